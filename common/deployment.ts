@@ -1,0 +1,47 @@
+/**
+ * Where the school's services are. The defaults are those of the local service; a deployment overrides them by
+ * `deployment.json` in the user-data folder or by environment variables, and the shell hands the result to every
+ * page as the global `tavomiDeployment`.
+ */
+export interface Deployment {
+  /** Origin of the REST API. */
+  apiOrigin: string
+  /** Origin of the school's web site, which also serves the online class pages. */
+  siteOrigin: string
+  /** Origin of the assets of the block IDE. */
+  assetsOrigin: string
+  /** Address of the log store's track endpoint. Takes no login token. */
+  logStore: string
+  /** Host that object-storage addresses are mapped to; empty: the storage's own host. */
+  storageOrigin: string
+  /** Further origins that the pages may reach through the relay. */
+  relayOrigins: string[]
+}
+
+const local = 'http://127.0.0.1:8610'
+
+export const localDeployment: Deployment = {
+  apiOrigin: local,
+  siteOrigin: local,
+  assetsOrigin: local,
+  logStore: `${local}/log-store/track`,
+  storageOrigin: `${local}/storage`,
+  relayOrigins: [],
+}
+
+export function deployment(): Deployment {
+  return (globalThis as { tavomiDeployment?: Deployment }).tavomiDeployment ?? localDeployment
+}
+
+/** The origins that belong to the school: the relay forwards to them, and only they may see the login token. */
+export function schoolOrigins(settings: Deployment = deployment()): string[] {
+  const addresses = [
+    settings.apiOrigin,
+    settings.siteOrigin,
+    settings.assetsOrigin,
+    settings.logStore,
+    settings.storageOrigin,
+    ...settings.relayOrigins,
+  ]
+  return [...new Set(addresses.filter(Boolean).map(address => new URL(address).origin))]
+}

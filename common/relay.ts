@@ -1,0 +1,28 @@
+import { schoolOrigins } from './deployment'
+
+/**
+ * Pages of the client live on the shell's own origin, and the browser's protection stays on. Requests to the
+ * school's hosts therefore go through the page server: `http://host:port/path` becomes `/relay/http/host:port/path`.
+ */
+export const relayPath = '/relay/'
+
+/** Only pages that the shell serves have a relay; the same pages on the school's site call the services directly. */
+export function hasRelay(): boolean {
+  return (globalThis as { tavomiRelay?: boolean }).tavomiRelay === true
+}
+
+export function relayed(address: string): string {
+  if (!hasRelay() || !/^https?:/i.test(address)) return address
+  const { protocol, host, origin, pathname, search } = new URL(address)
+  if (!schoolOrigins().includes(origin)) return address
+  return `${relayPath}${protocol.slice(0, -1)}/${host}${pathname}${search}`
+}
+
+/** The address that a relay path stands for, or undefined when it is none. */
+export function relayTarget(path: string): string | undefined {
+  const match = /^\/relay\/(https?)\/([^/?#]+)(.*)$/.exec(path)
+  return match ? `${match[1]}://${match[2]}${match[3] || '/'}` : undefined
+}
+
+/** Status by which the relay says that the service could not be reached. */
+export const unreachableHeader = 'x-relay-unreachable'

@@ -1,0 +1,43 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import react from '@vitejs/plugin-react'
+import vue from '@vitejs/plugin-vue'
+import { build } from 'vite'
+import { parts } from './build.js'
+import { root } from './setup.js'
+
+const part = parts[process.argv[2]]
+const common = { configFile: false, logLevel: 'warn', publicDir: false }
+
+if (part.pages) {
+  const folder = join(root, part.pages)
+  const entries = readdirSync(folder).filter(name => name.endsWith('.html'))
+  await build({
+    ...common,
+    root: folder,
+    base: './',
+    publicDir: join(folder, 'public'),
+    plugins: [vue(), react()],
+    define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
+    worker: { format: 'es' },
+    build: {
+      outDir: join(root, 'dist', part.pages),
+      emptyOutDir: true,
+      chunkSizeWarningLimit: 8000,
+      rollupOptions: { input: entries.map(name => join(folder, name)) },
+    },
+  })
+} else {
+  const [folder, file] = part.module.split('/')
+  await build({
+    ...common,
+    root,
+    build: {
+      ssr: join(root, part.module),
+      target: 'node20',
+      outDir: join(root, 'dist', folder),
+      emptyOutDir: true,
+      rollupOptions: { output: { entryFileNames: file.replace(/\.ts$/, '.js') } },
+    },
+  })
+}

@@ -1,0 +1,63 @@
+// Builds what has changed: `node scripts/build.js [part …]`. Each client is built whole into its own folder.
+import { spawn } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { root } from './setup.js'
+
+/** What each part is made from. `pages` folders hold one HTML file for each entry. */
+export const parts = {
+  renderer: { pages: 'renderer', from: ['renderer'] },
+  web: { pages: 'static/web', from: ['static/web'] },
+  ide: { pages: 'static/ide', from: ['static/ide'] },
+  ide_rovik: { pages: 'static/ide_rovik', from: ['static/ide_rovik', 'static/ide'] },
+  test: { pages: 'test/pages', from: ['test/pages', 'static/ide'] },
+  main: { module: 'main/main.ts', from: ['main', 'static/arduino'] },
+  service: { module: 'service/serve.ts', from: ['service'] },
+}
+const shared = ['common', 'platform', 'scripts', 'package.json', 'tsconfig.json']
+
+function files(path) {
+  if (!statSync(path).isDirectory()) return [path]
+  return readdirSync(path)
+    .sort()
+    .flatMap(name => files(join(path, name)))
+}
+
+function fingerprint(part) {
+  const hash = createHash('sha256')
+  for (const from of [...part.from, ...shared])
+    for (const file of files(join(root, from)))
+      if (!/\.test\.tsx?$/.test(file)) hash.update(file.slice(root.length)).update(readFileSync(file))
+  return hash.digest('hex')
+}
+
+async function buildPart(name) {
+  const part = parts[name]
+  const stamp = join(root, '.cache', `built-${name}`)
+  const print = fingerprint(part)
+  const output = join(root, 'dist', part.pages ?? part.module.split('/')[0])
+  if (existsSync(stamp) && existsSync(output) && readFileSync(stamp, 'utf8') === print) return
+  rmSync(stamp, { force: true })
+  await new Promise((done, fail) => {
+    const child = spawn(process.execPath, [join(root, 'scripts/build-part.js'), name], { cwd: root })
+    let text = ''
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', data => (text += data))
+    child.on('close', code => (code === 0 ? done() : fail(new Error(`${name}: the build failed\n${text}`))))
+  })
+  mkdirSync(join(root, '.cache'), { recursive: true })
+  writeFileSync(stamp, print)
+}
+
+export async function build(names = Object.keys(parts)) {
+  const results = await Promise.allSettled(names.map(buildPart))
+  const failed = results.filter(result => result.status === 'rejected')
+  for (const { reason } of failed) console.error(reason.message)
+  if (failed.length) process.exit(1)
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  const names = process.argv.slice(2)
+  await build(names.length ? names : undefined)
+}

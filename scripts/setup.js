@@ -1,0 +1,55 @@
+// Makes a fresh machine ready: packages and a browser. Needs nothing that has to be installed.
+import { execFileSync, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)))
+const cache = join(root, '.cache')
+
+export function run(command, args, options = {}) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
+  if (error) throw error
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+/** The packages are in place when the lock file is the one that they were installed from. */
+export function installPackages() {
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .update(readFileSync(join(root, 'package.json')))
+    .digest('hex')
+  const stamp = join(root, 'node_modules', '.installed-from')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  const quiet = ['--no-audit', '--no-fund', '--loglevel=error']
+  const clean = spawnSync('npm', ['ci', ...quiet], { cwd: root, stdio: 'inherit' })
+  // The lock file may lack the native packages of another system.
+  if (clean.status !== 0) run('npm', ['install', '--no-save', ...quiet])
+  writeFileSync(stamp, lock)
+}
+
+const names = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'microsoft-edge']
+
+function onPath(name) {
+  return (process.env.PATH ?? '').split(':').some(folder => folder && existsSync(join(folder, name)))
+}
+
+/** Debian's browser is installed when we may do so; elsewhere the client says what it misses when it starts. */
+export function installBrowser() {
+  if (process.platform !== 'linux' || process.env.TAVOMI_BROWSER || names.some(onPath)) return
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return
+  console.log('Installing a browser and Chinese fonts …')
+  const quiet = {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  }
+  execFileSync('apt-get', ['update', '-qq'], quiet)
+  execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk'], quiet)
+}
+
+export function setUp() {
+  mkdirSync(cache, { recursive: true })
+  installPackages()
+  installBrowser()
+}

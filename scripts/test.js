@@ -1,0 +1,8 @@
+// `npm test [vitest arguments]`: sets up, checks, builds and runs every test.
+import { run, setUp } from './setup.js'
+
+setUp()
+const { check } = await import('./check.js')
+const { build } = await import('./build.js')
+await Promise.all([check(), build()])
+run(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', ...process.argv.slice(2)])

@@ -1,0 +1,101 @@
+import type { FastifyReply, FastifyRequest } from 'fastify'
+import type { Sessions } from './sessions'
+
+export interface ReceivedRequest {
+  method: string
+  path: string
+  query: Record<string, string>
+  headers: Record<string, unknown>
+  body: unknown
+}
+
+export interface Interference {
+  /** Answer with this status and body instead of the area's own. */
+  status?: number
+  body?: unknown
+  /** Break the connection. */
+  cut?: boolean
+  /** Wait before the answer, in milliseconds; `Infinity`: until the interference is taken back. */
+  delay?: number
+  /** After so many requests it ends by itself. */
+  times?: number
+}
+
+interface Rule extends Interference {
+  path: string | RegExp
+  ended: Promise<void>
+  end(): void
+}
+
+/** What tests, and people by command-line options, do to the service: its clock, its failures, its sessions. */
+export class ServiceControl {
+  readonly requests: ReceivedRequest[] = []
+  /** Stacks of everything that went wrong inside the service itself. */
+  readonly errors: string[] = []
+  #rules: Rule[] = []
+  #offset = 0
+
+  constructor(readonly sessions: Sessions) {}
+
+  now(): number {
+    return Date.now() + this.#offset
+  }
+
+  /** The service's clock runs so many milliseconds ahead of the computer's. */
+  setClockOffset(milliseconds: number): void {
+    this.#offset = milliseconds
+  }
+
+  /** Requests whose path contains the text or matches, oldest first. */
+  received(path: string | RegExp): ReceivedRequest[] {
+    return this.requests.filter(request => matches(path, request.path))
+  }
+
+  /** Disturbs the requests to a path until the returned function is called. */
+  disturb(path: string | RegExp, interference: Interference): () => void {
+    let end = () => {}
+    const ended = new Promise<void>(done => (end = done))
+    const rule: Rule = { ...interference, path, ended, end }
+    this.#rules.push(rule)
+    return () => this.#remove(rule)
+  }
+
+  release(): void {
+    for (const rule of this.#rules) this.#remove(rule)
+  }
+
+  #remove(rule: Rule): void {
+    this.#rules = this.#rules.filter(other => other !== rule)
+    rule.end()
+  }
+
+  note(request: FastifyRequest): void {
+    this.requests.push({
+      method: request.method,
+      path: request.url.split('?')[0]!,
+      query: request.query as Record<string, string>,
+      headers: request.headers,
+      body: request.body,
+    })
+  }
+
+  async interfere(request: FastifyRequest, reply: FastifyReply): Promise<void> {
+    const path = request.url.split('?')[0]!
+    const rule = this.#rules.find(candidate => matches(candidate.path, path))
+    if (!rule) return
+    if (rule.times !== undefined && --rule.times <= 0)
+      this.#rules = this.#rules.filter(other => other !== rule)
+    if (rule.delay === Infinity) await rule.ended
+    else if (rule.delay) await new Promise(done => setTimeout(done, rule.delay))
+    if (rule.cut) {
+      reply.hijack()
+      request.raw.socket.destroy()
+    } else if (rule.status !== undefined) {
+      await reply.code(rule.status).send(rule.body ?? { error: '服务器开小差了', message: '服务器开小差了' })
+    }
+  }
+}
+
+function matches(wanted: string | RegExp, path: string): boolean {
+  return typeof wanted === 'string' ? path.includes(wanted) : wanted.test(path)
+}

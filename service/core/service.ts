@@ -1,0 +1,104 @@
+import { mkdirSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import multipart from '@fastify/multipart'
+import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
+import { ServiceControl } from './control'
+import { ServiceError } from './replies'
+import { Sessions } from './sessions'
+import { Store } from './store'
+
+/** What an area gets to register its routes and keep its records. No area knows another's tables. */
+export interface AreaContext {
+  app: FastifyInstance
+  store: Store
+  control: ServiceControl
+  sessions: Sessions
+  /** The service's own clock, in milliseconds; tests set it. */
+  now(): number
+  /** Id of the signed-in student; answers 401 when the request carries no valid token. */
+  student(request: FastifyRequest): number
+}
+
+export interface Area {
+  name: string
+  register(context: AreaContext): void | Promise<void>
+}
+
+export interface ServiceOptions {
+  /** Everything that the service keeps lies here. */
+  folder: string
+  /** 0 chooses a free one. */
+  port?: number
+  areas: Area[]
+}
+
+export interface Service {
+  origin: string
+  control: ServiceControl
+  close(): Promise<void>
+}
+
+export async function startService({ folder, port = 0, areas }: ServiceOptions): Promise<Service> {
+  mkdirSync(folder, { recursive: true })
+  const store = new Store(folder)
+  const sessions = new Sessions(store)
+  const control = new ServiceControl(sessions)
+  const app = fastify({
+    bodyLimit: 256 * 1024 * 1024,
+    forceCloseConnections: true,
+    // Clients name the same endpoints behind different version prefixes.
+    rewriteUrl: request => (request.url ?? '/').replace(/^\/(api\/)?v1(?=\/)/, ''),
+  })
+  await app.register(multipart, { attachFieldsToBody: true, limits: { fileSize: 256 * 1024 * 1024 } })
+  app.removeContentTypeParser('text/plain')
+  app.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, body, done) => done(null, body))
+  app.addContentTypeParser(
+    'application/x-www-form-urlencoded',
+    { parseAs: 'string' },
+    (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(String(body)))),
+  )
+  app.addHook('preHandler', async (request, reply) => {
+    control.note(request)
+    await control.interfere(request, reply)
+  })
+  app.setErrorHandler((error, _request, reply) => {
+    if (error instanceof ServiceError) return reply.code(error.status).send(error.body)
+    const status = (error as { statusCode?: number }).statusCode ?? 500
+    const text = error instanceof Error ? error.message : String(error)
+    if (status >= 500) control.errors.push(error instanceof Error ? (error.stack ?? text) : text)
+    return reply.code(status).send({ error: text, message: text })
+  })
+  const context: AreaContext = {
+    app,
+    store,
+    control,
+    sessions,
+    now: () => control.now(),
+    student(request) {
+      const id = sessions.studentOf(tokenOf(request))
+      if (id === undefined) throw new ServiceError(401, '登录已失效，请重新登录')
+      return id
+    },
+  }
+  for (const area of areas) await area.register(context)
+  await app.listen({ port, host: '127.0.0.1' })
+  const address = app.server.address() as AddressInfo
+  return {
+    origin: `http://127.0.0.1:${address.port}`,
+    control,
+    async close() {
+      control.release()
+      await app.close()
+      store.flush()
+    },
+  }
+}
+
+/** Clients put the token into the header, the query or the body, as a form field too. */
+export function tokenOf(request: FastifyRequest): string {
+  const query = request.query as Record<string, unknown> | undefined
+  const body = request.body as Record<string, unknown> | undefined
+  const field = body?.token as { value?: unknown } | string | undefined
+  const token = request.headers.token || query?.token || (typeof field === 'object' ? field?.value : field)
+  return typeof token === 'string' ? token : ''
+}

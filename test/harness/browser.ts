@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import puppeteer, { type Browser } from 'puppeteer-core'
+import { findBrowser } from '#platform/shell/find-browser'
+import { type PageServer, startPageServer } from '#platform/shell/page-server'
+
+export const dist = join(import.meta.dirname, '../../dist')
+
+/** Origins that the relay forwards to; each running test adds its service. */
+export const relayOrigins = new Set<string>()
+
+let started: Promise<{ browser: Browser; pages: PageServer; profile: string }> | undefined
+
+/** One headless browser for all tests of a file, on the same origin as in the application. */
+export function sharedBrowser(): Promise<Browser> {
+  started ??= start()
+  return started.then(({ browser }) => browser)
+}
+
+async function start() {
+  const executablePath = findBrowser()
+  if (!executablePath) throw new Error('No browser found: install chromium or set TAVOMI_BROWSER')
+  const pages = await startPageServer(dist, () => [...relayOrigins])
+  const profile = mkdtempSync(join(tmpdir(), 'tavomi-test-'))
+  const browser = await puppeteer.launch({
+    executablePath,
+    headless: true,
+    userDataDir: profile,
+    defaultViewport: null,
+    args: [
+      `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${pages.port}`,
+      '--window-size=1280,800',
+      '--disable-quic',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+      '--autoplay-policy=no-user-gesture-required',
+      '--use-gl=angle',
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      '--lang=zh-CN',
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ],
+  })
+  return { browser, pages, profile }
+}
+
+export async function closeSharedBrowser(): Promise<void> {
+  const running = await started
+  started = undefined
+  await running?.browser.close()
+  await running?.pages.close()
+  if (running) rmSync(running.profile, { recursive: true, force: true, maxRetries: 3 })
+}

@@ -1,0 +1,94 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { afterAll, test as base, expect } from 'vitest'
+import { type Deployment, localDeployment } from '#common/deployment'
+import { areas } from '#service/areas'
+import { type Service, startService } from '#service/core/service'
+import { closeSharedBrowser, relayOrigins, sharedBrowser } from './browser'
+
+export { expect }
+
+export interface OpenOptions {
+  /** Size of the page's screen; the page itself is 1280 x 800 unless `size` says otherwise. */
+  screen?: [number, number]
+  size?: [number, number]
+  /** Runs before the page's own scripts. */
+  before?: (page: Page) => Promise<unknown>
+  /** The test means to cause errors in the console. */
+  errorsExpected?: boolean
+}
+
+interface Fixtures {
+  /** A local service of the test's own, with an empty folder. */
+  service: Service
+  /** Opens a built page by its path in `dist/`, with query and hash, beside the test's service. */
+  open(path: string, options?: OpenOptions): Promise<Page>
+}
+
+export function deploymentOf(service: Service): Deployment {
+  const local = new URL(localDeployment.apiOrigin).origin
+  return JSON.parse(JSON.stringify(localDeployment).replaceAll(local, service.origin))
+}
+
+/** `test('…', async ({ service, open }) => …)`: unanswered console errors fail it, and a failure leaves a picture. */
+export const test = base.extend<Fixtures>({
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the pattern
+  service: async ({}, use) => {
+    const folder = mkdtempSync(join(tmpdir(), 'tavomi-service-'))
+    const service = await startService({ folder, areas })
+    relayOrigins.add(service.origin)
+    await use(service)
+    relayOrigins.delete(service.origin)
+    await service.close()
+    rmSync(folder, { recursive: true, force: true })
+  },
+  open: async ({ service, task }, use) => {
+    const browser = await sharedBrowser()
+    const pages: Page[] = []
+    const errors: string[] = []
+    await use(async (path, { screen, size = [1280, 800], before, errorsExpected } = {}) => {
+      const page = await browser.newPage()
+      pages.push(page)
+      await page.setViewport({ width: size[0], height: size[1] })
+      if (screen) {
+        const session = await page.createCDPSession()
+        await session.send('Emulation.setDeviceMetricsOverride', {
+          width: size[0],
+          height: size[1],
+          deviceScaleFactor: 1,
+          mobile: false,
+          screenWidth: screen[0],
+          screenHeight: screen[1],
+        })
+      }
+      page.on('console', message => {
+        if (message.type() === 'error' && !errorsExpected) errors.push(message.text())
+      })
+      page.on('pageerror', error => {
+        if (!errorsExpected) errors.push(String((error as Error).stack ?? error))
+      })
+      await page.evaluateOnNewDocument(settings => {
+        Object.assign(globalThis, { tavomiDeployment: settings, tavomiRelay: true })
+      }, deploymentOf(service))
+      await before?.(page)
+      await page.goto(`http://127.0.0.1/${path}`, { waitUntil: 'load' })
+      return page
+    })
+    if (task.result?.state === 'fail')
+      await Promise.all(pages.map((page, index) => picture(page, `${task.name}-${index}`)))
+    await Promise.all(pages.map(page => page.close().catch(() => {})))
+    expect(errors, 'errors in the console').toEqual([])
+  },
+})
+
+afterAll(closeSharedBrowser)
+
+/** Saves a picture of the page under `test/pictures/`. */
+export async function picture(page: Page, name: string): Promise<void> {
+  const folder = join(import.meta.dirname, '../pictures')
+  mkdirSync(folder, { recursive: true })
+  const path = join(folder, `${name.replaceAll(/[^\p{L}\p{N}-]+/gu, '-').slice(0, 80)}.png`)
+  await page.screenshot({ path: path as `${string}.png` }).catch(() => {})
+}
