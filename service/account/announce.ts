@@ -1,12 +1,11 @@
 import type { ServiceControl } from '../core/control'
-import { accountsOf } from './area'
 
 /** Tells the person who runs the service how to sign in, and shows every SMS code that a client asks for. */
 export function announceAccounts(
   service: { control: ServiceControl },
   print: (line: string) => void = console.log,
 ): void {
-  const { first, codes } = accountsOf(service)
+  const { first, codes } = service.control.areas.account
   print(
     first.password
       ? `学生账号：${first.mobile}，密码：${first.password}`

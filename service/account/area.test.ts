@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { startService } from '../core/service'
-import { account, accountsOf } from './area'
+import { account } from './area'
 
 async function started(folder = mkdtempSync(join(tmpdir(), 'tavomi-account-'))) {
   const service = await startService({ folder, areas: [account] })
@@ -19,7 +19,7 @@ async function started(folder = mkdtempSync(join(tmpdir(), 'tavomi-account-'))) 
     })
     return { status: reply.status, body: (await reply.json()) as Record<string, never> }
   }
-  return { service, folder, send, ...accountsOf(service) }
+  return { service, folder, send, ...service.control.areas.account }
 }
 
 const login = '/scratch-server/student/login'

@@ -1,21 +1,20 @@
-import type { ServiceControl } from '../core/control'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { SmsCodes, SmsType } from './sms-codes'
 import { randomDigits, Students } from './students'
 
 /** Students and SMS codes, for tests and for the person who runs the service. */
-export interface Accounts {
+export interface AccountControl {
   students: Students
   codes: SmsCodes
   /** Account and password of the first student; the password is known only at the start that has made it. */
   first: { id: number; mobile: string; password?: string }
 }
 
-const running = new WeakMap<ServiceControl, Accounts>()
-
-export function accountsOf(service: { control: ServiceControl }): Accounts {
-  return running.get(service.control)!
+declare module '../core/control' {
+  interface AreaControls {
+    account: AccountControl
+  }
 }
 
 type Form = { Body: Record<string, unknown> | undefined }
@@ -30,7 +29,7 @@ export const account: Area = {
   register({ app, control, sessions, store, student, now }) {
     const students = new Students(store)
     const codes = new SmsCodes(now)
-    running.set(control, { students, codes, first: firstStudent(students) })
+    control.areas.account = { students, codes, first: firstStudent(students) }
 
     app.post<Form>('/scratch-server/student/login', async ({ body }) => {
       const { mobile, password, verify_code } = texts(body, 'mobile', 'password', 'verify_code')
@@ -105,7 +104,7 @@ export const account: Area = {
 }
 
 /** A new student must get somewhere: an empty service makes one. */
-function firstStudent(students: Students): Accounts['first'] {
+function firstStudent(students: Students): AccountControl['first'] {
   const known = students.first
   if (known) return { id: known.id, mobile: known.mobile }
   const mobile = '13800138000'
