@@ -1,5 +1,7 @@
 import type { Area } from './core/service'
+import { lessons } from './lessons/area'
+import { stars } from './stars/area'
 import { time } from './time/area'
 
 /** Every area of the service; each registers its own routes. */
-export const areas: Area[] = [time]
+export const areas: Area[] = [lessons, stars, time]
