@@ -1,2 +1,2 @@
 /** Id of the student whose account the first start makes; areas give this student something to begin with. */
-export const firstStudent = 2000001
+export const firstStudent = 1001
