@@ -19,7 +19,8 @@ export const parts = {
 const shared = ['common', 'platform', 'scripts', 'package.json', 'tsconfig.json']
 
 function files(path) {
-  if (!statSync(path).isDirectory()) return [path]
+  const found = statSync(path, { throwIfNoEntry: false })
+  if (!found?.isDirectory()) return found ? [path] : []
   return readdirSync(path)
     .sort()
     .flatMap(name => files(join(path, name)))

@@ -1,5 +1,6 @@
 import type { Area } from './core/service'
+import { logStore } from './log-store/area'
 import { time } from './time/area'
 
 /** Every area of the service; each registers its own routes. */
-export const areas: Area[] = [time]
+export const areas: Area[] = [time, logStore]

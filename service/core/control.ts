@@ -27,8 +27,13 @@ interface Rule extends Interference {
   end(): void
 }
 
+/** What single areas offer to tests; each adds its own entry here, from its own folder. */
+// biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
+export interface AreaControls {}
+
 /** What tests, and people by command-line options, do to the service: its clock, its failures, its sessions. */
 export class ServiceControl {
+  readonly areas = {} as AreaControls
   readonly requests: ReceivedRequest[] = []
   /** Stacks of everything that went wrong inside the service itself. */
   readonly errors: string[] = []
