@@ -1,12 +1,16 @@
 import { account } from './account/area'
 import type { Area } from './core/service'
+import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
+import { stars } from './stars/area'
 import { time } from './time/area'
 
 /** Every area of the service; each registers its own routes. */
 export const areas: Area[] = [
   // One a line, by name.
   account,
+  lessons,
   logStore,
+  stars,
   time,
 ]
