@@ -1,4 +1,5 @@
 import { account } from './account/area'
+import { assets } from './assets/area'
 import type { Area } from './core/service'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
@@ -11,6 +12,7 @@ import { works } from './works/area'
 export const areas: Area[] = [
   // One a line, by name.
   account,
+  assets,
   lessons,
   logStore,
   stars,
