@@ -1,0 +1,3 @@
+export function checkFull(): boolean {
+  return document.fullscreenElement !== null
+}
