@@ -27,6 +27,8 @@ export interface Deployment {
   monitoringIgnored: string[]
   /** Web analytics; off without a script. */
   analyticsScript: string
+  /** Settings that only the block IDE reads, such as the address of the map service. */
+  ide?: Record<string, string>
 }
 
 const local = 'http://127.0.0.1:8610'

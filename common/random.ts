@@ -1,4 +1,4 @@
-/** A text of so many random decimal digits. */
-export function randomNum(count: number): string {
-  return Array.from({ length: count }, () => Math.floor(Math.random() * 10)).join('')
+/** A text of so many random digits. */
+export function randomNum(digits: number): string {
+  return Array.from({ length: digits }, () => Math.floor(Math.random() * 10)).join('')
 }

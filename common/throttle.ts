@@ -1,14 +1,14 @@
-/** Runs the function `delay` ms after a call, with that call's arguments; calls made meanwhile are dropped. */
+/** Runs the function once, `delay` milliseconds after the first call, and drops the calls made meanwhile. */
 export function throttle<Arguments extends unknown[]>(
   run: (...args: Arguments) => void,
   delay: number,
 ): (...args: Arguments) => void {
-  let pending = false
+  let waiting = false
   return (...args) => {
-    if (pending) return
-    pending = true
+    if (waiting) return
+    waiting = true
     setTimeout(() => {
-      pending = false
+      waiting = false
       run(...args)
     }, delay)
   }

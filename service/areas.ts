@@ -4,7 +4,9 @@ import type { Area } from './core/service'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
 import { stars } from './stars/area'
+import { storage } from './storage/area'
 import { time } from './time/area'
+import { works } from './works/area'
 
 /** Every area of the service; each registers its own routes. */
 export const areas: Area[] = [
@@ -14,5 +16,7 @@ export const areas: Area[] = [
   lessons,
   logStore,
   stars,
+  storage,
   time,
+  works,
 ]

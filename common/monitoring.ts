@@ -1,5 +1,4 @@
-import { deployment } from '#common/deployment'
-import { isDev, portalVersion } from '../platform'
+import { deployment } from './deployment'
 
 interface Agent {
   config?: Record<string, unknown>
@@ -9,7 +8,7 @@ interface Agent {
 const page = globalThis as { __bl?: Agent }
 
 /** Starts the browser-monitoring agent, which reads its settings from the page. Off without an id. */
-export function startMonitoring(): void {
+export function startMonitoring({ release, development }: { release: string; development: boolean }): void {
   const { monitoringAppId, monitoringCollector, monitoringIgnored, monitoringScript } = deployment()
   if (!monitoringAppId || page.__bl) return
   page.__bl = {
@@ -20,8 +19,8 @@ export function startMonitoring(): void {
       sendResource: true,
       enableLinkTrace: true,
       behavior: true,
-      environment: isDev ? 'development' : 'production',
-      release: portalVersion,
+      environment: development ? 'development' : 'production',
+      release,
       ignore: { ignoreApis: monitoringIgnored.map(part => new RegExp(part, 'i')) },
     },
   }
