@@ -1,0 +1,51 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { localDeployment } from './deployment'
+import { addToken, createHttp } from './http'
+import { unreachableHeader } from './relay'
+
+const seen: { url?: string; body: string }[] = []
+const server = createServer((request, reply) => {
+  let body = ''
+  request.on('data', data => (body += data))
+  request.on('end', () => {
+    seen.push({ url: request.url, body })
+    if (request.url?.includes('away')) reply.writeHead(502, { [unreachableHeader]: '1' }).end()
+    else reply.end('{}')
+  })
+})
+let origin = ''
+
+beforeAll(async () => {
+  await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  Object.assign(globalThis, { tavomiDeployment: { ...localDeployment, apiOrigin: origin } })
+})
+afterEach(() => seen.splice(0))
+afterAll(() => {
+  Reflect.deleteProperty(globalThis, 'tavomiDeployment')
+  server.close()
+})
+
+test('the token goes to the school alone', async () => {
+  const http = createHttp(() => `${origin}/v1/`)
+  http.interceptors.request.use(request => {
+    addToken(request, 'T&1')
+    return request
+  })
+  await http.post('/login', { a: 1 })
+  await http.get(`${origin}/x`, { params: {} })
+  await http.get(`${origin.replace('127.0.0.1', 'localhost')}/other`, { params: {} }).catch(() => {})
+  expect(seen[0]).toEqual({ url: '/v1/login', body: '{"a":1,"token":"T&1"}' })
+  expect(seen[1]!.url).toBe('/x?token=T%261')
+  expect(JSON.stringify(seen.slice(2))).not.toContain('T%261')
+})
+
+test('an unreachable service is a network failure without a status', async () => {
+  const failure = await createHttp(() => origin)
+    .get('/away')
+    .catch(error => error)
+  expect(failure.message).toContain('Network')
+  expect(failure.response).toBeUndefined()
+})

@@ -1,0 +1,119 @@
+import SparkMD5 from 'spark-md5'
+import { relayed } from '#common/relay'
+
+export type AssetType = 'Project' | 'ImageVector' | 'ImageBitmap' | 'Sound'
+
+/** File extensions by the names that the built-in assets use. */
+export const DataFormat = {
+  JSON: 'json',
+  SVG: 'svg',
+  PNG: 'png',
+  JPG: 'jpg',
+  MP3: 'mp3',
+  WAV: 'wav',
+} as const
+
+/** A request that takes longer has failed; otherwise one lost answer would lock loading and saving. */
+const requestTimeout = 60_000
+
+const mediaTypes: Record<string, string> = {
+  svg: 'image/svg+xml',
+  jpg: 'image/jpeg',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  json: 'application/json',
+}
+
+export class Asset {
+  constructor(
+    readonly type: AssetType,
+    readonly assetId: string,
+    readonly dataFormat: string,
+    readonly data: Uint8Array<ArrayBuffer>,
+  ) {}
+
+  /** Name of the asset's file in archives and in the asset folder. */
+  get fileName(): string {
+    return `${this.assetId}.${this.dataFormat}`
+  }
+
+  get mediaType(): string {
+    return mediaTypes[this.dataFormat] ?? `image/${this.dataFormat}`
+  }
+
+  decodeText(): string {
+    return new TextDecoder().decode(this.data)
+  }
+
+  encodeDataURI(): string {
+    let bytes = ''
+    for (let at = 0; at < this.data.length; at += 0x8000)
+      bytes += String.fromCharCode(...this.data.subarray(at, at + 0x8000))
+    return `data:${this.mediaType};base64,${btoa(bytes)}`
+  }
+}
+
+/** What a web source sees of the asset that is wanted. */
+export interface AssetRequest {
+  type: AssetType
+  assetId: string
+  dataFormat: string
+  /** The asset's own address, for pictures that lie outside the asset folder. */
+  rawURL?: string
+}
+
+export type AssetAddress = (request: AssetRequest) => string
+
+/** Every asset that the page has seen, by id, and where to fetch the others from. */
+export class AssetStore {
+  readonly #assets = new Map<string, Asset>()
+  readonly #requests = new Map<string, Promise<Asset>>()
+
+  constructor(readonly addresses: Partial<Record<AssetType, AssetAddress>> = {}) {}
+
+  /** Puts bytes into the store and answers their id, which is the MD5 of the bytes unless one is given. */
+  cache(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
+    const bytes = new Uint8Array(data.byteLength)
+    bytes.set(data instanceof ArrayBuffer ? new Uint8Array(data) : data)
+    const assetId = String(id ?? SparkMD5.ArrayBuffer.hash(bytes.buffer))
+    this.#assets.set(assetId, new Asset(type, assetId, dataFormat, bytes))
+    return assetId
+  }
+
+  /** The name under which the screens put assets into the store. */
+  readonly builtinHelper = {
+    cache: (type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number) =>
+      this.cache(type, dataFormat, data, id),
+  }
+
+  get(id: string | number): Asset | undefined {
+    return this.#assets.get(String(id))
+  }
+
+  /** The asset from the store, else from its web source. An asset with an address of its own needs no id. */
+  async load(type: AssetType, id: string | number, dataFormat: string, rawURL?: string): Promise<Asset> {
+    const assetId = String(id)
+    const known = rawURL ? undefined : this.#assets.get(assetId)
+    if (known) return known
+    const address = this.addresses[type]?.({ type, assetId, dataFormat, rawURL })
+    if (!address) throw new Error(`No source for the asset ${assetId}.${dataFormat}`)
+    const running = this.#requests.get(address)
+    if (running) return running
+    const request = this.#fetch(type, rawURL ? undefined : assetId, dataFormat, address)
+    this.#requests.set(address, request)
+    return request.finally(() => this.#requests.delete(address))
+  }
+
+  async #fetch(type: AssetType, id: string | undefined, dataFormat: string, address: string): Promise<Asset> {
+    // No login token goes along: the asset host is not part of the school's API.
+    const reply = await fetch(relayed(address), {
+      credentials: 'omit',
+      signal: AbortSignal.timeout(requestTimeout),
+    })
+    if (!reply.ok) throw new Error(`Asset ${address.split('?')[0]} was refused with status ${reply.status}`)
+    const data = new Uint8Array(await reply.arrayBuffer())
+    // A project's file changes under the same address, so it never stays in the store.
+    if (type === 'Project') return new Asset(type, id ?? address, dataFormat, data)
+    return this.get(this.cache(type, dataFormat, data, id))!
+  }
+}
