@@ -1,27 +1,5 @@
+import { type Answer, get, patch, post, remove } from '#common/endpoints'
 import type { TlInfo, User } from '../stores/user'
-
-/** Answer of the newer endpoints. */
-export interface Answer<Data = unknown> {
-  code: 0
-  data: Data
-}
-
-export interface Endpoint<Reply> {
-  verb: 'get' | 'post' | 'patch' | 'delete'
-  /** `{name}` is taken out of the options or the body that the caller gives. */
-  path: string
-  /** Never set: it carries the type of the reply's body. */
-  reply?: Reply
-}
-
-const endpoint =
-  (verb: Endpoint<unknown>['verb']) =>
-  <Reply = Record<string, unknown>>(path: string): Endpoint<Reply> => ({ verb, path })
-
-const get = endpoint('get')
-const post = endpoint('post')
-const patch = endpoint('patch')
-const remove = endpoint('delete')
 
 /** The service's REST API: name, verb, path and reply. */
 export const endpoints = {
