@@ -16,6 +16,8 @@ export interface Deployment {
   storageOrigin: string
   /** Further origins that the pages may reach through the relay. */
   relayOrigins: string[]
+  /** Settings that only the block IDE reads, such as the address of the map service. */
+  ide?: Record<string, string>
 }
 
 const local = 'http://127.0.0.1:8610'

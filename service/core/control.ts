@@ -19,6 +19,8 @@ export interface Interference {
   delay?: number
   /** After so many requests it ends by itself. */
   times?: number
+  /** So many requests pass undisturbed first. */
+  after?: number
 }
 
 interface Rule extends Interference {
@@ -88,6 +90,10 @@ export class ServiceControl {
     const path = request.url.split('?')[0]!
     const rule = this.#rules.find(candidate => matches(candidate.path, path))
     if (!rule) return
+    if (rule.after) {
+      rule.after--
+      return
+    }
     if (rule.times !== undefined && --rule.times <= 0)
       this.#rules = this.#rules.filter(other => other !== rule)
     if (rule.delay === Infinity) await rule.ended
