@@ -1,23 +1,5 @@
 import { idePage } from './page'
 
-export interface LogRecord {
-  event_id: string
-  sub_event_id?: string
-  tags: string[]
-  code: number
-  message: string
-  payload: object
-}
-
-/** What the IDE uses of the log tracker. */
-export interface Tracker {
-  addDefaultParams(params: object): void
-  logger(record: LogRecord, realTime?: boolean): void
-  info(record: LogRecord): void
-  warn(record: LogRecord): void
-  error(record: LogRecord): void
-}
-
 /** @param atOnce uploads the record now instead of with the next batch */
 export function log(event_id: string, tags: string[], message: string, payload = {}, atOnce = false): void {
   idePage.tracker?.logger(record(event_id, tags, message, payload), atOnce)
@@ -27,7 +9,7 @@ export function logFailure(event_id: string, tags: string[], message: string): v
   idePage.tracker?.warn(record(event_id, [...tags, 'exception'], message))
 }
 
-export function record(event_id: string, tags: string[], message: string, payload = {}): LogRecord {
+export function record(event_id: string, tags: string[], message: string, payload = {}) {
   return { event_id, tags: ['ide', ...tags], code: 0, message, payload }
 }
 

@@ -1,5 +1,5 @@
+import type { Tracker } from '#common/log-tracker'
 import type { IdeGui } from './host/ide-gui'
-import type { Tracker } from './log'
 import type { IdeStore } from './store/store'
 
 export interface UserInfo {
@@ -38,6 +38,9 @@ export interface IdePage {
   debugEnv?: unknown
   noticeIdeLoaded?(result?: IdeLoadResult): void
   tavomi?: TabletBridge
+  /** Called by the map service's script once it is there; programs ask `supportAMap`. */
+  amapInit?(): void
+  supportAMap?: boolean
   updatePlugsConfig?(user: UserInfo): void
   customAlert?: (message: string, title?: string, onClick?: () => void) => void
   customConfirm?: (

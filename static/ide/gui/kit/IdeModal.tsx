@@ -30,12 +30,12 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
     open.push(element)
     keepPageStill()
     element.querySelector<HTMLElement>('[role=dialog]')!.focus()
-    const escape = (event: KeyboardEvent) => {
+    const pressEscape = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.isComposing && open.at(-1) === element) close.current()
     }
-    document.addEventListener('keydown', escape)
+    document.addEventListener('keydown', pressEscape)
     return () => {
-      document.removeEventListener('keydown', escape)
+      document.removeEventListener('keydown', pressEscape)
       open.splice(open.indexOf(element), 1)
       keepPageStill()
       focused?.focus?.()

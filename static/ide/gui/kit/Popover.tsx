@@ -37,7 +37,7 @@ function Box({ anchor, onClose, side = 'bottom', className = '', children }: Pop
       const inside = [box.current, anchor].some(element => element?.contains(target as Node))
       if (!inside) close.current()
     }
-    const escape = (event: KeyboardEvent) => {
+    const pressEscape = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return
       // A dialog around the popover stays open.
       event.stopPropagation()
@@ -45,10 +45,10 @@ function Box({ anchor, onClose, side = 'bottom', className = '', children }: Pop
     }
     // In the capturing phase: the stage and the blocks keep their presses to themselves.
     document.addEventListener('pointerdown', press, true)
-    document.addEventListener('keydown', escape, true)
+    document.addEventListener('keydown', pressEscape, true)
     return () => {
       document.removeEventListener('pointerdown', press, true)
-      document.removeEventListener('keydown', escape, true)
+      document.removeEventListener('keydown', pressEscape, true)
     }
   }, [anchor])
 

@@ -25,5 +25,5 @@ const defaults: IdeSettings = {
 
 export const ideSettings: IdeSettings = {
   ...defaults,
-  ...(deployment() as { ide?: Partial<IdeSettings> }).ide,
+  ...deployment().ide,
 }

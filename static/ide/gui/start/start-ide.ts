@@ -1,8 +1,9 @@
 import { IdeGui } from '../host/ide-gui'
-import { iPadApp, isIpad, isMac, isQApp } from '../kit/device'
-import { log } from '../log'
-import { hostPage, type IdeLoadResult, idePage, type UserInfo } from '../page'
+import { iPadApp, isIpad } from '../kit/device'
+import { hostPage, type IdeLoadResult, idePage } from '../page'
 import type { Product } from '../product'
+import { loadMap } from './load-map'
+import { startTracker } from './start-tracker'
 
 /** Puts the editor on the page, with the globals that it shares with its hosts. */
 export function startIde(product: Product): void {
@@ -12,6 +13,7 @@ export function startIde(product: Product): void {
   idePage.userInfo = { nickname, user_id, name: '', token: '' }
   idePage.projectInfo = { projectId: '' }
   startTracker(product)
+  loadMap()
   defineDialogs(product)
   idePage.IdeGui = IdeGui
   const ide = new IdeGui(createRootElement(), onLoaded, product)
@@ -24,14 +26,6 @@ export function startIde(product: Product): void {
     idePage.noticeIdeLoaded?.(...told)
     idePage.tavomi?.UIManager?.didFinishedLoadProject?.()
   }
-}
-
-function startTracker(product: Product) {
-  void log
-  void product
-  void isMac
-  void isQApp
-  void ({} as UserInfo)
 }
 
 function defineDialogs({ hasConfirm }: Product) {
