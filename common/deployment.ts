@@ -16,6 +16,19 @@ export interface Deployment {
   storageOrigin: string
   /** Further origins that the pages may reach through the relay. */
   relayOrigins: string[]
+  /** Captcha before an SMS code. Without an id, a small box of our own takes its place. */
+  captchaAppId: string
+  captchaScript: string
+  /** Browser monitoring; off without an id. */
+  monitoringAppId: string
+  monitoringScript: string
+  monitoringCollector: string
+  /** Patterns of request addresses that it leaves out, such as waiting connections. */
+  monitoringIgnored: string[]
+  /** Web analytics; off without a script. */
+  analyticsScript: string
+  /** Settings that only the block IDE reads, such as the address of the map service. */
+  ide?: Record<string, string>
 }
 
 const local = 'http://127.0.0.1:8610'
@@ -27,6 +40,13 @@ export const localDeployment: Deployment = {
   logStore: `${local}/log-store/track`,
   storageOrigin: `${local}/storage`,
   relayOrigins: [],
+  captchaAppId: '',
+  captchaScript: '',
+  monitoringAppId: '',
+  monitoringScript: '',
+  monitoringCollector: '',
+  monitoringIgnored: ['polling'],
+  analyticsScript: '',
 }
 
 export function deployment(): Deployment {

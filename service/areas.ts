@@ -1,6 +1,26 @@
+import { account } from './account/area'
+import { assets } from './assets/area'
 import type { Area } from './core/service'
+import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
+import { stars } from './stars/area'
+import { storage } from './storage/area'
 import { time } from './time/area'
+import { update } from './update/area'
+import { webSite } from './web-site/area'
+import { works } from './works/area'
 
 /** Every area of the service; each registers its own routes. */
-export const areas: Area[] = [time, logStore]
+export const areas: Area[] = [
+  // One a line, by name.
+  account,
+  assets,
+  lessons,
+  logStore,
+  stars,
+  storage,
+  time,
+  update,
+  webSite,
+  works,
+]

@@ -47,7 +47,7 @@ test('folders import only what the house allows', () => {
     if (!home) continue
     const text = readFileSync(join(root, file), 'utf8')
     for (const [statement, address] of text.matchAll(
-      /(?:^|\n)\s*(?:import|export)\s[^'"\n]*(?:\n[^'"]*?)?['"]([^'"]+)['"]/g,
+      /(?:^|\n)\s*(?:import|export)\s(?:[^'"=;]*?\sfrom\s)?['"]([^'"]+)['"]/g,
     )) {
       const target = address!.startsWith('#')
         ? address!.replace(/^#([^/]+)/, (_, name: string) => aliases[name] ?? name)

@@ -6,7 +6,7 @@ import { afterAll, test as base, expect } from 'vitest'
 import { type Deployment, localDeployment } from '#common/deployment'
 import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
-import { closeSharedBrowser, relayOrigins, sharedBrowser } from './browser'
+import { closeSharedBrowser, dist, relayOrigins, sharedBrowser } from './browser'
 
 export { expect }
 
@@ -37,7 +37,7 @@ export const test = base.extend<Fixtures>({
   // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the pattern
   service: async ({}, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'tavomi-service-'))
-    const service = await startService({ folder, areas })
+    const service = await startService({ folder, areas, pages: dist })
     relayOrigins.add(service.origin)
     await use(service)
     relayOrigins.delete(service.origin)

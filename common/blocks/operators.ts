@@ -1,0 +1,82 @@
+import { condition, dropdown, input, literals, number, rowsOf, text } from './row'
+
+const row = rowsOf('operators')
+
+export const operatorRows = [
+  row(
+    'operator_arith',
+    'number',
+    number('NUM1'),
+    dropdown('OPERATOR', literals('+', '-', '*', '/')),
+    number('NUM2'),
+  ),
+  row('operator_add', 'number', number('NUM1'), number('NUM2')),
+  row('operator_subtract', 'number', number('NUM1'), number('NUM2')),
+  row('operator_multiply', 'number', number('NUM1'), number('NUM2')),
+  row('operator_divide', 'number', number('NUM1'), number('NUM2')),
+  row('operator_random', 'number', number('FROM', 1), number('TO', 10)),
+  row(
+    'operator_compare',
+    'boolean',
+    text('OPERAND1'),
+    dropdown('OPERATOR', literals('>', '>=', '=', '<', '<=')),
+    text('OPERAND2', 50),
+  ),
+  row('operator_lt', 'boolean', text('OPERAND1'), text('OPERAND2', 50)),
+  row('operator_lt_equals', 'boolean', text('OPERAND1'), text('OPERAND2', 50)),
+  row('operator_equals', 'boolean', text('OPERAND1'), text('OPERAND2', 50)),
+  row('operator_gt', 'boolean', text('OPERAND1'), text('OPERAND2', 50)),
+  row('operator_gt_equals', 'boolean', text('OPERAND1'), text('OPERAND2', 50)),
+  row('operator_and', 'boolean', condition('OPERAND1'), condition('OPERAND2')),
+  row('operator_or', 'boolean', condition('OPERAND1'), condition('OPERAND2')),
+  row('operator_not', 'boolean', condition('OPERAND')),
+  row(
+    'operator_join',
+    'text',
+    text('STRING1', 'OPERATORS_JOIN_APPLE'),
+    text('STRING2', 'OPERATORS_JOIN_BANANA'),
+  ),
+  row(
+    'operator_letter_of',
+    'text',
+    input('LETTER', 'math_whole_number', 1),
+    text('STRING', 'OPERATORS_JOIN_APPLE'),
+  ),
+  row('operator_length', 'number', text('STRING', 'OPERATORS_JOIN_APPLE')),
+  row(
+    'operator_contains',
+    'boolean',
+    text('STRING1', 'OPERATORS_JOIN_APPLE'),
+    text('STRING2', 'OPERATORS_LETTEROF_APPLE'),
+  ),
+  row('operator_mod', 'number', number('NUM1'), number('NUM2')),
+  row('operator_round', 'number', number('NUM')),
+  row(
+    'operator_mathop',
+    'number',
+    dropdown(
+      'OPERATOR',
+      [
+        'abs',
+        'floor',
+        'ceiling',
+        'sqrt',
+        'sin',
+        'cos',
+        'tan',
+        'asin',
+        'acos',
+        'atan',
+        'ln',
+        'log',
+        'e ^',
+        '10 ^',
+      ].map(value => ({
+        value,
+        text: value.endsWith('^') ? value : `OPERATORS_MATHOP_${value.toUpperCase()}`,
+      })),
+    ),
+    number('NUM'),
+  ),
+  row('operator_power', 'number', number('NUM1'), number('NUM2')),
+] as const

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { getBrowserInfo, verComparison } from './browser-info'
+
+test.for([
+  ['1.27.10', '1.27.7', true],
+  ['1.27.7', '1.27.10', false],
+  ['1.27', '1.27.0', false],
+  ['1.27.0', '1.27', true],
+  ['1.27.0', '1.27.0', false],
+  ['', '1', false],
+  ['1', '', false],
+] as const)('%s is newer than %s: %s', ([a, b, newer]) => expect(verComparison(a, b)).toBe(newer))
+
+test.for([
+  [
+    'Mozilla/5.0 (Windows NT 10.0) tavomi/1.27.7 electron/1.27.7 Chrome/120.0 Safari/537.36',
+    { browser: '塔沃米优vu', ver: '1.27.7', isElectron: true, system: 'win' },
+  ],
+  [
+    'Mozilla/5.0 (Macintosh) AppleWebKit/605.1.15 Version/13.1 Safari/605.1.15',
+    { browser: 'safari', ver: '13.1', isElectron: false, system: 'mac' },
+  ],
+] as const)('%s', ([userAgent, info]) => expect(getBrowserInfo(userAgent)).toEqual(info))

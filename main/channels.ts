@@ -1,0 +1,59 @@
+/**
+ * Every message between a page and the main process. They are one-way with positional arguments; an answer travels
+ * on a channel of its own. Pages import only the types: `import type { … } from '#main/channels'`.
+ */
+
+/** Whether a class opens from the application's own folder or from the school's web site. */
+export type ClassMode = 'local' | 'online'
+
+/** What the update check answered; the module that updates the application reads it. */
+export type UpdateInfo = Record<string, unknown>
+
+export type DownloadState = 'completed' | 'cancelled' | 'interrupted'
+
+export interface PageFolderReport {
+  webFolderInfo: unknown
+  ideFolderInfo: unknown
+  isErr: boolean
+}
+
+export interface ChannelsToMain {
+  /** Shows the main window, or opens it. */
+  create_homepage: [ignored?: false]
+  open_scratch: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
+  open_python: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
+  /** Starts the application again. */
+  reload_app: []
+  /** Closes the main window, but not after a token start or a launch with the guide. */
+  close_homepage: []
+  toggle_devTools: []
+  check_static: []
+  set_full_volume: [ignored?: []]
+  set_update_info: [info: UpdateInfo]
+  choice_app_update: []
+  start_download_app: []
+  download_update_app: []
+  update_app: []
+  /** Only the main window may ask, and only for files below the user-data folder. */
+  mainWindow_download: [address: string, savePath: string]
+  cancel_mainWindow_download: []
+}
+
+export interface ChannelsToPages {
+  /** The main window is asked to close. */
+  mainWindow_close: []
+  /** The main window is no longer minimised. */
+  app_restore: []
+  /** An open request found the class or Python window open. */
+  open_window: []
+  /** The student wants to close a class or Python window whose gate is shut; the page asks its questions. */
+  window_close_request: []
+  staticInfo: [report: PageFolderReport]
+  ideOrWebMd5Unusual: []
+  appCanUpdate: []
+  appUpdateErr: [error: unknown]
+  notUpdate: []
+  appDownloadProgress: [progress: Record<string, unknown>]
+  updateDownloaded: []
+  downstate: [state: DownloadState, address: string]
+}

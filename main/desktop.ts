@@ -1,0 +1,35 @@
+import type { PageBridge } from '#platform/shell/page-bridge'
+import type { Capabilities } from './capabilities'
+import type { ChannelsToMain, ChannelsToPages } from './channels'
+
+/** Values of the main process that every window reads and writes; they outlive pages and windows. */
+export interface Globals {
+  /** The portal's run-wide record, from the first opening of the main window on. */
+  globalStore: { globalStore: Record<string, unknown> }
+  /** Anew with each class or Python window, which refuses to close while the flag is false. */
+  scratchData: { closeScratchFlag: boolean }
+  isTestenvironment: boolean
+  electronVersion: string
+  /** Address of the folder `static`, without a slash at its end. */
+  __static: string
+}
+
+export interface DesktopFacts {
+  /** Version of the application. */
+  version: string
+  os: 'win32' | 'darwin' | 'linux'
+  /** The user-data folder, for the paths that `mainWindow_download` takes. */
+  userData: string
+  /** Address under which pages find the files of `courseware` in the user-data folder. */
+  coursewareAddress: string
+}
+
+/**
+ * The main process as the application's own pages see it: `globalThis.tavomiDesktop`. It is missing in frames, in
+ * the web build and in the tablet app.
+ */
+export type Desktop = PageBridge<ChannelsToMain, ChannelsToPages, Globals, Capabilities, DesktopFacts>
+
+declare global {
+  var tavomiDesktop: Desktop | undefined
+}

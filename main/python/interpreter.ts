@@ -1,0 +1,37 @@
+import { accessSync, constants, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+export interface Platform {
+  os: NodeJS.Platform
+  /** Folder of the pages and tools that come with the application. */
+  staticFolder: string
+  environment: Record<string, string | undefined>
+}
+
+/** Where the Python interpreter may be, best first: the setting, the one that comes along, the PATH. */
+export function interpreterPlaces({ os, staticFolder, environment }: Platform): string[] {
+  if (environment.TAVOMI_PYTHON) return [environment.TAVOMI_PYTHON]
+  const shipped = {
+    darwin: join(staticFolder, 'Python3/bin/python3'),
+    win32: join(staticFolder, 'Python3', 'python.exe'),
+  }[os as string]
+  const names = os === 'win32' ? ['python.exe'] : ['python3']
+  const onPath = (environment.PATH ?? '')
+    .split(delimiter)
+    .filter(Boolean)
+    .flatMap(folder => names.map(name => join(folder, name)))
+  return [...(shipped ? [shipped] : []), ...onPath]
+}
+
+export function findInterpreter(platform: Platform): string | undefined {
+  return interpreterPlaces(platform).find(runnable)
+}
+
+function runnable(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK)
+    return statSync(file).isFile()
+  } catch {
+    return false
+  }
+}

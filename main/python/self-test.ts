@@ -1,0 +1,55 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { spawn } from 'node-pty'
+
+/** Why Python programs can't run here: a detail for the log and the text for the student. */
+export interface PythonFailure {
+  errorInfo: string
+  showInfo: string
+}
+
+const broken = 'python环境异常，请联系您的服务老师'
+
+/**
+ * Proves that the interpreter runs, by a program of one line. Answers the failure, or nothing when all is well.
+ * @param patience milliseconds after which an interpreter that never ends counts as broken
+ */
+export async function selfTest(
+  interpreter: string | undefined,
+  folder: string,
+  patience = 20_000,
+): Promise<PythonFailure | undefined> {
+  const program = join(folder, 'test.py')
+  try {
+    await writeFile(program, 'print(1)')
+  } catch (error) {
+    return { errorInfo: String(error), showInfo: '检测到软件异常，请退出塔沃米优重新进入' }
+  }
+  // A terminal ends with the code 1 when its program is missing, just as a working interpreter may.
+  if (!interpreter) return { errorInfo: 'No Python interpreter found', showInfo: broken }
+  try {
+    const code = await exitCode(interpreter, program, patience)
+    if (code > 1) return { errorInfo: String(code), showInfo: broken }
+  } catch (error) {
+    return { errorInfo: String(error), showInfo: broken }
+  }
+}
+
+function exitCode(interpreter: string, program: string, patience: number): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const terminal = spawn(interpreter, [program], {
+      name: 'xterm-256color',
+      cols: 380,
+      rows: 330,
+      env: process.env,
+    })
+    const timer = setTimeout(() => {
+      terminal.kill()
+      reject(new Error(`No end after ${patience} ms`))
+    }, patience)
+    terminal.onExit(({ exitCode }) => {
+      clearTimeout(timer)
+      resolve(exitCode)
+    })
+  })
+}

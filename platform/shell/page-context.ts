@@ -1,0 +1,6 @@
+/** The loaded page that a capability works for. */
+export interface PageContext {
+  windowName: string
+  /** Aborted when the page unloads or its window closes: end there what the page has started. */
+  signal: AbortSignal
+}

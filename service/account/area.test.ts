@@ -1,0 +1,62 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { startService } from '../core/service'
+import { account } from './area'
+
+async function started(folder = mkdtempSync(join(tmpdir(), 'tavomi-account-'))) {
+  const service = await startService({ folder, areas: [account] })
+  onTestFinished(async () => {
+    await service.close()
+    rmSync(folder, { recursive: true, force: true })
+  })
+  const send = async (path: string, body: object, method = 'POST') => {
+    const reply = await fetch(`${service.origin}/v1${path}`, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    })
+    return { status: reply.status, body: (await reply.json()) as Record<string, never> }
+  }
+  return { service, folder, send, ...service.control.areas.account }
+}
+
+const login = '/scratch-server/student/login'
+const passed = { ticket: 't', rand_str: 'r' }
+
+test('an SMS code signs in once, for its own purpose and within ten minutes', async () => {
+  const { service, send, first, codes } = await started()
+  const { mobile } = first
+  const ask = async (sms_type: number) => {
+    await send('/student/student/v2/verify_codes', { mobile, sms_type, ...passed })
+    return codes.sent.at(-1)!.code
+  }
+  expect((await send('/student/student/v2/verify_codes', { mobile, sms_type: 3 })).body.code).toBe(1)
+  expect(codes.sent).toEqual([])
+
+  expect((await send(login, { mobile, verify_code: await ask(2) })).status).toBe(400)
+  const verify_code = await ask(3)
+  expect((await send(login, { mobile, verify_code })).body.token).toBeTruthy()
+  expect((await send(login, { mobile, verify_code })).status).toBe(400)
+  const late = await ask(3)
+  service.control.setClockOffset(11 * 60_000)
+  expect((await send(login, { mobile, verify_code: late })).status).toBe(400)
+})
+
+test('a student edits the open fields only, and no password lies in the folder', async () => {
+  const { service, folder, send, first, students } = await started()
+  const { token } = (await send(login, first)).body
+  const user = { id: 7, mobile: '1', nickname: '新名字', passwordHash: 'x', update_default_passwd: 9 }
+  await send('/scratch-server/student/users', { user, token }, 'PATCH')
+  expect(students.get(first.id)).toMatchObject({
+    id: first.id,
+    mobile: first.mobile,
+    nickname: '新名字',
+    update_default_passwd: 0,
+  })
+  await service.close()
+  const stored = readdirSync(folder).map(name => readFileSync(join(folder, name), 'utf8'))
+  expect(stored.join()).toContain('新名字')
+  expect(stored.join()).not.toContain(first.password)
+})

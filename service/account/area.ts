@@ -1,0 +1,114 @@
+import { ok, refusal, ServiceError } from '../core/replies'
+import type { Area } from '../core/service'
+import { SmsCodes, SmsType } from './sms-codes'
+import { randomDigits, Students } from './students'
+
+/** Students and SMS codes, for tests and for the person who runs the service. */
+export interface AccountControl {
+  students: Students
+  codes: SmsCodes
+  /** Account and password of the first student; the password is known only at the start that has made it. */
+  first: { id: number; mobile: string; password?: string }
+}
+
+declare module '../core/control' {
+  interface AreaControls {
+    account: AccountControl
+  }
+}
+
+type Form = { Body: Record<string, unknown> | undefined }
+
+/** The fields of a form as texts; absent ones are empty. */
+function texts<Name extends string>(body: Form['Body'], ...names: Name[]): Record<Name, string> {
+  return Object.fromEntries(names.map(name => [name, String(body?.[name] ?? '')])) as Record<Name, string>
+}
+
+export const account: Area = {
+  name: 'account',
+  register({ app, control, sessions, store, student, now }) {
+    const students = new Students(store)
+    const codes = new SmsCodes(now)
+    control.areas.account = { students, codes, first: firstStudent(students) }
+
+    app.post<Form>('/scratch-server/student/login', async ({ body }) => {
+      const { mobile, password, verify_code } = texts(body, 'mobile', 'password', 'verify_code')
+      if (password) {
+        const owner = students.byPassword(mobile, password)
+        if (!owner) throw new ServiceError(400, '账号或密码错误')
+        return { token: sessions.start(owner.id) }
+      }
+      if (!codes.use(mobile, verify_code, SmsType.login)) throw new ServiceError(400, '验证码错误')
+      const owner = students.byMobile(mobile)
+      if (!owner) throw new ServiceError(400, '该手机号还没有注册')
+      return { token: sessions.start(owner.id) }
+    })
+
+    app.post<Form>('/student/student/v2/verify_codes', async ({ body }) => {
+      const { mobile, ticket, rand_str } = texts(body, 'mobile', 'ticket', 'rand_str')
+      if (!ticket || !rand_str) throw refusal(1, '请先完成安全验证')
+      if (!/^1\d{10}$/.test(mobile)) throw refusal(1, '手机号码不正确')
+      const type = Number(body?.sms_type)
+      const registered = students.byMobile(mobile) !== undefined
+      if (type === SmsType.signUp && registered) throw refusal(1, '该手机号已经注册')
+      if (type !== SmsType.signUp && !registered) throw refusal(1, '该手机号还没有注册')
+      codes.send(mobile, type)
+      return ok({})
+    })
+
+    app.post<Form>('/scratch-server/student/verify_codes::check', async ({ body }) => {
+      const { mobile, verify_code } = texts(body, 'mobile', 'verify_code')
+      if (!codes.matches(mobile, verify_code)) throw new ServiceError(400, '验证码错误')
+      return {}
+    })
+
+    app.post<Form>('/scratch-server/student/reset_password', async ({ body }) => {
+      const { mobile, password1, password2, verify_code } = texts(
+        body,
+        'mobile',
+        'password1',
+        'password2',
+        'verify_code',
+      )
+      if (!/^\w{8,16}$/.test(password1)) throw new ServiceError(400, '密码格式不正确')
+      if (password1 !== password2) throw new ServiceError(400, '两次输入的密码不一致')
+      const owner = students.byMobile(mobile)
+      if (!owner || !codes.use(mobile, verify_code, SmsType.resetPassword))
+        throw new ServiceError(400, '验证码错误')
+      students.setPassword(owner.id, password1)
+      sessions.end(owner.id)
+      return {}
+    })
+
+    app.get('/scratch-server/student/users::profile', async request => ({
+      user: students.get(student(request)),
+      tl_info: { qr_code_url: '', nick_name: '小米老师' },
+    }))
+
+    app.patch<{ Body: { user?: Record<string, unknown> } }>(
+      '/scratch-server/student/users',
+      async request => {
+        const id = student(request)
+        const user = request.body.user ?? {}
+        const name = String(user.name ?? '')
+        if (name && !/^.{2,10}$/u.test(name)) throw new ServiceError(400, '真实姓名的长度需在2到10个字符')
+        return { user: students.edit(id, user) }
+      },
+    )
+
+    app.post('/inclass/api/data_statistics/statistics_data', async request => {
+      student(request)
+      return ok({})
+    })
+  },
+}
+
+/** A new student must get somewhere: an empty service makes one. */
+function firstStudent(students: Students): AccountControl['first'] {
+  const known = students.first
+  if (known) return { id: known.id, mobile: known.mobile }
+  const mobile = '13800138000'
+  const password = randomDigits(8)
+  const { id } = students.add({ mobile, password, name: '王小米', nickname: '小米', bio: '我爱编程' })
+  return { id, mobile, password }
+}

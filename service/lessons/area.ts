@@ -1,0 +1,202 @@
+import type { FastifyRequest } from 'fastify'
+import { ok, ServiceError } from '../core/replies'
+import type { Area } from '../core/service'
+import { type LessonControl, lessonControl } from './control'
+import { firstTables, rebookPast } from './first-lessons'
+import { drawCover } from './pictures'
+import type { Lesson, LessonTables } from './records'
+import { lessonStatus } from './records'
+import { settle, timetable, zonedTime } from './timetable'
+
+declare module '../core/control' {
+  interface AreaControls {
+    lessons: LessonControl
+  }
+}
+
+const teacher = { id: 301, name: '小鹿老师', mobile: '13800000301', avatar_url: '' }
+
+export const lessons: Area = {
+  name: 'lessons',
+  register({ app, store, control, now, student }) {
+    const tables = store.table<LessonTables>('lessons', () => firstTables(now()))
+    const changed = () => store.changed('lessons')
+    if (rebookPast(tables, now())) changed()
+    control.areas.lessons = lessonControl(tables, now, changed)
+
+    function lessonsOf(request: FastifyRequest): Lesson[] {
+      const id = student(request)
+      const own = tables.lessons.filter(lesson => lesson.student === id)
+      settle(own, now())
+      return own
+    }
+
+    /** Pictures of the service's own get a whole address, since the clients live elsewhere. */
+    const absolute = (request: FastifyRequest, address: string) =>
+      address.startsWith('/') ? `http://${request.headers.host}${address}` : address
+
+    const courseOf = (id: number) => tables.courses.find(course => course.id === id)
+
+    function courseReply(request: FastifyRequest, id: number) {
+      const course = courseOf(id)
+      return course && { ...course, cover_url: absolute(request, course.cover_url) }
+    }
+
+    const times = (lesson: Lesson) => ({
+      book_time: zonedTime(lesson.start),
+      attend_time: lesson.attended ? zonedTime(lesson.attended) : null,
+      finish_time: lesson.finished ? zonedTime(lesson.finished) : null,
+    })
+
+    function reply(request: FastifyRequest, lesson: Lesson | undefined) {
+      if (!lesson) return {}
+      return {
+        id: lesson.id,
+        course_id: lesson.course,
+        ...times(lesson),
+        status: lesson.status,
+        user_course_report: lesson.report ?? null,
+        course: courseReply(request, lesson.course),
+        teacher,
+        teacher_id: teacher.id,
+        class_id: lesson.series * 10,
+        user_homeworks: [],
+        remain_rest_duration: 0,
+      }
+    }
+
+    const path = '/scratch-server/student'
+    app.get(`${path}/study_schedules::last`, async request => ({
+      study_schedule: reply(request, timetable(lessonsOf(request), now()).last),
+    }))
+    app.get(`${path}/study_schedules::next`, async request => ({
+      study_schedule: reply(request, timetable(lessonsOf(request), now()).next),
+    }))
+    app.get(`${path}/study_schedules::current`, async request => {
+      const { current } = timetable(lessonsOf(request), now())
+      return {
+        study_schedule: reply(request, current),
+        users: current ? [{ id: current.student, name: '', mobile: '', avatar_url: '' }] : [],
+        room_id: current ? current.series * 10 : 0,
+      }
+    })
+    app.get(`${path}/study_schedules`, async request => {
+      const course = Number((request.query as { course_id?: string }).course_id)
+      const found = lessonsOf(request).filter(lesson => !course || lesson.course === course)
+      return { study_schedules: found.map(lesson => reply(request, lesson)) }
+    })
+    app.get(`${path}/courses/:id`, async request => {
+      student(request)
+      const course = courseReply(request, Number((request.params as { id: string }).id))
+      if (!course) throw new ServiceError(404, '没有找到这节课')
+      return { course }
+    })
+
+    function ownLesson(request: FastifyRequest): Lesson {
+      const id = Number((request.body as { study_schedule_id?: unknown } | undefined)?.study_schedule_id)
+      const lesson = lessonsOf(request).find(candidate => candidate.id === id)
+      if (!lesson) throw new ServiceError(404, '没有找到这节课')
+      return lesson
+    }
+
+    app.patch(`${path}/ask_leave`, async request => {
+      const lesson = ownLesson(request)
+      if (lesson.start <= now()) throw new ServiceError(400, '课程已经开始，不能够再请假')
+      if (lesson.status !== lessonStatus.booked) throw new ServiceError(400, '这节课不能请假')
+      lesson.status = lessonStatus.leave
+      changed()
+      return {}
+    })
+    app.patch(`${path}/cancel_leave`, async request => {
+      const lesson = ownLesson(request)
+      if (lesson.status !== lessonStatus.leave || lesson.start <= now())
+        throw new ServiceError(400, '这节课不能取消请假')
+      lesson.status = lessonStatus.booked
+      changed()
+      return {}
+    })
+    app.post(`${path}/enter_class`, async request => {
+      const lesson = ownLesson(request)
+      lesson.attended ??= now()
+      changed()
+      return {}
+    })
+
+    app.get('/student/student/v2/study_schedules/purchased', async request => {
+      const own = lessonsOf(request)
+      const id = student(request)
+      const bought = tables.series.filter(({ owners }) => owners.includes(id))
+      return ok(
+        bought.map(series => ({
+          id: series.id,
+          series_id: series.id,
+          series_title: series.title,
+          title: series.title,
+          start_time: series.start ? zonedTime(series.start) : null,
+          nav_url: absolute(request, series.map),
+          order_num: series.order,
+          q_not_show: false,
+          q_cover_url: absolute(request, series.cover),
+          course: series.courses.map((id, index) => {
+            const lesson = own.find(({ course }) => course === id)
+            return {
+              course_id: id,
+              course_title: courseOf(id)?.title,
+              book_time: lesson ? zonedTime(lesson.start) : null,
+              order_num: index + 1,
+            }
+          }),
+        })),
+      )
+    })
+    app.get('/student/student/v2/study_schedules', async request => {
+      const id = Number((request.query as { series_id?: string }).series_id)
+      const own = lessonsOf(request)
+      const courses = tables.series.find(series => series.id === id)?.courses ?? []
+      return ok({
+        list_study_schedules: courses.map((course, index) => {
+          const lesson = own.find(candidate => candidate.course === course)
+          return {
+            ...(lesson ? times(lesson) : { book_time: null, finish_time: null }),
+            course: { order_num: index + 1, course_title: courseOf(course)?.title, course_id: course },
+          }
+        }),
+      })
+    })
+
+    const packageReply = (request: FastifyRequest, record: LessonTables['packages'][number]) => ({
+      ...record,
+      cover_url: absolute(request, record.cover_url),
+      q_introduction_url: absolute(request, record.q_introduction_url),
+      q_outline_url: absolute(request, record.q_outline_url),
+    })
+    app.post('/student/student/series_package/list', async request => {
+      student(request)
+      return ok({ items: tables.packages.map(record => packageReply(request, record)) })
+    })
+    app.post('/student/student/series_package/get', async request => {
+      student(request)
+      const id = Number((request.body as { id?: unknown }).id)
+      const record = tables.packages.find(candidate => candidate.id === id)
+      if (!record) throw new ServiceError(404, '没有找到这个课程')
+      return ok(packageReply(request, record))
+    })
+
+    app.get('/student/student/trial_class/showing', async request => {
+      const id = student(request)
+      return ok({ should_show_trial_class: !lessonsOf(request).length && !tables.trials.includes(id) })
+    })
+    app.post('/student/student/trial_class', async request => {
+      const id = student(request)
+      if (tables.trials.includes(id)) throw new ServiceError(400, '您已经领取过体验课了')
+      tables.trials.push(id)
+      changed()
+      return ok({})
+    })
+
+    app.get('/lessons/pictures/:name', async (request, answer) => {
+      answer.type('image/svg+xml')
+      return drawCover((request.params as { name: string }).name)
+    })
+  },
+}

@@ -1,0 +1,71 @@
+import type { Course, Lesson, LessonTables, Series } from './records'
+import { lessonStatus } from './records'
+
+export interface BookedLesson extends Partial<Omit<Lesson, 'student' | 'start'>> {
+  /** Start, in milliseconds from the service's present time. */
+  startsIn: number
+  title?: string
+  /** Overrides of the course record. */
+  courseFields?: Partial<Course>
+}
+
+/** What tests do to the timetable. */
+export interface LessonControl {
+  tables: LessonTables
+  /** Replaces the student's series and lessons by one bought series with these lessons, in this order. */
+  set(student: number, lessons: BookedLesson[], series?: Partial<Series>): Lesson[]
+  lesson(id: number): Lesson | undefined
+  course(id: number): Course | undefined
+}
+
+export function lessonControl(tables: LessonTables, now: () => number, changed: () => void): LessonControl {
+  const control: LessonControl = {
+    tables,
+    set(student, booked, series) {
+      const id = tables.nextId++
+      const lessons = booked.map(({ startsIn, title, courseFields, ...fields }, index): Lesson => {
+        const course: Course = {
+          id: tables.nextId++,
+          title: title ?? `第${index + 1}课`,
+          cover_url: `/lessons/pictures/course-${index}.svg`,
+          type: 10,
+          classification: 101,
+          videos: [],
+          homeworks: [],
+          questions: [],
+          samples: [],
+          ...courseFields,
+        }
+        tables.courses.push(course)
+        return {
+          id: tables.nextId++,
+          student,
+          series: id,
+          course: course.id,
+          start: now() + startsIn,
+          status: lessonStatus.booked,
+          ...fields,
+        }
+      })
+      tables.lessons = [...tables.lessons.filter(lesson => lesson.student !== student), ...lessons]
+      for (const bought of tables.series) bought.owners = bought.owners.filter(owner => owner !== student)
+      tables.series.push({
+        id,
+        title: '图形编程启蒙',
+        subtitle: 'L1',
+        start: Math.min(now(), ...lessons.map(({ start }) => start)),
+        map: '',
+        cover: '/lessons/pictures/series-1.svg',
+        order: id,
+        courses: lessons.map(({ course }) => course),
+        owners: [student],
+        ...series,
+      })
+      changed()
+      return lessons
+    },
+    lesson: id => tables.lessons.find(lesson => lesson.id === id),
+    course: id => tables.courses.find(course => course.id === id),
+  }
+  return control
+}

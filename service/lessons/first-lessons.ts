@@ -1,0 +1,111 @@
+import { firstStudent } from '../core/first-student'
+import { type Course, day, hour, type Lesson, type LessonTables, lessonStatus } from './records'
+
+const subjects = [
+  ['小猫学走路', '让小猫听话地走到终点'],
+  ['太空大冒险', '驾驶飞船躲开陨石'],
+  ['海底音乐会', '每条小鱼都会唱歌'],
+  ['勇闯迷宫', '用方向键走出迷宫'],
+  ['水果大丰收', '接住天上掉下来的水果'],
+  ['魔法画笔', '画出会转圈的花朵'],
+  ['接力赛跑', '用消息传递接力棒'],
+  ['米优星守护战', '分身术保护米优星'],
+] as const
+
+function course(id: number, title: string, kind: Pick<Course, 'type' | 'classification'>): Course {
+  return {
+    id,
+    title,
+    cover_url: `/lessons/pictures/course-${id}.svg`,
+    ...kind,
+    videos: [],
+    homeworks: [],
+    questions: [],
+    samples: [],
+  }
+}
+
+/** A few finished lessons, one today, some ahead and one that is still locked; a second series opens later. */
+export function firstTables(now: number): LessonTables {
+  const today = new Date(now).setHours(19, 0, 0, 0)
+  const start = today > now ? today : now + 0.5 * hour
+  const days = [-21, -14, -7, 0, 3, 7, 10, 21]
+  const courses = subjects.map(([title], index) =>
+    course(101 + index, title, { type: 10, classification: 101 }),
+  )
+  const later = ['认识小飞', '会跳舞的机器人'].map((title, index) =>
+    course(201 + index, title, { type: 10, classification: 102 }),
+  )
+  const lessons: Lesson[] = courses.map(({ id }, index) => {
+    const begins = start + days[index]! * day
+    const past = days[index]! < 0
+    return {
+      id: 5001 + index,
+      student: firstStudent,
+      series: 11,
+      course: id,
+      start: begins,
+      status: past ? lessonStatus.normal : lessonStatus.booked,
+      ...(past && { attended: begins, finished: begins + 1.5 * hour }),
+    }
+  })
+  return {
+    courses: [...courses, ...later],
+    lessons,
+    series: [
+      {
+        id: 11,
+        title: '图形编程启蒙',
+        subtitle: 'L1',
+        start: start - 21 * day,
+        map: '',
+        cover: '/lessons/pictures/series-11.svg',
+        order: 1,
+        courses: courses.map(({ id }) => id),
+        owners: [firstStudent],
+      },
+      {
+        id: 12,
+        title: '机器人小达人',
+        subtitle: 'L2',
+        start: start + 60 * day,
+        map: '',
+        cover: '/lessons/pictures/series-12.svg',
+        order: 2,
+        courses: later.map(({ id }) => id),
+        owners: [firstStudent],
+      },
+    ],
+    packages: [
+      ['图形编程启蒙', '用积木拼出动画和小游戏，认识顺序、循环和条件。', '6-8岁', 24, 199_000],
+      ['图形编程进阶', '变量、列表和自制积木，做出完整的大作品。', '8-10岁', 48, 398_000],
+      ['Python 入门', '从第一行代码到会思考的小程序。', '10-15岁', 48, 428_000],
+      ['机器人小达人', '让机器人听懂你写的程序。', '8-12岁', 24, 299_000],
+    ].map(([title, desc, age, periods, price], index) => ({
+      id: 31 + index,
+      title: String(title),
+      desc: String(desc),
+      cover_url: `/lessons/pictures/package-${31 + index}.svg`,
+      age_range: String(age),
+      periods: Number(periods),
+      original_value: Number(price),
+      q_introduction_url: `/lessons/pictures/introduction-${31 + index}.svg`,
+      q_outline_url: `/lessons/pictures/outline-${31 + index}.svg`,
+    })),
+    trials: [],
+    nextId: 9001,
+  }
+}
+
+/** When the kept lessons have all gone by, the unattended ones are booked anew around the present time. */
+export function rebookPast(tables: LessonTables, now: number): boolean {
+  const own = tables.lessons.filter(({ student }) => student === firstStudent)
+  if (!own.length || own.some(lesson => lesson.start > now)) return false
+  const fresh = firstTables(now).lessons.filter(lesson => lesson.status === lessonStatus.booked)
+  const renewed = new Set(fresh.map(({ course }) => course))
+  tables.lessons = [
+    ...tables.lessons.filter(({ student, course: id }) => student !== firstStudent || !renewed.has(id)),
+    ...fresh.map(lesson => ({ ...lesson, id: tables.nextId++ })),
+  ]
+  return true
+}

@@ -1,0 +1,131 @@
+import { randomBytes } from 'node:crypto'
+import { join } from 'node:path'
+import type { FastifyReply, FastifyRequest } from 'fastify'
+import { ok } from '../core/replies'
+import type { Area } from '../core/service'
+import { etag, Objects } from './objects'
+
+declare module '../core/control' {
+  interface AreaControls {
+    storage: Objects
+  }
+}
+
+/** For each kind of upload, by its business id: where its objects go and who is told of a finished one. */
+const kinds: Record<number, { dir: string; callback: string }> = {
+  1004: { dir: 'projects/', callback: '/works/saved' },
+  1007: { dir: 'recordings/', callback: '' },
+  2000: { dir: 'python/', callback: '/works/saved' },
+  2001: { dir: 'robot/', callback: '/works/saved' },
+}
+
+const types: Record<string, string> = {
+  png: 'image/jpeg',
+  jpg: 'image/jpeg',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+}
+
+/** Object storage as its browser client speaks it: single objects, uploads in parts, callbacks. */
+export const storage: Area = {
+  name: 'storage',
+  register({ app, store, control, student }) {
+    const objects = new Objects(join(store.folder, 'objects'))
+    control.areas.storage = objects
+    const keys = new Set<string>()
+
+    for (const path of ['/ossmgr/api/oss/common_auth_sts', '/student/common_auth_sts'])
+      app.post(path, async request => {
+        student(request)
+        const kind = kinds[Number((request.body as { bz_id?: unknown }).bz_id)]
+        if (!kind) return { code: 1, error: '不支持的文件类型' }
+        const origin = `http://${request.headers.host}`
+        const token = randomBytes(18).toString('base64url')
+        keys.add(token)
+        return ok({
+          accessKey: 'local',
+          asscessSecret: randomBytes(18).toString('base64url'),
+          token,
+          bucket: 'works',
+          endpoint: 'oss-local',
+          dir: kind.dir,
+          host: `${origin}/storage`,
+          callback: kind.callback && `${origin}${kind.callback}`,
+        })
+      })
+
+    app.register(async scope => {
+      // Every body is an object's bytes here, whatever its type says.
+      scope.removeAllContentTypeParsers()
+      scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, body, done) => done(null, body))
+
+      scope.addHook('preHandler', async (request, reply) => {
+        if (request.method === 'GET' || request.method === 'HEAD') return
+        if (!keys.has(String(request.headers['x-oss-security-token'])))
+          return refuse(reply, 403, 'InvalidAccessKeyId', 'The credentials are not valid.')
+      })
+
+      scope.get('/storage/*', async (request, reply) => {
+        const key = keyOf(request)
+        const content = await objects.read(key)
+        if (!content) return refuse(reply, 404, 'NoSuchKey', 'The specified key does not exist.')
+        return reply.type(types[key.split('.').pop()!] ?? 'application/octet-stream').send(content)
+      })
+
+      scope.put('/storage/*', async (request, reply) => {
+        const { partNumber, uploadId } = request.query as Record<string, string | undefined>
+        const content = request.body as Buffer
+        reply.header('etag', etag(content))
+        if (uploadId) {
+          if (objects.addPart(uploadId, Number(partNumber), content)) return reply.send()
+          return refuse(reply, 404, 'NoSuchUpload', 'The specified upload does not exist.')
+        }
+        await objects.write(keyOf(request), content)
+        return deliver(request, reply)
+      })
+
+      scope.post('/storage/*', async (request, reply) => {
+        const { uploads, uploadId } = request.query as Record<string, string | undefined>
+        const key = keyOf(request)
+        if (uploads !== undefined) {
+          const fields = `<Bucket>works</Bucket><Key>${key}</Key><UploadId>${objects.begin()}</UploadId>`
+          return xml(reply, `<InitiateMultipartUploadResult>${fields}</InitiateMultipartUploadResult>`)
+        }
+        if (uploadId && (await objects.complete(uploadId, key))) return deliver(request, reply)
+        return refuse(reply, 404, 'NoSuchUpload', 'The specified upload does not exist.')
+      })
+    })
+
+    /** Tells the receiver that the upload names, and answers with what it says. */
+    async function deliver(request: FastifyRequest, reply: FastifyReply) {
+      const header = request.headers['x-oss-callback']
+      if (!header) return reply.send()
+      const { callbackUrl, callbackBody, callbackBodyType } = JSON.parse(
+        Buffer.from(String(header), 'base64').toString(),
+      )
+      const origin = `http://${request.headers.host}`
+      if (new URL(callbackUrl).origin !== origin)
+        return refuse(reply, 400, 'InvalidArgument', 'The callback address is not allowed.')
+      const answer = await fetch(callbackUrl, {
+        method: 'POST',
+        headers: { 'content-type': callbackBodyType ?? 'application/x-www-form-urlencoded' },
+        body: callbackBody,
+      })
+      const text = await answer.text()
+      if (!answer.ok) return refuse(reply, 203, 'CallbackFailed', `Response status: ${answer.status}.`)
+      return reply.type('application/json').send(text)
+    }
+  },
+}
+
+function keyOf(request: FastifyRequest): string {
+  return (request.params as { '*': string })['*']
+}
+
+function xml(reply: FastifyReply, content: string) {
+  return reply.type('application/xml').send(`<?xml version="1.0" encoding="UTF-8"?>\n${content}`)
+}
+
+function refuse(reply: FastifyReply, status: number, code: string, message: string) {
+  return xml(reply.code(status), `<Error><Code>${code}</Code><Message>${message}</Message></Error>`)
+}

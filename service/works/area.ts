@@ -1,0 +1,159 @@
+import qrcode from 'qrcode'
+import { ok, refusal, ServiceError } from '../core/replies'
+import type { Area } from '../core/service'
+import { decodeText, type SaveRecord, type Work, type WorkTables } from './records'
+
+declare module '../core/control' {
+  interface AreaControls {
+    works: WorkTables
+  }
+}
+
+/** The students' works: saved through the object storage, listed, published and deleted here. */
+export const works: Area = {
+  name: 'works',
+  register({ app, store, control, sessions, now, student }) {
+    const tables = store.table<WorkTables>('works', () => ({ works: [], reserved: {}, nextId: 70001 }))
+    const changed = () => store.changed('works')
+    control.areas.works = tables
+
+    function ownWork(owner: number, id: unknown): Work {
+      const work = tables.works.find(candidate => candidate.id === Number(id))
+      if (!work) throw new ServiceError(404, '没有找到这个作品')
+      if (work.student !== owner) throw new ServiceError(403, '这不是你的作品')
+      return work
+    }
+
+    function newId(record: SaveRecord['project'], owner: number): number {
+      const id = Number(record.id)
+      if (record.id && tables.reserved[id] === owner) {
+        delete tables.reserved[id]
+        return id
+      }
+      return tables.nextId++
+    }
+
+    app.post<{ Body: SaveRecord }>('/works/saved', async ({ body }) => {
+      const owner = sessions.studentOf(body.token)
+      if (owner === undefined) throw new ServiceError(401, '登录已失效，请重新登录')
+      const { project } = body
+      const isReserved = Boolean(project.id) && tables.reserved[String(project.id)] === owner
+      const old = body.op_type === 2 && !isReserved ? ownWork(owner, project.id) : undefined
+      const work: Work = {
+        id: old?.id ?? newId(project, owner),
+        student: owner,
+        name: decodeText(project.name) || old?.name || '未命名',
+        description: decodeText(project.description) ?? old?.description ?? '',
+        operation_guide: decodeText(project.operation_guide) ?? old?.operation_guide ?? '',
+        type: project.type ?? 'NORMAL',
+        status: project.status ?? 'DRAFT',
+        relation_id: project.relation_id ?? null,
+        project_subordinate: project.project_subordinate ?? 0,
+        cover_url: body.cover_url ?? old?.cover_url ?? '',
+        scratch_url: body.scratch_url ?? body.projects_url ?? '',
+        updated: now(),
+        program: old?.program ?? null,
+        ...(project.offline_class_id && { offline_class_id: project.offline_class_id }),
+      }
+      tables.works = [work, ...tables.works.filter(candidate => candidate !== old)]
+      changed()
+      const sequence = tables.works.filter(
+        other => other.student === owner && other.type === work.type,
+      ).length
+      return { project: { ...work, sequence } }
+    })
+
+    for (const base of ['/scratch-server/student', '/student']) {
+      app.get<{ Querystring: Record<string, string> }>(`${base}/projects`, async request => {
+        const owner = student(request)
+        const { per = '12', page = '1', project_subordinate, category } = request.query
+        const found = tables.works.filter(
+          work =>
+            work.student === owner &&
+            (project_subordinate === undefined || work.project_subordinate === Number(project_subordinate)) &&
+            (category === undefined || (category === '2') === (work.type !== 'NORMAL')),
+        )
+        const from = (Number(page) - 1) * Number(per)
+        return { projects: found.slice(from, from + Number(per)), total: found.length }
+      })
+
+      app.get<{ Params: { id: string } }>(`${base}/projects/:id`, async request => ({
+        project: ownWork(student(request), request.params.id),
+      }))
+
+      app.patch<{ Params: { id: string }; Body: { project?: Partial<Work> } }>(
+        `${base}/projects/:id`,
+        async request => {
+          const work = ownWork(student(request), request.params.id)
+          const { name, description, operation_guide } = request.body.project ?? {}
+          Object.assign(work, {
+            name: name || work.name,
+            description: description ?? work.description,
+            operation_guide: operation_guide ?? work.operation_guide,
+          })
+          changed()
+          return { project: work }
+        },
+      )
+
+      app.delete<{ Params: { id: string } }>(`${base}/projects/:id`, async request => {
+        const work = ownWork(student(request), request.params.id)
+        if (work.type !== 'NORMAL') throw new ServiceError(400, '课堂作品和作业不能删除')
+        tables.works = tables.works.filter(candidate => candidate !== work)
+        changed()
+        return {}
+      })
+
+      interface Publishing {
+        project_id: number
+        name?: string | null
+        description?: string | null
+        summary?: string | null
+        operation_guide?: string | null
+      }
+      app.post<{ Body: { program: Publishing } }>(`${base}/programs`, async request => {
+        const { project_id, name, description, summary, operation_guide } = request.body.program
+        const work = ownWork(student(request), project_id)
+        // Sharing sends no texts of its own.
+        work.description = description ?? summary ?? work.description
+        work.operation_guide = operation_guide ?? work.operation_guide
+        const id = work.program?.id ?? tables.nextId++
+        work.program = { id, name: name || work.name, summary: work.description }
+        changed()
+        return { program: work.program }
+      })
+
+      app.delete<{ Params: { id: string } }>(`${base}/programs/:id`, async request => {
+        const owner = student(request)
+        const published = tables.works.find(({ program }) => program?.id === Number(request.params.id))
+        ownWork(owner, published?.id).program = null
+        changed()
+        return {}
+      })
+    }
+
+    for (const base of ['/student/student', '/student']) {
+      app.get(`${base}/project/gen_id`, async request => {
+        const id = tables.nextId++
+        tables.reserved[id] = student(request)
+        changed()
+        return ok({ project_id: id })
+      })
+
+      app.post<{ Body: { project_id?: unknown; page?: string } }>(
+        `${base}/getCommunityUserQrCode`,
+        async request => {
+          student(request)
+          const id = Number(request.body.project_id)
+          if (!tables.works.some(work => work.id === id)) throw refusal(1, '没有找到这个作品')
+          return ok({ url: `http://${request.headers.host}/works/qr/${id}.svg` })
+        },
+      )
+    }
+
+    app.get<{ Params: { name: string } }>('/works/qr/:name', async (request, reply) => {
+      const text = `http://${request.headers.host}/works/workDetail?id=${Number.parseInt(request.params.name, 10)}`
+      return reply.type('image/svg+xml').send(await qrcode.toString(text, { type: 'svg', margin: 1 }))
+    })
+  },
+}
