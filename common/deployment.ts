@@ -18,6 +18,17 @@ export interface Deployment {
   relayOrigins: string[]
   /** Where reports of crashes go, with the key that the error-reporting service wants; empty: nowhere. */
   errorReports: string
+  /** Captcha before an SMS code. Without an id, a small box of our own takes its place. */
+  captchaAppId: string
+  captchaScript: string
+  /** Browser monitoring; off without an id. */
+  monitoringAppId: string
+  monitoringScript: string
+  monitoringCollector: string
+  /** Patterns of request addresses that it leaves out, such as waiting connections. */
+  monitoringIgnored: string[]
+  /** Web analytics; off without a script. */
+  analyticsScript: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
   ide?: Record<string, string>
 }
@@ -32,6 +43,13 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     storageOrigin: `${origin}/storage`,
     relayOrigins: [],
     errorReports: `${origin}/error-reports`,
+    captchaAppId: '',
+    captchaScript: '',
+    monitoringAppId: '',
+    monitoringScript: '',
+    monitoringCollector: '',
+    monitoringIgnored: ['polling'],
+    analyticsScript: '',
   }
 }
 
