@@ -57,6 +57,14 @@ export class BrowserProcess {
     return new BrowserProcess(browser, options)
   }
 
+  /**
+   * What a window usually needs beyond its page. Only a first guess, since measuring it would delay the page; windows
+   * without a display have the bar of a normal browser.
+   */
+  get frameHeight(): number {
+    return this.options.headless ? 87 : 56
+  }
+
   /** Opens a window on a blank page whose address no other window has. */
   async openWindow(blank: string): Promise<Target> {
     const opened = this.browser.waitForTarget(target => target.url() === blank, { timeout: 30_000 })

@@ -39,9 +39,6 @@ export type WindowEvents = {
   closed: []
 }
 
-/** Height of a title bar, as a first guess: measuring it before the window shows would delay the page. */
-const titleBar = 56
-
 /** A page that has not answered for so many looks, half a second each, is hung. */
 const hungAfter = 20
 
@@ -182,7 +179,11 @@ export class ShellWindow {
     this.#windowId = windowId
     this.#listen(session)
     const [width, height] = options.size
-    const bounds = { width, height: height + titleBar, ...(await options.over?.middle(width, height)) }
+    const bounds = {
+      width,
+      height: height + engine.frameHeight,
+      ...(await options.over?.middle(width, height)),
+    }
     const setUp: Promise<unknown>[] = [
       session.send('Page.enable'),
       session.send('Inspector.enable'),
@@ -203,7 +204,7 @@ export class ShellWindow {
         : (options.maximised ?? false)
     if (maximised)
       await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'maximized' } })
-    else session.once('Page.loadEventFired', () => void this.#fit(session))
+    else this.events.once('loaded', () => void this.#fit(session, engine.frameHeight))
     await session.send('Page.navigate', { url: options.address })
     return session
   }
@@ -285,17 +286,17 @@ export class ShellWindow {
   }
 
   /** Gives the page the size that was asked for, now that the real frame is known. */
-  async #fit(session: CDPSession): Promise<void> {
+  async #fit(session: CDPSession, expected: number): Promise<void> {
     const [width, height] = this.options.size
     const frame = await this.#frame(session)
-    if (frame && (frame.width !== 0 || frame.height !== titleBar))
+    if (frame && (frame.width !== 0 || frame.height !== expected))
       await this.#setBounds({ width: width + frame.width, height: height + frame.height })
   }
 
   async #keepMinimum(): Promise<void> {
     const [width, height] = this.options.minimum ?? [0, 0]
     const bounds = await this.#bounds()
-    if (!bounds || bounds.windowState !== 'normal') return
+    if (bounds?.windowState !== 'normal') return
     const wanted = { width: Math.max(width, bounds.width!), height: Math.max(height, bounds.height!) }
     if (wanted.width !== bounds.width || wanted.height !== bounds.height) await this.#setBounds(wanted)
   }
