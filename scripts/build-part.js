@@ -40,8 +40,10 @@ if (part.pages) {
       target: 'node20',
       outDir: join(root, 'dist', folder),
       emptyOutDir: true,
-      rollupOptions: { // Beside the entry, since the code finds the built folders from where it lies.
-        output: { entryFileNames: file.replace(/\.ts$/, '.js'), chunkFileNames: '[name]-[hash].js' } },
+      rollupOptions: {
+        // Beside the entry, since the code finds the built folders from where it lies.
+        output: { entryFileNames: file.replace(/\.ts$/, '.js'), chunkFileNames: '[name]-[hash].js' },
+      },
     },
   })
 }
