@@ -11,7 +11,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs'
-import { join, relative } from 'node:path'
+import { join, relative, resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { root, setUp } from './setup.js'
 
@@ -32,7 +32,7 @@ await build(['renderer', 'web', 'ide', 'ide_rovik', 'main'])
 
 const { version: ownVersion } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const version = values.version ?? ownVersion
-const output = join(root, values.output)
+const output = resolve(root, values.output)
 const level = values.store ? 0 : 6
 
 /** Packages with native parts are no part of the built program. */
@@ -55,8 +55,15 @@ function filesOf(folder) {
     .filter(file => statSync(file).isFile())
 }
 
+/** A package runs on the system that it was made on, and needs neither sources nor debugging data. */
+function isNeeded(file) {
+  if (/\.(pdb|map|gyp|o|d)$|\/node_modules\/.*\/(deps|src|third_party|obj\.target)\//.test(file)) return false
+  const built = /\/prebuilds\/([^/]+)\//.exec(file)
+  return !built || built[1].startsWith(process.platform)
+}
+
 function pack(folders, base) {
-  const files = folders.flatMap(filesOf)
+  const files = folders.flatMap(filesOf).filter(file => isNeeded(file.replaceAll('\\', '/')))
   return Object.fromEntries(
     files.map(file => [
       relative(base, file).replaceAll('\\', '/'),
