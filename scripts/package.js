@@ -57,7 +57,7 @@ function filesOf(folder) {
 
 /** A package runs on the system that it was made on, and needs neither sources nor debugging data. */
 function isNeeded(file) {
-  if (/\.(pdb|map|gyp|o|d)$|\/node_modules\/.*\/(deps|src|third_party|obj\.target)\//.test(file)) return false
+  if (/\.(pdb|map|gyp|o|d)$|\/node-pty\/(deps|src|third_party)\/|\/obj\.target\//.test(file)) return false
   const built = /\/prebuilds\/([^/]+)\//.exec(file)
   return !built || built[1].startsWith(process.platform)
 }
