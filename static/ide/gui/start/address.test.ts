@@ -1,7 +1,10 @@
-// @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest'
 
-afterEach(() => vi.resetModules())
+vi.mock('../page', () => ({}))
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.resetModules()
+})
 
 test.for([
   ['the host page comes first', '?debug=true', '?debug=false', 'debug', 'true'],
@@ -13,7 +16,7 @@ test.for([
   ['not behind "#"', '?a=1#?debug=true', '#?debug=true', 'debug', ''],
 ] as const)('a query parameter: %s', async ([, host, own, name, value]) => {
   vi.doMock('../page', () => ({ hostPage: { location: new URL(`http://host/${host}`) } }))
-  history.replaceState(null, '', `/ide${own}`)
+  vi.stubGlobal('location', new URL(`http://host/ide${own}`))
   const { getQueryVariable } = await import('./address')
   expect(getQueryVariable(name)).toBe(value)
 })

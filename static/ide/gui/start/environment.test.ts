@@ -1,11 +1,13 @@
-// @vitest-environment jsdom
 import { beforeAll, expect, test, vi } from 'vitest'
+
+vi.mock('../page', () => ({ hostPage: {}, idePage: {}, isFramed: false }))
+vi.mock('../kit/device', () => ({ isIpad: false }))
 
 const alone = { framed: false, host: 'ide.school', developmentDomain: 'dev.school' }
 let environmentOf: typeof import('./environment').environmentOf
 
 beforeAll(async () => {
-  vi.stubGlobal('matchMedia', () => ({ matches: false }))
+  vi.stubGlobal('location', new URL('http://ide.school'))
   environmentOf = (await import('./environment')).environmentOf
 })
 
