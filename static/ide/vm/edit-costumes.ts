@@ -29,7 +29,11 @@ function wear(target: DrawableTarget, costume: CostumeRecord, index = target.get
   target.keepEdit(['currentCostume'])
 }
 
-export async function addCostume(vm: VirtualMachine, fileName: string, costume: CostumeRecord): Promise<void> {
+export async function addCostume(
+  vm: VirtualMachine,
+  fileName: string,
+  costume: CostumeRecord,
+): Promise<void> {
   const target = await loadFor(vm, vm.editingTarget, fileName, costume)
   if (!target) return
   const record = costume.assetId ? serializeCostume(costume) : serializeEmptyCostume(costume)
@@ -44,7 +48,11 @@ function highlight(vm: VirtualMachine): void {
 }
 
 /** Offers a picture as a new layer of the current costume. */
-export async function updateCostume(vm: VirtualMachine, fileName: string, costume: CostumeRecord): Promise<void> {
+export async function updateCostume(
+  vm: VirtualMachine,
+  fileName: string,
+  costume: CostumeRecord,
+): Promise<void> {
   const current = vm.editingTarget?.getCurrentCostume()
   const target = await loadFor(vm, vm.editingTarget, fileName, costume)
   if (!target || !current) return
@@ -54,7 +62,11 @@ export async function updateCostume(vm: VirtualMachine, fileName: string, costum
   callAutoSaveHook(vm)
 }
 
-export async function addBackdrop(vm: VirtualMachine, fileName: string, costume: CostumeRecord): Promise<void> {
+export async function addBackdrop(
+  vm: VirtualMachine,
+  fileName: string,
+  costume: CostumeRecord,
+): Promise<void> {
   const stage = await loadFor(vm, vm.runtime.getTargetForStage(), fileName, costume)
   if (!stage) return
   wear(stage, costume)
@@ -98,14 +110,23 @@ export function deleteCostume(vm: VirtualMachine, index: number): (() => void) |
   }
 }
 
-export function reorderCostume(vm: VirtualMachine, targetId: string, index: number, newIndex: number): boolean {
+export function reorderCostume(
+  vm: VirtualMachine,
+  targetId: string,
+  index: number,
+  newIndex: number,
+): boolean {
   const target = vm.runtime.getTargetById(targetId)
   const hasMoved = target?.reorderCostume(index, newIndex) ?? false
   target?.keepEdit(['currentCostume'])
   return hasMoved
 }
 
-export async function shareCostumeToTarget(vm: VirtualMachine, index: number, targetId: string): Promise<void> {
+export async function shareCostumeToTarget(
+  vm: VirtualMachine,
+  index: number,
+  targetId: string,
+): Promise<void> {
   const costume = vm.editingTarget?.getCostumes()[index]
   if (!costume) return
   const copy = { ...costume }
@@ -127,7 +148,13 @@ export function getCostume(vm: VirtualMachine, key: number | string, isAssetId =
 /** The edit that a costume shows, so that a slower, older one does not replace it. */
 const latestEdits = new WeakMap<CostumeRecord, object>()
 
-export function updateSvg(vm: VirtualMachine, index: number, svg: string, centerX: number, centerY: number): void {
+export function updateSvg(
+  vm: VirtualMachine,
+  index: number,
+  svg: string,
+  centerX: number,
+  centerY: number,
+): void {
   const { runtime, editingTarget } = vm
   const costume = editingTarget?.getCostumes()[index]
   if (!costume) return
@@ -179,7 +206,8 @@ export function updateBitmap(
   costume.rotationCenterX = centerX
   costume.rotationCenterY = centerY
   const center: [number, number] = [centerX / resolution, centerY / resolution]
-  if (typeof costume.skinId === 'number') renderer.updateBitmapSkin(costume.skinId, canvas, resolution, center)
+  if (typeof costume.skinId === 'number')
+    renderer.updateBitmapSkin(costume.skinId, canvas, resolution, center)
   else costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
   if (vm.editingTarget!.isStage) renderer.updateBackground()
   latestEdits.set(costume, canvas)

@@ -97,7 +97,12 @@ export function redoSpriteOption(vm: VirtualMachine): boolean {
 }
 
 /** Applies the last entry whose target is still there, and moves it to the other stack. */
-function replay(vm: VirtualMachine, from: UndoEntry[], to: UndoEntry[], data: 'oldData' | 'newData'): boolean {
+function replay(
+  vm: VirtualMachine,
+  from: UndoEntry[],
+  to: UndoEntry[],
+  data: 'oldData' | 'newData',
+): boolean {
   for (let entry = from.pop(); entry; entry = from.pop()) {
     const target = vm.runtime.getTargetById(entry.targetId)
     if (!target) continue

@@ -9,7 +9,7 @@ import { deserializeSprite } from './file/reader'
 import { freeName } from './free-name'
 import { moveItem } from './item-lists'
 import { asRefusal, installTargets } from './load-project'
-import { exportSprite } from './save-project'
+import { packSprite } from './save-project'
 import { resolveVariableSharingConflicts } from './shared-variables'
 import { uniqueId } from './unique-id'
 import type { VirtualMachine } from './virtual-machine'
@@ -38,7 +38,11 @@ export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetI
   }
 }
 
-export async function duplicateSprite(vm: VirtualMachine, targetId: string, newTargetId?: string): Promise<void> {
+export async function duplicateSprite(
+  vm: VirtualMachine,
+  targetId: string,
+  newTargetId?: string,
+): Promise<void> {
   const target = spriteById(vm, targetId, 'duplicate')
   const copy = await target.duplicate(newTargetId)
   // Another project may have been opened meanwhile.
@@ -51,7 +55,9 @@ export async function duplicateSprite(vm: VirtualMachine, targetId: string, newT
 }
 
 function spriteNames({ runtime }: VirtualMachine, except?: DrawableTarget): string[] {
-  return runtime.targets.filter(target => target.isSprite() && target !== except).map(target => target.getName())
+  return runtime.targets
+    .filter(target => target.isSprite() && target !== except)
+    .map(target => target.getName())
 }
 
 export function renameSprite(vm: VirtualMachine, targetId: string, name: string): void {
@@ -85,7 +91,7 @@ export function deleteSprite(vm: VirtualMachine, targetId: string): () => Promis
   const target = spriteById(vm, targetId, 'delete')
   const { runtime } = vm
   const place = runtime.targets.indexOf(target)
-  const file = exportSprite(vm, targetId, 'uint8array')
+  const file = packSprite(vm, targetId)
   // Whether anybody wants the sprite back is not known yet.
   file.catch(() => {})
   runtime.requestRemoveMonitorByTargetId(targetId)

@@ -5,7 +5,7 @@ import { nameSprite } from './edit-sprites'
 import { emitTargetsUpdate, emitWorkspaceUpdate } from './editor-feed'
 import type { ProjectDocument } from './file/document'
 import { checkExtensions } from './file/extension-ids'
-import { type Parsed, parseProject, type ProjectInput, plainInput } from './file/parse'
+import { type Parsed, type ProjectInput, parseProject, plainInput } from './file/parse'
 import { deserialize } from './file/reader'
 import { fixUpVariableReferences } from './shared-variables'
 import type { VirtualMachine } from './virtual-machine'
@@ -63,9 +63,7 @@ export async function downloadProject(vm: VirtualMachine, id: string | number): 
 async function deserializeProject(vm: VirtualMachine, parsed: Parsed<ProjectDocument>): Promise<void> {
   const { runtime } = vm
   vm.isProjectMissing = true
-  runtime.dispose()
-  vm.editingTarget = null
-  emitTargetsUpdate(vm)
+  vm.clear()
   const { document } = parsed
   vm.stageListener?.(document.stageSize ?? usualStageSize)
   if (document.name) {

@@ -72,16 +72,17 @@ function assetsOf({ runtime }: VirtualMachine, targets: DrawableTarget[]): Membe
 }
 
 /** A sprite with its assets as a file of its own. Everything is gathered before the first wait. */
-export function exportSprite(vm: VirtualMachine, targetId: string, type: string): Promise<Uint8Array>
-export function exportSprite(vm: VirtualMachine, targetId: string): Promise<Blob>
-export async function exportSprite(
-  vm: VirtualMachine,
-  targetId: string,
-  type?: string,
-): Promise<Uint8Array | Blob> {
+export async function packSprite(vm: VirtualMachine, targetId: string): Promise<Uint8Array<ArrayBuffer>> {
   const target = vm.runtime.getTargetById(targetId)
   if (!target) throw new Error('No target with the provided id.')
-  const members = { 'sprite.json': jsonBytes(serializeTarget(target)), ...assetsOf(vm, [target]) }
-  const bytes = await zipMembers(members)
-  return type ? bytes : new Blob([bytes], { type: 'application/zip' })
+  return zipMembers({ 'sprite.json': jsonBytes(serializeTarget(target)), ...assetsOf(vm, [target]) })
+}
+
+export async function takeCover({ runtime }: VirtualMachine): Promise<string> {
+  const { renderer } = runtime
+  // The frame, and with it the picture, comes at once, also when no program runs.
+  const picture = renderer && new Promise<string>(done => renderer.takeScreenshot(done))
+  runtime.refreshStage()
+  if (!picture) throw 'vm.renderer is null'
+  return picture
 }

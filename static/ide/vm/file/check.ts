@@ -143,7 +143,9 @@ const oldProject = record(oldTarget, { ...oldLists, children: list(record({})) }
 
 /** Tells the published form of a document, 2 or 3, and throws a {@link ValidationError} when it is neither. */
 export function checkDocument(document: unknown, isSprite: boolean): 2 | 3 {
-  const newer = isSprite ? namedTarget(document) : (project(document, 'project') ?? oneStage(document, 'project'))
+  const newer = isSprite
+    ? namedTarget(document)
+    : (project(document, 'project') ?? oneStage(document, 'project'))
   if (!newer) return 3
   const older = isSprite ? oldSprite(document, 'sprite') : oldProject(document, 'project')
   if (!older) return 2

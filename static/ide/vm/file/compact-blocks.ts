@@ -1,6 +1,13 @@
 import { type BlockRecord, type FieldRecord, type InputRecord, variableFields } from '../block-records'
 import { uniqueId } from '../unique-id'
-import type { CompactBlock, StoredBlock, StoredField, StoredInput, StoredInputElement, StoredValue } from './document'
+import type {
+  CompactBlock,
+  StoredBlock,
+  StoredField,
+  StoredInput,
+  StoredInputElement,
+  StoredValue,
+} from './document'
 
 /** Blocks that only hold a value or a name are stored as [code, value] in the input that they sit in. */
 const compactForms: Record<string, { code: number; field: string }> = {
@@ -24,7 +31,8 @@ type StoredBlockMap = Record<string, StoredBlock | CompactBlock>
 
 export function encodeBlocks(blocks: BlockMap): StoredBlockMap {
   const stored: StoredBlockMap = {}
-  for (const block of Object.values(blocks)) stored[block.id] = encodeCompact(block) ?? encodeBlock(block, blocks)
+  for (const block of Object.values(blocks))
+    stored[block.id] = encodeCompact(block) ?? encodeBlock(block, blocks)
   const inPlace = new Set<string>()
   for (const block of Object.values(stored)) {
     if (Array.isArray(block)) continue
@@ -113,7 +121,8 @@ function decodeBlock(id: string, stored: StoredBlock, blocks: BlockMap): BlockRe
   for (const [name, input] of Object.entries(stored.inputs ?? {})) {
     block.inputs[name] = decodeInput(name, input, id, blocks)
   }
-  for (const [name, field] of Object.entries(stored.fields ?? {})) block.fields[name] = decodeField(name, field)
+  for (const [name, field] of Object.entries(stored.fields ?? {}))
+    block.fields[name] = decodeField(name, field)
   if (stored.x !== undefined) block.x = stored.x
   if (stored.y !== undefined) block.y = stored.y
   if (stored.isLock !== undefined) block.isLock = stored.isLock === true

@@ -25,7 +25,10 @@ export function getExtensionIdForOpcode(opcode: string): string | undefined {
   return prefix && !corePrefixes.has(prefix) ? prefix : undefined
 }
 
-export function checkExtensions(targets: Iterable<StoredTarget>, monitors: Iterable<StoredMonitor> = []): void {
+export function checkExtensions(
+  targets: Iterable<StoredTarget>,
+  monitors: Iterable<StoredMonitor> = [],
+): void {
   const ids = extensionsOfTargets(targets)
   for (const { opcode } of monitors) ids.add(getExtensionIdForOpcode(opcode) ?? '')
   for (const id of ids) if (id && !ownExtensions.has(id)) throw new Error(`Unknown extension: ${id}`)

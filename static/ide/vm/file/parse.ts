@@ -21,20 +21,22 @@ export interface Parsed<Document> {
 
 /** An object becomes its JSON text, so that the caller may go on changing it. */
 export function plainInput(input: ProjectInput): string | ArrayBuffer | ArrayBufferView {
-  if (typeof input === 'string' || input instanceof ArrayBuffer || ArrayBuffer.isView(input)) return input
-  return JSON.stringify(input)
+  const isPlain = typeof input !== 'object' || input instanceof ArrayBuffer || ArrayBuffer.isView(input)
+  return isPlain ? input : JSON.stringify(input)
 }
 
 /** Opens and checks a project, and changes nothing. */
 export async function parseProject(input: ProjectInput): Promise<Parsed<ProjectDocument>> {
   const { document, archive } = await open(input, 'project.json')
-  if (checkDocument(document, false) === 3) return { document: document as ProjectDocument, archive, projectVersion: 3 }
+  if (checkDocument(document, false) === 3)
+    return { document: document as ProjectDocument, archive, projectVersion: 3 }
   return { ...convertOldProject(document as OldProject, archive), projectVersion: 2 }
 }
 
 export async function parseSprite(input: ProjectInput): Promise<Parsed<StoredTarget>> {
   const { document, archive } = await open(input, 'sprite.json')
-  if (checkDocument(document, true) === 3) return { document: document as StoredTarget, archive, projectVersion: 3 }
+  if (checkDocument(document, true) === 3)
+    return { document: document as StoredTarget, archive, projectVersion: 3 }
   return { ...convertOldSprite(document as OldTarget, archive), projectVersion: 2 }
 }
 

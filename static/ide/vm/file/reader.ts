@@ -237,7 +237,17 @@ function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: 
     }
     runtime.monitorBlocks.createBlock(block, runtime)
   }
-  const given = { mode: mode as MonitorMode, sliderMin: min, sliderMax: max, width, height, x, y, value, visible }
+  const given = {
+    mode: mode as MonitorMode,
+    sliderMin: min,
+    sliderMax: max,
+    width,
+    height,
+    x,
+    y,
+    value,
+    visible,
+  }
   runtime.requestAddMonitor(
     newMonitor({
       id,
@@ -245,7 +255,9 @@ function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: 
       targetId,
       spriteName: spriteName ?? null,
       params,
-      ...Object.fromEntries(Object.entries(given).filter(([, entry]) => entry !== undefined && entry !== null)),
+      ...Object.fromEntries(
+        Object.entries(given).filter(([, entry]) => entry !== undefined && entry !== null),
+      ),
     }),
   )
 }

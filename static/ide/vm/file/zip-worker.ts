@@ -1,6 +1,6 @@
 import { zipSync } from 'fflate'
 
-onmessage = ({ data: { members, level } }) => {
+addEventListener('message', ({ data: { members, level } }) => {
   const bytes = zipSync(members, { level })
   postMessage(bytes, { transfer: [bytes.buffer] })
-}
+})

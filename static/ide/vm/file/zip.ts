@@ -6,7 +6,9 @@ const level = 6
 export function zipMembers(members: Record<string, Uint8Array>): Promise<Uint8Array<ArrayBuffer>> {
   if (typeof Worker === 'undefined') {
     return new Promise((done, fail) =>
-      zip(members, { level }, (error, bytes) => (error ? fail(error) : done(bytes as Uint8Array<ArrayBuffer>))),
+      zip(members, { level }, (error, bytes) =>
+        error ? fail(error) : done(bytes as Uint8Array<ArrayBuffer>),
+      ),
     )
   }
   const worker = new Worker(new URL('./zip-worker.ts', import.meta.url), { type: 'module' })

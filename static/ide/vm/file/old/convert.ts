@@ -80,20 +80,20 @@ class Converter {
       ids.set(`${kind} ${name}`, id)
       return id
     }
-    const variables = (old.variables ?? []).map(
-      ({ name, value }) => [declare('', name), [name, value]] as const,
-    )
-    const lists = (old.lists ?? []).map(
-      ({ listName, contents = [] }) => [declare('list', listName), [listName, contents]] as const,
-    )
+    const variables: StoredTarget['variables'] = {}
+    for (const { name, value } of old.variables ?? []) variables[declare('', name)] = [name, value]
+    const lists: StoredTarget['lists'] = {}
+    for (const { listName, contents = [] } of old.lists ?? []) {
+      lists[declare('list', listName)] = [listName, contents]
+    }
     if (isStage) this.#global = ids
     else this.#own = ids
     const { objName, costumes, sounds = [], scripts = [], currentCostumeIndex = 0 } = old
     const converted: StoredTarget = {
       isStage,
       name: isStage ? 'Stage' : objName,
-      variables: Object.fromEntries(variables) as StoredTarget['variables'],
-      lists: Object.fromEntries(lists) as unknown as StoredTarget['lists'],
+      variables,
+      lists,
       blocks: convertScripts(scripts, this.#idOf),
       costumes: costumes.map(costume => this.#costume(costume)),
       sounds: sounds.map(sound => this.#sound(sound)),
@@ -117,7 +117,10 @@ class Converter {
       else if (kind === 'list') stage.lists![id] = [name, []]
       else stage.variables![id] = [name, 0]
     }
-    return { name: old.info?.projectName, targets: targets.map((target, layerOrder) => ({ ...target, layerOrder })) }
+    return {
+      name: old.info?.projectName,
+      targets: targets.map((target, layerOrder) => ({ ...target, layerOrder })),
+    }
   }
 
   #file(name: string, number = -1): { assetId: string; dataFormat: string; md5ext: string } {
