@@ -6,6 +6,8 @@ import { logStore } from './log-store/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
+import { update } from './update/area'
+import { webSite } from './web-site/area'
 import { works } from './works/area'
 
 /** Every area of the service; each registers its own routes. */
@@ -18,5 +20,7 @@ export const areas: Area[] = [
   stars,
   storage,
   time,
+  update,
+  webSite,
   works,
 ]
