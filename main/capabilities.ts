@@ -1,4 +1,5 @@
 import type { PageContext } from '#platform/shell/page-context'
+import { hardware } from './hardware'
 import { installer } from './installer'
 import { pageFolders } from './page-folders/page-folders'
 import { python } from './python'
@@ -8,7 +9,7 @@ import { python } from './python'
  * one loaded page. Functions among the arguments are called back in the page, bytes travel as `Uint8Array`, and
  * `page.signal` ends when the page is gone.
  */
-export const capabilities = { installer, pageFolders, python } satisfies Record<
+export const capabilities = { hardware, installer, pageFolders, python } satisfies Record<
   string,
   (page: PageContext) => object
 >

@@ -13,20 +13,28 @@ function firstStudent(service: Service) {
   return { mobile, password: password! }
 }
 
-/** Presses the visible element with exactly this text, as soon as it is there. */
+/** Presses the element with exactly this text, as soon as it stands still and nothing lies over it. */
 export async function click(page: Page, text: string, selector = 'button, a'): Promise<void> {
-  const options = { timeout: 30_000 }
-  const handle = await page.waitForFunction(
-    (wanted, which) =>
-      [...document.querySelectorAll<HTMLElement>(which)].findLast(
-        element =>
-          element.innerText.trim() === wanted && element.checkVisibility({ visibilityProperty: true }),
-      ),
-    options,
+  const found = await page.waitForFunction(
+    (wanted, which) => {
+      const state = globalThis as { lastSeen?: string }
+      for (const element of document.querySelectorAll<HTMLElement>(which)) {
+        if (element.innerText.trim() !== wanted) continue
+        const { x, y, width, height } = element.getBoundingClientRect()
+        const middle = { x: x + width / 2, y: y + height / 2 }
+        if (!element.contains(document.elementFromPoint(middle.x, middle.y))) continue
+        const place = JSON.stringify(middle)
+        if (state.lastSeen === place) return middle
+        state.lastSeen = place
+        return undefined
+      }
+    },
+    { timeout: 30_000, polling: 100 },
     text,
     selector,
   )
-  await (handle.asElement() as unknown as import('puppeteer-core').ElementHandle<HTMLElement>).click()
+  const { x, y } = (await found.jsonValue())!
+  await page.mouse.click(x, y)
 }
 
 /** Waits until the page shows this text somewhere. */
