@@ -7,6 +7,7 @@ export function readCookie(name: string): string | undefined {
 /** @param days how long the browser keeps it; without it until the browser ends */
 export function writeCookie(name: string, value: string, days?: number): void {
   const age = days === undefined ? '' : `; max-age=${days * 86400}`
+  // biome-ignore lint/suspicious/noDocumentCookie: readers need the value at once
   document.cookie = `${name}=${encodeURIComponent(value)}; path=/; samesite=lax${age}`
 }
 

@@ -1,4 +1,9 @@
-import axios, { AxiosError, type AxiosInstance, type InternalAxiosRequestConfig } from 'axios'
+import axios, {
+  AxiosError,
+  type AxiosInstance,
+  type AxiosResponse,
+  type InternalAxiosRequestConfig,
+} from 'axios'
 import { schoolOrigins } from './deployment'
 import { relayed, unreachableHeader } from './relay'
 
@@ -41,6 +46,38 @@ export function addToken(request: InternalAxiosRequestConfig, token: string): vo
   if (request.data instanceof FormData) request.data.append('token', token)
   else if (request.data && typeof request.data === 'object') request.data = { ...request.data, token }
   if (request.params) request.params = { ...request.params, token }
+}
+
+/** Lets a reply whose body has a `code` other than 0 fail as an HTTP error does, with the whole response. */
+export function refuseCodes(http: AxiosInstance): void {
+  http.interceptors.response.use(response => {
+    const { code, error, message } = response.data ?? {}
+    if (!code) return response
+    const text = error ?? message ?? `Refused with code ${code}`
+    throw new AxiosError(text, AxiosError.ERR_BAD_RESPONSE, response.config, response.request, response)
+  })
+}
+
+/** The reply's body; fails with the response when there was one, else with the failure itself. */
+export async function bodyOf<Body>(reply: Promise<AxiosResponse<Body>>): Promise<Body> {
+  try {
+    return (await reply).data
+  } catch (failure) {
+    throw (failure as AxiosError).response ?? failure
+  }
+}
+
+/** What `bodyOf` fails with when the service has answered. */
+export interface Refusal {
+  status: number
+  data: { code?: number; error?: string; message?: string }
+}
+
+/** The service's answer in a failure of `bodyOf`; undefined when it did not answer. */
+export function refusalOf(failure: unknown): Refusal | undefined {
+  return failure && typeof failure === 'object' && 'status' in failure && 'data' in failure
+    ? (failure as Refusal)
+    : undefined
 }
 
 /** An address as it may be logged: its query can hold a login token. */

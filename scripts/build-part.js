@@ -23,6 +23,7 @@ if (part.pages) {
     build: {
       outDir: join(root, 'dist', part.pages),
       emptyOutDir: true,
+      assetsDir: 'scripts',
       chunkSizeWarningLimit: 8000,
       rollupOptions: { input: entries.map(name => join(folder, name)) },
     },

@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { writeManifest } from './manifest.js'
 import { root } from './setup.js'
 
 /** What each part is made from. `pages` folders hold one HTML file for each entry. */
@@ -56,6 +57,7 @@ export async function build(names = Object.keys(parts)) {
   const failed = results.filter(result => result.status === 'rejected')
   for (const { reason } of failed) console.error(reason.message)
   if (failed.length) process.exit(1)
+  writeManifest()
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

@@ -1,11 +1,14 @@
 import { account } from './account/area'
 import { assets } from './assets/area'
+import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
+import { update } from './update/area'
+import { webSite } from './web-site/area'
 import { works } from './works/area'
 
 /** Every area of the service; each registers its own routes. */
@@ -13,10 +16,13 @@ export const areas: Area[] = [
   // One a line, by name.
   account,
   assets,
+  classEntry,
   lessons,
   logStore,
   stars,
   storage,
   time,
+  update,
+  webSite,
   works,
 ]

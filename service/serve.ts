@@ -11,5 +11,7 @@ const { values } = parseArgs({
   },
 })
 
-const service = await startService({ folder: values.folder, port: Number(values.port), areas })
+// The built service lies beside the pages.
+const pages = join(import.meta.dirname, '..')
+const service = await startService({ folder: values.folder, port: Number(values.port), areas, pages })
 console.log(`本地服务：${service.origin}`)

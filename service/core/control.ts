@@ -1,3 +1,5 @@
+import { Readable } from 'node:stream'
+import { buffer } from 'node:stream/consumers'
 import type { FastifyReply, FastifyRequest } from 'fastify'
 import type { Sessions } from './sessions'
 
@@ -19,6 +21,10 @@ export interface Interference {
   delay?: number
   /** After so many requests it ends by itself. */
   times?: number
+  /** Send the answer no faster than this. */
+  bytesPerSecond?: number
+  /** Break the connection after so many bytes of the answer. */
+  breakAfter?: number
   /** So many requests pass undisturbed first. */
   after?: number
 }
@@ -41,6 +47,7 @@ export class ServiceControl {
   readonly errors: string[] = []
   #rules: Rule[] = []
   #offset = 0
+  readonly #slowed = new WeakMap<FastifyRequest, Rule>()
 
   constructor(readonly sessions: Sessions) {}
 
@@ -98,12 +105,35 @@ export class ServiceControl {
       this.#rules = this.#rules.filter(other => other !== rule)
     if (rule.delay === Infinity) await rule.ended
     else if (rule.delay) await new Promise(done => setTimeout(done, rule.delay))
+    if (rule.bytesPerSecond || rule.breakAfter !== undefined) this.#slowed.set(request, rule)
     if (rule.cut) {
       reply.hijack()
       request.raw.socket.destroy()
     } else if (rule.status !== undefined) {
       await reply.code(rule.status).send(rule.body ?? { error: '服务器开小差了', message: '服务器开小差了' })
     }
+  }
+
+  /** The answer as it leaves: whole, or in the pieces that a disturbance wants. */
+  async slowDown(request: FastifyRequest, reply: FastifyReply, payload: unknown): Promise<unknown> {
+    const rule = this.#slowed.get(request)
+    if (!rule || payload === null || payload === undefined) return payload
+    const content = payload instanceof Readable ? await buffer(payload) : Buffer.from(payload as string)
+    reply.header('content-length', content.length)
+    return Readable.from(inPieces(content, rule))
+  }
+}
+
+/** Sends an answer in pieces, and breaks off in the middle when it should. */
+async function* inPieces(
+  content: Buffer,
+  { bytesPerSecond = Infinity, breakAfter = Infinity }: Interference,
+) {
+  const piece = bytesPerSecond === Infinity ? 65_536 : Math.max(1, Math.ceil(bytesPerSecond / 20))
+  for (let sent = 0; sent < content.length; sent += piece) {
+    if (sent >= breakAfter) throw new Error('Broken off on purpose')
+    yield content.subarray(sent, Math.min(sent + piece, breakAfter))
+    if (bytesPerSecond !== Infinity) await new Promise(done => setTimeout(done, 50))
   }
 }
 

@@ -17,6 +17,8 @@ export interface AreaContext {
   now(): number
   /** Id of the signed-in student; answers 401 when the request carries no valid token. */
   student(request: FastifyRequest): number
+  /** Folder of the built pages, for what the school's web site serves. */
+  pages: string
 }
 
 export interface Area {
@@ -30,6 +32,8 @@ export interface ServiceOptions {
   /** 0 chooses a free one. */
   port?: number
   areas: Area[]
+  /** Folder of the built pages. */
+  pages?: string
 }
 
 export interface Service {
@@ -38,7 +42,12 @@ export interface Service {
   close(): Promise<void>
 }
 
-export async function startService({ folder, port = 0, areas }: ServiceOptions): Promise<Service> {
+export async function startService({
+  folder,
+  port = 0,
+  areas,
+  pages = '',
+}: ServiceOptions): Promise<Service> {
   mkdirSync(folder, { recursive: true })
   const store = new Store(folder)
   const sessions = new Sessions(store)
@@ -61,6 +70,7 @@ export async function startService({ folder, port = 0, areas }: ServiceOptions):
     control.note(request)
     await control.interfere(request, reply)
   })
+  app.addHook('onSend', (request, reply, payload) => control.slowDown(request, reply, payload))
   app.setErrorHandler((error, _request, reply) => {
     if (error instanceof ServiceError) return reply.code(error.status).send(error.body)
     const status = (error as { statusCode?: number }).statusCode ?? 500
@@ -74,6 +84,7 @@ export async function startService({ folder, port = 0, areas }: ServiceOptions):
     control,
     sessions,
     now: () => control.now(),
+    pages,
     student(request) {
       const id = sessions.studentOf(tokenOf(request))
       if (id === undefined) throw new ServiceError(401, '登录已失效，请重新登录')

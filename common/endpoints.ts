@@ -1,0 +1,59 @@
+import type { AxiosInstance, AxiosRequestConfig } from 'axios'
+import { bodyOf } from './http'
+
+type Verb = 'get' | 'post' | 'patch' | 'delete'
+
+/** One address of the service's REST API. */
+export interface Endpoint<Reply = unknown> {
+  verb: Verb
+  /** `{name}` is taken out of what the caller gives. */
+  path: string
+  /** Never set: it carries the type of the reply's body. */
+  reply?: Reply
+}
+
+const endpoint =
+  (verb: Verb) =>
+  <Reply = Record<string, unknown>>(path: string): Endpoint<Reply> => ({ verb, path })
+
+export const get = endpoint('get')
+export const post = endpoint('post')
+export const patch = endpoint('patch')
+export const remove = endpoint('delete')
+
+/** Answer of the newer endpoints. */
+export interface Answer<Data = unknown> {
+  code: 0
+  data: Data
+}
+
+type Given = (Omit<AxiosRequestConfig, 'url' | 'method' | 'data'> & { [part: string]: unknown }) | FormData
+
+export type Methods<Endpoints extends Record<string, Endpoint>> = {
+  [Name in keyof Endpoints]: (given?: Given) => Promise<NonNullable<Endpoints[Name]['reply']>>
+}
+
+/**
+ * A method for each endpoint: GET and DELETE take request options, the others a body. Each gives the reply's body, and
+ * fails as `bodyOf` does.
+ * @param options of every GET and DELETE, unless the caller says otherwise
+ */
+export function methodsOf<Endpoints extends Record<string, Endpoint>>(
+  endpoints: Endpoints,
+  http: AxiosInstance,
+  options: AxiosRequestConfig = {},
+): Methods<Endpoints> {
+  const method =
+    ({ verb, path }: Endpoint) =>
+    (given: Given = {}) => {
+      const fields = given as Record<string, unknown>
+      const parts = [...path.matchAll(/{(\w+)}/g)].map(([, name]) => name!)
+      const address = path.replace(/{(\w+)}/g, (_, name) => encodeURIComponent(String(fields[name] ?? '')))
+      if (verb === 'post' || verb === 'patch') return bodyOf(http[verb](address, given))
+      const rest = Object.fromEntries(Object.entries(fields).filter(([name]) => !parts.includes(name)))
+      return bodyOf(http[verb](address, { ...options, ...rest }))
+    }
+  return Object.fromEntries(
+    Object.entries(endpoints).map(([name, entry]) => [name, method(entry)]),
+  ) as Methods<Endpoints>
+}

@@ -1,0 +1,87 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { strToU8, zipSync } from 'fflate'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { download } from './download'
+import { current, install, installationOf, programFolder, removeOldVersions } from './installation'
+
+let folder = ''
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'tavomi-updater-'))
+})
+afterEach(() => rmSync(folder, { recursive: true, force: true }))
+
+const content = Buffer.alloc(300_000, 'tavomi')
+const sum = (encoding: 'hex' | 'base64') => createHash('sha512').update(content).digest(encoding)
+
+async function serve(answer: (reply: ServerResponse) => void, use: (address: string) => Promise<void>) {
+  const server = createServer((_request, reply) => answer(reply))
+  await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
+  try {
+    await use(`http://127.0.0.1:${(server.address() as AddressInfo).port}/package.zip`)
+  } finally {
+    server.closeAllConnections()
+    server.close()
+  }
+}
+
+const whole = (reply: ServerResponse) => reply.setHeader('content-length', content.length).end(content)
+
+test.for<[string, string, (reply: ServerResponse) => void, boolean]>([
+  ['a sum in hexadecimal', sum('hex').toUpperCase(), whole, true],
+  ['a sum in base64', sum('base64'), whole, true],
+  ['a wrong sum', createHash('sha512').digest('hex'), whole, false],
+  ['no sum', '', whole, false],
+  ['a missing file', sum('hex'), reply => reply.writeHead(404).end(), false],
+  [
+    'a connection that breaks off',
+    sum('hex'),
+    reply => {
+      reply.setHeader('content-length', content.length)
+      reply.write(content.subarray(0, 1000), () => reply.destroy())
+    },
+    false,
+  ],
+  ['a server that falls silent', sum('hex'), reply => reply.write('x'), false],
+])('a download with %s', async ([, sha512, answer, good]) => {
+  const file = join(folder, 'package.zip')
+  let last = 0
+  await serve(answer, async address => {
+    const signal = new AbortController().signal
+    const onProgress = ({ percent }: { percent: number }) => (last = percent)
+    const result = download(address, file, { sha512, signal, onProgress, silence: 300 })
+    await (good ? result : expect(result).rejects.toThrow())
+  })
+  expect(existsSync(file)).toBe(good)
+  if (good) expect(last).toBe(100)
+})
+
+function pack(text: string, more: Record<string, Uint8Array> = {}): string {
+  const file = join(folder, 'package.zip')
+  writeFileSync(file, zipSync({ 'dist/main/main.js': strToU8(text), ...more }))
+  return file
+}
+
+test('every installation leaves a whole version to start', async () => {
+  writeFileSync(join(folder, 'current.json'), '{}')
+  const installation = { folder }
+  await install(installation, pack('first'), '1.0.0')
+  const main = () => readFileSync(join(programFolder(installation), 'dist/main/main.js'), 'utf8')
+  expect(installationOf(programFolder(installation))).toEqual(installation)
+
+  const damaged = pack('second')
+  writeFileSync(damaged, readFileSync(damaged).subarray(0, 90))
+  for (const bad of [damaged, pack('second', { '../../outside.js': strToU8('x') })])
+    await expect(install(installation, bad, '2.0.0')).rejects.toThrow()
+  expect([main(), current(installation).version]).toEqual(['first', '1.0.0'])
+  expect(existsSync(join(folder, 'outside.js'))).toBe(false)
+
+  await install(installation, pack('second'), '1.0.0')
+  expect(main()).toBe('second')
+  await removeOldVersions(installation)
+  expect(readdirSync(join(folder, 'versions'))).toEqual([current(installation).folder])
+})

@@ -1,0 +1,42 @@
+import type { AxiosRequestConfig, AxiosResponse } from 'axios'
+import { type Answer, methodsOf } from '#common/endpoints'
+import { bodyOf } from '#common/http'
+import { runCaptcha } from '#platform/captcha/captcha'
+import { endpoints } from './endpoints'
+import { $http } from './http'
+
+const lesson = '/scratch-server/student'
+
+/** One method for each endpoint of the service. A promise fails with the response, or without one for silence. */
+export const $Ajax = {
+  ...methodsOf(endpoints, $http, { params: {} }),
+
+  /** Sends the SMS code once the student has passed the captcha. */
+  async GetVerifyCode(fields: { mobile: string; sms_type: number }): Promise<Answer> {
+    const { ticket, randstr } = await runCaptcha()
+    const body = { ...fields, ticket, rand_str: randstr }
+    return bodyOf($http.post<Answer>('/student/student/v2/verify_codes', body))
+  },
+
+  GetServerUnix(): Promise<Answer<{ timestamp: number }>> {
+    // The portal's start waits for the answer.
+    return bodyOf($http.get('/student/student/get_unix', { timeout: 5000 }))
+  },
+
+  GetStudyScheduleInfo(id: number): Promise<Answer> {
+    return bodyOf($http.get(`/student/student/v2/study_schedules/${id}/details`, { params: {} }))
+  },
+
+  UploadMt(form: FormData, options: AxiosRequestConfig = {}): Promise<unknown> {
+    return bodyOf($http.post(`${lesson}/upload_mt`, form, options))
+  },
+
+  /** This one and the next answer with the whole response. */
+  CancelLeave(fields: { study_schedule_id: number }): Promise<AxiosResponse> {
+    return $http.patch(`${lesson}/cancel_leave`, fields)
+  },
+
+  EnterClass(fields: { study_schedule_id: number }): Promise<AxiosResponse> {
+    return $http.post(`${lesson}/enter_class`, fields)
+  },
+}

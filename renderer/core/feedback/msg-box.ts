@@ -1,0 +1,55 @@
+import { type ShallowRef, shallowRef } from 'vue'
+import { DialogQueue, type DialogRequest, type DialogView } from '#common/dialog-queue'
+
+export interface MsgBoxRequest extends DialogRequest {
+  type?: 'confirm' | 'alert'
+  title?: string
+  msg?: string
+  confirmButtonText?: string
+  cancelButtonText?: string
+  /** Shows the close mark in the header. */
+  closeVisible?: boolean
+  animation?: string
+}
+
+const defaults = {
+  type: 'confirm',
+  title: '',
+  msg: '',
+  confirmButtonText: '确定',
+  cancelButtonText: '取消',
+  closeVisible: false,
+  animation: 'bounce',
+} satisfies MsgBoxRequest
+
+export interface MsgBox {
+  view: ShallowRef<DialogView<MsgBoxRequest>>
+  /** Settles when the student confirms. A refused confirmation fails; an alert that is closed stays open. */
+  show(request?: MsgBoxRequest): Promise<void>
+  alert(request: MsgBoxRequest): Promise<void>
+  confirm(request: MsgBoxRequest): Promise<void>
+  _confirm(): void
+  cancel(): void
+}
+
+/** Message boxes with a queue of their own; `MsgBox.vue` draws them. */
+export function createMsgBox(): MsgBox {
+  const view = shallowRef<DialogView<MsgBoxRequest>>({ visible: false, request: undefined, countdown: 0 })
+  const queue = new DialogQueue<MsgBoxRequest>({
+    pause: 800,
+    draw: next => {
+      view.value = next
+    },
+  })
+  const show = (request: MsgBoxRequest = {}) => queue.ask({ ...defaults, ...request })
+  return {
+    view,
+    show,
+    alert: request => show({ ...request, type: 'alert' }),
+    confirm: request => show({ ...request, type: 'confirm' }),
+    _confirm: () => queue.confirm(),
+    cancel: () => queue.cancel(),
+  }
+}
+
+export const $msgBox = createMsgBox()

@@ -1,0 +1,16 @@
+import { getBrowserInfo } from '#common/browser-info'
+
+export const portalVersion = '1.27.7'
+/** As the student sees it, with its build. */
+export const shownVersion = '1.27.7.11491'
+
+export const isDev = import.meta.env.DEV
+
+/** The tablet app puts a bridge object on the page's window. */
+export const isTabletApp = 'tavomi' in globalThis
+export const isDesktopClient = !isTabletApp && getBrowserInfo().browser === '塔沃米优vu'
+/** The same pages on the school's web site. */
+export const isWebBuild = !isTabletApp && !isDesktopClient
+
+export const isMac = globalThis.tavomiDesktop?.facts.os === 'darwin'
+export const isWindows = globalThis.tavomiDesktop?.facts.os === 'win32'

@@ -1,0 +1,167 @@
+import { defineStore } from 'pinia'
+import { refusalOf } from '#common/http'
+import { setMonitoringUser } from '#common/monitoring'
+import { $Ajax } from '../api/ajax'
+import { $localStore } from '../desktop/settings-store'
+import { $EventBus } from '../event-bus'
+import { $msgBox } from '../feedback/msg-box'
+import { portalVersion } from '../platform'
+import { $tracker } from '../tracker'
+import { pageStore } from './page-store'
+import type { TlInfo, User } from './user'
+
+const initial = () => ({
+  user: {} as User,
+  /** Set once the beginner guide has been seen. */
+  noviceGuide: localStorage.getItem('noviceGuide') as unknown,
+  token: '',
+  /** The portal was opened through a link with a token. */
+  isWisdom: false,
+  notificationsNum: 0,
+  trial_good_id: '',
+  /** The home page offers the trial lesson. */
+  trialed: false,
+  user_integrals: 0,
+  user_all_integrals: 0,
+  /** An update check or download is under way: no class may be opened meanwhile. */
+  checkUpdateStatus: false,
+  /** This run's update check has been answered. */
+  checkUpdateFlag: false,
+  lastCheckUpdateTime: 0,
+  tlInfo: { qr_code_url: '', nick_name: '' } as TlInfo,
+})
+
+/** The session, and what the whole portal needs to know. */
+export const useRootStore = defineStore('root', {
+  state: initial,
+
+  getters: {
+    has_guided: state => state.user.has_guided === true,
+  },
+
+  actions: {
+    /** Takes over the stored record, with the given fields on top. */
+    setUser(fields: User = {}) {
+      const user: User = { ...(pageStore.get('user') as User | undefined), ...fields }
+      user.has_guided = Boolean(user.has_guided)
+      user.update_default_passwd ??= 0
+      this.user = user
+      $tracker.addDefaultParams({ version: portalVersion, user_id: user.id && Number(user.id) })
+    },
+    setTlInfo(tlInfo?: TlInfo) {
+      this.tlInfo = { ...(tlInfo ?? (pageStore.get('tlInfo') as TlInfo | undefined)) }
+    },
+    CHANGE_USER({ key, value }: { key: string; value: unknown }) {
+      this.user[key] = value
+    },
+    SET_TONKEN(token: string) {
+      // One child's record must never show, or be saved, as another's.
+      if (token && token !== pageStore.get('token')) forgetStudent()
+      if (token) pageStore.set('token', token)
+      this.token = token
+    },
+    SET_isWisdom(isWisdom: boolean) {
+      this.isWisdom = isWisdom
+    },
+    setNotificationsNum(count: number) {
+      this.notificationsNum = count
+    },
+    setNoviceGuide(value: unknown) {
+      this.noviceGuide = value
+      pageStore.set('noviceGuide', 1)
+    },
+    setTrialGoodId(id: string) {
+      this.trial_good_id = id
+    },
+    setTrialedStatus(trialed: boolean) {
+      this.trialed = trialed
+    },
+    setUserIntegrals(count: number) {
+      this.user_integrals = count
+    },
+    setUserAllIntegrals(count: number) {
+      this.user_all_integrals = count
+    },
+    SET_CHECK_UPDATE_STATUS(running: boolean) {
+      this.checkUpdateStatus = running
+    },
+    SET_CHECK_UPDATE_FLAG(answered: boolean) {
+      this.checkUpdateFlag = answered
+    },
+    SET_LAST_CHECK_UPDATE_TIME(time: number) {
+      this.lastCheckUpdateTime = time
+    },
+
+    async getNotificationsNum() {
+      const { total } = await $Ajax.GetNotifications()
+      if (total) this.setNotificationsNum(total)
+    },
+    /** Signs in with the given token, else with the one of the last run. */
+    GetToken(token = getToken()) {
+      this.SET_TONKEN(token)
+      return this.GetCourseDetail()
+    },
+    Logout() {
+      pageStore.remove('token')
+      pageStore.remove('tl_qr_code_url')
+      forgetStudent()
+      this.SET_TONKEN('')
+      this.setUser()
+      this.setTlInfo()
+    },
+    async GetUsersProfile() {
+      this.setUser()
+      try {
+        const { user, tl_info } = await $Ajax.Users_profile()
+        pageStore.set('user', user)
+        $localStore.set('user', user)
+        if (tl_info) $localStore.set('tlInfo', tl_info)
+        this.setTlInfo(tl_info)
+        this.setUser()
+        setMonitoringUser(user.id)
+        $EventBus.emit('GetUsersProfile')
+        const { id: user_id, nickname, name } = user
+        const entry = { event_id: 'start_join_id', user_id, nickname: nickname || name }
+        $Ajax.StatisticeData(entry).catch(() => {})
+      } catch (failure) {
+        if (refusalOf(failure) || !String((failure as Error).message).includes('Network')) return
+        await $msgBox.alert({
+          title: '提示',
+          msg: '请检查您的系统时间和网络',
+          confirmButtonText: '刷新',
+        })
+        location.reload()
+      }
+    },
+    async GetCourseDetail() {
+      if (!this.token) return
+      const reply = await $Ajax.GetCanShowTrialClass().catch(() => undefined)
+      if (reply) this.setTrialedStatus(reply.data.should_show_trial_class)
+    },
+    async GetIntegralsInfo() {
+      if (!this.token) return
+      const reply = await $Ajax.GetIntegralsInfo().catch(() => undefined)
+      if (!reply) return
+      this.setUserIntegrals(reply.data.user_integrals)
+      this.setUserAllIntegrals(reply.data.user_all_integrals)
+    },
+    /** Asks for a trial lesson; fails with the service's refusal. */
+    async receiveTrial(show = true) {
+      const reply = await $Ajax.GetTrialClass()
+      if (show) this.setTrialedStatus(true)
+      return reply
+    },
+  },
+})
+
+/** The token of the student who signed in last. */
+export function getToken(): string {
+  return String(pageStore.get('token') ?? '')
+}
+
+function forgetStudent(): void {
+  for (const key of ['user', 'tlInfo']) {
+    pageStore.remove(key)
+    $localStore.delete(key)
+  }
+}

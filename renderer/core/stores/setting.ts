@@ -1,0 +1,89 @@
+import { defineStore } from 'pinia'
+import { palyAudio } from '#common/sounds'
+import { saveSetting, storedSetting } from '../desktop/settings-store'
+
+/** What the student's system says about a microphone or a camera. */
+export interface DeviceInfo {
+  deviceId?: string
+  groupId?: string
+  label?: string
+  kind?: string
+}
+
+export interface GpuDevice {
+  deviceString: string
+  driverVersion: string
+}
+
+/** Lasting settings. The main process reads them at its start, the class client when its window opens. */
+export interface GlobalSetting {
+  buttonMusic: boolean
+  disableHardware: boolean
+  acceleratedVideoDecode: boolean
+  chooseAudioDeviceInfo: DeviceInfo
+  chooseCameraDeviceInfo: DeviceInfo
+  /** Capturing the screen is held to be unsafe here; absent until it was tried. */
+  getScreenAbnormal?: boolean
+  gpuDriverVersion: GpuDevice[]
+}
+
+// A device record of the browser keeps its fields out of reach of a plain copy.
+const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+
+export const useSettingStore = defineStore('setting', {
+  state: () => ({
+    globalSetting: {
+      buttonMusic: false,
+      disableHardware: false,
+      acceleratedVideoDecode: false,
+      chooseAudioDeviceInfo: {},
+      chooseCameraDeviceInfo: {},
+      gpuDriverVersion: [],
+    } as GlobalSetting,
+  }),
+
+  actions: {
+    /** Changes the record without saving it. */
+    SET_GLOBAL_SETTING(fields: Partial<GlobalSetting>) {
+      Object.assign(this.globalSetting, copy(fields))
+    },
+    save(fields: Partial<GlobalSetting>) {
+      this.SET_GLOBAL_SETTING(fields)
+      saveSetting(copy(fields))
+    },
+    SET_BUTTON_MUSIC(buttonMusic: boolean) {
+      this.save({ buttonMusic })
+    },
+    SET_DISABLE_HARDWARE(disableHardware: boolean) {
+      this.save({ disableHardware })
+    },
+    SET_ACCELERATED_VIDEO_DECODE(acceleratedVideoDecode: boolean) {
+      this.save({ acceleratedVideoDecode })
+    },
+    SET_MICROPHONE_DEVICE(chooseAudioDeviceInfo: DeviceInfo) {
+      this.save({ chooseAudioDeviceInfo })
+    },
+    SET_CAMERA_DEVICE(chooseCameraDeviceInfo: DeviceInfo) {
+      this.save({ chooseCameraDeviceInfo })
+    },
+    SET_GET_SCREEN_ABNORMAL(getScreenAbnormal: boolean) {
+      this.save({ getScreenAbnormal })
+    },
+    SET_GPU_DRIVER_VERSION(gpuDriverVersion: GpuDevice[]) {
+      this.save({ gpuDriverVersion })
+    },
+
+    SETTING_INIT() {
+      this.SET_GLOBAL_SETTING(storedSetting)
+      this.BUTTON_MUSIC_INIT()
+    },
+    /** Buttons sound when the student wants it; pages mark them with the attribute `buttonMusic`. */
+    BUTTON_MUSIC_INIT() {
+      window.addEventListener('click', event => {
+        const pressed = event.target instanceof Element && event.target.closest('[buttonMusic]')
+        if (pressed && this.globalSetting.buttonMusic)
+          palyAudio('static/music/buttonMusic.mp3').catch(() => {})
+      })
+    },
+  },
+})

@@ -1,0 +1,28 @@
+// Writes what the client checks its page folders against: a sum for every script, and their versions.
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { root } from './setup.js'
+
+const folders = { web: 'web', ide: 'ide' }
+const md5 = text => createHash('md5').update(text).digest('hex')
+
+export function writeManifest(staticFolder = join(root, 'dist/static')) {
+  const sums = {}
+  for (const folder of Object.values(folders)) {
+    const home = join(staticFolder, folder)
+    if (!existsSync(home)) return
+    for (const path of readdirSync(home, { recursive: true })) {
+      if (!path.endsWith('.js')) continue
+      const name = basename(path)
+      const sum = md5(readFileSync(join(home, path), 'utf8'))
+      // The sums stand under bare names, so one of two different scripts of a name would always count as damaged.
+      if (sums[name] && sums[name] !== sum) throw new Error(`Two different scripts are named ${name}`)
+      sums[name] = sum
+    }
+  }
+  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  const versions = Object.fromEntries(Object.keys(folders).map(name => [name, { md5: '', version }]))
+  writeFileSync(join(staticFolder, 'staticInfo.json'), JSON.stringify({ md5: sums, staticInfo: {} }))
+  writeFileSync(join(staticFolder, 'version.json'), JSON.stringify(versions))
+}

@@ -1,0 +1,40 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import files from '@fastify/static'
+import { localDeployment } from '#common/deployment'
+import type { Area } from '../core/service'
+
+/**
+ * The school's web site: the class client at "/scratch" and the block IDE below "/ide/". "/scratch" has no slash at
+ * its end, so the class client's relative addresses lead to the root, and its other files lie there.
+ */
+export const webSite: Area = {
+  name: 'web-site',
+  async register({ app, pages }) {
+    if (!pages) return
+    await app.register(files, { root: pages, serve: false })
+    const web = join(pages, 'static/web')
+    const ide = join(pages, 'static/ide')
+
+    /** Pages of the site talk to this very service, wherever it listens. */
+    function page(file: string, host: string): string {
+      const local = new URL(localDeployment.apiOrigin).origin
+      const settings = JSON.stringify(localDeployment).replaceAll(local, `http://${host}`)
+      return readFileSync(file, 'utf8').replace(
+        '<head>',
+        () => `<head><script>globalThis.tavomiDeployment=${settings.replaceAll('<', '\\u003c')}</script>`,
+      )
+    }
+
+    app.get('/scratch', (request, reply) =>
+      reply.type('text/html; charset=utf-8').send(page(join(web, 'index.html'), request.headers.host!)),
+    )
+    app.get('/ide/', (request, reply) =>
+      reply.type('text/html; charset=utf-8').send(page(join(ide, 'index.html'), request.headers.host!)),
+    )
+    app.get<{ Params: { '*': string } }>('/ide/*', (request, reply) =>
+      reply.sendFile(request.params['*'], ide),
+    )
+    app.get<{ Params: { '*': string } }>('/*', (request, reply) => reply.sendFile(request.params['*'], web))
+  },
+}

@@ -1,0 +1,46 @@
+import { makeCanvas, type Picture, pictureSize, type Texture, uploadPicture } from './gl'
+import { type Point, Skin } from './skin'
+
+/** A picture that stays as it is: the caller may go on painting on a canvas that it handed over. */
+function keep(picture: Picture, largest: number): HTMLImageElement | HTMLCanvasElement {
+  const [width, height] = pictureSize(picture)
+  const scale = Math.min(1, largest / Math.max(width, height, 1))
+  if (picture instanceof HTMLImageElement && scale === 1) return picture
+  const [canvas, context] = makeCanvas(Math.round(width * scale), Math.round(height * scale))
+  if (!(picture instanceof ImageData)) context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  else if (scale === 1) context.putImageData(picture, 0, 0)
+  else {
+    const [whole, wholeContext] = makeCanvas(width, height)
+    wholeContext.putImageData(picture, 0, 0)
+    context.drawImage(whole, 0, 0, canvas.width, canvas.height)
+  }
+  return canvas
+}
+
+export class BitmapSkin extends Skin {
+  #texture?: Texture
+  #size: Point = [0, 0]
+
+  get size(): Point {
+    return [...this.#size]
+  }
+
+  /** `resolution` is the number of the picture's pixels in a stage unit. */
+  setBitmap(picture: Picture, resolution = 1, rotationCenter?: Readonly<Point> | null): void {
+    const [width, height] = pictureSize(picture)
+    this.#size = [width / resolution, height / resolution]
+    const kept = keep(picture, this.host.largestTexture)
+    this.texelsPerUnit = resolution * (pictureSize(kept)[0] / width)
+    if (width && height) this.#texture = uploadPicture(this.host.gl, kept, this.#texture)
+    this.setUniforms(width && height ? this.#texture : undefined)
+    if (width && height) this.silhouette.setPicture(kept)
+    else this.silhouette.clear()
+    this.setRotationCenter(...(rotationCenter ?? this.computedRotationCenter()))
+    this.altered()
+  }
+
+  override dispose(): void {
+    if (this.#texture) this.host.gl.deleteTexture(this.#texture.handle)
+    super.dispose()
+  }
+}

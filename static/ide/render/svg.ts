@@ -1,0 +1,164 @@
+import { makeCanvas } from './gl'
+import type { Point } from './skin'
+
+export const svgNamespace = 'http://www.w3.org/2000/svg'
+
+/** Prefixes that drawing programs use and copies of single elements forget to declare. */
+const knownNamespaces: Record<string, string> = {
+  xlink: 'http://www.w3.org/1999/xlink',
+  svg: svgNamespace,
+}
+
+const forbiddenCharacters = /[^\t\n\r\u{20}-\u{d7ff}\u{e000}-\u{fffd}\u{10000}-\u{10ffff}]/gu
+
+/** Leaves out the characters that no XML document may hold. */
+export const withoutForbiddenCharacters = (text: string): string => text.replace(forbiddenCharacters, '')
+
+/** Declares on the root element what the text uses without declaring it. */
+function declareNamespaces(text: string): string {
+  const root = /<(?:[\w-]+:)?svg(?=[\s/>])[^>]*/.exec(text)
+  if (!root) return text
+  const used = new Set(
+    [...text.matchAll(/[<\s/]([A-Za-z_][\w.-]*):[A-Za-z_][\w.-]*(?=[\s=/>])/g)].map(match => match[1]!),
+  )
+  const missing = [...used].filter(
+    prefix => !/^xml(ns)?$/.test(prefix) && !root[0].includes(`xmlns:${prefix}=`),
+  )
+  let declarations = missing
+    .map(prefix => ` xmlns:${prefix}="${knownNamespaces[prefix] ?? `urn:undeclared:${prefix}`}"`)
+    .join('')
+  if (!/\sxmlns\s*=/.test(root[0])) declarations += ` xmlns="${svgNamespace}"`
+  const end = root.index + root[0].search(/[\s/]|$/)
+  return text.slice(0, end) + declarations + text.slice(end)
+}
+
+/** What CSS text would fetch from outside the document is taken out of it. */
+function cleanStyle(css: string): string {
+  if (!/[(@]/.test(css)) return css
+  // An escape can hide a word from the tests below.
+  if (css.includes('\\')) return ''
+  return css
+    .replace(/\/\*.*?\*\//gs, '')
+    .replace(/@import[^;]*;?/gi, '')
+    .replace(/(?:-webkit-)?image-set\(/gi, 'none(')
+    .replace(/url\(\s*(?!['"]?\s*(?:#|data:))[^)]*\)/gi, 'none')
+}
+
+const forbiddenElements = new Set(['script', 'foreignobject', 'handler', 'listener'])
+
+function cleanElement(element: Element): void {
+  for (const child of [...element.children]) {
+    const name = child.localName.toLowerCase()
+    const animatesLink = /href\s*$/i.test(child.getAttribute('attributeName') ?? '')
+    if (child.namespaceURI !== svgNamespace || forbiddenElements.has(name) || animatesLink) child.remove()
+    else if (name === 'style') child.textContent = cleanStyle(child.textContent ?? '')
+    else cleanElement(child)
+  }
+  for (const attribute of [...element.attributes]) {
+    const { localName, value } = attribute
+    if (/^on/i.test(localName)) element.removeAttributeNode(attribute)
+    else if (!/^(href|src)$/i.test(localName)) {
+      const clean = cleanStyle(value)
+      if (clean !== value) attribute.value = clean
+    } else if (!/^\s*(#|data:image\/)/i.test(value)) element.removeAttributeNode(attribute)
+  }
+}
+
+/** The picture as a document that runs nothing and fetches nothing; an empty one when the text is no SVG. */
+function parseClean(text: string): SVGSVGElement {
+  const parser = new DOMParser()
+  const source = declareNamespaces(withoutForbiddenCharacters(text).trim())
+  let root = parser.parseFromString(source, 'image/svg+xml').documentElement
+  // A fault further on leaves what stands before it, which is better than no picture.
+  if (root.querySelector('parsererror')) console.warn('A picture is not well-formed SVG')
+  if (root.localName !== 'svg')
+    root = parser.parseFromString(`<svg xmlns="${svgNamespace}"/>`, 'image/svg+xml').documentElement
+  cleanElement(root)
+  return root as unknown as SVGSVGElement
+}
+
+/** A copy without scripts, event attributes, foreign objects and links to anything outside the document. */
+export function cleanSvg(text: string): string {
+  return new XMLSerializer().serializeToString(parseClean(text))
+}
+
+export interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+/** The box around what a clean picture draws. It must be in the page for that, where its styles stay its own. */
+function measureElement(element: SVGSVGElement): Box {
+  const host = document.createElement('div')
+  host.style.cssText =
+    'position: absolute; left: 0; top: 0; width: 0; height: 0; overflow: hidden; visibility: hidden'
+  const copy = document.importNode(element, true)
+  host.attachShadow({ mode: 'closed' }).append(copy)
+  document.body.append(host)
+  const { x, y, width, height } = copy.getBBox()
+  host.remove()
+  return { x, y, width, height }
+}
+
+export const measureSvg = (text: string): Box => measureElement(parseClean(text))
+
+const plainLength = (value: string | null): number => {
+  const match = /^\s*\+?(\d*\.?\d+(?:e[+-]?\d+)?)(?:px)?\s*$/i.exec(value ?? '')
+  return match ? Number(match[1]) : 0
+}
+
+/** An SVG picture: its size is known at once, its pixels come later. */
+export class SvgPicture {
+  readonly size: Readonly<Point>
+  /** Origin of the picture's view box. */
+  readonly viewOffset: Readonly<Point>
+  readonly #text: string
+  #image?: Promise<HTMLImageElement>
+
+  constructor(text: string) {
+    const root = parseClean(text)
+    const box = (root.getAttribute('viewBox') ?? '')
+      .trim()
+      .split(/[\s,]+/)
+      .map(Number)
+    const hasBox = box.length === 4 && box.every(Number.isFinite) && box[2]! > 0 && box[3]! > 0
+    let size: Point = [plainLength(root.getAttribute('width')), plainLength(root.getAttribute('height'))]
+    this.viewOffset = hasBox ? [box[0]!, box[1]!] : [0, 0]
+    if (!size[0] || !size[1]) {
+      if (hasBox) size = [box[2]!, box[3]!]
+      else {
+        const { x, y, width, height } = measureElement(root)
+        size = [width, height]
+        this.viewOffset = [x, y]
+      }
+    }
+    this.size = size
+    if (!hasBox) root.setAttribute('viewBox', [...this.viewOffset, ...size].join(' '))
+    root.setAttribute('width', String(size[0]))
+    root.setAttribute('height', String(size[1]))
+    this.#text = new XMLSerializer().serializeToString(root)
+  }
+
+  async #load(): Promise<HTMLImageElement> {
+    const image = new Image()
+    image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(this.#text)}`
+    await image.decode()
+    return image
+  }
+
+  /** A canvas of the picture's size times the scale, filled by it; none when there is nothing to draw. */
+  async draw(scale: number): Promise<HTMLCanvasElement | undefined> {
+    const [width, height] = this.size
+    if (!width || !height) return undefined
+    this.#image ??= this.#load()
+    const image = await this.#image
+    const [canvas, context] = makeCanvas(
+      Math.max(1, Math.ceil(width * scale - 1e-6)),
+      Math.max(1, Math.ceil(height * scale - 1e-6)),
+    )
+    context.drawImage(image, 0, 0, canvas.width, canvas.height)
+    return canvas
+  }
+}

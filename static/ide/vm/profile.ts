@@ -1,0 +1,25 @@
+import type { BlockPackageClass } from './block-package'
+import type { Clock } from './devices/clock'
+import type { Keyboard } from './devices/keyboard'
+import type { Mouse } from './devices/mouse'
+import type { MouseWheel } from './devices/mouse-wheel'
+import type { UserData } from './devices/user-data'
+import type { Runtime } from './runtime'
+
+/** The devices that programs read and the screens feed. An IDE has those that its blocks need. */
+export interface Devices {
+  clock?: Clock
+  keyboard?: Keyboard
+  mouse?: Mouse
+  mouseWheel?: MouseWheel
+  userData?: UserData
+}
+
+/** What one kind of IDE makes of the program model. */
+export interface Profile {
+  /** Block packages by key, in the order in which they are registered; a later one wins an opcode. */
+  packages: Record<string, BlockPackageClass>
+  devices(runtime: Runtime): Devices
+  /** False: programs are only edited here, and nothing ever runs. */
+  runsPrograms: boolean
+}
