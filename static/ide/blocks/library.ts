@@ -17,6 +17,7 @@ import { FieldColourSlider } from './fields/colour'
 import { PaletteCategoryItem } from './flyout/category'
 import { PaletteFlyout } from './flyout/flyout'
 import { PaletteInflater } from './flyout/inflater'
+import { PaletteButtons, PaletteLabels } from './flyout/labels'
 import type { PaletteSettings } from './flyout/settings'
 import { PaletteToolbox } from './flyout/toolbox'
 import { type BlockHooks, plainHooks } from './hooks'
@@ -175,7 +176,12 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     PaletteCategoryItem,
     true,
   )
-  registry.register(registry.Type.FLYOUT_INFLATER, 'block', PaletteInflater, true)
+  for (const [type, inflater] of Object.entries({
+    block: PaletteInflater,
+    label: PaletteLabels,
+    button: PaletteButtons,
+  }))
+    registry.register(registry.Type.FLYOUT_INFLATER, type, inflater, true)
   defineBlocks(rows, { hooks: library satisfies BlockHooks, media, menus })
   return library
 }

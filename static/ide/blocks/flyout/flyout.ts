@@ -1,5 +1,7 @@
 import { ContinuousFlyout } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
+import { PaletteButtons, PaletteLabels } from './labels'
+import { PaletteMetrics } from './metrics'
 import { boxSize, MonitorBox } from './monitor-box'
 import type { PaletteSettings } from './settings'
 import { StatusLight } from './status'
@@ -23,14 +25,40 @@ function withoutIds({ id: _, inputs = {}, ...state }: BlockState): BlockState {
 /** The blocks to choose from: one long column that scrolls through all categories and never closes. */
 export abstract class PaletteFlyout extends ContinuousFlyout {
   override readonly GAP_Y = 12
+  /** In the palette's own units. */
+  contentSize = { width, height: 0 }
   private boxes = new Map<string, MonitorBox>()
   private lights: StatusLight[] = []
+  private place: Blockly.utils.Rect | null = null
   private glide = 0
+
+  constructor(options: Blockly.Options) {
+    super(options)
+    this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this))
+  }
 
   protected abstract settings(): PaletteSettings
 
+  override show(contents: Blockly.utils.toolbox.FlyoutDefinition | string) {
+    this.place ??= super.getClientRect()
+    Blockly.utils.dom.startTextWidthCache()
+    super.show(contents)
+    Blockly.utils.dom.stopTextWidthCache()
+    this.place = null
+    this.targetWorkspace.recordDragTargets()
+    for (const type of ['label', 'button']) {
+      const inflater = this.getInflaterForType(type)
+      if (inflater instanceof PaletteLabels || inflater instanceof PaletteButtons) inflater.dropKept()
+    }
+  }
+
   override getFlyoutScale() {
     return this.settings().scale
+  }
+
+  /** It stays where it is while it is drawn: asking the browser would lay out the half-drawn palette again and again. */
+  override getClientRect() {
+    return this.place ?? super.getClientRect()
   }
 
   /** On its way to a category that was chosen. */
@@ -84,7 +112,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   protected override layout_(contents: Blockly.FlyoutItem[]) {
     const { scale, rowOf, isMonitored } = this.settings()
     this.workspace_.scale = scale
-    for (const box of this.boxes.values()) box.dispose()
+    for (const part of [...this.boxes.values(), ...this.lights]) part.dispose()
     this.boxes = new Map()
     this.lights = []
     let y = this.GAP_Y / 2
@@ -105,6 +133,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
         this.lights.push(new StatusLight(String(element.info.extension), element))
       y += height
     }
+    this.contentSize = { width, height: y }
     this.refreshStatusLights()
   }
 

@@ -24,6 +24,8 @@ export class MonitorBox {
     createSvgElement(Svg.RECT, { class: 'frame', width: boxSize, height: boxSize, rx: 6 }, this.group)
     createSvgElement(Svg.PATH, { class: 'tick', d: 'M 5.5 11.5 L 9.5 15.5 L 16.5 7' }, this.group)
     this.group.addEventListener('pointerdown', event => event.stopPropagation())
+    // Else the palette would take the focus and scroll to its first block.
+    this.group.addEventListener('mousedown', event => event.preventDefault())
     this.group.addEventListener('click', () => this.toggle())
     this.show(ticked)
   }

@@ -23,6 +23,10 @@ export class StatusLight {
     this.light.append(this.title)
   }
 
+  dispose() {
+    this.light.remove()
+  }
+
   show(status: ExtensionStatus) {
     this.light.classList.toggle('ready', status === READY)
     this.title.textContent = Blockly.Msg[status === READY ? 'EXTENSION_READY' : 'EXTENSION_NOT_READY']!

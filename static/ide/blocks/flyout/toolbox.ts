@@ -3,6 +3,20 @@ import * as Blockly from 'blockly/core'
 import type { PaletteFlyout } from './flyout'
 import type { PaletteSettings } from './settings'
 
+interface CategoryDefinition {
+  kind: string
+  id?: string
+  name?: string
+  colour?: string
+  custom?: string
+  contents?: Blockly.utils.toolbox.FlyoutItemInfoArray
+}
+
+/** What the column at the left shows of a category, in the current language. */
+function lookOf({ id, name = '', colour }: CategoryDefinition) {
+  return [id, Blockly.utils.parsing.replaceMessageReferences(name), colour].join('\n')
+}
+
 /**
  * The palette. It is drawn anew only when told, by `updateToolbox` of the workspace or by `redraw`, and stays where it
  * was: edits in the workspace don't touch it.
@@ -30,8 +44,23 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
 
   override render(definition: Blockly.utils.toolbox.ToolboxInfo) {
     const place = this.getFlyout().isVisible() ? this.getPlace() : undefined
-    super.render(definition)
+    const categories = (definition.contents as CategoryDefinition[]).filter(({ kind }) => kind === 'CATEGORY')
+    const shown = this.categories()
+    const column = shown.map(item => [item.getId(), item.getName(), item.toolboxItemDef_.colour].join('\n'))
+    if (
+      categories.length === shown.length &&
+      categories.every((category, index) => lookOf(category) === column[index])
+    )
+      // Another sprite has other blocks in the same categories.
+      for (const [index, { custom, contents = [] }] of categories.entries()) {
+        if (!custom) shown[index]!.updateFlyoutContents({ contents })
+      }
+    else super.render(definition)
     if (place) this.redraw(place)
+  }
+
+  private categories() {
+    return this.getToolboxItems().filter(item => item instanceof Blockly.ToolboxCategory)
   }
 
   /** Any number of requests in one turn make one drawing. */
@@ -76,7 +105,7 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
   }
 
   getCategoryLengthById(id: string): number {
-    const categories = this.getToolboxItems().filter(item => item instanceof Blockly.ToolboxCategory)
+    const categories = this.categories()
     const next = categories[categories.findIndex(item => item.getId() === id) + 1]
     const end = next ? this.getCategoryPositionById(next.getId()) : Number.POSITIVE_INFINITY
     return end - this.getCategoryPositionById(id)
