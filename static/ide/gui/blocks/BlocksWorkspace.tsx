@@ -1,0 +1,4 @@
+/** The place of the blocks area. */
+export function BlocksWorkspace() {
+  return null
+}

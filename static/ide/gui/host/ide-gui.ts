@@ -1,0 +1,109 @@
+import { renderIde } from '../layout/render-ide'
+import type { IdeLoadResult } from '../page'
+import type { Product } from '../product'
+import { setUserInfo } from '../session/profile'
+import { runSession } from '../session/run'
+import { getProjectData, type SaveOptions, type SaveReply, saveProjectOnProgress } from '../session/save'
+import { createSession, type IdeSession } from '../session/session'
+import type { Sample } from '../store/project'
+import { setToken } from '../store/token'
+import { defaultListeners, type HostListeners } from './listeners'
+import { installTabletExports } from './tablet-exports'
+
+/**
+ * The IDE as its host drives it: the page global `tavoIde`. Hosts wrap its methods and add members of their own, so
+ * nothing in the IDE may rely on these being the ones below.
+ */
+export class IdeGui {
+  readonly listenerList: HostListeners = defaultListeners()
+  readonly defaultOptionMenu = { save: true, send: true, commit: false, share: true }
+  readonly #session: IdeSession
+  /** Missing in products that ask nothing this way. */
+  readonly customConfirm?: IdeSession['layers']['customConfirm']
+
+  constructor(root: HTMLElement, onLoaded: (result: IdeLoadResult) => void, product: Product) {
+    this.#session = createSession(product, onLoaded)
+    if (product.hasConfirm) this.customConfirm = this.#session.layers.customConfirm
+    renderIde(root, this.#session, () => {
+      installTabletExports(this.#session)
+      runSession(this.#session)
+    })
+    console.log(`ideVersion: ${product.version}`)
+  }
+
+  getProjectData(options?: object): Promise<Blob> {
+    return getProjectData(this.#session, options)
+  }
+
+  /** Afterwards the open project has no id on the service. */
+  loadProject(url: string, sample?: Sample): Promise<void> {
+    return this.#session.loadNewProject(url, sample)
+  }
+
+  getProjectCover(): Promise<string> {
+    return this.#session.vm.getProjectCover()
+  }
+
+  getProjectName(): string {
+    return this.#session.vm.runtime.getProjectName()
+  }
+
+  saveProject(
+    relation_id?: string | number,
+    operation_guide?: string,
+    description?: string,
+  ): Promise<SaveReply> {
+    return saveProjectOnProgress(this.#session, { relation_id, operation_guide, description })
+  }
+
+  saveProjectOnProgress(options?: SaveOptions): Promise<SaveReply> {
+    return saveProjectOnProgress(this.#session, options ?? undefined)
+  }
+
+  setProjectName(name: string): void {
+    if (name) this.#session.vm.runtime.setProjectName(name)
+  }
+
+  setUserInfo(user?: { nickname?: string }): void {
+    setUserInfo(this.#session.vm, user)
+  }
+
+  getIdeVersion(): string {
+    return this.#session.product.version
+  }
+
+  setToken(token: string): void {
+    this.#session.store.dispatch(setToken(token))
+  }
+
+  addListener<Name extends keyof HostListeners>(name: Name, listener: HostListeners[Name]): void {
+    if (typeof this.listenerList[name] === 'function') this.listenerList[name] = listener
+    else console.error('ERR no listener ', name)
+  }
+
+  pause(): void {
+    this.#session.vm.pause()
+  }
+
+  restart(interval?: number): void {
+    this.#session.vm.start(interval)
+  }
+
+  stopStage(): void {
+    this.#session.vm.stopAll()
+  }
+
+  noticeBeginClass(value?: unknown): void {
+    console.log('noticeBeginClass', value)
+  }
+
+  noticeEndClass(value?: unknown): void {
+    console.log('noticeEndClass', value)
+  }
+
+  customAlert(message?: string, title?: string, onClick?: () => void): void {
+    this.#session.layers.customAlert(message, title, onClick)
+  }
+
+  setIdeState(): void {}
+}

@@ -1,0 +1,117 @@
+import { errorText } from '../log'
+import { idePage } from '../page'
+import { getProjectData, type SaveOptions, saveProjectOnProgress } from '../session/save'
+import type { IdeSession } from '../session/session'
+
+type Answer = (...values: unknown[]) => void
+type Export = (succeed: Answer, fail: Answer, argument: never) => void
+
+const cacheKey = 'cachedProject'
+
+/** Gives the tablet app its functions, if it has put its object on the page. */
+export function installTabletExports(session: IdeSession): void {
+  const { exports } = idePage.tavomi ?? {}
+  const functions = tabletExports(session)
+  if (exports)
+    for (const name of session.product.tabletExports)
+      exports[name] = functions[name as keyof typeof functions]
+}
+
+function tabletExports(session: IdeSession) {
+  const { vm, product, handleLoading, loadNewProject } = session
+
+  async function openFile(
+    text: string,
+    address: string | null,
+    succeed: Answer,
+    fail: Answer,
+    done = () => {},
+  ) {
+    handleLoading(true, text)
+    let file = ''
+    try {
+      file = await objectAddress(address)
+      await loadNewProject(file)
+      done()
+      succeed('load project success')
+    } catch {
+      fail('load poject exception')
+    } finally {
+      URL.revokeObjectURL(file)
+      handleLoading(false)
+    }
+  }
+
+  return {
+    async exportProject(succeed, fail, [options]: string[] = []) {
+      try {
+        succeed(await dataAddress(await getProjectData(session, parsedOptions(options))))
+      } catch (error) {
+        fail(-1, errorText(error))
+      }
+    },
+    exportProjectCover(succeed, fail) {
+      vm.getProjectCover().then(succeed, error => fail(-1, errorText(error)))
+    },
+    exportSaveProjectOnProgress(succeed, fail, argument: string) {
+      const { relation_id, operation_guide, description, type } = (JSON.parse(argument) ?? {}) as SaveOptions
+      saveProjectOnProgress(session, {
+        relation_id,
+        operation_guide,
+        description,
+        type,
+        onUploadProgress: succeed,
+      }).then(
+        reply => succeed(5, reply),
+        error => fail(`上传工程失败: ${errorText(error)}`),
+      )
+    },
+    exportIdeVersion(succeed) {
+      succeed(product.version)
+    },
+    async exportCacheProject(succeed, fail) {
+      handleLoading(true, '正在保存当前项目')
+      try {
+        const file = await getProjectData(session, { noNeedRes: true }).catch(() => null)
+        if (!file) return fail('save poject exception')
+        sessionStorage.setItem(cacheKey, await dataAddress(file))
+        succeed('cachedProject sucess')
+      } catch {
+        fail('cachedProject exception')
+      } finally {
+        handleLoading(false)
+      }
+    },
+    exportloadCachedProject(succeed, fail) {
+      const forget = () => sessionStorage.removeItem(cacheKey)
+      void openFile('正在恢复当前项目', sessionStorage.getItem(cacheKey), succeed, fail, forget)
+    },
+    exportloadProjectData(succeed, fail, file: string) {
+      void openFile('正在加载项目', file, succeed, fail)
+    },
+  } satisfies Record<string, Export>
+}
+
+function parsedOptions(text?: string): object | undefined {
+  if (!text) return undefined
+  try {
+    return JSON.parse(text)
+  } catch (error) {
+    console.log('JSON.parse err, ', error)
+    return undefined
+  }
+}
+
+function dataAddress(file: Blob): Promise<string> {
+  return new Promise((done, fail) => {
+    const reader = new FileReader()
+    reader.onload = () => done(reader.result as string)
+    reader.onerror = () => fail(reader.error)
+    reader.readAsDataURL(file)
+  })
+}
+
+async function objectAddress(data: string | null): Promise<string> {
+  if (!data?.startsWith('data:')) throw new Error('no project file')
+  return URL.createObjectURL(await (await fetch(data)).blob())
+}

@@ -1,0 +1,34 @@
+import { Button } from './Button'
+import styles from './ConfirmDialog.module.css'
+import { IdeModal } from './IdeModal'
+import { ModalHeader } from './ModalHeader'
+
+interface ConfirmDialogProps {
+  title: string
+  message: string
+  confirmTxt?: string
+  hideCancel?: boolean
+  onConfirm(): void
+  onCancel(): void
+  /** The cross in the corner, Escape, and a press beside the dialog. */
+  onClose(): void
+}
+
+/** A question; whoever asks takes the dialog away in the callbacks. */
+export function ConfirmDialog(props: ConfirmDialogProps) {
+  const { title, message, confirmTxt, hideCancel, onConfirm, onCancel, onClose } = props
+  return (
+    <IdeModal contentLabel={title} onRequestClose={onClose}>
+      <ModalHeader title={title} onRequestClose={onClose} />
+      <p className={styles.message}>{message}</p>
+      <footer className={styles.buttons}>
+        {!hideCancel && (
+          <Button quiet onClick={onCancel}>
+            取消
+          </Button>
+        )}
+        <Button onClick={onConfirm}>{confirmTxt || '确认'}</Button>
+      </footer>
+    </IdeModal>
+  )
+}

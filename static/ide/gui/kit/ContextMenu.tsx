@@ -1,0 +1,77 @@
+import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import styles from './ContextMenu.module.css'
+import { Popover } from './Popover'
+
+export interface ContextMenuEntry {
+  label: ReactNode
+  onClick(): void
+  disabled?: boolean
+  /** Takes something away. */
+  danger?: boolean
+}
+
+interface ContextMenuProps {
+  entries: ContextMenuEntry[]
+  disabled?: boolean
+  children: ReactNode
+}
+
+const holding = 500
+
+/** Opens over what it encloses, by a right click or by holding a finger on it. */
+export function ContextMenu({ entries, disabled, children }: ContextMenuProps) {
+  const [point, setPoint] = useState<{ x: number; y: number } | null>(null)
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const usable = !disabled && entries.length > 0
+  const letGo = () => clearTimeout(timer.current)
+  useEffect(() => letGo, [])
+
+  const hold = ({ pointerType, clientX: x, clientY: y }: PointerEvent) => {
+    if (usable && pointerType === 'touch') timer.current = setTimeout(() => setPoint({ x, y }), holding)
+  }
+
+  return (
+    <>
+      <div
+        className={styles.area}
+        onContextMenu={event => {
+          event.preventDefault()
+          if (!usable) return
+          event.stopPropagation()
+          letGo()
+          setPoint({ x: event.clientX, y: event.clientY })
+        }}
+        onPointerDown={hold}
+        onPointerMove={letGo}
+        onPointerUp={letGo}
+        onPointerCancel={letGo}
+      >
+        {children}
+      </div>
+      {point && (
+        <>
+          <i ref={setAnchor} className={styles.point} style={{ left: point.x, top: point.y }} />
+          <Popover open={usable} anchor={anchor} onClose={() => setPoint(null)} className={styles.menu}>
+            {entries.map((entry, index) => (
+              <button
+                // biome-ignore lint/suspicious/noArrayIndexKey: the entries have no other name
+                key={index}
+                type="button"
+                className={entry.danger ? styles.danger : ''}
+                disabled={entry.disabled}
+                onClick={event => {
+                  event.stopPropagation()
+                  setPoint(null)
+                  entry.onClick()
+                }}
+              >
+                {entry.label}
+              </button>
+            ))}
+          </Popover>
+        </>
+      )}
+    </>
+  )
+}

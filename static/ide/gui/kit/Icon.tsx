@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react'
+
+/** Drawn with round strokes in a box of 24 by 24. */
+const icons = {
+  backspace: (
+    <>
+      <path d="M9 5h10a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H9l-6-7z" />
+      <path d="m11.5 9.5 5 5m0-5-5 5" />
+    </>
+  ),
+  check: <path d="m5 12.5 4.5 4.5L19 7.5" />,
+  close: <path d="m6 6 12 12M18 6 6 18" />,
+  code: (
+    <>
+      <path d="M4 5.5h4c0 2 3.5 2 3.5 0H20v5H4z" />
+      <path d="M4 13.500h4c0 2 3.5 2 3.5 0H16v5H4z" />
+    </>
+  ),
+  costume: <path d="M9 4c.6 2 5.4 2 6 0l6 3-2 5-3-1v9H8v-9l-3 1-2-5z" />,
+  download: <path d="M12 4v11m-4.5-4L12 15.5 16.5 11M5 20h14" />,
+  image: (
+    <>
+      <rect x="3.5" y="5" width="17" height="14" rx="2.5" />
+      <path d="m4 17 5-5 4 4 2.5-2.500L20 17" />
+      <circle cx="15.5" cy="9.5" r="1.2" />
+    </>
+  ),
+  plus: <path d="M12 5v14M5 12h14" />,
+  search: (
+    <>
+      <circle cx="10.5" cy="10.5" r="6" />
+      <path d="m15 15 5 5" />
+    </>
+  ),
+  sound: (
+    <>
+      <path d="M4 9.500h3.500L12 5.500v13l-4.5-4H4z" />
+      <path d="M15.5 9c1.5 1.8 1.5 4.2 0 6m2.7-8.500c3 3.4 3 7.6 0 11" />
+    </>
+  ),
+} satisfies Record<string, ReactNode>
+
+export type IconName = keyof typeof icons
+
+export function Icon({ name, size = 20 }: { name: IconName; size?: number }) {
+  return (
+    <svg
+      aria-hidden
+      width={size}
+      height={size}
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="2"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    >
+      {icons[name]}
+    </svg>
+  )
+}

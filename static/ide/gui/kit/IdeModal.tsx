@@ -1,0 +1,72 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import styles from './IdeModal.module.css'
+import { keepInside } from './keep-inside'
+
+interface IdeModalProps {
+  /** Read out by screen readers; the frame shows no title. */
+  contentLabel: string
+  /** The student presses Escape or beside the dialog. The dialog never closes by itself. */
+  onRequestClose(): void
+  /** Takes four fifths of the window. */
+  fixed?: boolean
+  /** Lies under ordinary dialogs, which can then be opened from it. */
+  custom?: boolean
+  children: ReactNode
+}
+
+/** Open dialogs, the topmost last. */
+const open: HTMLElement[] = []
+
+/** A dialog that is open for as long as the component is there. */
+export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children }: IdeModalProps) {
+  const overlay = useRef<HTMLDivElement>(null)
+  const close = useRef(onRequestClose)
+  close.current = onRequestClose
+
+  useEffect(() => {
+    const element = overlay.current!
+    const focused = document.activeElement as HTMLElement | null
+    open.push(element)
+    keepPageStill()
+    element.querySelector<HTMLElement>('[role=dialog]')!.focus()
+    const pressEscape = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.isComposing && open.at(-1) === element) close.current()
+    }
+    document.addEventListener('keydown', pressEscape)
+    return () => {
+      document.removeEventListener('keydown', pressEscape)
+      open.splice(open.indexOf(element), 1)
+      keepPageStill()
+      focused?.focus?.()
+    }
+  }, [])
+
+  return createPortal(
+    <div
+      ref={overlay}
+      className={`${styles.overlay} ${custom ? styles.custom : ''}`}
+      {...keepInside}
+      onClick={event => {
+        event.stopPropagation()
+        if (event.target === event.currentTarget) onRequestClose()
+      }}
+    >
+      <div
+        role="dialog"
+        aria-modal
+        aria-label={contentLabel}
+        tabIndex={-1}
+        className={`${styles.content} ${fixed ? styles.fixed : ''}`}
+      >
+        {children}
+      </div>
+    </div>,
+    document.body,
+  )
+}
+
+/** Under a dialog nothing of the page can be focused or pressed. */
+function keepPageStill() {
+  document.getElementById('app')?.toggleAttribute('inert', open.length > 0)
+}

@@ -1,0 +1,13 @@
+const agent = navigator.userAgent
+
+/** In the tablet app. */
+export const isIpad = agent.includes('iPad')
+export const iPadApp = isIpad
+/** In the desktop client, whose windows name it in their user agent. */
+export const isQApp = agent.includes('tavomi')
+export const isMac = ['Mac68K', 'MacPPC', 'Macintosh', 'MacIntel'].includes(navigator.platform)
+
+/** A screen of a tablet's width, whatever the size of the window. */
+export function isPad(): boolean {
+  return matchMedia('only screen and (min-device-width : 768px) and (max-device-width : 1440px)').matches
+}

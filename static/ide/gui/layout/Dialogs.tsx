@@ -1,0 +1,37 @@
+import { useMemo } from 'react'
+import { AlertDialog } from '../kit/AlertDialog'
+import { ConfirmDialog } from '../kit/ConfirmDialog'
+import { LoadingOverlay } from '../kit/LoadingOverlay'
+import { hostPage } from '../page'
+import { fiveClicks } from './five-clicks'
+import { useLayers, useSession } from './use-session'
+
+/** The loading layer, the message and the question that the session shows. */
+export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }) {
+  const { layers } = useSession()
+  const { loading, loadingMsg, alert, confirm } = useLayers()
+  const showSecret = useMemo(() => fiveClicks(() => hostPage.toggleDevTools?.()), [])
+  return (
+    <>
+      {(loading || loadingProject) && <LoadingOverlay message={loadingProject ? undefined : loadingMsg} />}
+      {alert && (
+        <AlertDialog
+          title={alert.title}
+          message={alert.message}
+          onConfirm={layers.hideAlert}
+          showSecret={showSecret}
+        />
+      )}
+      {confirm && (
+        // Hosts rely on it: the cancel button runs the callback for closing, the cross the one for cancelling.
+        <ConfirmDialog
+          title={confirm.title}
+          message={confirm.message}
+          onConfirm={() => layers.answerConfirm('onConfirm')}
+          onCancel={() => layers.answerConfirm('onClose')}
+          onClose={() => layers.answerConfirm('onCancel')}
+        />
+      )}
+    </>
+  )
+}

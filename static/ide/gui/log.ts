@@ -1,0 +1,21 @@
+import { idePage } from './page'
+
+/** @param atOnce uploads the record now instead of with the next batch */
+export function log(event_id: string, tags: string[], message: string, payload = {}, atOnce = false): void {
+  idePage.tracker?.logger(record(event_id, tags, message, payload), atOnce)
+}
+
+export function logFailure(event_id: string, tags: string[], message: string): void {
+  idePage.tracker?.warn(record(event_id, [...tags, 'exception'], message))
+}
+
+export function record(event_id: string, tags: string[], message: string, payload = {}) {
+  return { event_id, tags: ['ide', ...tags], code: 0, message, payload }
+}
+
+/** An error in words; a refused request fails with the whole reply. */
+export function errorText(error: unknown): string {
+  if (error instanceof Error) return error.message
+  const { status, statusText } = Object(error) as { status?: number; statusText?: string }
+  return status ? `${status} ${statusText}` : String(error)
+}

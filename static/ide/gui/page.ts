@@ -1,0 +1,80 @@
+import type { Tracker } from '#common/log-tracker'
+import type { IdeGui } from './host/ide-gui'
+import type { IdeStore } from './store/store'
+
+export interface UserInfo {
+  nickname: string
+  user_id: string | number
+  name: string
+  token: string
+}
+
+/** Outcome of opening the page's first project. */
+export interface IdeLoadResult {
+  code: 0 | 1
+  message: string
+}
+
+/** The tablet app's object on the page. */
+export interface TabletBridge {
+  exports?: Record<string, unknown>
+  UIManager?: {
+    didFinishedLoadProject?(): void
+    synNewProjectLisener?(project: string): void
+    eventCallback?(event: unknown): void
+  }
+}
+
+/** Globals of the IDE's page, which hosts and tests share with it. */
+export interface IdePage {
+  userInfo: UserInfo
+  /** Id of the open work on the service; written by `openWork` alone. */
+  projectInfo: { projectId: string }
+  tracker?: Tracker
+  store?: IdeStore
+  IdeGui?: typeof IdeGui
+  /** Set from the first load result on. */
+  tavoIde?: IdeGui
+  debugEnv?: unknown
+  noticeIdeLoaded?(result?: IdeLoadResult): void
+  tavomi?: TabletBridge
+  /** Called by the map service's script once it is there; programs ask `supportAMap`. */
+  amapInit?(): void
+  supportAMap?: boolean
+  updatePlugsConfig?(user: UserInfo): void
+  customAlert?: (message: string, title?: string, onClick?: () => void) => void
+  customConfirm?: (
+    message: string,
+    title?: string,
+    onConfirm?: () => void,
+    onClose?: () => void,
+    onCancel?: () => void,
+  ) => void
+}
+
+/** What a page that holds the IDE in a frame may offer it. */
+export interface HostPage {
+  location: Location
+  NODE_ENV?: string
+  version?: string
+  classInfo?: { nickname?: string; user_id?: string | number; inClass?: boolean }
+  tavoIdeLoad?(result?: IdeLoadResult): void
+  toggleDevTools?(): void
+  _supportWebGl?(): { webgl?: string; webgl2?: string } | undefined
+  _reload?(): void
+}
+
+export const idePage = globalThis as unknown as IdePage
+
+export const isFramed = window.parent !== window
+
+/** The page around the IDE's frame, or the IDE's own page when it stands alone. */
+export const hostPage: HostPage = reachable(window.parent) ? window.parent : window
+
+function reachable(page: Window): boolean {
+  try {
+    return Boolean(page.location.href)
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,31 @@
+import type { ComponentType } from 'react'
+import type { SaveProjectToServer } from './session/save'
+import type { IdeSession } from './session/session'
+import type { VirtualMachine } from './session/virtual-machine'
+import type { Endpoints } from './start/environment'
+import type { Catalogue } from './store/locales'
+import type { Reducers } from './store/store'
+
+/** All that differs between the editors which share this code. Nothing else asks which one it is. */
+export interface Product {
+  version: string
+  logSource: string
+  /** Joins every log record, beside what all products send. */
+  logDefaults: object
+  endpoints(isDev: boolean): Endpoints
+  createVm(endpoints: Endpoints): VirtualMachine
+  slices: Reducers
+  /** Start values of slices that differ from the slice's own. */
+  sliceStart: object
+  messages: Catalogue
+  Layout: ComponentType
+  /** Joins the VM with what the screens share; hands back the end of it. */
+  connect?(session: IdeSession): () => void
+  /** Without it every save that a host asks for fails. */
+  saveProjectToServer?: SaveProjectToServer
+  /** Names of the functions that the tablet app gets. */
+  tabletExports: readonly string[]
+  /** Whether hosts are told how opening the first project went, or only that it is over. */
+  reportsResult: boolean
+  hasConfirm: boolean
+}

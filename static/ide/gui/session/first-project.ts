@@ -1,0 +1,100 @@
+import { errorText, log, logFailure } from '../log'
+import { getQueryVariable, projectIdIn } from '../start/address'
+import type { IdeSession } from './session'
+
+const defaultProject = 0
+const failed = '项目加载失败，请重试。'
+const failedFirst = '项目加载失败，将重新加载默认项目。'
+
+/**
+ * Opens the project that the page's address names, or the default one, and later whatever project the address names
+ * next. Hosts hear only how the first one went.
+ */
+export function followAddress(session: IdeSession): () => void {
+  const { vm, layers, openWork, handleLoading } = session
+  let opened = projectIdIn(location.href)
+
+  async function open(id: string | 0, workId = '') {
+    handleLoading(true, '正在载入作品')
+    const { data } = await vm.runtime.storage.load('Project', id, 'json')
+    openWork.change(workId)
+    await vm.loadProject(data)
+  }
+
+  function tell(text: string, error: unknown) {
+    console.warn(`Failed to load project from server [id=${location.hash}]: ${errorText(error)}`)
+    logFailure('load_project_error', ['load_project'], errorText(error))
+    logFailure('load_project_error', ['load_project'], `${text} message: ${errorText(error)}`)
+    openWork.change('')
+  }
+
+  async function openFirst() {
+    try {
+      // The work's id in the address belongs to the project in the address, and to no other.
+      await open(opened, opened ? getQueryVariable('project_id') : '')
+    } catch (error) {
+      tell(failedFirst, error)
+      session.report({ code: 1, message: errorText(error) })
+      layers.customAlert(failedFirst)
+      try {
+        await open(defaultProject)
+      } catch (error) {
+        tell(failed, error)
+        session.report({ code: 1, message: errorText(error) })
+        // There is nothing to work with, so the layer stays.
+        return handleLoading(true, failed)
+      }
+    }
+    handleLoading(false)
+    vm.setCompatibilityMode(true)
+    vm.refreshVM()
+    log('load_ide', [], 'ide is ready', {}, true)
+    session.report({ code: 0, message: 'ide is ready' })
+    console.log('vm did mounted, vm ready')
+    void readAssetIndexes(session)
+  }
+
+  async function openNext() {
+    const id = projectIdIn(location.href)
+    if (id === opened) return
+    opened = id
+    try {
+      await open(id)
+    } catch (error) {
+      tell(failed, error)
+      layers.customAlert(failed)
+    }
+    handleLoading(false)
+  }
+
+  let running = openFirst()
+  const next = () => {
+    running = running.then(openNext)
+  }
+  addEventListener('hashchange', next)
+  return () => removeEventListener('hashchange', next)
+}
+
+/** The files that the asset host holds anyway; exports can leave them out. */
+async function readAssetIndexes({ vm, http, endpoints }: IdeSession): Promise<void> {
+  const timestamp = Date.now()
+  const read = async (
+    event: string,
+    kind: string,
+    address: string | undefined,
+    take: (names: string[]) => void,
+  ) => {
+    if (!address) return
+    try {
+      const names = await http.get<string[]>(address, { timestamp })
+      take(names)
+      log(event, ['get_cache'], `get ${kind} cache data.length=${names.length}`)
+    } catch (error) {
+      logFailure(event, ['get_cache'], `get ${kind} cache exception: ${errorText(error)}`)
+    }
+  }
+  await Promise.all([
+    read('get_audio_cache', 'audio', endpoints.audioUri, names => vm.setRemoteAudiosList(names)),
+    read('get_image_cache', 'img', endpoints.imageUri, names => vm.setRemoteImagesList(names)),
+  ])
+}

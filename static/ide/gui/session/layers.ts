@@ -1,0 +1,75 @@
+import { Observed } from './observed'
+
+interface Alert {
+  message: string
+  title: string
+  onClick?: () => void
+}
+
+interface Confirm {
+  message: string
+  title: string
+  onConfirm?: () => void
+  onClose?: () => void
+  onCancel?: () => void
+}
+
+/** What lies over the page: the loading layer, a message, a question, the bin for dragged blocks. */
+export interface LayerState {
+  loading: boolean
+  loadingMsg: string
+  alert: Alert | null
+  confirm: Confirm | null
+  trashShow: boolean
+  trashOpen: boolean
+}
+
+export class Layers extends Observed<LayerState> {
+  constructor() {
+    super({
+      loading: true,
+      loadingMsg: '正在载入作品',
+      alert: null,
+      confirm: null,
+      trashShow: false,
+      trashOpen: false,
+    })
+  }
+
+  readonly handleLoading = (visible: boolean, text?: string): void => {
+    this.set({ loading: visible, loadingMsg: text ?? this.get().loadingMsg })
+  }
+
+  /** A second message takes the place of the first, whose callback is then never called. */
+  readonly customAlert = (message = '', title = '', onClick?: () => void): void => {
+    this.set({ alert: { message, title, onClick } })
+  }
+
+  readonly hideAlert = (): void => {
+    const { alert } = this.get()
+    this.set({ alert: null })
+    alert?.onClick?.()
+  }
+
+  readonly customConfirm = (
+    message = '请确认',
+    title = '提示',
+    onConfirm?: () => void,
+    onClose?: () => void,
+    onCancel?: () => void,
+  ): void => {
+    this.set({ confirm: { message, title, onConfirm, onClose, onCancel } })
+  }
+
+  /** Answers the question by one of its three callbacks. */
+  readonly answerConfirm = (answer: 'onConfirm' | 'onClose' | 'onCancel'): void => {
+    const { confirm } = this.get()
+    confirm?.[answer]?.()
+    // The callback may have asked the next question.
+    if (this.get().confirm === confirm) this.set({ confirm: null })
+  }
+
+  readonly showTrash = (trashShow: boolean, trashOpen: boolean): void => {
+    this.set({ trashShow, trashOpen })
+  }
+}

@@ -1,0 +1,77 @@
+import { loggedAddress } from '#common/http'
+import { isCaptureing } from '../capture'
+import { errorText, log, logFailure } from '../log'
+import { idePage } from '../page'
+import { type Sample, setSample } from '../store/project'
+import type { IdeSession } from './session'
+
+const attempts = 4
+const pause = 500
+const tags = ['load_project']
+
+/** Opening a project file by its address. One at a time: a second call meanwhile is refused. */
+export function createProjectLoad({
+  vm,
+  store,
+  openWork,
+  handleLoading,
+}: Pick<IdeSession, 'vm' | 'store' | 'openWork' | 'handleLoading'>): IdeSession['loadNewProject'] {
+  let loading = false
+
+  async function load(url: string, sample: Sample | null | undefined, id: string) {
+    const started = Date.now()
+    const stopListening = vm.on('RES_DOWN_LOAD_FINISHED', () => {
+      // Before the VM reads the project: its cloud variables belong to the new work.
+      openWork.change(id)
+      handleLoading(true, '正在载入作品')
+      const cost = Date.now() - started
+      log('load_new_project', tags, `resDownloadFinished; cost time: ${cost}`, { cost })
+    })
+    handleLoading(true, '开始下载作品')
+    try {
+      await retried(() => vm.downloadProjectId(url))
+      store.dispatch(setSample(sample))
+      const cost = Date.now() - started
+      log('load_new_project', tags, `load success; cost time: ${cost}`, { cost })
+    } catch (error) {
+      console.warn('loadNewProject 3 times error: ', error)
+      store.dispatch(setSample(null))
+      openWork.change('')
+      logFailure('load_new_project', tags, `loadNewProject 3 times err: ${errorText(error)}`)
+      throw error
+    } finally {
+      stopListening()
+      handleLoading(false)
+    }
+  }
+
+  return async (url, sample, id = '') => {
+    if (isCaptureing()) {
+      idePage.tavoIde?.listenerList?.synNewProjectLisener?.({ projectUrl: url })
+      idePage.tavomi?.UIManager?.synNewProjectLisener?.(url)
+    }
+    log('load_new_project', tags, `start download project: ${loggedAddress(url)}; curTime: ${Date.now()}`)
+    if (loading) {
+      const refusal = 'pre project is loading, stop this project load'
+      console.warn(refusal)
+      logFailure('load_new_project', tags, `load err: ${refusal}`)
+      throw `${refusal}:`
+    }
+    loading = true
+    try {
+      await load(url, sample, id)
+    } finally {
+      loading = false
+    }
+  }
+}
+
+async function retried(attempt: () => Promise<void>): Promise<void> {
+  for (let left = attempts - 1; ; left--)
+    try {
+      return await attempt()
+    } catch (error) {
+      if (!left) throw error
+      await new Promise(done => setTimeout(done, pause))
+    }
+}

@@ -1,0 +1,38 @@
+import { idePage } from '../page'
+import { setProjectId } from '../store/project'
+import type { IdeStore } from '../store/store'
+
+/** The project that is open, as far as saves need to know it: a save that ends late must not name another one. */
+export interface Work {
+  readonly id: string
+}
+
+export interface OpenWork {
+  /** Another project takes over. An empty id: it is no work on the service yet. */
+  change(id: string): void
+  /** Ask before a save, and hand it to `adopt` with the id that the save has brought. */
+  current(): Work
+  /** Does nothing when another project was opened meanwhile. */
+  adopt(work: Work, id: string | number): void
+}
+
+export function createOpenWork(store: Pick<IdeStore, 'dispatch'>): OpenWork {
+  let work = { id: '' }
+
+  function write(id: string) {
+    work.id = id
+    idePage.projectInfo.projectId = id
+    store.dispatch(setProjectId(id))
+  }
+
+  return {
+    change(id) {
+      work = { id }
+      write(id)
+    },
+    current: () => work,
+    adopt(saved, id) {
+      if (saved === work) write(String(id))
+    },
+  }
+}

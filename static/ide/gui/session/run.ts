@@ -1,0 +1,26 @@
+import { getQueryVariable } from '../start/address'
+import { setIdeMode } from '../store/mode'
+import { setToken } from '../store/token'
+import { followAddress } from './first-project'
+import { listenToKeyboard } from './keyboard'
+import { followToken } from './profile'
+import { showExports } from './save'
+import type { IdeSession } from './session'
+
+/** Starts the session once its screens are there to follow the VM; hands back the end of it. */
+export function runSession(session: IdeSession): () => void {
+  const { product, store, vm, homeworkId } = session
+  const token = getQueryVariable('token')
+  if (token) store.dispatch(setToken(token))
+  if (homeworkId) store.dispatch(setIdeMode(true))
+  const ends = [
+    product.connect?.(session),
+    listenToKeyboard(vm),
+    showExports(session),
+    followToken(session),
+    followAddress(session),
+  ]
+  return () => {
+    for (const end of ends) end?.()
+  }
+}

@@ -1,0 +1,76 @@
+import { errorText, log, logFailure } from '../log'
+import type { IdeSession } from './session'
+import type { VirtualMachine } from './virtual-machine'
+
+/** What a host may say about a save; every field is optional. */
+export interface SaveOptions {
+  relation_id?: string | number | null
+  operation_guide?: string | null
+  description?: string | null
+  /** "COURSE_SUBMIT" hands in what was made in class, "HOMEWORK" belongs to a homework, all else is a work. */
+  type?: string | null
+  /** Leaves out the files that the asset host holds anyway. */
+  noNeedRes?: boolean
+  onUploadProgress?(stage: number, value: number): void
+}
+
+export interface SaveReply {
+  project: { id: number | string; scratch_url: string; cover_url: string }
+  sequence?: number
+}
+
+export type SaveProjectToServer = (
+  vm: VirtualMachine,
+  token: string,
+  options: SaveOptions,
+) => Promise<SaveReply>
+
+const exporting = '正在导出作品'
+
+/** A save as the host asks for it. Without options it belongs to the homework that the page was opened for. */
+export async function saveProjectOnProgress(
+  session: IdeSession,
+  options: SaveOptions = homeworkOptions(session),
+): Promise<SaveReply> {
+  const { vm, store, product, openWork, handleLoading } = session
+  const submitsClassWork = options.type === 'COURSE_SUBMIT'
+  const work = openWork.current()
+  handleLoading(!submitsClassWork, exporting)
+  try {
+    if (!product.saveProjectToServer) throw new Error('saving is not available')
+    const reply = await product.saveProjectToServer(vm, store.getState().scratchGui.token, options)
+    // What was handed in is finished: the student goes on with a work of its own.
+    if (!submitsClassWork) openWork.adopt(work, reply.project.id)
+    return reply
+  } finally {
+    handleLoading(false)
+  }
+}
+
+function homeworkOptions({ store, homeworkId }: IdeSession): SaveOptions {
+  if (!store.getState().scratchGui.mode.isHomeworkMode) return {}
+  return { type: 'HOMEWORK', relation_id: homeworkId || null }
+}
+
+/** The project file. */
+export async function getProjectData({ vm }: IdeSession, options?: object): Promise<Blob> {
+  try {
+    const file = await vm.saveProjectSb3(options)
+    log('get_project_data', ['get_project_data'], 'get project data success! ')
+    return file
+  } catch (error) {
+    logFailure('get_project_data', ['get_project_data'], `get project data exception: ${errorText(error)}`)
+    throw error
+  }
+}
+
+/** An export that asked for notice shows on the loading layer; whoever started it hides the layer again. */
+export function showExports({ vm, layers }: IdeSession): () => void {
+  const ends = [
+    vm.on('PROJECT_START_SAVE', () => layers.handleLoading(true, exporting)),
+    vm.on('PROJECT_SAVE_FINISHED', () => layers.set({ loadingMsg: '正在上传作品' })),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}

@@ -1,0 +1,72 @@
+import { captureEvent } from '../capture'
+import { type IdeLoadResult, idePage } from '../page'
+import type { Product } from '../product'
+import { createIdeApi, type IdeApi } from '../server/ide-api'
+import { createIdeHttp, type IdeHttp } from '../server/ide-http'
+import { getQueryVariable } from '../start/address'
+import { type Endpoints, isDev } from '../start/environment'
+import { startLocales } from '../store/locales'
+import type { Sample } from '../store/project'
+import { createIdeStore, type IdeStore } from '../store/store'
+import { Layers } from './layers'
+import { createProjectLoad } from './load-project'
+import { createOpenWork, type OpenWork } from './open-work'
+import type { VirtualMachine } from './virtual-machine'
+
+/** What every screen of the IDE works with. One for the page's whole life; it knows no screen itself. */
+export interface IdeSession {
+  readonly product: Product
+  readonly endpoints: Endpoints
+  readonly vm: VirtualMachine
+  readonly store: IdeStore
+  readonly http: IdeHttp
+  readonly api: IdeApi
+  readonly layers: Layers
+  readonly openWork: OpenWork
+  /** The homework that the page was opened for, or "". */
+  readonly homeworkId: string
+  /** Shows or hides the loading layer, which keeps the student from starting anything else. */
+  handleLoading(visible: boolean, text?: string): void
+  /**
+   * Opens a project file in place of the open project. `id` is its work's id on the service; without one the next
+   * save makes a new work.
+   */
+  loadNewProject(url: string, sample?: Sample | null, id?: string): Promise<void>
+  /** Stops the program, here and in a mirroring host. */
+  stopAll(): void
+  /** Tells the host how opening the page's first project went. */
+  report(result: IdeLoadResult): void
+}
+
+export function createSession(product: Product, report: (result: IdeLoadResult) => void): IdeSession {
+  const endpoints = product.endpoints(isDev)
+  const http = createIdeHttp(endpoints, product.version)
+  const api = createIdeApi(http, isDev)
+  const vm = product.createVm(endpoints)
+  const store = createIdeStore(product.slices, {
+    locales: startLocales(product.messages, navigator.language, location.search),
+    scratchGui: { ...product.sliceStart, vm },
+    api,
+  })
+  idePage.store = store
+  const layers = new Layers()
+  const openWork = createOpenWork(store)
+  return {
+    product,
+    endpoints,
+    vm,
+    store,
+    http,
+    api,
+    layers,
+    openWork,
+    homeworkId: getQueryVariable('homeworkId'),
+    report,
+    handleLoading: layers.handleLoading,
+    loadNewProject: createProjectLoad({ vm, store, openWork, handleLoading: layers.handleLoading }),
+    stopAll() {
+      vm.stopAll()
+      captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: false } })
+    },
+  }
+}

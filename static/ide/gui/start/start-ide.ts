@@ -1,0 +1,52 @@
+import { startMonitoring } from '#common/monitoring'
+import { IdeGui } from '../host/ide-gui'
+import { iPadApp, isIpad } from '../kit/device'
+import { hostPage, type IdeLoadResult, idePage } from '../page'
+import type { Product } from '../product'
+import { isDev } from './environment'
+import { loadMap } from './load-map'
+import { startTracker } from './start-tracker'
+
+/** Puts the editor on the page, with the globals that it shares with its hosts. */
+export function startIde(product: Product): void {
+  // As a property: hosts take the question away by clearing it.
+  window.onbeforeunload = () => true
+  const { nickname = '', user_id = '' } = hostPage.classInfo ?? {}
+  idePage.userInfo = { nickname, user_id, name: '', token: '' }
+  idePage.projectInfo = { projectId: '' }
+  startMonitoring({ release: product.version, development: isDev })
+  startTracker(product)
+  loadMap()
+  defineDialogs(product)
+  idePage.IdeGui = IdeGui
+  const ide = new IdeGui(createRootElement(), onLoaded, product)
+
+  function onLoaded(result: IdeLoadResult) {
+    idePage.tavoIde = ide
+    console.log('ide loaded: ', result)
+    const told = product.reportsResult ? [result] : []
+    hostPage.tavoIdeLoad?.(...told)
+    idePage.noticeIdeLoaded?.(...told)
+    idePage.tavomi?.UIManager?.didFinishedLoadProject?.()
+  }
+}
+
+function defineDialogs({ hasConfirm }: Product) {
+  idePage.customAlert = (message, ...rest) => {
+    if (idePage.tavoIde) idePage.tavoIde.customAlert(message, ...rest)
+    else console.log('alert: ', message)
+  }
+  if (hasConfirm)
+    idePage.customConfirm = (message, title, ...callbacks) => {
+      if (idePage.tavoIde) idePage.tavoIde.customConfirm?.(message, title, ...callbacks)
+      else console.log('confirm: ', title, message)
+    }
+}
+
+function createRootElement(): HTMLElement {
+  const root = document.createElement('div')
+  root.id = 'app'
+  root.setAttribute('device', isIpad || iPadApp ? 'pad' : 'pc')
+  document.body.append(root)
+  return root
+}

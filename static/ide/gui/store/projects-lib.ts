@@ -1,0 +1,57 @@
+import type { ThunkAction, UnknownAction } from '@reduxjs/toolkit'
+import type { IdeApi, WorkEntry } from '../server/ide-api'
+import { action } from './action'
+
+/** The pages of the student's own works that the works center has loaded. */
+export interface ProjectsLib {
+  page: number
+  total: number
+  projects: WorkEntry[]
+  fetching: boolean
+}
+
+interface WithProjects {
+  scratchGui: { projectsLib: ProjectsLib }
+}
+
+export const setFetchStatus = action('scratch-gui/library/SET_FETCH_PROJECT_STATUS', (fetching: boolean) => ({
+  fetching,
+}))
+const setProjects = action(
+  'scratch-gui/library/SET_FETCH_PROJECT',
+  (projects: WorkEntry[], total: number, page: number, reset: boolean) => ({ projects, total, page, reset }),
+)
+
+/** Fetches the next page, or with `reset` the first one in place of the whole list. */
+export function getProjects(
+  token: string,
+  reset = false,
+): ThunkAction<Promise<void>, WithProjects, { api: IdeApi }, UnknownAction> {
+  return async (dispatch, getState, { api }) => {
+    const { page, total, projects, fetching } = getState().scratchGui.projectsLib
+    if (!reset && (fetching || projects.length === total)) return
+    dispatch(setFetchStatus(true))
+    const wanted = reset || !page ? 1 : page + 1
+    try {
+      const reply = await api.getUserProjects({ per: 12, page: wanted, token })
+      dispatch(
+        reply.projects
+          ? setProjects(reply.projects, reply.total, wanted, reset)
+          : setProjects([], 0, 0, false),
+      )
+    } catch {
+      dispatch(setFetchStatus(false))
+    }
+  }
+}
+
+const start: ProjectsLib = { page: 1, total: 0, projects: [], fetching: false }
+
+export function projectsLib(state = start, action: UnknownAction): ProjectsLib {
+  if (setFetchStatus.match(action)) return { ...state, fetching: action.payload.fetching }
+  if (setProjects.match(action)) {
+    const { projects, total, page, reset } = action.payload
+    return { page, total, projects: reset ? projects : [...state.projects, ...projects], fetching: false }
+  }
+  return state
+}

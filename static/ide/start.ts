@@ -1,0 +1,4 @@
+import { blockIde } from './gui/block-ide'
+import { startIde } from './gui/start/start-ide'
+
+startIde(blockIde)

@@ -1,0 +1,99 @@
+import type { BlockContainer } from './block-container'
+import type { BlockRecord, FieldRecord } from './block-records'
+import { mutationFromXML } from './block-xml'
+import { newMonitor } from './monitors'
+import type { Runtime } from './runtime'
+
+export interface BlockChange {
+  id: string
+  element?: string
+  name?: string
+  value?: unknown
+  /** With "checkbox": the target whose value the monitor shows. */
+  targetId?: string | null
+}
+
+const listReporters = ['data_listcontents', 'data_listcontents_cloud']
+
+/** Applies the change of one block that the workspace reports. */
+export function changeBlock(blocks: BlockContainer, change: BlockChange, runtime?: Runtime): void {
+  const block = blocks.getBlock(change.id)
+  if (!block) return
+  if (change.element === 'field') {
+    if (!changeField(blocks, block, change, runtime)) return
+  } else if (change.element === 'mutation') {
+    block.mutation = mutationFromXML(change.value as string | Element)
+  } else if (change.element === 'checkbox') {
+    changeCheckbox(blocks, block, change, runtime)
+  } else if (change.element === 'isLock') {
+    block.isLock = Boolean(change.value)
+  } else if (change.element === 'var_switch') {
+    const chosen = change.value as { id: string; value: string } | null
+    if (block.shadow || !chosen) return
+    blocks.switchVar(change.id, chosen.id, chosen.value)
+  } else return
+  blocks.resetCache()
+}
+
+function changeField(
+  blocks: BlockContainer,
+  block: BlockRecord,
+  { name = '', value }: BlockChange,
+  runtime?: Runtime,
+): boolean {
+  const field = Object.hasOwn(block.fields, name) ? block.fields[name]! : undefined
+  if (!field) return false
+  const isCloud = name === 'CLOUD_VARIABLE' || name === 'CLOUD_LIST'
+  if (isCloud || name === 'VARIABLE' || name === 'LIST' || name === 'BROADCAST_OPTION') {
+    const id = String(value)
+    const variable = isCloud
+      ? runtime?.getCloudVarManager().lookupCloudVariableById(id)
+      : runtime?.getEditingTarget()?.lookupVariableById(id)
+    if (variable) {
+      field.value = variable.name
+      field.id = variable.id
+    }
+    return true
+  }
+  field.value = value as FieldRecord['value']
+  const monitored = block.shadow && block.parent ? blocks.getBlock(block.parent) : block
+  if (monitored?.isMonitored) {
+    runtime?.requestUpdateMonitor({ id: monitored.id, params: blocks._getBlockParams(monitored) })
+  }
+  return true
+}
+
+/** A reporter's box in the palette was ticked or cleared: its monitor is shown or hidden. */
+function changeCheckbox(
+  blocks: BlockContainer,
+  block: BlockRecord,
+  { value, targetId }: BlockChange,
+  runtime?: Runtime,
+): void {
+  const wasMonitored = Boolean(block.isMonitored)
+  block.isMonitored = Boolean(value)
+  if (!runtime) return
+  const editingTarget = runtime.getEditingTarget()
+  const { id, opcode } = block
+  const showsVariable = opcode === 'data_variable' || opcode === 'data_listcontents'
+  const variableId = (block.fields.VARIABLE ?? block.fields.LIST)?.id
+  const isSpriteSpecific = showsVariable
+    ? Boolean(editingTarget?.isSprite() && variableId && Object.hasOwn(editingTarget.variables, variableId))
+    : runtime.monitorBlockInfo[opcode]?.isSpriteSpecific === true
+  block.targetId = isSpriteSpecific ? (targetId ?? editingTarget?.id ?? null) : null
+  if (wasMonitored && !block.isMonitored) runtime.requestHideMonitor(id)
+  else if (!wasMonitored && block.isMonitored && !runtime.requestShowMonitor(id)) {
+    const isList = listReporters.includes(opcode)
+    runtime.requestAddMonitor(
+      newMonitor({
+        id,
+        targetId: block.targetId,
+        spriteName: block.targetId ? (runtime.getTargetById(block.targetId)?.getName() ?? null) : null,
+        opcode,
+        params: blocks._getBlockParams(block),
+        value: isList ? [] : '',
+        mode: isList ? 'list' : 'default',
+      }),
+    )
+  }
+}

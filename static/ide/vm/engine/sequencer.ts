@@ -1,0 +1,67 @@
+import type { Runtime } from '../runtime'
+import {
+  STATUS_DONE,
+  STATUS_PROMISE_WAIT,
+  STATUS_YIELD,
+  STATUS_YIELD_POLL,
+  STATUS_YIELD_TICK,
+} from './status'
+import type { Thread } from './thread'
+
+/** Share of the step interval that scripts may use. */
+const workShare = 0.75
+
+/** Steps the threads, in turns. */
+export class Sequencer {
+  constructor(readonly runtime: Runtime) {}
+
+  /**
+   * One step: the threads run in list order, each up to its next pause, then again from the front, until nobody can go
+   * on, a redraw was asked for or the time is used up. Answers the threads that have ended and leaves them out of the
+   * runtime's list.
+   */
+  stepThreads(): Thread[] {
+    const { runtime } = this
+    const { threads } = runtime
+    const end = performance.now() + workShare * runtime.stepInterval
+    for (const thread of threads) {
+      if (thread.status === STATUS_YIELD_TICK) thread.status = STATUS_YIELD
+    }
+    while (this.#runRound(threads)) {
+      if ((runtime.redrawRequested && !runtime.turboMode) || performance.now() >= end) break
+    }
+    const ended = threads.filter(thread => thread.status === STATUS_DONE)
+    if (ended.length > 0) {
+      runtime.threads = threads.filter(thread => thread.status !== STATUS_DONE)
+    }
+    return ended
+  }
+
+  /** Whether any thread has moved on. Threads that are started on the way join in. */
+  #runRound(threads: Thread[]): boolean {
+    let hasMoved = false
+    for (let index = 0; index < threads.length; index++) {
+      const thread = threads[index]!
+      const { status } = thread
+      if (status === STATUS_DONE) continue
+      if (status === STATUS_PROMISE_WAIT || status === STATUS_YIELD_TICK) continue
+      this.stepThread(thread)
+      if (status !== STATUS_YIELD_POLL || thread.status !== status) hasMoved = true
+    }
+    return hasMoved
+  }
+
+  /** A block that throws ends its own script; the others go on. */
+  stepThread(thread: Thread): void {
+    try {
+      thread.run()
+    } catch (error) {
+      console.warn('A block failed, so its script ends:', error)
+      thread.retire()
+    }
+  }
+
+  retireThread(thread: Thread): void {
+    thread.retire()
+  }
+}

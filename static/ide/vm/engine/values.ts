@@ -1,0 +1,58 @@
+/** How programs read their values: every block takes numbers for texts and texts for numbers. */
+
+export const LIST_INVALID = 'INVALID'
+export const LIST_ALL = 'ALL'
+
+/** 0 for whatever is no number. */
+export function toNumber(value: unknown): number {
+  if (typeof value === 'number') return Number.isNaN(value) ? 0 : value
+  return Number(value) || 0
+}
+
+export function toBoolean(value: unknown): boolean {
+  if (typeof value === 'boolean') return value
+  if (typeof value === 'string') return value !== '' && value !== '0' && value.toLowerCase() !== 'false'
+  return Boolean(value)
+}
+
+export function toText(value: unknown): string {
+  return typeof value === 'string' ? value : value === null || value === undefined ? '' : String(value)
+}
+
+export function isWhiteSpace(value: unknown): boolean {
+  return value === null || (typeof value === 'string' && value.trim() === '')
+}
+
+/** Negative, 0 or positive. Texts are compared in any letter case, unless both read as numbers. */
+export function compare(first: unknown, second: unknown): number {
+  const [one, two] = [readNumber(first), readNumber(second)]
+  if (!Number.isNaN(one) && !Number.isNaN(two)) return one === two ? 0 : one - two
+  const [text, other] = [toText(first).toLowerCase(), toText(second).toLowerCase()]
+  return text === other ? 0 : text.localeCompare(other) || (text < other ? -1 : 1)
+}
+
+/** Not-a-number also for blank texts, which `Number` reads as 0. */
+function readNumber(value: unknown): number {
+  if (typeof value === 'number') return value
+  return isWhiteSpace(value) ? Number.NaN : Number(value)
+}
+
+export function isInt(value: unknown): boolean {
+  if (typeof value === 'number') return Number.isNaN(value) || value === Math.trunc(value)
+  if (typeof value === 'string') return !value.includes('.')
+  return typeof value === 'boolean'
+}
+
+/** The place in a list, counted from 1. */
+export function toListIndex(index: unknown, length: number): number | typeof LIST_ALL | typeof LIST_INVALID {
+  if (typeof index !== 'number') {
+    if (index === 'all') return LIST_ALL
+    if (index === 'last') return length > 0 ? length : LIST_INVALID
+    if (index === 'first') return length > 0 ? 1 : LIST_INVALID
+    if (index === 'random' || index === 'any') {
+      return length > 0 ? 1 + Math.floor(Math.random() * length) : LIST_INVALID
+    }
+  }
+  const place = Math.floor(toNumber(index))
+  return place < 1 || place > length ? LIST_INVALID : place
+}

@@ -1,0 +1,58 @@
+import type { BlockArguments, BlockPackage, NamedId } from '../block-package'
+import type { BlockUtility } from '../engine/block-utility'
+import type { Thread } from '../engine/thread'
+import { toNumber, toText } from '../engine/values'
+
+/** The message that the menu names by its id, or that a reporter names by its text. */
+function send({ BROADCAST_INPUT }: BlockArguments, { runtime }: BlockUtility): Thread[] {
+  const chosen: NamedId | string =
+    typeof BROADCAST_INPUT === 'object' && BROADCAST_INPUT !== null
+      ? BROADCAST_INPUT
+      : toText(BROADCAST_INPUT)
+  return runtime.startHats('event_whenbroadcastreceived', { BROADCAST_OPTION: chosen }) ?? []
+}
+
+function broadcast(args: BlockArguments, util: BlockUtility): void {
+  send(args, util)
+}
+
+function broadcastAndWait(args: BlockArguments, util: BlockUtility): void {
+  const { memory } = util
+  memory.started ??= send(args, util)
+  waitForScripts(memory.started, util)
+}
+
+/** Waits until all of the scripts have ended or been restarted. */
+export function waitForScripts(started: Thread[], util: BlockUtility): void {
+  if (started.some(thread => util.runtime.isActiveThread(thread))) util.againSoon()
+}
+
+function isGreaterThan({ WHENGREATERTHANMENU, VALUE }: BlockArguments, { runtime }: BlockUtility): boolean {
+  const measured =
+    toText(WHENGREATERTHANMENU).toUpperCase() === 'TIMER'
+      ? (runtime.ioDevices.clock?.projectTimer() ?? 0)
+      : runtime.getLoudness()
+  return measured > toNumber(VALUE)
+}
+
+export class EventBlocks implements BlockPackage {
+  getPrimitives() {
+    return {
+      event_broadcast: broadcast,
+      event_broadcastandwait: broadcastAndWait,
+      event_whengreaterthan: isGreaterThan,
+    }
+  }
+
+  getHats() {
+    return {
+      event_whenflagclicked: { restartExistingThreads: true },
+      event_whenkeypressed: { restartExistingThreads: false },
+      event_whenthisspriteclicked: { restartExistingThreads: true },
+      event_whenstageclicked: { restartExistingThreads: true },
+      event_whenbackdropswitchesto: { restartExistingThreads: true },
+      event_whengreaterthan: { restartExistingThreads: false, edgeActivated: true },
+      event_whenbroadcastreceived: { restartExistingThreads: true },
+    }
+  }
+}

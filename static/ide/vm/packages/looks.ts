@@ -1,0 +1,184 @@
+import type { BlockArguments, BlockPackage } from '../block-package'
+import type { DrawableTarget } from '../drawable-target'
+import type { BlockUtility } from '../engine/block-utility'
+import { compiled } from '../engine/code'
+import type { Thread } from '../engine/thread'
+import { isWhiteSpace, toNumber, toText } from '../engine/values'
+import type { Runtime } from '../runtime'
+import { waitForScripts } from './event'
+import { TextBoxes } from './text-boxes'
+
+const longestText = 330
+
+/** Numbers that are not whole show two decimals. */
+function shownText(value: unknown): string {
+  const text = typeof value === 'number' && !Number.isInteger(value) ? value.toFixed(2) : toText(value)
+  return text.slice(0, longestText)
+}
+
+/** The place of a costume or backdrop: by number from 1, by name, or by one of the menu's own words. */
+function costumeIndex(
+  target: DrawableTarget,
+  wanted: unknown,
+  kind: 'costume' | 'backdrop',
+): number | undefined {
+  if (typeof wanted === 'number') return wanted - 1
+  const name = toText(wanted)
+  const index = target.getCostumeIndexByName(name)
+  if (index >= 0) return index
+  if (name === `next ${kind}`) return target.currentCostume + 1
+  if (name === `previous ${kind}`) return target.currentCostume - 1
+  if (kind === 'backdrop' && name === 'random backdrop') return otherIndex(target)
+  return isWhiteSpace(name) || Number.isNaN(Number(name)) ? undefined : Number(name) - 1
+}
+
+/** Any backdrop but the present one, where there is a choice. */
+function otherIndex({ currentCostume, sprite }: DrawableTarget): number {
+  const count = sprite.costumes.length
+  return count < 2 ? currentCostume : currentCostume + 1 + Math.floor(Math.random() * (count - 1))
+}
+
+/** Switches the stage's backdrop and starts the scripts that wait for it, also when the backdrop stays. */
+function switchBackdrop(runtime: Runtime, wanted: unknown): Thread[] {
+  const stage = runtime.getTargetForStage()
+  const index = stage && costumeIndex(stage, wanted, 'backdrop')
+  if (!stage || index === undefined) return []
+  stage.setCostume(index)
+  const name = stage.getCurrentCostume()?.name
+  return runtime.startHats('event_whenbackdropswitchesto', { BACKDROP: name }) ?? []
+}
+
+const effectLimits: Record<string, [lowest: number, highest: number]> = {
+  ghost: [0, 100],
+  brightness: [-100, 100],
+}
+
+function setEffect(target: DrawableTarget, name: string, value: number): void {
+  const [lowest, highest] = effectLimits[name] ?? [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY]
+  target.setEffect(name, Math.max(lowest, Math.min(highest, value)))
+}
+
+const effectName = (effect: unknown) => toText(effect).toLowerCase()
+
+function numberOrName(option: unknown, target: DrawableTarget | undefined): number | string {
+  if (!target) return ''
+  return option === 'name' ? (target.getCurrentCostume()?.name ?? '') : target.currentCostume + 1
+}
+
+export class LooksBlocks implements BlockPackage {
+  readonly #boxes: TextBoxes
+
+  constructor(readonly runtime: Runtime) {
+    this.#boxes = new TextBoxes(runtime)
+  }
+
+  getPrimitives() {
+    return {
+      looks_say: this.#say('say'),
+      looks_think: this.#say('think'),
+      looks_sayforsecs: this.#forSeconds((args, { target }) => this.#bubble('say', args, target)),
+      looks_thinkforsecs: this.#forSeconds((args, { target }) => this.#bubble('think', args, target)),
+      looks_subtitle: ({ MESSAGE }: BlockArguments) => {
+        this.#boxes.showSubtitle(shownText(MESSAGE))
+      },
+      looks_subtitleforsecs: this.#forSeconds(({ MESSAGE }) => this.#boxes.showSubtitle(shownText(MESSAGE))),
+      looks_subtitle2hide: () => this.#boxes.removeSubtitle(),
+      looks_show: (_: BlockArguments, { target }: BlockUtility) => target.setVisible(true),
+      looks_hide: (_: BlockArguments, { target }: BlockUtility) => target.setVisible(false),
+      looks_switchcostumeto({ COSTUME }: BlockArguments, { target }: BlockUtility) {
+        const index = costumeIndex(target, COSTUME, 'costume')
+        if (index !== undefined) target.setCostume(index)
+      },
+      looks_nextcostume: compiled(code => {
+        code.step(({ thread: { target } }) => target.setCostume(target.currentCostume + 1))
+      }),
+      looks_switchbackdropto({ BACKDROP }: BlockArguments, { runtime }: BlockUtility) {
+        switchBackdrop(runtime, BACKDROP)
+      },
+      looks_switchbackdroptoandwait({ BACKDROP }: BlockArguments, util: BlockUtility) {
+        util.memory.started ??= switchBackdrop(util.runtime, BACKDROP)
+        waitForScripts(util.memory.started, util)
+      },
+      looks_nextbackdrop(_: BlockArguments, { runtime }: BlockUtility) {
+        switchBackdrop(runtime, 'next backdrop')
+      },
+      looks_changeeffectby({ EFFECT, CHANGE }: BlockArguments, { target }: BlockUtility) {
+        const name = effectName(EFFECT)
+        const effects = target.effects as unknown as Record<string, number>
+        if (Object.hasOwn(effects, name)) setEffect(target, name, effects[name]! + toNumber(CHANGE))
+      },
+      looks_seteffectto({ EFFECT, VALUE }: BlockArguments, { target }: BlockUtility) {
+        setEffect(target, effectName(EFFECT), toNumber(VALUE))
+      },
+      looks_cleargraphiceffects: (_: BlockArguments, { target }: BlockUtility) => target.clearEffects(),
+      looks_changesizeby({ CHANGE }: BlockArguments, { target }: BlockUtility) {
+        target.changeWHBy('SIZE', toNumber(CHANGE))
+      },
+      looks_setsizeto({ SIZE }: BlockArguments, { target }: BlockUtility) {
+        target.setWHTo('SIZE', toNumber(SIZE))
+      },
+      looks_changewhby({ WIDTHHEIGHT, CHANGE }: BlockArguments, { target }: BlockUtility) {
+        target.changeWHBy(toText(WIDTHHEIGHT), toNumber(CHANGE))
+      },
+      looks_setwhto({ WIDTHHEIGHT, SIZE }: BlockArguments, { target }: BlockUtility) {
+        target.setWHTo(toText(WIDTHHEIGHT), toNumber(SIZE))
+      },
+      looks_gotofrontback({ FRONT_BACK }: BlockArguments, { target }: BlockUtility) {
+        if (FRONT_BACK === 'back') target.goToBack()
+        else target.goToFront()
+      },
+      looks_goforwardbackwardlayers({ FORWARD_BACKWARD, NUM }: BlockArguments, { target }: BlockUtility) {
+        const count = Math.round(toNumber(NUM))
+        if (FORWARD_BACKWARD === 'backward') target.goBackwardLayers(count)
+        else target.goForwardLayers(count)
+      },
+      looks_size: (_: BlockArguments, { target }: BlockUtility) => Math.round(target.size),
+      looks_costumenumbername: ({ NUMBER_NAME }: BlockArguments, { target }: BlockUtility) =>
+        numberOrName(NUMBER_NAME, target),
+      looks_backdropnumbername: ({ NUMBER_NAME }: BlockArguments, { runtime }: BlockUtility) =>
+        numberOrName(NUMBER_NAME, runtime.getTargetForStage()),
+    }
+  }
+
+  getMonitored() {
+    return {
+      looks_size: { isSpriteSpecific: true, getId: (id: string | null) => `${id}_size` },
+      looks_costumenumbername: {
+        isSpriteSpecific: true,
+        getId: (id: string | null) => `${id}_costumenumbername`,
+      },
+      looks_backdropnumbername: { getId: () => 'backdropnumbername' },
+    }
+  }
+
+  releaseTarget(target: DrawableTarget): void {
+    this.#boxes.removeBubble(target)
+    if (target.isStage) this.#boxes.removeSubtitle()
+  }
+
+  #bubble(type: 'say' | 'think', { MESSAGE }: BlockArguments, target: DrawableTarget): object | undefined {
+    return this.#boxes.say(target, type, shownText(MESSAGE))
+  }
+
+  #say(type: 'say' | 'think') {
+    return (args: BlockArguments, { target }: BlockUtility) => {
+      this.#bubble(type, args, target)
+    }
+  }
+
+  /** Shows a box and takes it away after the given time, unless a newer one stands there by then. */
+  #forSeconds(show: (args: BlockArguments, util: BlockUtility) => object | undefined) {
+    return (args: BlockArguments, util: BlockUtility) => {
+      const { memory } = util
+      const now = performance.now()
+      if (memory.end === undefined) {
+        memory.end = now + 1000 * Math.max(0, toNumber(args.SECS))
+        memory.box = show(args, util)
+      } else if (now >= memory.end) {
+        this.#boxes.remove(memory.box)
+        return
+      }
+      util.again()
+    }
+  }
+}

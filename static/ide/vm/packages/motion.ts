@@ -1,0 +1,114 @@
+import type { BlockArguments, BlockPackage, MonitoredBlock } from '../block-package'
+import type { BlockUtility } from '../engine/block-utility'
+import { compiled } from '../engine/code'
+import { toNumber, toText } from '../engine/values'
+import type { Pair } from '../stage-renderer'
+import { along, bounceOnEdge, directionOf, placeOf } from './positions'
+
+/** The part of the time that has passed, from 0 to 1. Until it is 1 the block comes back in each step. */
+function partOf(seconds: unknown, util: BlockUtility): number {
+  const { memory } = util
+  const now = performance.now()
+  memory.start ??= now
+  const duration = 1000 * toNumber(seconds)
+  const part = duration > 0 ? Math.min((now - memory.start) / duration, 1) : 1
+  if (part < 1) util.again()
+  return part
+}
+
+function glide(seconds: unknown, util: BlockUtility, goalOf: () => Pair | undefined): void {
+  const { memory, target } = util
+  memory.goal ??= goalOf()
+  if (!memory.goal) return
+  memory.from ??= [target.x, target.y]
+  const [x, y] = memory.goal as Pair
+  const [fromX, fromY] = memory.from as Pair
+  const part = partOf(seconds, util)
+  if (part === 1) target.setXY(x, y)
+  else target.setXY(fromX + (x - fromX) * part, fromY + (y - fromY) * part)
+}
+
+function glideDirection({ SECS, DEGREES }: BlockArguments, util: BlockUtility): void {
+  const { memory, target } = util
+  memory.from ??= target.direction
+  target.setDirection(memory.from + toNumber(DEGREES) * partOf(SECS, util))
+}
+
+/** Blocks that change the target by one number. */
+const byNumber = (name: string, change: (target: BlockUtility['target'], number: number) => void) =>
+  compiled((code, block) => {
+    const number = code.input(block, name)
+    code.step(frame => change(frame.thread.target, toNumber(number(frame))))
+  })
+
+const reports = (read: (target: BlockUtility['target']) => number) =>
+  compiled(() => frame => read(frame.thread.target))
+
+const perSprite = (name: string): MonitoredBlock => ({
+  isSpriteSpecific: true,
+  getId: targetId => `${targetId}_${name}`,
+})
+
+export class MotionBlocks implements BlockPackage {
+  getPrimitives() {
+    return {
+      motion_movesteps: byNumber('STEPS', (target, steps) => {
+        const [dx, dy] = along(target.direction, steps)
+        target.setXY(target.x + dx, target.y + dy)
+      }),
+      motion_turnleft: byNumber('DEGREES', (target, angle) => target.setDirection(target.direction + angle)),
+      motion_turnright: byNumber('DEGREES', (target, angle) => target.setDirection(target.direction - angle)),
+      motion_pointindirection: byNumber('DIRECTION', (target, direction) => target.setDirection(direction)),
+      motion_setx: byNumber('X', (target, x) => target.setXY(x, target.y)),
+      motion_sety: byNumber('Y', (target, y) => target.setXY(target.x, y)),
+      motion_changexby: byNumber('DX', (target, dx) => target.setXY(target.x + dx, target.y)),
+      motion_changeyby: byNumber('DY', (target, dy) => target.setXY(target.x, target.y + dy)),
+      motion_gotoxy({ X, Y }: BlockArguments, { target }: BlockUtility) {
+        target.setXY(toNumber(X), toNumber(Y))
+      },
+      motion_turnorientation({ TOWARDS, DEGREES }: BlockArguments, { target }: BlockUtility) {
+        const turn = toNumber(DEGREES)
+        target.setDirection(target.direction + (TOWARDS === '_right_' ? -turn : turn))
+      },
+      motion_goto({ TO }: BlockArguments, { target, runtime }: BlockUtility) {
+        const place = placeOf(TO, runtime)
+        if (place) target.setXY(...place)
+      },
+      motion_pointtowards({ TOWARDS }: BlockArguments, { target, runtime }: BlockUtility) {
+        const place = placeOf(TOWARDS, runtime)
+        if (place) target.setDirection(directionOf(place[0] - target.x, place[1] - target.y))
+      },
+      motion_glidesecstoxy({ SECS, X, Y }: BlockArguments, util: BlockUtility) {
+        glide(SECS, util, () => [toNumber(X), toNumber(Y)])
+      },
+      motion_glideto({ SECS, TO }: BlockArguments, util: BlockUtility) {
+        glide(SECS, util, () => placeOf(TO, util.runtime))
+      },
+      motion_glidemovesteps({ SECS, STEPS }: BlockArguments, util: BlockUtility) {
+        const { target } = util
+        glide(SECS, util, () => {
+          const [dx, dy] = along(target.direction, toNumber(STEPS))
+          return [target.x + dx, target.y + dy]
+        })
+      },
+      motion_glidedirection: glideDirection,
+      motion_ifonedgebounce(_: BlockArguments, { target }: BlockUtility) {
+        bounceOnEdge(target)
+      },
+      motion_setrotationstyle({ STYLE }: BlockArguments, { target }: BlockUtility) {
+        target.setRotationStyle(toText(STYLE))
+      },
+      motion_xposition: reports(target => target.x),
+      motion_yposition: reports(target => target.y),
+      motion_direction: reports(target => target.direction),
+    }
+  }
+
+  getMonitored() {
+    return {
+      motion_xposition: perSprite('xposition'),
+      motion_yposition: perSprite('yposition'),
+      motion_direction: perSprite('direction'),
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import type { DrawableTarget } from '../drawable-target'
+import { toText } from '../engine/values'
+import type { Runtime } from '../runtime'
+import type { Pair } from '../stage-renderer'
+
+const degrees = 180 / Math.PI
+
+/** Directions grow counter-clockwise from 0, which points right. */
+export function directionOf(dx: number, dy: number): number {
+  return Math.atan2(dy, dx) * degrees
+}
+
+/** A step of the given length. */
+export function along(direction: number, length: number): Pair {
+  return [length * Math.cos(direction / degrees), length * Math.sin(direction / degrees)]
+}
+
+/** The place that a menu names: the pointer, any place on the stage, or a sprite's. */
+export function placeOf(option: unknown, runtime: Runtime): Pair | undefined {
+  const name = toText(option)
+  if (name === '_mouse_') {
+    const { mouse } = runtime.ioDevices
+    return mouse && [mouse.getScratchX(), mouse.getScratchY()]
+  }
+  if (name === '_random_') return [randomPlace(runtime.STAGE_WIDTH), randomPlace(runtime.STAGE_HEIGHT)]
+  const sprite = runtime.getSpriteTargetByName(name)
+  return sprite && [sprite.x, sprite.y]
+}
+
+function randomPlace(extent: number): number {
+  return Math.round(extent * (Math.random() - 0.5))
+}
+
+/** Turns the target back when it reaches over an edge, and brings it wholly onto the stage. */
+export function bounceOnEdge(target: DrawableTarget): void {
+  const bounds = target.getBounds()
+  if (!bounds) return
+  const { STAGE_WIDTH, STAGE_HEIGHT } = target.runtime
+  const [right, top] = [STAGE_WIDTH / 2, STAGE_HEIGHT / 2]
+  const crossings = [
+    { by: -right - bounds.left, turn: ([dx, dy]: Pair): Pair => [Math.abs(dx), dy] },
+    { by: bounds.right - right, turn: ([dx, dy]: Pair): Pair => [-Math.abs(dx), dy] },
+    { by: bounds.top - top, turn: ([dx, dy]: Pair): Pair => [dx, -Math.abs(dy)] },
+    { by: -top - bounds.bottom, turn: ([dx, dy]: Pair): Pair => [dx, Math.abs(dy)] },
+  ]
+  const nearest = crossings.reduce((one, other) => (other.by > one.by ? other : one))
+  if (nearest.by <= 0) return
+  target.setDirection(directionOf(...nearest.turn(along(target.direction, 1))))
+  const place = target.keepInFence(target.x, target.y)
+  if (place) target.setXY(...place)
+}

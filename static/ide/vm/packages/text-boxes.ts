@@ -1,0 +1,124 @@
+import { DrawableTarget } from '../drawable-target'
+import type { Runtime } from '../runtime'
+import { SUBTITLE_LAYER } from '../stage-layers'
+import type { StageRenderer } from '../stage-renderer'
+
+/** How far the subtitle stands above the stage's lower edge. */
+const subtitleMargin = 20
+
+interface TextBox {
+  text: string
+  skinId: number
+  drawableId: number
+}
+
+interface Bubble extends TextBox {
+  type: 'say' | 'think'
+  /** The bubble stands at the sprite's right, and its tail points back to it. */
+  pointsLeft: boolean
+  stopFollowing(): void
+}
+
+/** The say and think bubbles of the sprites and the stage's one subtitle. */
+export class TextBoxes {
+  readonly #bubbles = new Map<DrawableTarget, Bubble>()
+  #subtitle: TextBox | undefined
+
+  constructor(readonly runtime: Runtime) {}
+
+  /** Shows the text beside the sprite; an empty one removes the bubble. Answers the bubble that stands there now. */
+  say(target: DrawableTarget, type: 'say' | 'think', text: string): object | undefined {
+    this.removeBubble(target)
+    const { renderer } = this.runtime
+    if (text === '' || target.isStage || !renderer) return undefined
+    const skinId = renderer.createTextSkin(type, text, true)
+    const drawableId = renderer.createDrawable(SUBTITLE_LAYER)
+    if (drawableId === undefined) return undefined
+    renderer.updateDrawableProperties(drawableId, { skinId })
+    const follow = () => this.#place(target)
+    const stopFollowing = target.on(DrawableTarget.EVENT_TARGET_VISUAL_CHANGE, follow)
+    const bubble: Bubble = { type, text, skinId, drawableId, pointsLeft: true, stopFollowing }
+    this.#bubbles.set(target, bubble)
+    follow()
+    this.runtime.requestRedraw()
+    return bubble
+  }
+
+  /** Removes a box, unless a newer one has taken its place. */
+  remove(box: object | undefined): void {
+    if (box && box === this.#subtitle) this.removeSubtitle()
+    for (const [target, bubble] of this.#bubbles) if (bubble === box) this.removeBubble(target)
+  }
+
+  removeBubble(target: DrawableTarget): void {
+    const bubble = this.#bubbles.get(target)
+    if (!bubble) return
+    this.#bubbles.delete(target)
+    bubble.stopFollowing()
+    this.#dispose(bubble)
+  }
+
+  /** At the sprite's top right, or at its left where the stage ends, and always wholly on the stage. */
+  #place(target: DrawableTarget): void {
+    const { renderer, STAGE_WIDTH, STAGE_HEIGHT } = this.runtime
+    const bubble = this.#bubbles.get(target)
+    if (!bubble || !renderer) return
+    const bounds = target.visible ? target.getBoundsForBubble() : null
+    if (!bounds) {
+      renderer.updateDrawableProperties(bubble.drawableId, { visible: false })
+      return
+    }
+    const [right, top] = [STAGE_WIDTH / 2, STAGE_HEIGHT / 2]
+    const [width, height] = renderer.getCurrentSkinSize(bubble.drawableId)
+    const fitsRight = bounds.right + width <= right
+    const fitsLeft = bounds.left - width >= -right
+    // It changes sides only where it has to, or it would jump to and fro.
+    const pointsLeft = bubble.pointsLeft ? fitsRight || !fitsLeft : !fitsLeft
+    if (pointsLeft !== bubble.pointsLeft) {
+      bubble.pointsLeft = pointsLeft
+      renderer.updateTextSkin(bubble.skinId, bubble.type, bubble.text, pointsLeft)
+    }
+    const x = pointsLeft ? bounds.right : bounds.left - width
+    const y = bounds.top + height
+    renderer.updateDrawableProperties(bubble.drawableId, {
+      visible: true,
+      position: [clamp(x, -right, right - width), clamp(y, height - top, top)],
+    })
+    this.runtime.requestRedraw()
+  }
+
+  /** The stage has one subtitle, whoever wrote it. */
+  showSubtitle(text: string): object | undefined {
+    this.removeSubtitle()
+    const { renderer, STAGE_WIDTH, STAGE_HEIGHT } = this.runtime
+    if (text === '' || !renderer) return undefined
+    const skinId = renderer.createSubtitleTextSkin(text, STAGE_WIDTH)
+    const drawableId = renderer.createDrawable(SUBTITLE_LAYER)
+    if (drawableId === undefined) return undefined
+    const [width, height] = renderer.getSkinSize(skinId)
+    renderer.updateDrawableProperties(drawableId, {
+      skinId,
+      position: [-width / 2, subtitleMargin - STAGE_HEIGHT / 2 + height],
+    })
+    this.#subtitle = { text, skinId, drawableId }
+    this.runtime.requestRedraw()
+    return this.#subtitle
+  }
+
+  removeSubtitle(): void {
+    if (!this.#subtitle) return
+    this.#dispose(this.#subtitle)
+    this.#subtitle = undefined
+  }
+
+  #dispose({ drawableId, skinId }: TextBox): void {
+    const renderer: StageRenderer | undefined = this.runtime.renderer
+    renderer?.destroyDrawable(drawableId, SUBTITLE_LAYER)
+    renderer?.destroySkin(skinId)
+    this.runtime.requestRedraw()
+  }
+}
+
+function clamp(place: number, lowest: number, highest: number): number {
+  return Math.max(lowest, Math.min(highest, place))
+}

@@ -1,0 +1,557 @@
+import type { BlockOperation, BlockPackage, HatRecord } from './block-package'
+import type { BlockRecord, FieldRecord } from './block-records'
+import { CloudVariableManager } from './cloud-variables'
+import type { DrawableTarget } from './drawable-target'
+import { Sequencer } from './engine/sequencer'
+import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_YIELD_POLL, STATUS_YIELD_TICK } from './engine/status'
+import { Thread } from './engine/thread'
+import { toText } from './engine/values'
+import { glowingScripts } from './glows'
+import type { Devices, Profile } from './profile'
+import { ProjectModel } from './project-model'
+
+export interface ScriptOptions {
+  /** Started by a click in the workspace. */
+  stackClick?: boolean
+  /** Only fetches the value of a monitor. */
+  updateMonitor?: boolean
+}
+
+/** A few steps are enough for monitors to show their values while everything is stopped. */
+const monitorRefreshTime = 210
+
+/** Runs the project: steps the scripts on a timer, and undoes every run when it stops. */
+export class Runtime extends ProjectModel {
+  static readonly THREAD_STEP_INTERVAL = 25
+  static readonly THREAD_STEP_INTERVAL_COMPATIBILITY = 1000 / 24
+
+  /** The running scripts, in the order in which they started. */
+  threads: Thread[] = []
+  readonly sequencer = new Sequencer(this)
+  readonly _primitives: Record<string, BlockOperation> = {}
+  readonly _hats: Record<string, HatRecord> = {}
+  readonly ioDevices: Devices
+  turboMode = false
+  compatibilityMode = false
+  /** Set by the green flag, cleared by stop-all: only meanwhile hats start their scripts. */
+  runningState = false
+  /** Something visible changed, so that this step ends as soon as every script had its turn. */
+  redrawRequested = false
+  currentStepTime: number | undefined
+  _steppingInterval: ReturnType<typeof setInterval> | undefined
+  _scriptGlowsPreviousFrame: string[] = []
+  _nonMonitorThreadCount = 0
+  /** The drawn sprites when the run began. */
+  _recordDrawList: number[] | undefined
+
+  readonly #packages: BlockPackage[] = []
+  readonly #missingOperations = new Set<string>()
+  #cloudVariables: CloudVariableManager | undefined
+  #refreshEnd: ReturnType<typeof setTimeout> | undefined
+  #isStepping = false
+  #isStepDue = false
+  /** While above 0, changes of targets are announced together at the end. */
+  #gathering = 0
+  #isTargetsUpdateDue = false
+
+  constructor(readonly profile: Profile) {
+    super()
+    for (const Package of Object.values(profile.packages)) this.#register(new Package(this))
+    this.ioDevices = profile.devices(this)
+  }
+
+  #register(blockPackage: BlockPackage): void {
+    this.#packages.push(blockPackage)
+    for (const [opcode, operation] of Object.entries(blockPackage.getPrimitives?.() ?? {})) {
+      this._primitives[opcode] = typeof operation === 'function' ? operation.bind(blockPackage) : operation
+    }
+    Object.assign(this._hats, blockPackage.getHats?.())
+    Object.assign(this.monitorBlockInfo, blockPackage.getMonitored?.())
+  }
+
+  getOpcodeFunction(opcode: string): BlockOperation | undefined {
+    return Object.hasOwn(this._primitives, opcode) ? this._primitives[opcode] : undefined
+  }
+
+  getIsHat(opcode: string): boolean {
+    return Object.hasOwn(this._hats, opcode)
+  }
+
+  getIsEdgeActivatedHat(opcode: string): boolean {
+    return this.getIsHat(opcode) && Boolean(this._hats[opcode]!.edgeActivated)
+  }
+
+  /** Whether a block of this kind does anything here: the palette offers no others. */
+  knowsBlock(opcode: string): boolean {
+    return this.getIsHat(opcode) || this.getOpcodeFunction(opcode) !== undefined
+  }
+
+  /** Blocks of other extensions stay in the project and are passed over. */
+  reportMissingOperation(opcode: string): void {
+    if (this.#missingOperations.has(opcode)) return
+    this.#missingOperations.add(opcode)
+    console.warn(`Could not find an operation for the block ${opcode}`)
+  }
+
+  getCloudVarManager(): CloudVariableManager {
+    this.#cloudVariables ??= new CloudVariableManager(this)
+    return this.#cloudVariables
+  }
+
+  /** From 0 to 100; -1 while none is known. */
+  getLoudness(): number {
+    return -1
+  }
+
+  /** How long a step may take at most, in milliseconds. */
+  get stepInterval(): number {
+    return this.currentStepTime ?? Runtime.THREAD_STEP_INTERVAL
+  }
+
+  /** @param interval milliseconds from step to step; otherwise the slowest interval that was used so far */
+  start(interval?: number | string): void {
+    if (!this.profile.runsPrograms) return
+    this.emit('UPDATE_EDITING_SPRITE', null)
+    // Whoever starts a run keeps it going, also when a refresh of the monitors was about to stop it.
+    clearTimeout(this.#refreshEnd)
+    this.#refreshEnd = undefined
+    if (this._steppingInterval !== undefined) {
+      console.log('vm runtime has started')
+      return
+    }
+    const { THREAD_STEP_INTERVAL: usual, THREAD_STEP_INTERVAL_COMPATIBILITY: compatible } = Runtime
+    const given = Number(interval)
+    const last = this.currentStepTime ?? 0
+    this.currentStepTime =
+      given > 0 ? given : last > usual ? last : this.compatibilityMode ? compatible : usual
+    console.log(`vm runtime start step=${this.currentStepTime}`)
+    this._steppingInterval = setInterval(() => this._step(), this.currentStepTime)
+  }
+
+  pause(): void {
+    if (!this.profile.runsPrograms) return
+    clearTimeout(this.#refreshEnd)
+    this.#refreshEnd = undefined
+    if (this._steppingInterval === undefined) {
+      console.log('vm runtime has paused')
+      return
+    }
+    clearInterval(this._steppingInterval)
+    this._steppingInterval = undefined
+    console.log('vm runtime pause')
+  }
+
+  setCompatibilityMode(isCompatible: boolean): void {
+    this.compatibilityMode = isCompatible
+    if (this._steppingInterval === undefined) return
+    clearInterval(this._steppingInterval)
+    this._steppingInterval = undefined
+    this.start()
+  }
+
+  greenFlag(): void {
+    if (!this.profile.runsPrograms) return
+    this.stopAll()
+    this.start()
+    this.emit('PROJECT_START')
+    this.ioDevices.clock?.resetProjectTimer()
+    for (const target of this.targets) target.clearEdgeActivatedValues()
+    this.runningState = true
+    this.#gatherUpdates(() => {
+      for (const target of this.targets) target.onGreenFlag()
+      this.startHats('event_whenflagclicked')
+    })
+  }
+
+  /** Ends every script and undoes the run: targets, drawing order and pen layer are as they were, clones are gone. */
+  stopAll(): void {
+    if (!this.profile.runsPrograms) return
+    this.emit('PROJECT_STOP_ALL')
+    this.runningState = false
+    this.getCloudVarManager().hideRankingList()
+    this.#gatherUpdates(() => {
+      // What hangs on the targets goes first: the drawing order is only restored when the same things are drawn.
+      for (const target of [...this.targets]) {
+        target.onStopAll()
+        if (target.isOriginal) this.#undoRun(target)
+        else this.disposeTarget(target)
+      }
+      for (const thread of this.threads) this.#endThread(thread)
+      this.renderer?.penLayerReset()
+      this.#restoreDrawingOrder()
+    })
+    this.closeVideo()
+    this.pause()
+    this._step()
+  }
+
+  /** A click on a script starts it; a second click stops it. */
+  toggleScript(
+    blockId: string,
+    {
+      target = this.getEditingTarget(),
+      stackClick = false,
+    }: ScriptOptions & { target?: DrawableTarget } = {},
+  ): void {
+    if (!this.profile.runsPrograms || !target) return
+    const top = target.blocks.getBlock(blockId) ?? this.flyoutBlocks.getBlock(blockId)
+    if (!top) return
+    const isEdgeActivated = this.getIsEdgeActivatedHat(top.opcode)
+    const running = this.threads.find(
+      thread =>
+        thread.topBlock === blockId &&
+        thread.target === target &&
+        isScript(thread) &&
+        (!isEdgeActivated || thread.stackClick === stackClick),
+    )
+    if (!running) {
+      this.start()
+      this._pushThread(blockId, target, { stackClick })
+      return
+    }
+    this._stopThread(running)
+    this.pause()
+    // The last step tells the screens that nothing runs any more.
+    if (!this.isRunningScripts()) this._step()
+  }
+
+  /** Starts the scripts under hats of this kind whose fields hold the given values, in any letter case. */
+  startHats(
+    opcode: string,
+    matchFields: Record<string, unknown> = {},
+    onlyTarget?: DrawableTarget,
+  ): Thread[] | undefined {
+    if (!this.getIsHat(opcode) || !this.runningState) return undefined
+    const wanted = Object.entries(matchFields)
+    const { restartExistingThreads } = this._hats[opcode]!
+    const started: Thread[] = []
+    const targets = onlyTarget ? [onlyTarget] : this.targets.toReversed()
+    for (const target of targets) {
+      for (const hat of target.blocks.getHats(opcode)) {
+        if (!hasFields(target, hat, wanted)) continue
+        const running = this.threads.find(
+          thread =>
+            thread.topBlock === hat && thread.target === target && !thread.stackClick && isScript(thread),
+        )
+        if (!running) started.push(this._pushThread(hat, target))
+        else if (restartExistingThreads) started.push(this._restartThread(running))
+      }
+    }
+    return started
+  }
+
+  allScriptsDo(
+    callback: (topBlock: string, target: DrawableTarget) => void,
+    onlyTarget?: DrawableTarget,
+  ): void {
+    for (const target of onlyTarget ? [onlyTarget] : this.targets.toReversed()) {
+      for (const script of target.blocks.getScripts()) callback(script, target)
+    }
+  }
+
+  /** The first script of a run makes its target and the stage remember what they are like. */
+  _pushThread(
+    topBlock: string,
+    target: DrawableTarget,
+    { stackClick = false, updateMonitor = false }: ScriptOptions = {},
+  ): Thread {
+    if (!updateMonitor) {
+      target.saveState()
+      this.getTargetForStage()?.saveState()
+      this._recordDrawList ??= this.renderer?.getSpriteDrawList()
+    }
+    const blocks = updateMonitor
+      ? this.monitorBlocks
+      : target.blocks.getBlock(topBlock)
+        ? target.blocks
+        : this.flyoutBlocks
+    const thread = new Thread(topBlock, target, blocks, stackClick, updateMonitor)
+    thread.pushStack(topBlock)
+    this.threads.push(thread)
+    return thread
+  }
+
+  /** The script begins anew at its place in the list. */
+  _restartThread(thread: Thread): Thread {
+    const { topBlock, target, blockContainer, stackClick, updateMonitor } = thread
+    const fresh = new Thread(topBlock, target, blockContainer, stackClick, updateMonitor)
+    fresh.pushStack(topBlock)
+    thread.isKilled = true
+    this.sequencer.retireThread(thread)
+    const place = this.threads.indexOf(thread)
+    if (place < 0) this.threads.push(fresh)
+    else this.threads[place] = fresh
+    return fresh
+  }
+
+  /** Ends a script that the student stops. The target's last one puts it back to where the run began. */
+  _stopThread(thread: Thread): void {
+    this.#gatherUpdates(() => {
+      thread.isKilled = true
+      this.resetTargetOfThread(thread)
+      this.#endThread(thread)
+    })
+    if (thread.target.isOriginal) this.closeVideo()
+  }
+
+  #endThread(thread: Thread): void {
+    thread.isKilled = true
+    this.sequencer.retireThread(thread)
+    thread.target.sprite.soundBank?.stopAllSounds(thread.topBlock)
+  }
+
+  resetTargetOfThread(thread: Thread): void {
+    const others = this.threads.filter(other => other !== thread && isScript(other))
+    if (others.length === 0) this.emit('PROJECT_STOP_ALL')
+    this.#stopGlow(thread)
+    if (others.length === 0) {
+      for (const target of this.targets) this.#undoRun(target)
+    } else if (!others.some(other => other.target === thread.target)) this.#undoRun(thread.target)
+    else return
+    if (thread.target.isOriginal) this.renderer?.penLayerReset()
+    if (others.length === 0) this.#restoreDrawingOrder()
+  }
+
+  #undoRun(target: DrawableTarget): void {
+    this.releaseTarget(target)
+    target.reset()
+  }
+
+  /** Lets the block packages take away what they show for a target. */
+  releaseTarget(target: DrawableTarget): void {
+    for (const blockPackage of this.#packages) blockPackage.releaseTarget?.(target)
+  }
+
+  #restoreDrawingOrder(): void {
+    if (!this._recordDrawList || !this.renderer) return
+    if (this.renderer.getSpriteDrawList().length !== this._recordDrawList.length) return
+    const sprites = this.targets.filter(target => !target.isStage && target.drawableID !== null)
+    this.renderer.resetSpriteDrawList(sprites.map(target => target.drawableID!))
+    this._recordDrawList = undefined
+  }
+
+  /** What a program ends by itself is not announced, and nothing is put back. */
+  stopForTarget(target: DrawableTarget, except?: Thread): void {
+    for (const thread of this.threads) {
+      if (thread.target === target && thread !== except && isScript(thread)) this.#endThread(thread)
+    }
+  }
+
+  /** The target goes: its scripts end, as if the student had stopped them when it is a sprite. */
+  endScriptsOf(target: DrawableTarget): void {
+    if (target.isOriginal) {
+      for (const thread of this.threads) {
+        if (thread.target === target && isScript(thread)) this._stopThread(thread)
+      }
+    } else this.stopForTarget(target)
+    this.releaseTarget(target)
+  }
+
+  /** Fetches the value of a ticked reporter, unless that is already under way. */
+  addMonitorScript(blockId: string, target = this.getEditingTarget() ?? this.getTargetForStage()): void {
+    const isRunning = this.threads.some(
+      thread => thread.updateMonitor && thread.topBlock === blockId && thread.status !== STATUS_DONE,
+    )
+    if (target && !isRunning) this._pushThread(blockId, target, { updateMonitor: true })
+  }
+
+  isActiveThread(thread: Thread): boolean {
+    return thread.stack.length > 0 && thread.status !== STATUS_DONE && this.threads.includes(thread)
+  }
+
+  isWaitingThread(thread: Thread): boolean {
+    const { status } = thread
+    return (
+      status === STATUS_PROMISE_WAIT ||
+      status === STATUS_YIELD_TICK ||
+      status === STATUS_YIELD_POLL ||
+      !this.isActiveThread(thread)
+    )
+  }
+
+  isRunningScripts(): boolean {
+    return this.threads.some(isScript)
+  }
+
+  /** One step of all scripts. A stop in the middle of a step has its own last step when this one is over. */
+  _step(): void {
+    if (this.#isStepping) {
+      this.#isStepDue = true
+      return
+    }
+    this.#isStepping = true
+    try {
+      this.#gatherUpdates(() => this.#stepOnce())
+    } finally {
+      this.#isStepping = false
+    }
+    if (!this.#isStepDue) return
+    this.#isStepDue = false
+    this._step()
+  }
+
+  #stepOnce(): void {
+    this.threads = this.threads.filter(thread => !thread.isKilled)
+    for (const [opcode, { edgeActivated }] of Object.entries(this._hats)) {
+      if (edgeActivated) this.startHats(opcode)
+    }
+    this.redrawRequested = false
+    this.monitorBlocks.runAllMonitored(this)
+    const ended = this.sequencer.stepThreads()
+    const threads = [...this.threads, ...ended]
+    this._updateGlows(threads)
+    this.#updateRunStatus(threads.filter(thread => !thread.updateMonitor).length)
+    this.renderer?.draw()
+    this.announceMonitors()
+  }
+
+  #updateRunStatus(count: number): void {
+    if (this._nonMonitorThreadCount === 0 && count > 0) this.emit('PROJECT_RUN_START')
+    if (this._nonMonitorThreadCount > 0 && count === 0) this.emit('PROJECT_RUN_STOP')
+    this._nonMonitorThreadCount = count
+  }
+
+  _updateGlows(threads: readonly Thread[] = this.threads): void {
+    const wanted = glowingScripts(threads, this._editingTarget, this.flyoutBlocks)
+    const previous = this._scriptGlowsPreviousFrame
+    for (const id of previous) if (!wanted.has(id)) this.glowScript(id, false)
+    for (const id of wanted) if (!previous.includes(id)) this.glowScript(id, true)
+    this._scriptGlowsPreviousFrame = [...previous.filter(id => wanted.has(id)), ...wanted].filter(
+      (id, index, all) => all.indexOf(id) === index,
+    )
+  }
+
+  #stopGlow({ target, topBlock, blockGlowInFrame }: Thread): void {
+    if (target.sprite !== this._editingTarget?.sprite) return
+    for (const id of new Set([topBlock, target.blocks.getTopLevelScript(blockGlowInFrame)])) {
+      if (!id || !this._scriptGlowsPreviousFrame.includes(id)) continue
+      this.quietGlow(id)
+      this.glowScript(id, false)
+    }
+  }
+
+  quietGlow(topBlock: string): void {
+    this._scriptGlowsPreviousFrame = this._scriptGlowsPreviousFrame.filter(id => id !== topBlock)
+  }
+
+  glowScript(id: string, isOn: boolean): void {
+    this.emit(isOn ? 'SCRIPT_GLOW_ON' : 'SCRIPT_GLOW_OFF', { id })
+  }
+
+  glowBlock(id: string, isOn: boolean): void {
+    this.emit(isOn ? 'BLOCK_GLOW_ON' : 'BLOCK_GLOW_OFF', { id })
+  }
+
+  visualReport(id: string, value: unknown): void {
+    this.emit('VISUAL_REPORT', { id, value: toText(value) })
+  }
+
+  emitBlockDragUpdate(isOutside: boolean): void {
+    this.emit('BLOCK_DRAG_UPDATE', isOutside)
+  }
+
+  emitBlockEndDrag(blocks: BlockRecord[]): void {
+    this.emit('BLOCK_DRAG_END', blocks)
+  }
+
+  setEditingTarget(target: DrawableTarget): void {
+    this._editingTarget = target
+    this._scriptGlowsPreviousFrame = []
+    this._updateGlows()
+    this.requestTargetsUpdate(target)
+  }
+
+  requestRedraw(): void {
+    this.redrawRequested = true
+  }
+
+  /** Clones are no news to the screens, which only list sprites. */
+  requestTargetsUpdate(target: DrawableTarget): void {
+    if (!target.isOriginal) return
+    if (this.#gathering > 0) this.#isTargetsUpdateDue = true
+    else this.emit('TARGETS_UPDATE')
+  }
+
+  /** Each update lists all targets with their blocks, so that a step or a stop sends a single one. */
+  #gatherUpdates(work: () => void): void {
+    this.#gathering++
+    try {
+      work()
+    } finally {
+      this.#gathering--
+      if (this.#gathering === 0 && this.#isTargetsUpdateDue) {
+        this.#isTargetsUpdateDue = false
+        this.emit('TARGETS_UPDATE')
+      }
+    }
+  }
+
+  refreshStage(): void {
+    this.renderer?.draw()
+  }
+
+  closeVideo(): void {
+    this.refreshStage()
+  }
+
+  /** Announces changed monitors; while everything is stopped, a few steps fetch their values. */
+  refreshMonitors(): void {
+    this.announceMonitors()
+    if (!this.profile.runsPrograms) return
+    if (this._steppingInterval !== undefined && this.#refreshEnd === undefined) return
+    this.start()
+    this.#refreshEnd = setTimeout(() => this.pause(), monitorRefreshTime)
+  }
+
+  /** Prepares for another project. */
+  resetProjectAttribute(): void {
+    this.hasMouseBlocks = false
+    this.hasKeyboardBlocks = false
+    this.monitorBlocks.resetAllMonitored(this)
+    this.#cloudVariables?.reset()
+  }
+
+  /** Drops the whole project. */
+  dispose(): void {
+    this.stopAll()
+    for (const target of [...this.targets]) this.disposeTarget(target)
+    this._monitorState = new Map()
+    this.hasMouseBlocks = false
+    this.hasKeyboardBlocks = false
+    this.renderer?.clearSkin()
+  }
+
+  disposeTarget(target: DrawableTarget): void {
+    this.targets = this.targets.filter(other => other !== target)
+    target.dispose()
+  }
+}
+
+/** A live script, other than one that only fetches a monitor's value. */
+function isScript({ updateMonitor, isKilled, status }: Thread): boolean {
+  return !updateMonitor && !isKilled && status !== STATUS_DONE
+}
+
+/** The hat's own fields count, or those of the menus inside it when it has none. */
+function hasFields(target: DrawableTarget, hat: string, wanted: [string, unknown][]): boolean {
+  if (wanted.length === 0) return true
+  const block = target.blocks.getBlock(hat)!
+  const fields: Record<string, FieldRecord> =
+    Object.keys(block.fields).length > 0
+      ? block.fields
+      : Object.assign(
+          {},
+          ...Object.values(block.inputs).map(input => target.blocks.getBlock(input.block)?.fields),
+        )
+  return wanted.every(([name, value]) => Object.hasOwn(fields, name) && holds(fields[name]!, value))
+}
+
+/** Messages are told apart by their ids where both sides have one; any other text by its letters in any case. */
+function holds(field: FieldRecord, wanted: unknown): boolean {
+  const { id, name } = (typeof wanted === 'object' && wanted !== null ? wanted : { name: wanted }) as {
+    id?: string
+    name: unknown
+  }
+  if (id && field.id) return id === field.id
+  return String(field.value).toUpperCase() === String(name).toUpperCase()
+}

@@ -1,0 +1,99 @@
+import { serialize, serializeTarget } from './file/writer'
+import { zipMembers } from './file/zip'
+import type { VirtualMachine } from './virtual-machine'
+
+export interface SaveOptions {
+  /** Tell the screens when saving begins and ends. */
+  notice?: boolean
+  /** Leave the running program alone. */
+  auto?: boolean
+  /** Leave out the assets that the asset server has anyway. */
+  noNeedRes?: boolean
+  /** Leave out all assets. */
+  noRes?: boolean
+}
+
+type Members = Record<string, Uint8Array>
+
+const jsonBytes = (document: unknown) => new TextEncoder().encode(JSON.stringify(document))
+
+export function toJSON(vm: VirtualMachine): string {
+  return JSON.stringify(serialize(vm.runtime, vm.ideVersion))
+}
+
+export async function saveProject(vm: VirtualMachine, options: SaveOptions = {}): Promise<Blob> {
+  refuseWithoutProject(vm)
+  if (options.notice) vm.emit('PROJECT_START_SAVE')
+  try {
+    if (!options.auto) vm.stopAll()
+    // A picture that the student has just drawn may still be on its way into the store.
+    await Promise.allSettled(vm.pendingPictures)
+    refuseWithoutProject(vm)
+    const project = jsonBytes(serialize(vm.runtime, vm.ideVersion))
+    const members = { 'project.json': project, ...wantedAssets(vm, options) }
+    return new Blob([await zipMembers(members)], { type: 'application/zip' })
+  } catch (error) {
+    reportFailure(error)
+    throw error
+  } finally {
+    if (options.notice) vm.emit('PROJECT_SAVE_FINISHED')
+  }
+}
+
+function refuseWithoutProject(vm: VirtualMachine): void {
+  if (vm.projectLoadingState) throw 'saveProjectSb3, error,  new project is loading'
+  if (vm.isProjectMissing) throw 'saveProjectSb3, error, no project is loaded'
+}
+
+function reportFailure(error: unknown): void {
+  const { tracker } = globalThis as { tracker?: { warn(record: object): void } }
+  tracker?.warn({
+    event_id: 'save_project_err',
+    tags: ['ide', 'exception'],
+    code: 0,
+    message: `zip.generateAsync exception. ${error}`,
+    payload: {},
+  })
+}
+
+function wantedAssets(vm: VirtualMachine, { noRes, noNeedRes }: SaveOptions): Members {
+  const { profile, targets } = vm.runtime
+  const costumes = targets.flatMap(target => target.getCostumes())
+  if (profile.savedAssets === 'costumes') return filesOf(vm, costumes)
+  if (noRes) return {}
+  const sounds = targets.flatMap(target => target.getSounds())
+  const files = filesOf(vm, [...sounds, ...costumes])
+  if (noNeedRes) {
+    for (const name of [...(vm.remoteAudios ?? []), ...(vm.remoteImages ?? [])]) delete files[name]
+  }
+  return files
+}
+
+/** The files of costumes or sounds, by name. One that never came is left out. */
+function filesOf({ runtime }: VirtualMachine, items: { assetId?: string; dataFormat?: string }[]): Members {
+  const files: Members = {}
+  for (const { assetId, dataFormat } of items) {
+    const asset = assetId ? runtime.storage?.get(assetId) : undefined
+    if (asset) files[`${assetId}.${dataFormat}`] = asset.data
+  }
+  return files
+}
+
+/** A sprite with its assets as a file of its own. Everything is gathered before the first wait. */
+export async function packSprite(vm: VirtualMachine, targetId: string): Promise<Uint8Array<ArrayBuffer>> {
+  const target = vm.runtime.getTargetById(targetId)
+  if (!target) throw new Error('No target with the provided id.')
+  return zipMembers({
+    'sprite.json': jsonBytes(serializeTarget(target)),
+    ...filesOf(vm, [...target.getSounds(), ...target.getCostumes()]),
+  })
+}
+
+export async function takeCover({ runtime }: VirtualMachine): Promise<string> {
+  const { renderer } = runtime
+  // The frame, and with it the picture, comes at once, also when no program runs.
+  const picture = renderer && new Promise<string>(done => renderer.takeScreenshot(done))
+  runtime.refreshStage()
+  if (!picture) throw 'vm.renderer is null'
+  return picture
+}

@@ -1,0 +1,7 @@
+/** Letters, digits and punctuation, without what would have to be escaped in XML. */
+const alphabet = '!#%()*+,-./:;=?@[]^_`{|}~ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
+
+export function uniqueId(): string {
+  const random = crypto.getRandomValues(new Uint32Array(20))
+  return Array.from(random, number => alphabet[number % alphabet.length]).join('')
+}
