@@ -1,3 +1,4 @@
+import type { PenLayerSkin } from '#ide/render/pen-layer-skin'
 import { expect, picture, test } from '#test/harness/test'
 import type { StagePage } from './pages/stage-renderer'
 
@@ -40,6 +41,17 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
     return [first === scene.rocket, onOverlap() === scene.sun, renderer.pick(5, 5) === scene.backdrop]
   })
   expect(picked).toEqual([true, true, true])
+
+  // The dragged sprite and the colour under the pointer, as pictures around it.
+  const extracted = await page.evaluate(() => {
+    const { renderer, scene } = stage
+    const debug = stage.paint(1, 1, () => {})
+    renderer.setDebugCanvas(debug)
+    const { width, height, scratchOffset, x, y } = renderer.extractDrawable(scene.rocket, 225, 130)!
+    const { r, g, b } = renderer.extractColor(150, 130, 20).color
+    return { sprite: [width, height, ...scratchOffset, x, y], color: [r, g, b], debug: debug.width }
+  })
+  expect(extracted).toEqual({ sprite: [60, 120, -5, 10, 35, 50], color: yellow, debug: 40 })
 
   // The picture lacks the grid, the page keeps it.
   const [photographed, shown] = await page.evaluate(async () => {
@@ -100,6 +112,41 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
     sky,
   ])
   await picture(page, 'stage-renderer-wide')
+
+  // A stop clears the drawing but not the camera's layer, and the next project keeps both.
+  const layers = await page.evaluate(() => {
+    const { renderer, pen, place, paint } = stage
+    const camera = renderer.createPenSkin()
+    place('video', camera)
+    const frame = paint(640, 360, context => context.fillRect(0, 0, 640, 360))
+    ;(renderer._allSkins[camera] as PenLayerSkin).drawStamp(frame, -320, 180)
+    renderer.penLayerReset()
+    renderer.draw()
+    const afterStop = stage.colorAt(0, 0)
+    renderer.clearSkin()
+    renderer.penPoint(pen, { color4f: [1, 0, 0, 1], diameter: 20 }, 100, 0)
+    renderer.draw()
+    return [afterStop, stage.colorAt(0, 0), stage.colorAt(100, 0)]
+  })
+  expect(layers).toEqual([black, black, near(255, 0, 0)])
+
+  // The graphics card may take the context away at any time; the page hears of it and reloads.
+  const answer = await page.evaluate(async () => {
+    const { renderer, pen, scene, paint, place } = stage
+    renderer.gl.getExtension('WEBGL_lose_context')!.loseContext()
+    const skin = renderer.createBitmapSkin(paint(10, 10, () => {}))
+    const sprite = place('sprite', skin)
+    renderer.setStageSize(-240, 240, -180, 180)
+    renderer.penLine(pen, {}, 0, 0, 10, 10)
+    renderer.penStamp(pen, sprite)
+    renderer.penClear(renderer.createPenSkin())
+    renderer.extractDrawable(scene.sun, 10, 10)
+    renderer.extractColor(10, 10, 20)
+    renderer.draw()
+    renderer.destroySkin(skin)
+    return renderer.isTouchingColor(scene.sun, [0, 0, 0])
+  })
+  expect(answer).toBe(false)
 })
 
 /** What the page shows by itself would take part in every answer. */
