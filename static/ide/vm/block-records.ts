@@ -44,12 +44,3 @@ export interface BlockRecord {
 
 /** Inputs that hold the branches of loops and conditions: "SUBSTACK", "SUBSTACK2" … */
 export const BRANCH_INPUT_PREFIX = 'SUBSTACK'
-
-/** Fields that name a variable, a list or a message by its id. */
-export const variableFields: Record<string, string> = {
-  VARIABLE: '',
-  LIST: 'list',
-  BROADCAST_OPTION: 'broadcast_msg',
-  CLOUD_VARIABLE: 'cloud_variable',
-  CLOUD_LIST: 'cloud_list',
-}
