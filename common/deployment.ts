@@ -8,6 +8,8 @@ export interface Deployment {
   apiOrigin: string
   /** Origin of the school's web site, which also serves the online class pages. */
   siteOrigin: string
+  /** Origin of the web site for phones, where there is one. */
+  mobileOrigin?: string
   /** Origin of the assets of the block IDE. */
   assetsOrigin: string
   /** Address of the log store's track endpoint. Takes no login token. */
@@ -16,6 +18,8 @@ export interface Deployment {
   storageOrigin: string
   /** Further origins that the pages may reach through the relay. */
   relayOrigins: string[]
+  /** Where reports of crashes go, with the key that the error-reporting service wants; empty: nowhere. */
+  errorReports: string
   /** Captcha before an SMS code. Without an id, a small box of our own takes its place. */
   captchaAppId: string
   captchaScript: string
@@ -31,23 +35,27 @@ export interface Deployment {
   ide?: Record<string, string>
 }
 
-const local = 'http://127.0.0.1:8610'
-
-export const localDeployment: Deployment = {
-  apiOrigin: local,
-  siteOrigin: local,
-  assetsOrigin: local,
-  logStore: `${local}/log-store/track`,
-  storageOrigin: `${local}/storage`,
-  relayOrigins: [],
-  captchaAppId: '',
-  captchaScript: '',
-  monitoringAppId: '',
-  monitoringScript: '',
-  monitoringCollector: '',
-  monitoringIgnored: ['polling'],
-  analyticsScript: '',
+/** Every service at one origin, as the local service offers them. */
+export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
+  return {
+    apiOrigin: origin,
+    siteOrigin: origin,
+    assetsOrigin: origin,
+    logStore: `${origin}/log-store/track`,
+    storageOrigin: `${origin}/storage`,
+    relayOrigins: [],
+    errorReports: `${origin}/error-reports`,
+    captchaAppId: '',
+    captchaScript: '',
+    monitoringAppId: '',
+    monitoringScript: '',
+    monitoringCollector: '',
+    monitoringIgnored: ['polling'],
+    analyticsScript: '',
+  }
 }
+
+export const localDeployment = deploymentAt()
 
 export function deployment(): Deployment {
   return (globalThis as { tavomiDeployment?: Deployment }).tavomiDeployment ?? localDeployment

@@ -1,1 +1,135 @@
-export {}
+import { spawn } from 'node:child_process'
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { schoolOrigins } from '#common/deployment'
+import { findBrowser } from '#platform/shell/find-browser'
+import { lockInstance } from '#platform/shell/instance-lock'
+import { registerScheme } from '#platform/shell/register-scheme'
+import { SettingsStore } from '#platform/shell/settings-store'
+import { pageOrigin, Shell } from '#platform/shell/shell'
+import { type Application, newLaunchState, setGlobal } from './application'
+import { capabilities } from './capabilities'
+import { CrashReports, type ReportedUser } from './crash-reports'
+import { readDeployment } from './deployment-settings'
+import { type EngineSettings, engineSwitches } from './engine-switches'
+import { handleSchemeAddress, handleSecondInstance } from './later-launches'
+import { readLaunch } from './launch-values'
+import { offerRobotBridge } from './robot-bridge-loader'
+import { userDataFolder } from './user-data'
+import { applicationVersion } from './version'
+import { openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
+
+const headlessSwitch = '--headless'
+const script = process.argv[1]!
+const given = process.argv.slice(2).filter(argument => argument !== headlessSwitch)
+const headless = process.argv.includes(headlessSwitch)
+const folder = join(import.meta.dirname, '..')
+
+mkdirSync(userDataFolder, { recursive: true })
+const config = new SettingsStore(join(userDataFolder, 'config.json'))
+const engineSettings = (config.get('setting') ?? {}) as EngineSettings
+const deployment = readDeployment(userDataFolder, process.env)
+const reports = new CrashReports(deployment.errorReports, config.get('user') as ReportedUser | undefined)
+
+let app: Application | undefined
+const later: string[][] = []
+
+function hearSecond(args: string[]): void {
+  if (!app) later.push(args)
+  else if (process.platform === 'darwin' && args.length === 2 && args[1]!.startsWith('tavomi:'))
+    void handleSchemeAddress(app, args[1]!)
+  else void handleSecondInstance(app, args)
+}
+
+const lock = await lockInstance(userDataFolder, [script, ...given], hearSecond)
+if (!lock) process.exit()
+
+const executablePath = findBrowser()
+if (!executablePath) {
+  console.error(
+    '没有找到浏览器：请安装 Chrome、Edge 或 Chromium，或者用环境变量 TAVOMI_BROWSER 指定它的位置。',
+  )
+  process.exit(1)
+}
+if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+  console.error(`这台电脑没有显示器：加上 ${headlessSwitch} 可以不显示窗口运行。`)
+  process.exit(1)
+}
+
+registerScheme({ scheme: 'tavomi', title: '塔沃米优', command: [process.execPath, script] })
+
+const shell = await Shell.start({
+  executable: executablePath,
+  headless,
+  pages: folder,
+  folder: userDataFolder,
+  switches: [
+    ...engineSwitches(engineSettings, process.platform, join(folder, 'static')),
+    ...(process.env.TAVOMI_BROWSER_SWITCHES?.split(' ') ?? []),
+  ],
+  products: `tavomi/${applicationVersion} electron/${applicationVersion}`,
+  bridgeName: 'tavomiDesktop',
+  facts: {
+    version: applicationVersion,
+    os: process.platform,
+    userData: userDataFolder,
+    coursewareAddress: `${pageOrigin}/courseware`,
+  },
+  everywhere: { tavomiDeployment: deployment },
+  ownPages: { tavomiRelay: true },
+  script: `(${offerRobotBridge})();`,
+  stores: { config, courseware: new SettingsStore(join(userDataFolder, 'courseware.json')) },
+  capabilities,
+  trusted: [new URL(deployment.siteOrigin).origin],
+  relayOrigins: schoolOrigins(deployment),
+  folders: { '/courseware/': join(userDataFolder, 'courseware') },
+})
+
+let ending = false
+async function end(code = 0): Promise<void> {
+  if (ending) return
+  ending = true
+  await shell.end()
+  await lock!.release()
+  process.exit(code)
+}
+
+async function relaunch(): Promise<void> {
+  if (ending) return
+  ending = true
+  await shell.end()
+  await lock!.release()
+  // A token has done its work: with it an earlier student would be signed in again.
+  const args = process.argv.slice(1).filter(argument => !readLaunch(argument).token)
+  spawn(process.execPath, args, { stdio: 'inherit' })
+  process.exit()
+}
+
+const running: Application = {
+  shell,
+  launch: newLaunchState(readLaunch(given.length === 1 ? given[0]! : '')),
+  relaunch,
+}
+app = running
+setGlobal(app, '__static', `${pageOrigin}/static`)
+
+process.on('uncaughtException', error => {
+  console.error(error)
+  void reports.send('main', error).then(() => end(1))
+})
+process.on('SIGINT', () => void end())
+process.on('SIGTERM', () => void end())
+shell.events.on('lost', what => void reports.send(what, 'The process has ended'))
+shell.events.on('failed', error => {
+  console.error(error)
+  void reports.send('main', error)
+})
+shell.events.on('closed', (_window, left) => {
+  if (left === 0 && !running.launch.reopening) void end()
+})
+
+const { lookUrl, previewQuery, previewTitle } = running.launch
+if (lookUrl) openLookUpWindow(running)
+else if (previewQuery) openRobotPreview(running, previewQuery, previewTitle)
+else openMainWindow(running)
+for (const args of later.splice(0)) hearSecond(args)

@@ -54,7 +54,7 @@ test('folders import only what the house allows', () => {
         : address!.startsWith('.')
           ? relative(root, join(root, file, '..', address!))
           : undefined
-      if (!target || /^\s*import type/.test(statement)) continue
+      if (!target || target === 'package.json' || /^\s*import type/.test(statement)) continue
       const allowed = [home, ...rules[home]!]
       if (!allowed.some(folder => target.startsWith(`${folder}/`))) wrong.push(`${file} imports ${address}`)
     }

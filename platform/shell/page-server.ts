@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, request, type ServerResponse } from
 import { request as secureRequest } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
+import { type Duplex, pipeline } from 'node:stream'
 import { relayTarget, unreachableHeader } from '#common/relay'
 
 const types: Record<string, string> = {
@@ -27,13 +28,28 @@ export interface PageServer {
   close(): Promise<void>
 }
 
+export interface PageServerOptions {
+  /** Further folders by the start of their addresses, such as `/courseware/`. */
+  folders?: Record<string, string>
+  /** Asked first; true when it has taken the request. */
+  handle?(incoming: IncomingMessage, reply: ServerResponse): boolean
+  connect?(incoming: IncomingMessage, socket: Duplex, head: Buffer): void
+}
+
 /** Serves the built pages of one folder on a loopback port and forwards `/relay/…` to the allowed origins. */
-export async function startPageServer(folder: string, allowedOrigins: () => string[]): Promise<PageServer> {
+export async function startPageServer(
+  folder: string,
+  allowedOrigins: () => string[],
+  { folders = {}, handle, connect }: PageServerOptions = {},
+): Promise<PageServer> {
+  const places = Object.entries({ ...folders, '/': folder })
   const server = createServer((incoming, reply) => {
+    if (handle?.(incoming, reply)) return
     const target = relayTarget(incoming.url ?? '/')
     if (target) relay(target, allowedOrigins(), incoming, reply)
-    else servePage(folder, incoming, reply).catch(() => reply.writeHead(500).end())
+    else servePage(places, incoming, reply).catch(() => reply.writeHead(500).end())
   })
+  if (connect) server.on('upgrade', connect)
   await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
   return {
     port: (server.address() as AddressInfo).port,
@@ -45,9 +61,14 @@ export async function startPageServer(folder: string, allowedOrigins: () => stri
   }
 }
 
-async function servePage(folder: string, incoming: IncomingMessage, reply: ServerResponse): Promise<void> {
-  const path = decodeURIComponent(new URL(incoming.url ?? '/', 'http://page').pathname)
-  let file = join(folder, normalize(path))
+async function servePage(
+  places: [string, string][],
+  incoming: IncomingMessage,
+  reply: ServerResponse,
+): Promise<void> {
+  const path = normalize(decodeURIComponent(new URL(incoming.url ?? '/', 'http://page').pathname))
+  const [start, folder] = places.find(([place]) => path.startsWith(place))!
+  let file = join(folder, path.slice(start.length))
   let found = await stat(file).catch(() => undefined)
   if (found?.isDirectory()) {
     file = join(file, 'index.html')
@@ -61,12 +82,36 @@ async function servePage(folder: string, incoming: IncomingMessage, reply: Serve
     reply.writeHead(404).end()
     return
   }
-  reply.writeHead(200, {
-    'content-type': types[extname(file)] ?? 'application/octet-stream',
-    'content-length': found.size,
+  const headers = {
+    'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
     'cache-control': 'no-cache',
+    'accept-ranges': 'bytes',
+  }
+  const range = byteRange(incoming.headers.range, found.size)
+  if (range === 'outside') {
+    reply.writeHead(416, { 'content-range': `bytes */${found.size}` }).end()
+    return
+  }
+  const { start: first, end: last } = range ?? { start: 0, end: found.size - 1 }
+  reply.writeHead(range ? 206 : 200, {
+    ...headers,
+    'content-length': last - first + 1,
+    ...(range && { 'content-range': `bytes ${first}-${last}/${found.size}` }),
   })
-  createReadStream(file).pipe(reply)
+  if (incoming.method === 'HEAD' || found.size === 0) reply.end()
+  else pipeline(createReadStream(file, { start: first, end: last }), reply, () => {})
+}
+
+/** Media players jump by asking for a part of the file. A header that names no single range is passed over. */
+export function byteRange(
+  header: string | undefined,
+  size: number,
+): { start: number; end: number } | 'outside' | undefined {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
+  if (!first && !last) return undefined
+  const start = first ? Number(first) : Math.max(0, size - Number(last))
+  const end = first && last ? Math.min(Number(last), size - 1) : size - 1
+  return start > end ? 'outside' : { start, end }
 }
 
 // Cookies and the referring address can hold a login token of another page.

@@ -10,6 +10,15 @@ export const dist = join(import.meta.dirname, '../../dist')
 /** Origins that the relay forwards to; each running test adds its service. */
 export const relayOrigins = new Set<string>()
 
+/** Drawing without a graphics card, and a camera and a microphone that are always there. */
+export const testSwitches = [
+  '--use-gl=angle',
+  '--use-angle=swiftshader',
+  '--enable-unsafe-swiftshader',
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+]
+
 let started: Promise<{ browser: Browser; pages: PageServer; profile: string }> | undefined
 
 /** One headless browser for all tests of a file, on the same origin as in the application. */
@@ -36,12 +45,8 @@ async function start() {
       '--disable-component-update',
       '--disable-sync',
       '--autoplay-policy=no-user-gesture-required',
-      '--use-gl=angle',
-      '--use-angle=swiftshader',
-      '--enable-unsafe-swiftshader',
-      '--use-fake-device-for-media-stream',
-      '--use-fake-ui-for-media-stream',
       '--lang=zh-CN',
+      ...testSwitches,
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ],
   })

@@ -3,9 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { afterAll, test as base, expect } from 'vitest'
-import { type Deployment, localDeployment } from '#common/deployment'
+import { deploymentAt } from '#common/deployment'
 import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
+import { type AppOptions, TestApp } from './app'
 import { closeSharedBrowser, dist, relayOrigins, sharedBrowser } from './browser'
 
 export { expect }
@@ -25,11 +26,10 @@ interface Fixtures {
   service: Service
   /** Opens a built page by its path in `dist/`, with query and hash, beside the test's service. */
   open(path: string, options?: OpenOptions): Promise<Page>
-}
-
-export function deploymentOf(service: Service): Deployment {
-  const local = new URL(localDeployment.apiOrigin).origin
-  return JSON.parse(JSON.stringify(localDeployment).replaceAll(local, service.origin))
+  /** Starts the real application without a display, beside the test's service and with a user-data folder of its own. */
+  startApp(options?: AppOptions): Promise<TestApp>
+  /** The application as a plain start opens it. */
+  app: TestApp
 }
 
 /** `test('…', async ({ service, open }) => …)`: unanswered console errors fail it, and a failure leaves a picture. */
@@ -71,7 +71,7 @@ export const test = base.extend<Fixtures>({
       })
       await page.evaluateOnNewDocument(settings => {
         Object.assign(globalThis, { tavomiDeployment: settings, tavomiRelay: true })
-      }, deploymentOf(service))
+      }, deploymentAt(service.origin))
       await before?.(page)
       await page.goto(`http://127.0.0.1/${path}`, { waitUntil: 'load' })
       return page
@@ -81,6 +81,22 @@ export const test = base.extend<Fixtures>({
     await Promise.all(pages.map(page => page.close().catch(() => {})))
     expect(errors, 'errors in the console').toEqual([])
   },
+  startApp: async ({ service, task }, use) => {
+    const apps: TestApp[] = []
+    await use(async options => {
+      const app = new TestApp(service.origin, options)
+      apps.push(app)
+      await app.start()
+      return app
+    })
+    for (const app of apps) {
+      if (task.result?.state === 'fail')
+        for (const [name, page] of await app.pages()) await picture(page, `${task.name}-${name}`)
+      await app.remove()
+      expect(app.errors, 'errors in the console').toEqual([])
+    }
+  },
+  app: async ({ startApp }, use) => use(await startApp()),
 })
 
 afterAll(closeSharedBrowser)

@@ -1,59 +1,54 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { $Ajax } from '../api/ajax'
+import { $iPad } from '../desktop/tablet-app'
+import { cover } from '../feedback/loading'
+import { $message, toast } from '../feedback/message'
+import { $msgBox } from '../feedback/msg-box'
+import { useRootStore } from '../stores/root'
+import { $tracker } from '../tracker'
+import { usePythonStore } from './python'
+import { useRovikStore } from './rovik'
+import { useScratchStore } from './scratch'
+
+vi.mock(import('../platform'), async original => ({ ...(await original()), isWebBuild: false }))
 
 const request = { params: 'x=1', type: 'attendClass', source: 'home' } as const
 const send = vi.fn()
 const selfTest = vi.fn()
 const events = vi.fn()
 
-type Host = 'desktop' | 'tablet' | 'web'
+type Host = 'desktop' | 'tablet'
 type Action = 'OPEN_SCRATCH' | 'OPEN_PYTHON' | 'OPEN_ROVIK'
 
-/** The portal in one of its hosts: what it is shows when its modules load. */
-async function portal(host: Host, currentLesson: object | Error = {}) {
-  vi.resetModules()
-  vi.stubGlobal('TDAPP', { onEvent: events })
-  vi.stubGlobal('navigator', { userAgent: host === 'desktop' ? 'tavomi/1.27.7 Chrome/120' : 'Chrome/120' })
-  if (host === 'desktop')
-    vi.stubGlobal('tavomiDesktop', {
-      send,
-      facts: { os: 'linux' },
-      store: () => ({ get: () => undefined }),
-      capabilities: { python: { selfTest } },
-    })
-  if (host === 'tablet') vi.stubGlobal('tavomi', {})
-  setActivePinia(createPinia())
-  const { $Ajax } = await import('../api/ajax')
+function portal(host: Host, currentLesson: object | Error = {}) {
+  $iPad.isIpad = host === 'tablet'
   vi.spyOn($Ajax, 'GetCurrentStudySchedules').mockImplementation(async () => {
     if (currentLesson instanceof Error) throw currentLesson
-    return { study_schedule: currentLesson }
+    return { study_schedule: currentLesson } as never
   })
-  const { useRootStore } = await import('../stores/root')
   const root = useRootStore()
   root.token = 'a&b'
-  const stores = {
-    ...(await import('./scratch')).useScratchStore(),
-    ...(await import('./python')).usePythonStore(),
-    ...(await import('./rovik')).useRovikStore(),
-  }
-  const { toast } = await import('../feedback/message')
-  const { cover } = await import('../feedback/loading')
-  const { $msgBox } = await import('../feedback/msg-box')
-  const { $tracker } = await import('../tracker')
+  const stores = { ...useScratchStore(), ...usePythonStore(), ...useRovikStore() }
   return {
     root,
     open: (action: Action) => stores[action](request),
-    cover,
     told: () => (toast.visible ? toast.msg : $msgBox.view.value.request?.msg),
     logged: () => $tracker.cacheLogs.map(log => log.event_id),
   }
 }
 
 beforeEach(() => {
-  vi.unstubAllGlobals()
+  setActivePinia(createPinia())
+  vi.stubGlobal('TDAPP', { onEvent: events })
+  vi.stubGlobal('tavomiDesktop', { send, capabilities: { python: { selfTest } } })
   vi.clearAllMocks()
   selfTest.mockResolvedValue(undefined)
+  $message.close()
+  $msgBox._confirm()
+  $msgBox.view.value = { visible: false, request: undefined, countdown: 0 }
+  $tracker.cacheLogs.splice(0)
 })
 
 const local = 'http://localhost:3000/static/web/index.html?token=a%26b&baseUrl='
@@ -62,7 +57,7 @@ test.each<[Action, string, string]>([
   ['OPEN_PYTHON', 'open_python', '#/pythonClass?x=1'],
   ['OPEN_ROVIK', 'open_scratch', '#/rovik?x=1'],
 ])('%s opens its window', async (action, channel, route) => {
-  const { open, logged } = await portal('desktop')
+  const { open, logged } = portal('desktop')
   await open(action)
   const [sent, mode, , address] = send.mock.calls[0]!
   expect([sent, mode]).toEqual([channel, 'local'])
@@ -96,7 +91,7 @@ test.each<[string, Host, Action, { updating?: boolean; lesson?: object | Error }
     undefined,
   ],
 ])('a launch %s is refused (%s, %s)', async (_when, host, action, { updating = false, lesson }, words) => {
-  const { root, open, told, logged, cover } = await portal(host, lesson)
+  const { root, open, told, logged } = portal(host, lesson)
   root.checkUpdateStatus = updating
   await open(action)
   expect(told()).toBe(words)
@@ -107,7 +102,7 @@ test.each<[string, Host, Action, { updating?: boolean; lesson?: object | Error }
 test.each([{}, { course: { type: 13 } }, { course: { type: 10, classification: 101 } }])(
   'the tablet app may attend %o',
   async lesson => {
-    const { open, logged } = await portal('tablet', lesson)
+    const { open, logged } = portal('tablet', lesson)
     await open('OPEN_SCRATCH')
     expect(logged()).toEqual(['open_teach_system'])
   },
@@ -115,7 +110,7 @@ test.each([{}, { course: { type: 13 } }, { course: { type: 10, classification: 1
 
 test('a broken interpreter opens no window and says why', async () => {
   selfTest.mockResolvedValue({ errorInfo: '2', showInfo: 'python环境异常，请联系您的服务老师' })
-  const { open, told, logged } = await portal('desktop')
+  const { open, told, logged } = portal('desktop')
   await open('OPEN_PYTHON')
   expect(told()).toBe('python环境异常，请联系您的服务老师')
   expect(logged()).toEqual(['open_teach_system', 'python_check'])

@@ -1,0 +1,47 @@
+import type { ShellWindow } from '#platform/shell/shell-window'
+import type { Application } from './application'
+import type { ChannelsToMain } from './channels'
+import { mainWindowDownload } from './main-window-download'
+import { setFullVolume } from './volume'
+import { openClassWindow, openMainWindow, openPythonWindow } from './windows'
+
+export type ChannelHandlers = {
+  [Channel in keyof ChannelsToMain]?: (
+    app: Application,
+    from: ShellWindow,
+    ...args: ChannelsToMain[Channel]
+  ) => void
+}
+
+/** What the main process does with each message of a page. */
+const handlers: ChannelHandlers = {
+  create_homepage: app => openMainWindow(app),
+  open_scratch: (app, _from, ...request) => openClassWindow(app, ...request),
+  open_python: (app, _from, ...request) => openPythonWindow(app, ...request),
+  reload_app: app => void app.relaunch(),
+  close_homepage({ launch, mainWindow }) {
+    if (!launch.guide && !launch.tokenStart) void mainWindow?.close()
+  },
+  toggle_devTools: async ({ shell }) => {
+    for (const window of shell.windows) if (await window.hasFocus()) return window.toggleDevTools()
+  },
+  set_full_volume: () => setFullVolume(process.platform),
+  mainWindow_download(app, from, address, savePath) {
+    if (from === app.mainWindow) void mainWindowDownload.start(from, address, savePath)
+  },
+  cancel_mainWindow_download(app, from) {
+    if (from === app.mainWindow) mainWindowDownload.cancel()
+  },
+}
+
+/** From now on the messages of every page are heard. */
+export function registerChannels(app: Application): void {
+  app.shell.events.on('message', (window, channel, args) => {
+    const handler = Object.hasOwn(handlers, channel) ? handlers[channel as keyof ChannelsToMain] : undefined
+    ;(handler as ((app: Application, from: ShellWindow, ...args: unknown[]) => void) | undefined)?.(
+      app,
+      window,
+      ...args,
+    )
+  })
+}

@@ -1,0 +1,22 @@
+export interface EngineSettings {
+  acceleratedVideoDecode?: boolean
+  disableHardware?: boolean
+}
+
+/** Switches of the page engine. Today's browsers pass over those of the Flash plug-in. */
+export function engineSwitches(
+  settings: EngineSettings,
+  os: NodeJS.Platform,
+  staticFolder: string,
+): string[] {
+  const flash = os === 'darwin' ? 'PepperFlashPlayer.plugin' : 'pepflashplayer32_29_0_0_140.dll'
+  return [
+    `--ppapi-flash-path=${staticFolder}/lib/flash/${flash}`,
+    '--ppapi-flash-version=29.0.0.140',
+    '--autoplay-policy=no-user-gesture-required',
+    // The stage is drawn by WebGL, on a computer without a graphics card too.
+    '--enable-unsafe-swiftshader',
+    ...(settings.acceleratedVideoDecode === true ? [] : ['--disable-accelerated-video-decode']),
+    ...(settings.disableHardware === true ? ['--disable-gpu'] : []),
+  ]
+}

@@ -1,0 +1,170 @@
+import { askBox } from '#platform/shell/message-box'
+import type { ShellWindow } from '#platform/shell/shell-window'
+import { type Application, getGlobal, pageAddress, sendTo, setGlobal } from './application'
+import { registerChannels } from './channel-handlers'
+import type { ClassMode } from './channels'
+import { mainWindowDownload } from './main-window-download'
+import { applicationVersion } from './version'
+
+const classBackground = '#363a70'
+
+/** What a class or Python window was asked to show; it is opened again with the same. */
+type ClassRequest = [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
+
+export function mainPageAddress({ token, tokenStart }: { token: string; tokenStart: boolean }): string {
+  const query = `${token && `token=${encodeURIComponent(token)}`}&iswisdom=${tokenStart}`
+  return pageAddress('renderer/index.html', query)
+}
+
+export function needsMaximising({ width, height }: { width: number; height: number }): boolean {
+  return width < 1280 || height < 800
+}
+
+/** Opens the main window, or shows the open one as it is. With the first one come the shared values and channels. */
+export function openMainWindow(app: Application): void {
+  const { launch, shell } = app
+  launch.openCount++
+  if (app.mainWindow) {
+    void app.mainWindow.show()
+    return
+  }
+  if (!launch.channelsRegistered) setGlobal(app, 'globalStore', { globalStore: {} })
+  const window = shell.openWindow({
+    name: 'main',
+    address: mainPageAddress(launch),
+    size: [1280, 820],
+    minimum: [960, 600],
+    maximised: needsMaximising,
+    background: '#333',
+    async mayClose() {
+      sendTo(window, 'mainWindow_close')
+      // The page gets to note down how far its downloads are.
+      await window.answers(300)
+      return true
+    },
+  })
+  app.mainWindow = window
+  // The page has the token now. A page opened later must not sign this student in again.
+  window.events.once('loaded', () => (launch.token = ''))
+  window.events.on('restored', () => sendTo(window, 'app_restore'))
+  window.events.once('closed', () => {
+    mainWindowDownload.cancel()
+    if (app.mainWindow === window) app.mainWindow = undefined
+  })
+  if (!launch.channelsRegistered) registerChannels(app)
+  launch.channelsRegistered = true
+}
+
+function openGatedWindow(app: Application, name: 'class' | 'python', request: ClassRequest): ShellWindow {
+  const [mode, onlineUrl, localUrl, guide] = request
+  const window = app.shell.openWindow({
+    name,
+    address: mode === 'online' ? onlineUrl : localUrl,
+    size: [1280, 800],
+    maximised: true,
+    background: classBackground,
+    mayClose() {
+      const free = getGlobal(app, 'scratchData')?.closeScratchFlag !== false
+      if (!free) sendTo(window, 'window_close_request')
+      return free
+    },
+  })
+  app.launch.guide = guide === true
+  setGlobal(app, 'isTestenvironment', false)
+  setGlobal(app, 'electronVersion', applicationVersion)
+  setGlobal(app, 'scratchData', { closeScratchFlag: true })
+  return window
+}
+
+function showAgain(window: ShellWindow): void {
+  void window.show().then(() => window.maximise())
+  sendTo(window, 'open_window')
+}
+
+export function openClassWindow(app: Application, ...request: ClassRequest): void {
+  if (app.classWindow) {
+    showAgain(app.classWindow)
+    return
+  }
+  const window = openGatedWindow(app, 'class', request)
+  app.classWindow = window
+  window.events.on('navigating', () => setGlobal(app, 'scratchData', { closeScratchFlag: true }))
+  window.onHung(async () => {
+    await warn(app, window, '页面卡住了，请点击确认按键重新加载页面')
+    await reopenWindow(app, window, request)
+  })
+  window.events.once('closed', () => {
+    if (app.classWindow === window) app.classWindow = undefined
+  })
+}
+
+export function openPythonWindow(app: Application, ...request: ClassRequest): void {
+  if (app.pythonWindow) {
+    showAgain(app.pythonWindow)
+    return
+  }
+  const window = openGatedWindow(app, 'python', request)
+  app.pythonWindow = window
+  window.events.once('loadFailed', async () => {
+    await warn(app, window, '页面加载失败，请点击确认按键重新加载页面')
+    app.launch.loadFailures++
+    await reopenWindow(app, window, request)
+  })
+  window.events.once('closed', () => {
+    if (app.pythonWindow === window) app.pythonWindow = undefined
+  })
+}
+
+async function warn(app: Application, window: ShellWindow, text: string): Promise<void> {
+  await askBox(app.shell, window, { title: '提示', text, buttons: ['确认'] })
+}
+
+/** Replaces a class or Python window by a new one; after five failed loads the whole application starts again. */
+export async function reopenWindow(
+  app: Application,
+  window: ShellWindow,
+  request: ClassRequest,
+): Promise<void> {
+  const { launch } = app
+  if (!window.open) return
+  if (launch.loadFailures >= 5) {
+    await app.relaunch()
+    return
+  }
+  launch.reopening = true
+  await window.destroy()
+  if (window.options.name === 'class') openClassWindow(app, ...request)
+  else openPythonWindow(app, ...request)
+  launch.reopening = false
+}
+
+/** Shows an outside page, apart from everything that is ours. */
+export function openLookUpWindow({ shell, launch }: Application): void {
+  if (!/^https?:\/\//i.test(launch.lookUrl)) return
+  shell.openWindow({
+    name: 'lookup',
+    page: 'outside',
+    address: launch.lookUrl,
+    size: [1280, 800],
+    background: classBackground,
+  })
+}
+
+export function openRobotPreview({ shell }: Application, query: string, title: string): void {
+  if (!query) return
+  const window = shell.openWindow({
+    name: 'preview',
+    address: pageAddress('static/ide_rovik/index.html', query.replaceAll('@', '&')),
+    size: [1280, 800],
+    background: classBackground,
+    title,
+  })
+  // The page's own title takes the place of the wanted one while it loads.
+  if (title) window.events.once('loaded', () => setTimeout(() => void window.setTitle(title), 3000))
+}
+
+/** Opens the gate of the class windows and closes every window. */
+export async function closeAllWindows(app: Application): Promise<void> {
+  if (getGlobal(app, 'scratchData')) setGlobal(app, 'scratchData', { closeScratchFlag: true })
+  await Promise.all([...app.shell.windows].map(window => window.close()))
+}

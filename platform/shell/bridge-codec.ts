@@ -1,0 +1,39 @@
+/**
+ * JSON that also carries bytes and functions. A function becomes a number, by which the other side calls it back.
+ * The function stands alone, without anything from outside it: it also runs in pages, as text.
+ */
+export function bridgeCodec() {
+  type Callback = (...args: unknown[]) => unknown
+  const callbacks: Callback[] = []
+
+  function toBase64(bytes: Uint8Array): string {
+    let text = ''
+    for (let start = 0; start < bytes.length; start += 32768)
+      text += String.fromCharCode(...bytes.subarray(start, start + 32768))
+    return btoa(text)
+  }
+
+  return {
+    encode(value: unknown): string {
+      return JSON.stringify(value, function (this: Record<string, unknown>, key, item) {
+        const original = this[key]
+        if (typeof original === 'function') return { $callback: callbacks.push(original as Callback) - 1 }
+        if (!ArrayBuffer.isView(original)) return item
+        return {
+          $bytes: toBase64(new Uint8Array(original.buffer, original.byteOffset, original.byteLength)),
+        }
+      })
+    },
+    decode(text: string, callBack: (id: number, args: unknown[]) => void): unknown {
+      return JSON.parse(text, (_key, item) => {
+        if (typeof item?.$bytes === 'string')
+          return Uint8Array.from(atob(item.$bytes), letter => letter.charCodeAt(0))
+        if (typeof item?.$callback !== 'number') return item
+        return (...args: unknown[]) => callBack(item.$callback, args)
+      })
+    },
+    call(id: number, args: unknown[]): void {
+      callbacks[id]?.(...args)
+    },
+  }
+}

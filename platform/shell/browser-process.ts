@@ -1,0 +1,91 @@
+import { spawn } from 'node:child_process'
+import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
+
+export interface BrowserOptions {
+  executable: string
+  /** Profile folder; each process has its own. */
+  profile: string
+  headless: boolean
+  switches: string[]
+}
+
+const always = [
+  '--no-startup-window',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-quic',
+  // A hung page has a box of our own.
+  '--disable-hang-monitor',
+  '--test-type',
+  '--password-store=basic',
+  '--lang=zh-CN',
+]
+
+function identity({ profile }: BrowserOptions): string[] {
+  return [`--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
+}
+
+/** A browser of the student's machine as the engine of our windows: no tabs, no address bar, a profile of our own. */
+export class BrowserProcess {
+  #control: Promise<CDPSession> | undefined
+
+  private constructor(
+    readonly browser: Browser,
+    readonly options: BrowserOptions,
+  ) {}
+
+  static async start(options: BrowserOptions): Promise<BrowserProcess> {
+    const browser = await puppeteer.launch({
+      executablePath: options.executable,
+      ignoreDefaultArgs: true,
+      args: [
+        ...always,
+        ...options.switches,
+        ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
+        ...identity(options),
+        '--remote-debugging-pipe',
+      ],
+      defaultViewport: null,
+      waitForInitialPage: false,
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
+    })
+    return new BrowserProcess(browser, options)
+  }
+
+  /**
+   * What a window usually needs beyond its page. Only a first guess, since measuring it would delay the page; windows
+   * without a display have the bar of a normal browser.
+   */
+  get frameHeight(): number {
+    return this.options.headless ? 87 : 56
+  }
+
+  /** Opens a window on a blank page whose address no other window has. */
+  async openWindow(blank: string): Promise<Target> {
+    const opened = this.browser.waitForTarget(target => target.url() === blank, { timeout: 30_000 })
+    if (this.options.headless) {
+      const page = await this.browser.newPage({ type: 'window' })
+      await page.goto(blank)
+    } else {
+      // Run a second time, the browser hands the address to its running process and ends.
+      const args = [...identity(this.options), `--app=${blank}`]
+      spawn(this.options.executable, args, { stdio: 'ignore' }).unref()
+    }
+    return opened
+  }
+
+  /** Talks to the browser as a whole, above its windows. */
+  control(): Promise<CDPSession> {
+    this.#control ??= this.browser.target().createCDPSession()
+    return this.#control
+  }
+
+  close(): Promise<void> {
+    return this.browser.close()
+  }
+}

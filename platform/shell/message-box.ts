@@ -1,0 +1,72 @@
+import { Emitter } from '#common/emitter'
+import type { Shell } from './shell'
+import type { ShellWindow } from './shell-window'
+
+export interface MessageBox {
+  title: string
+  text: string
+  /** From left to right; the last one is the main one. */
+  buttons: string[]
+}
+
+/**
+ * Asks in a small window in front of its owner. Resolves with the number of the pressed button, or -1 when the
+ * student closed the box. It lives on a site of its own, so that a hung page of ours does not block it.
+ */
+export async function askBox(shell: Shell, owner: ShellWindow | undefined, box: MessageBox): Promise<number> {
+  const pressed = new Emitter<{ press: [button: number] }>()
+  const answers = box.buttons.map((_, index) =>
+    shell.servePage(reply => {
+      reply.writeHead(204).end()
+      pressed.emit('press', index)
+    }),
+  )
+  const page = shell.servePage(reply => {
+    reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
+    reply.end(
+      boxPage(
+        box,
+        answers.map(answer => answer.path),
+      ),
+    )
+  })
+  const window = shell.openWindow({
+    name: 'box',
+    page: 'bare',
+    address: `http://localhost:${shell.server.port}${page.path}`,
+    size: [420, 200],
+    background: '#fff',
+    over: owner,
+  })
+  const answer = await new Promise<number>(done => {
+    pressed.once('press', done)
+    window.events.once('closed', () => done(-1))
+    owner?.events.once('closed', () => done(-1))
+  })
+  for (const { remove } of [page, ...answers]) remove()
+  await window.destroy()
+  return answer
+}
+
+function boxPage({ title, text, buttons }: MessageBox, paths: string[]): string {
+  const links = buttons.map((label, index) => `<a href="${paths[index]}">${escaped(label)}</a>`).join('')
+  return `<!doctype html>
+<html lang="zh-CN">
+<meta charset="utf-8">
+<title>${escaped(title)}</title>
+<style>
+  body { margin: 0; height: 100vh; display: flex; flex-direction: column; font: 15px/1.6 system-ui, "Noto Sans SC", "Microsoft YaHei", sans-serif; color: #3a3f5c; background: #fff; }
+  p { flex: 1; margin: 0; padding: 28px 28px 12px; white-space: pre-wrap; overflow: auto; }
+  nav { display: flex; justify-content: flex-end; gap: 12px; padding: 0 28px 24px; }
+  a { padding: 7px 24px; border-radius: 18px; text-decoration: none; color: #4c7dff; border: 1px solid #c9d6ff; }
+  a:last-child { color: #fff; background: #4c7dff; border-color: #4c7dff; }
+  a:focus-visible { outline: 2px solid #ffd34e; }
+</style>
+<p>${escaped(text)}</p>
+<nav>${links}</nav>
+<script>document.querySelector('a:last-child').focus()</script>`
+}
+
+function escaped(text: string): string {
+  return text.replaceAll(/[&<>"]/g, letter => `&#${letter.charCodeAt(0)};`)
+}

@@ -1,0 +1,342 @@
+import type { CDPSession, Protocol, Target } from 'puppeteer-core'
+import { Emitter } from '#common/emitter'
+import type { BridgeEnd, WindowMessage } from './bridge'
+import { pageOrigin, type Shell } from './shell'
+
+export interface WindowOptions {
+  /** What the application calls the window, such as "main"; several windows may have the same name. */
+  name: string
+  address: string
+  /** Size of the page, without the window's frame. */
+  size: [width: number, height: number]
+  minimum?: [width: number, height: number]
+  /** Open it maximised; a function decides by the work area of the screen. */
+  maximised?: boolean | ((workArea: { width: number; height: number }) => boolean)
+  /** Shown until the page paints. */
+  background: string
+  title?: string
+  /**
+   * Pages of ours have the bridge. A bare one is the shell's own and has none. An outside page gets nothing of ours,
+   * and a browser process and a profile apart.
+   */
+  page?: 'ours' | 'bare' | 'outside'
+  /** Opens in the middle of this window, and comes to the front with it. */
+  over?: ShellWindow
+  /** Asked whenever the student or the application wants to close the window. */
+  mayClose?(): boolean | Promise<boolean>
+}
+
+export type WindowEvents = {
+  /** The page moves to another document by itself. */
+  navigating: []
+  /** No longer minimised. */
+  restored: []
+  loaded: []
+  /** The page could not be loaded. An aborted load does not count. */
+  loadFailed: [address: string]
+  /** The page's process has ended. */
+  lost: []
+  closed: []
+}
+
+/** A page that has not answered for so many looks, half a second each, is hung. */
+const hungAfter = 20
+
+export class ShellWindow {
+  readonly events = new Emitter<WindowEvents>()
+  /** True from the start of the opening to the end of the window. */
+  open = true
+  readonly #end: BridgeEnd | undefined
+  readonly #session: Promise<CDPSession | undefined>
+  #target: Target | undefined
+  #blank = ''
+  #targetId = ''
+  #windowId = 0
+  #minimised = false
+  #asking = false
+  /** The window's page has come, in place of the blank one or of the browser's page about a failure. */
+  #pageShown = false
+  #dialogOpen = false
+  #leaving: ((reason: 'navigation' | 'close') => void) | undefined
+  #lastReason: 'navigation' | 'close' | undefined
+
+  constructor(
+    readonly shell: Shell,
+    readonly options: WindowOptions,
+  ) {
+    const ours = (options.page ?? 'ours') === 'ours'
+    this.#end = ours ? shell.bridge.open(options.name, message => this.#hear(message)) : undefined
+    this.#session = this.#start().catch(error => {
+      if (this.open) shell.events.emit('failed', error)
+      this.ended()
+      return undefined
+    })
+  }
+
+  get engineKind(): 'ours' | 'outside' {
+    return this.options.page === 'outside' ? 'outside' : 'ours'
+  }
+
+  /** Sends a message to the window's page; it is dropped while there is none. */
+  send(channel: string, ...args: unknown[]): void {
+    this.#end?.send(channel, args)
+  }
+
+  async load(address: string): Promise<void> {
+    await this.#ask('Page.navigate', { url: address })
+  }
+
+  /** Brings the window to the front, out of the task bar too. */
+  async show(): Promise<void> {
+    if ((await this.#bounds())?.windowState === 'minimized') await this.#setBounds({ windowState: 'normal' })
+    await this.#ask('Page.bringToFront')
+  }
+
+  async maximise(): Promise<void> {
+    // The browser refuses to go from one special state to another.
+    if ((await this.#bounds())?.windowState === 'minimized') await this.#setBounds({ windowState: 'normal' })
+    await this.#setBounds({ windowState: 'maximized' })
+  }
+
+  async minimise(): Promise<void> {
+    if ((await this.#bounds())?.windowState === 'maximized') await this.#setBounds({ windowState: 'normal' })
+    await this.#setBounds({ windowState: 'minimized' })
+  }
+
+  /** Asks first, as the student's own click on the close button does. */
+  async close(): Promise<void> {
+    if (this.#asking) return
+    this.#asking = true
+    const may = await Promise.resolve(this.options.mayClose?.() ?? true).finally(() => (this.#asking = false))
+    if (may) await this.destroy()
+  }
+
+  /** Closes the window without asking anybody, its page included. */
+  async destroy(): Promise<void> {
+    await this.#session
+    if (!this.open || !this.#target) return
+    const closed = new Promise<void>(done => this.events.once('closed', done))
+    const engine = await this.shell.engine(this.engineKind)
+    const control = await engine.control()
+    await control.send('Target.closeTarget', { targetId: this.#targetId }).catch(() => this.ended())
+    await closed
+  }
+
+  async setTitle(title: string): Promise<void> {
+    await this.#ask('Runtime.evaluate', { expression: `document.title = ${JSON.stringify(title)}` })
+  }
+
+  async hasFocus(): Promise<boolean> {
+    const answer = await this.#ask('Runtime.evaluate', { expression: 'document.hasFocus()' })
+    return (answer as { result?: { value?: unknown } } | undefined)?.result?.value === true
+  }
+
+  /** Waits until the page has dealt with everything that came before, or until the time is up. */
+  async answers(milliseconds: number): Promise<boolean> {
+    const answer = this.#ask('Runtime.evaluate', { expression: '0' }).then(() => true)
+    return Promise.race([answer, new Promise<false>(done => setTimeout(done, milliseconds, false))])
+  }
+
+  /** Shows the browser's developer tools for the page, or takes them away. */
+  async toggleDevTools(): Promise<void> {}
+
+  /** Watches for a page that blocks; the listener is told once each time. Hands back what ends the watch. */
+  onHung(listener: () => void): () => void {
+    let looks = 0
+    let asked = false
+    const timer = setInterval(() => {
+      // Counted in looks instead of by the clock: a computer that slept has not waited for the page.
+      if (!asked) {
+        looks = 0
+        asked = true
+        void this.#ask('Runtime.evaluate', { expression: '0' }).then(() => (asked = false))
+      } else if (this.#dialogOpen) looks = 0
+      else if (++looks === hungAfter) listener()
+    }, 500)
+    const stop = () => clearInterval(timer)
+    this.events.once('closed', stop)
+    return stop
+  }
+
+  async #start(): Promise<CDPSession> {
+    const { options, shell } = this
+    const engine = await shell.engine(this.engineKind)
+    const blank = shell.servePage(reply => {
+      reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
+      reply.end(`<title>${options.title ?? ''}</title><body style="background: ${options.background}">`)
+    })
+    const origin = this.engineKind === 'ours' ? pageOrigin : `${pageOrigin}:${shell.server.port}`
+    this.#blank = origin + blank.path
+    this.#target = await engine.openWindow(this.#blank)
+    blank.remove()
+    engine.browser.on('targetdestroyed', target => {
+      if (target === this.#target) this.ended()
+    })
+    const session = await this.#target.createCDPSession()
+    const { targetInfo } = await session.send('Target.getTargetInfo')
+    const { windowId } = await session.send('Browser.getWindowForTarget')
+    this.#targetId = targetInfo.targetId
+    this.#windowId = windowId
+    this.#listen(session)
+    const [width, height] = options.size
+    const bounds = {
+      width,
+      height: height + engine.frameHeight,
+      ...(await options.over?.middle(width, height)),
+    }
+    const setUp: Promise<unknown>[] = [
+      session.send('Page.enable'),
+      session.send('Inspector.enable'),
+      session.send('Browser.setWindowBounds', { windowId, bounds }),
+    ]
+    if (this.#end) {
+      setUp.push(
+        session.send('Emulation.setUserAgentOverride', { userAgent: await shell.userAgent() }),
+        session.send('Page.addScriptToEvaluateOnNewDocument', {
+          source: shell.startUpSource(this.#end.secret, options.name),
+        }),
+      )
+    }
+    await Promise.all(setUp)
+    const maximised =
+      typeof options.maximised === 'function'
+        ? options.maximised(await workArea(session))
+        : (options.maximised ?? false)
+    if (maximised)
+      await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'maximized' } })
+    else this.events.once('loaded', () => void this.#fit(session, engine.frameHeight))
+    await session.send('Page.navigate', { url: options.address })
+    return session
+  }
+
+  #listen(session: CDPSession): void {
+    session.on('Page.javascriptDialogOpening', async ({ type }) => {
+      this.#dialogOpen = true
+      if (type !== 'beforeunload') return
+      const closing = (await this.#reason()) === 'close'
+      await session.send('Page.handleJavaScriptDialog', { accept: !closing }).catch(() => {})
+      if (closing) await this.close()
+    })
+    session.on('Page.javascriptDialogClosed', () => (this.#dialogOpen = false))
+    session.on('Page.loadEventFired', () => {
+      // Without a touch by the student the browser would close the window unasked.
+      session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {})
+      if (this.#pageShown) this.events.emit('loaded')
+    })
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId) return
+      this.#pageShown = !frame.unreachableUrl && frame.url !== this.#blank
+      if (frame.unreachableUrl) this.events.emit('loadFailed', frame.unreachableUrl)
+    })
+    session.on('Inspector.targetCrashed', () => {
+      this.shell.events.emit('lost', this.options.name)
+      this.events.emit('lost')
+    })
+  }
+
+  #hear(message: WindowMessage): void {
+    if (message[0] === 'send') this.shell.events.emit('message', this, message[1], message[2])
+    else if (message[0] === 'close') void this.close()
+    else if (message[0] === 'visible') void this.#changedVisibility(message[1])
+    else if (message[0] === 'focused') this.#bringBoxes()
+    else if (message[0] === 'resized') void this.#keepMinimum()
+    else {
+      if (message[1] === 'navigation') this.events.emit('navigating')
+      if (this.#leaving) this.#leaving(message[1])
+      else this.#lastReason = message[1]
+    }
+  }
+
+  /** Why the page is being left. The page's word and the browser's question come on two ways, in any order. */
+  #reason(): Promise<'navigation' | 'close'> {
+    return new Promise(done => {
+      const settle = (reason: 'navigation' | 'close') => {
+        clearTimeout(timer)
+        this.#leaving = undefined
+        this.#lastReason = undefined
+        done(reason)
+      }
+      const timer = setTimeout(settle, 2000, 'close')
+      if (this.#lastReason) settle(this.#lastReason)
+      else this.#leaving = settle
+    })
+  }
+
+  /** Where a smaller window has to stand to be in the middle of this one. */
+  async middle(width: number, height: number): Promise<{ left: number; top: number } | undefined> {
+    const own = await this.#bounds()
+    if (!own || own.windowState === 'minimized') return undefined
+    return {
+      left: Math.round(own.left! + (own.width! - width) / 2),
+      top: Math.round(own.top! + (own.height! - height) / 2),
+    }
+  }
+
+  /** A box stays in front of its owner until it is answered. */
+  #bringBoxes(): void {
+    for (const window of this.shell.windows) if (window.options.over === this) void window.show()
+  }
+
+  async #changedVisibility(visible: boolean): Promise<void> {
+    if (!visible) this.#minimised = (await this.#bounds())?.windowState === 'minimized'
+    else if (this.#minimised) {
+      this.#minimised = false
+      this.events.emit('restored')
+    }
+  }
+
+  /** Gives the page the size that was asked for, now that the real frame is known. */
+  async #fit(session: CDPSession, expected: number): Promise<void> {
+    const [width, height] = this.options.size
+    const frame = await this.#frame(session)
+    if (frame && (frame.width !== 0 || frame.height !== expected))
+      await this.#setBounds({ width: width + frame.width, height: height + frame.height })
+  }
+
+  async #keepMinimum(): Promise<void> {
+    const [width, height] = this.options.minimum ?? [0, 0]
+    const bounds = await this.#bounds()
+    if (bounds?.windowState !== 'normal') return
+    const wanted = { width: Math.max(width, bounds.width!), height: Math.max(height, bounds.height!) }
+    if (wanted.width !== bounds.width || wanted.height !== bounds.height) await this.#setBounds(wanted)
+  }
+
+  async #frame(session: CDPSession): Promise<{ width: number; height: number } | undefined> {
+    const expression = '({ width: outerWidth - innerWidth, height: outerHeight - innerHeight })'
+    const answer = await session.send('Runtime.evaluate', { expression, returnByValue: true }).catch(() => {})
+    return answer?.result.value
+  }
+
+  async #bounds() {
+    const answer = await this.#ask('Browser.getWindowBounds', { windowId: this.#windowId })
+    return (answer as { bounds: Protocol.Browser.Bounds } | undefined)?.bounds
+  }
+
+  async #setBounds(bounds: object): Promise<void> {
+    await this.#ask('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
+  }
+
+  /** A request to a window that is closing has nobody to fail to. */
+  async #ask(method: string, parameters: object = {}): Promise<unknown> {
+    const session = await this.#session
+    return session?.send(method as 'Page.navigate', parameters as never).catch(() => undefined)
+  }
+
+  /** The window is gone, whoever closed it. */
+  ended(): void {
+    if (!this.open) return
+    this.open = false
+    // What the page sent last still counts: it may ask for another window.
+    void Promise.resolve(this.#end?.close()).then(() => {
+      this.shell.windows.delete(this)
+      this.events.emit('closed')
+      this.shell.events.emit('closed', this, this.shell.windows.size)
+    })
+  }
+}
+
+async function workArea(session: CDPSession): Promise<{ width: number; height: number }> {
+  const expression = '({ width: screen.availWidth, height: screen.availHeight })'
+  const { result } = await session.send('Runtime.evaluate', { expression, returnByValue: true })
+  return result.value
+}

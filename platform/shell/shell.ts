@@ -1,0 +1,156 @@
+import { randomBytes } from 'node:crypto'
+import type { ServerResponse } from 'node:http'
+import { join } from 'node:path'
+import { Emitter } from '#common/emitter'
+import { Bridge, type CapabilityMakers } from './bridge'
+import { bridgeCodec } from './bridge-codec'
+import { BrowserProcess } from './browser-process'
+import { type PageServer, startPageServer } from './page-server'
+import type { SettingsStore } from './settings-store'
+import { ShellWindow, type WindowOptions } from './shell-window'
+import { type StartUpOptions, startUpScript } from './start-up-script'
+
+export interface ShellOptions {
+  executable: string
+  headless: boolean
+  /** The built pages. */
+  pages: string
+  /** Where the browser keeps its profiles. */
+  folder: string
+  /** Switches of the page engine. */
+  switches: string[]
+  /** Product names for the user agent, put before the engine's own. */
+  products: string
+  /** Name of the global by which pages find the bridge. */
+  bridgeName: string
+  facts: Record<string, unknown>
+  everywhere: Record<string, unknown>
+  ownPages: Record<string, unknown>
+  /** A further script for pages of ours, run behind the bridge. */
+  script?: string
+  stores: Record<string, SettingsStore>
+  capabilities: CapabilityMakers
+  /** Origins outside that are ours too: their top pages get the bridge. */
+  trusted: string[]
+  relayOrigins: string[]
+  /** Local folders that pages may read, by the start of their addresses. */
+  folders: Record<string, string>
+}
+
+export const pageOrigin = 'http://127.0.0.1'
+
+export type ShellEvents = {
+  /** A page sent a message on a channel. */
+  message: [from: ShellWindow, channel: string, args: unknown[]]
+  /** A window has closed; `left` are still open. */
+  closed: [window: ShellWindow, left: number]
+  /** A page's process, or the whole browser, ended by itself. */
+  lost: [what: string]
+  failed: [error: unknown]
+}
+
+/** Windows on the student's browser, and the server that gives them their pages. */
+export class Shell {
+  readonly events = new Emitter<ShellEvents>()
+  readonly windows = new Set<ShellWindow>()
+  readonly #engines = new Map<'ours' | 'outside', Promise<BrowserProcess>>()
+  /** Small pages of the shell itself, by path; each may answer a request in its own way. */
+  readonly #pages: Map<string, (reply: ServerResponse) => void>
+  #lastPage = 0
+  #ending = false
+
+  private constructor(
+    readonly options: ShellOptions,
+    readonly bridge: Bridge,
+    readonly server: PageServer,
+    pages: Map<string, (reply: ServerResponse) => void>,
+  ) {
+    this.#pages = pages
+  }
+
+  static async start(options: ShellOptions): Promise<Shell> {
+    const { stores, capabilities, trusted, folders } = options
+    const pages = new Map<string, (reply: ServerResponse) => void>()
+    const bridge = new Bridge({ stores, capabilities, trusted: () => [pageOrigin, ...trusted] })
+    const server = await startPageServer(options.pages, () => options.relayOrigins, {
+      folders,
+      handle(incoming, reply) {
+        const page = pages.get(incoming.url ?? '')
+        page?.(reply)
+        return page !== undefined || bridge.serve(incoming, reply)
+      },
+      connect: (incoming, socket, head) => bridge.connect(incoming, socket, head),
+    })
+    return new Shell(options, bridge, server, pages)
+  }
+
+  openWindow(options: WindowOptions): ShellWindow {
+    const window = new ShellWindow(this, options)
+    this.windows.add(window)
+    return window
+  }
+
+  /** Ends the browser with all its windows; nobody is asked. */
+  async end(): Promise<void> {
+    this.#ending = true
+    const engines = await Promise.allSettled(this.#engines.values())
+    await Promise.allSettled(
+      engines.map(engine => (engine.status === 'fulfilled' ? engine.value.close() : undefined)),
+    )
+    await this.server.close()
+  }
+
+  /** Serves a small page under an address that nobody can guess. Hands back its path and what takes it away. */
+  servePage(answer: (reply: ServerResponse) => void): { path: string; remove(): void } {
+    const path = `/shell/${++this.#lastPage}-${randomBytes(12).toString('hex')}`
+    this.#pages.set(path, answer)
+    return { path, remove: () => this.#pages.delete(path) }
+  }
+
+  /** The browser process for our pages, or the one apart for outside pages; started when first needed. */
+  engine(kind: 'ours' | 'outside'): Promise<BrowserProcess> {
+    const running = this.#engines.get(kind)
+    if (running) return running
+    const { executable, headless, switches, folder } = this.options
+    const started = BrowserProcess.start({
+      executable,
+      headless,
+      profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
+      switches:
+        kind === 'ours'
+          ? [...switches, `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${this.server.port}`]
+          : switches,
+    })
+    this.#engines.set(kind, started)
+    started.then(
+      ({ browser }) =>
+        browser.on('disconnected', () => {
+          this.#engines.delete(kind)
+          if (!this.#ending) this.events.emit('lost', 'browser')
+          for (const window of [...this.windows]) if (window.engineKind === kind) window.ended()
+        }),
+      () => this.#engines.delete(kind),
+    )
+    return started
+  }
+
+  /** The engine's user agent with our products in front, by which pages know the desktop client. */
+  async userAgent(): Promise<string> {
+    const { browser } = await this.engine('ours')
+    return (await browser.userAgent()).replace(/(Headless)?Chrome\//, `${this.options.products} Chrome/`)
+  }
+
+  startUpSource(secret: string, windowName: string): string {
+    const { bridgeName, facts, everywhere, ownPages, trusted, script = '' } = this.options
+    const options: StartUpOptions = {
+      origin: pageOrigin,
+      trusted: [pageOrigin, ...trusted],
+      secret,
+      bridgeName,
+      facts: { ...facts, windowName },
+      everywhere,
+      ownPages,
+    }
+    return `(${startUpScript})(${JSON.stringify(options)}, (${bridgeCodec})());${script}`
+  }
+}

@@ -1,0 +1,204 @@
+import type { bridgeCodec } from './bridge-codec'
+import type { PageBridge, PageStore } from './page-bridge'
+
+/** What a page sends over the socket. */
+export type PageMessage =
+  | ['send', channel: string, args: unknown[]]
+  | ['global', name: string, value: unknown]
+  /** Without a value the key goes, without a key all of them do. */
+  | ['store', store: string, key?: string, value?: unknown]
+  | ['call', id: number, capability: string, method: string, args: unknown[]]
+  | ['callback', id: number, args: unknown[]]
+  | ['close']
+  /** The page is about to go: because it moves to another document, or because its window is being closed. */
+  | ['leaving', reason: 'navigation' | 'close']
+  | ['visible', visible: boolean]
+  | ['focused']
+  | ['resized']
+
+/** What a page hears. */
+export type ShellMessage =
+  | ['send', channel: string, args: unknown[]]
+  | ['global', name: string, value: unknown]
+  | ['store', store: string, key: string, value?: unknown]
+  | ['answer', id: number, value: unknown]
+  | ['failure', id: number, failure: { message: string; code?: string }]
+  | ['callback', id: number, args: unknown[]]
+
+/** What the page reads at once, as it stands when the page starts. */
+export interface PageSnapshot {
+  globals: Record<string, unknown>
+  stores: Record<string, { path: string; values: Record<string, unknown> }>
+  /** Names of the functions of each capability. */
+  capabilities: Record<string, string[]>
+}
+
+export interface StartUpOptions {
+  /** Origin of the page server. */
+  origin: string
+  /** Origins whose top pages get the bridge. */
+  trusted: string[]
+  /** Stands for this window towards the page server. No page can read it. */
+  secret: string
+  /** Name of the global that holds the bridge. */
+  bridgeName: string
+  facts: Record<string, unknown> & { windowName: string }
+  /** Globals for every page of ours, also in frames. */
+  everywhere: Record<string, unknown>
+  /** Globals for pages from the page server only, also in frames. */
+  ownPages: Record<string, unknown>
+}
+
+/** Runs in the page, as text, before the page's own first line: nothing from outside may be used in it. */
+export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof bridgeCodec>): void {
+  if (!options.trusted.includes(location.origin)) return
+  Object.assign(globalThis, options.everywhere)
+  if (location.origin === options.origin) Object.assign(globalThis, options.ownPages)
+  if (window.top !== window) return
+
+  const path = `${options.origin.replace(/^http:\/\//, '')}/bridge/${options.secret}`
+  const request = new XMLHttpRequest()
+  request.open('GET', `http://${path}`, false)
+  request.send()
+  const snapshot = JSON.parse(request.responseText) as PageSnapshot
+
+  const socket = new WebSocket(`ws://${path}`)
+  const waiting: string[] = []
+  const listeners = new Map<string, Set<(...args: unknown[]) => void>>()
+  const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  let lastCall = 0
+
+  function tell(...message: PageMessage): void {
+    const text = codec.encode(message)
+    if (socket.readyState === WebSocket.CONNECTING) waiting.push(text)
+    else socket.send(text)
+  }
+  function listen(name: string, listener: (...args: never[]) => void): () => void {
+    const found = listeners.get(name) ?? new Set()
+    listeners.set(name, found.add(listener as (...args: unknown[]) => void))
+    return () => found.delete(listener as (...args: unknown[]) => void)
+  }
+  function hear(name: string, args: unknown[]): void {
+    for (const listener of [...(listeners.get(name) ?? [])]) listener(...args)
+  }
+
+  socket.onopen = () => {
+    for (const text of waiting.splice(0)) socket.send(text)
+  }
+  socket.onclose = () => {
+    for (const { reject } of calls.values()) reject(new Error('The application has ended'))
+    calls.clear()
+  }
+  socket.onmessage = event => {
+    const message = codec.decode(event.data, (id, args) => tell('callback', id, args)) as ShellMessage
+    if (message[0] === 'send') hear(`channel ${message[1]}`, message[2])
+    else if (message[0] === 'global') snapshot.globals[message[1]] = message[2]
+    else if (message[0] === 'callback') codec.call(message[1], message[2])
+    else if (message[0] === 'store') {
+      const [, name, key, value] = message
+      keep(name, key, value)
+    } else {
+      const call = calls.get(message[1])
+      calls.delete(message[1])
+      if (message[0] === 'answer') call?.resolve(message[2])
+      else call?.reject(Object.assign(new Error(message[2].message), message[2]))
+    }
+  }
+
+  function keep(name: string, key: string, value: unknown): void {
+    const values = (snapshot.stores[name] ??= { path: '', values: {} }).values
+    if (value === undefined) delete values[key]
+    else values[key] = value
+    hear(`store ${name} ${key}`, [value])
+  }
+  // Pages get copies: what they change in place is not stored behind their back.
+  function copy<Value>(value: Value): Value {
+    return value === undefined ? value : JSON.parse(JSON.stringify(value))
+  }
+  function store(name: string): PageStore {
+    const record = (snapshot.stores[name] ??= { path: '', values: {} })
+    return {
+      path: record.path,
+      get size() {
+        return Object.keys(record.values).length
+      },
+      get store() {
+        return copy(record.values)
+      },
+      get: key => copy(record.values[key]),
+      has: key => Object.hasOwn(record.values, key),
+      set(key, value) {
+        if (value === undefined) tell('store', name, key)
+        else tell('store', name, key, value)
+        keep(name, key, copy(value))
+      },
+      delete(key) {
+        tell('store', name, key)
+        keep(name, key, undefined)
+      },
+      clear() {
+        tell('store', name)
+        for (const key of Object.keys(record.values)) keep(name, key, undefined)
+      },
+      onDidChange: (key, listener) => listen(`store ${name} ${key}`, listener),
+    }
+  }
+
+  const capabilities = Object.fromEntries(
+    Object.entries(snapshot.capabilities).map(([capability, methods]) => [
+      capability,
+      Object.fromEntries(
+        methods.map(method => [
+          method,
+          (...args: unknown[]) =>
+            new Promise((resolve, reject) => {
+              calls.set(++lastCall, { resolve, reject })
+              tell('call', lastCall, capability, method, args)
+            }),
+        ]),
+      ),
+    ]),
+  )
+
+  type AnyBridge = PageBridge<
+    Record<string, unknown[]>,
+    Record<string, unknown[]>,
+    Record<string, unknown>,
+    object,
+    unknown
+  >
+  const bridge: AnyBridge = {
+    facts: options.facts,
+    capabilities,
+    send: (channel, ...args) => tell('send', channel, args),
+    on: (channel, listener) => listen(`channel ${channel}`, listener),
+    getGlobal: name => copy(snapshot.globals[name]),
+    setGlobal(name, value) {
+      snapshot.globals[name] = copy(value)
+      tell('global', name, value)
+    },
+    store,
+    closeWindow: () => tell('close'),
+  }
+  Object.defineProperty(globalThis, options.bridgeName, { value: bridge })
+
+  // The browser asks before it closes a window only when the page wants it to. The shell answers that question,
+  // so it has to know what is behind it.
+  let moving = false
+  const navigation = (window as { navigation?: EventTarget }).navigation
+  navigation?.addEventListener('navigate', event => {
+    const { destination, downloadRequest } = event as Event & {
+      destination: { sameDocument: boolean }
+      downloadRequest: string | null
+    }
+    moving = !destination.sameDocument && downloadRequest === null
+  })
+  window.addEventListener('beforeunload', event => {
+    tell('leaving', moving ? 'navigation' : 'close')
+    if (!moving) event.preventDefault()
+    moving = false
+  })
+  document.addEventListener('visibilitychange', () => tell('visible', !document.hidden))
+  window.addEventListener('focus', () => tell('focused'))
+  window.addEventListener('resize', () => tell('resized'))
+}

@@ -1,0 +1,187 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core'
+import { dist, testSwitches } from './browser'
+
+export interface AppOptions {
+  /** Address or other argument of the start. */
+  argument?: string
+  /** Files of the user-data folder, by path, as JSON. */
+  files?: Record<string, unknown>
+  environment?: Record<string, string>
+  /** Size of the screen; 1920 x 1080 unless told otherwise. */
+  screen?: [width: number, height: number]
+  /** The test means to cause errors in the console. */
+  errorsExpected?: boolean
+}
+
+const patience = 60_000
+
+/** The application as a student runs it, only that its windows show nowhere. */
+export class TestApp {
+  /** The user-data folder. */
+  readonly folder = mkdtempSync(join(tmpdir(), 'tavomi-app-'))
+  /** Errors in the consoles of its pages. */
+  readonly errors: string[] = []
+  /** Everything that the main process wrote. */
+  output = ''
+  readonly #browsers = new Map<string, Browser>()
+  readonly #names = new WeakMap<Target, string>()
+  #process: ChildProcess | undefined
+  #ended = Promise.resolve()
+
+  constructor(
+    readonly service: string,
+    readonly options: AppOptions = {},
+  ) {
+    for (const [path, content] of Object.entries(options.files ?? {})) {
+      mkdirSync(dirname(join(this.folder, path)), { recursive: true })
+      writeFileSync(join(this.folder, path), JSON.stringify(content))
+    }
+  }
+
+  async start(argument = this.options.argument): Promise<void> {
+    const child = this.#run(argument)
+    this.#process = child
+    // The streams stay open as long as the application runs, also when it has started itself again.
+    this.#ended = new Promise(done => child.on('close', () => done()))
+  }
+
+  /** Starts it a second time beside the running one. Resolves when that start has handed over and ended. */
+  async startAgain(argument?: string): Promise<void> {
+    const child = this.#run(argument)
+    await new Promise(done => child.on('close', done))
+  }
+
+  /** The page of the window that was opened under this name, such as "main", "class" or "box". */
+  async page(name: string): Promise<Page> {
+    return waitFor(
+      `the window "${name}"`,
+      async () => (await this.pages()).findLast(([own]) => own === name)?.[1],
+    )
+  }
+
+  /** Every window that has its page, with its name, oldest first. */
+  async pages(): Promise<[name: string, page: Page][]> {
+    const found: [string, Page][] = []
+    for (const profile of ['browser', 'browser-outside']) {
+      const browser = await this.#browser(profile)
+      for (const target of browser?.targets() ?? []) {
+        if (target.type() !== 'page') continue
+        const page = await target.page().catch(() => null)
+        const name = page && (await this.#nameOf(target, page, profile))
+        if (name) found.push([name, page])
+      }
+    }
+    return found
+  }
+
+  /** Waits until these windows are open and no others. */
+  async windows(...names: string[]): Promise<void> {
+    const wanted = names.toSorted().join()
+    let open = ''
+    await waitFor(
+      () => `the windows ${wanted || 'to close'}; open: ${open}`,
+      async () =>
+        (open = (await this.pages())
+          .map(([name]) => name)
+          .toSorted()
+          .join()) === wanted,
+    )
+  }
+
+  /** Resolves when the application has ended. */
+  async ended(): Promise<void> {
+    await this.#ended
+  }
+
+  async quit(): Promise<void> {
+    if (this.#process?.exitCode === null) this.#process.kill('SIGTERM')
+    // An application that started itself again is another process: without its browser it ends.
+    else await (await this.#browser('browser'))?.close().catch(() => {})
+    await this.#ended
+  }
+
+  /** Ends it and starts it again with the same user-data folder. */
+  async restart(argument?: string): Promise<void> {
+    await this.quit()
+    await this.start(argument)
+  }
+
+  async remove(): Promise<void> {
+    await this.quit()
+    rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+
+  #run(argument: string | undefined): ChildProcess {
+    const [width, height] = this.options.screen ?? [1920, 1080]
+    const child = spawn(
+      process.execPath,
+      [join(dist, 'main/main.js'), '--headless', ...(argument === undefined ? [] : [argument])],
+      {
+        env: {
+          ...process.env,
+          TAVOMI_FOLDER: this.folder,
+          TAVOMI_SERVICE: this.service,
+          TAVOMI_BROWSER_SWITCHES: [
+            '--remote-debugging-port=0',
+            `--screen-info={${width}x${height}}`,
+            ...testSwitches,
+          ].join(' '),
+          XDG_DATA_HOME: join(this.folder, 'data'),
+          ...this.options.environment,
+        },
+      },
+    )
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', data => (this.output += data))
+    return child
+  }
+
+  async #browser(profile: string): Promise<Browser | undefined> {
+    const running = this.#browsers.get(profile)
+    if (running?.connected) return running
+    const file = join(this.folder, profile, 'DevToolsActivePort')
+    if (!existsSync(file)) return undefined
+    const [port, path] = readFileSync(file, 'utf8').split('\n')
+    const browser = await puppeteer
+      .connect({ browserWSEndpoint: `ws://127.0.0.1:${port}${path}`, defaultViewport: null })
+      // Left behind by a browser that has ended.
+      .catch(() => undefined)
+    if (browser) this.#browsers.set(profile, browser)
+    return browser
+  }
+
+  async #nameOf(target: Target, page: Page, profile: string): Promise<string | undefined> {
+    const known = this.#names.get(target)
+    if (known) return known
+    if (profile === 'browser-outside') return page.url().includes('/shell/') ? undefined : 'lookup'
+    const name = page.url().startsWith('http://localhost:')
+      ? 'box'
+      : await page.evaluate(() => globalThis.tavomiDesktop?.facts.windowName).catch(() => undefined)
+    if (!name) return undefined
+    this.#names.set(target, name)
+    page.on('console', message => {
+      if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(message.text())
+    })
+    page.on('pageerror', error => {
+      if (!this.options.errorsExpected) this.errors.push(String((error as Error).stack ?? error))
+    })
+    return name
+  }
+}
+
+/** Asks again and again until there is an answer that counts. */
+export async function waitFor<Value>(
+  what: string | (() => string),
+  look: () => Promise<Value> | Value,
+): Promise<NonNullable<Value>> {
+  const end = Date.now() + patience
+  while (Date.now() < end) {
+    const value = await look()
+    if (value) return value
+    await new Promise(done => setTimeout(done, 50))
+  }
+  throw new Error(`Waited in vain for ${typeof what === 'string' ? what : what()}`)
+}
