@@ -39,7 +39,7 @@ export interface MonitoredBlock {
   /** Each sprite has a monitor of its own. */
   isSpriteSpecific: boolean
   /** The id of the block's monitor, which is also that of the block in the palette. */
-  getId(targetId: string | null): string
+  getId(targetId: string | null, fields?: Record<string, { value: unknown }>): string
 }
 
 /** The operations behind one category of blocks. Every part is optional; extensions use the same form. */
