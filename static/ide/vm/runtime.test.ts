@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest'
+import { blockProfile } from './block-profile'
 import type { DrawableTarget } from './drawable-target'
+import { DataBlocks } from './packages/data'
 import type { Runtime } from './runtime'
 import type { RuntimeEvents } from './runtime-events'
 import { addScript, addVariables, preparePage } from './test-kit/run'
 import { type Block, field, list, message, script, variable } from './test-kit/script'
 import { addTarget, smallProject } from './test-kit/stage-and-sprite'
+import { VirtualMachine } from './virtual-machine'
 
 preparePage()
 
@@ -339,10 +342,9 @@ test('a step announces the changes of all targets once', () => {
   expect(updates).toHaveLength(1)
 })
 
-test('a program that is only edited here never runs', async () => {
-  const { VirtualMachine } = await import('./virtual-machine')
-  const { DataBlocks } = await import('./packages/data')
+test('a program that is only edited here never runs', () => {
   const vm = new VirtualMachine({
+    ...blockProfile,
     packages: { scratch3_data: DataBlocks },
     devices: () => ({}),
     runsPrograms: false,
