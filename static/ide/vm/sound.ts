@@ -21,6 +21,7 @@ export interface SoundPlayer {
 
 export interface SoundBank {
   addSoundPlayer(player: SoundPlayer): void
+  getSoundPlayer(soundId: string): SoundPlayer | undefined
 }
 
 export interface SoundHost {

@@ -1,15 +1,39 @@
 import { Emitter, type EventMap, type Listener } from '#common/emitter'
+import type { AssetStore } from './asset-store'
 import { blockProfile } from './block-profile'
-import type { DrawableTarget, TargetInfo } from './drawable-target'
+import type { BlockRecord } from './block-records'
+import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
+import type { DrawableTarget, SpriteInfoState, TargetInfo } from './drawable-target'
+import * as costumes from './edit-costumes'
+import * as sounds from './edit-sounds'
+import type { PostedSpriteInfo, UndoEntry } from './edit-sprite-info'
+import * as spriteInfo from './edit-sprite-info'
+import * as sprites from './edit-sprites'
+import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './editor-feed'
+import type { ProjectInput } from './file/parse'
+import { downloadProject, loadProject } from './load-project'
 import type { Profile } from './profile'
+import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
 import { type PassedOnEvents, passedOnEvents } from './runtime-events'
+import { packSprite, type SaveOptions, saveProject, takeCover, toJSON } from './save-project'
+import type { SoundHost, SoundRecord } from './sound'
 import type { StageRenderer } from './stage-renderer'
 import type { VariableValue } from './variable'
+import type { WorkspaceEvent } from './workspace-events'
 
 export type VirtualMachineEvents = PassedOnEvents & {
   targetsUpdate: [{ targetList: TargetInfo[]; editingTarget: string | null }]
   workspaceUpdate: [{ xml: string }]
+  /** An edit of a sprite's info, or with the id alone: the sprite is edited now. */
+  UPDATE_SPRITE_INFO: [PostedSpriteInfo & { spriteId: string }]
+  RES_DOWN_LOAD_FINISHED: []
+  /** Also comes when a sprite was added, and after a failure. */
+  PROJECT_LOAD_Finished: [{ wholeProject: boolean }]
+  PROJECT_START_SAVE: []
+  PROJECT_SAVE_FINISHED: []
+  stageSizeLockUpdate: []
+  hideLockBlocks: []
 }
 
 /** The one object through which the screens reach the program model. */
@@ -22,6 +46,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     super()
     this.runtime = new Runtime(profile)
     for (const name of passedOnEvents) this.#passOn(name)
+    this.runtime.on('TARGETS_UPDATE', () => emitTargetsUpdate(this))
   }
 
   #passOn<Name extends keyof PassedOnEvents>(name: Name): void {
@@ -101,5 +126,354 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     const owner = Object.hasOwn(target.variables, variableId) ? target : this.runtime.getTargetForStage()
     owner?.keepVariable(variable)
     return true
+  }
+
+  // Projects: opening, saving, and what belongs to a project as a whole.
+
+  /** From the start of a load until its targets are there. Saving and another load are refused meanwhile. */
+  projectLoadingState = false
+  /** A project was taken away and the next one did not come: an empty work must not be saved over it. */
+  isProjectMissing = false
+  /** The input of the last load, for `resetProject`. */
+  _newProject: ProjectInput | undefined
+  /** Files that the asset server has, by name: they need not be in every saved project. */
+  remoteImages: string[] | undefined
+  remoteAudios: string[] | undefined
+  stageListener: ((size: [width: number, height: number]) => void) | undefined
+  projectNameListener: ((name: string) => void) | undefined
+  /** Set by the page once the first project is open. */
+  initialized = false
+  /** The version that saved projects name. */
+  ideVersion = '3.37.1.472'
+
+  loadProject(input: ProjectInput): Promise<void> {
+    return loadProject(this, input)
+  }
+
+  downloadProjectId(id: string | number): Promise<void> {
+    return downloadProject(this, id)
+  }
+
+  /** Opens the last project again as it was loaded. */
+  async resetProject(): Promise<void> {
+    if (this._newProject !== undefined) await loadProject(this, this._newProject)
+  }
+
+  clear(): void {
+    this.runtime.dispose()
+    this.editingTarget = null
+    emitTargetsUpdate(this)
+  }
+
+  saveProjectSb3(options?: SaveOptions): Promise<Blob> {
+    return saveProject(this, options)
+  }
+
+  toJSON(): string {
+    return toJSON(this)
+  }
+
+  exportSprite(targetId: string, type: string): Promise<Uint8Array<ArrayBuffer>>
+  exportSprite(targetId: string): Promise<Blob>
+  async exportSprite(targetId: string, type?: string): Promise<Uint8Array<ArrayBuffer> | Blob> {
+    const bytes = await packSprite(this, targetId)
+    return type ? bytes : new Blob([bytes], { type: 'application/zip' })
+  }
+
+  setRemoteImagesList(names?: string[]): void {
+    if (names?.length) this.remoteImages = names
+  }
+
+  setRemoteAudiosList(names?: string[]): void {
+    if (names?.length) this.remoteAudios = names
+  }
+
+  setStageChangeLisenner(listener: (size: [width: number, height: number]) => void): void {
+    this.stageListener = listener
+  }
+
+  setProjectNameChangeLisener(listener: (name: string) => void): void {
+    this.projectNameListener = listener
+  }
+
+  lockStageSize(isLocked: boolean): void {
+    if (this.runtime.isStageSizeLock === isLocked) return
+    this.runtime.isStageSizeLock = isLocked
+    this.emit('stageSizeLockUpdate')
+  }
+
+  setHideLockBlocks(isHidden: boolean): void {
+    if (this.runtime.isHideLockBlocks === isHidden) return
+    this.runtime.isHideLockBlocks = isHidden
+    this.emit('hideLockBlocks')
+  }
+
+  setStageMode(mode: StageMode): void {
+    this.runtime.setStageMode(mode)
+  }
+
+  getProjectFeatures(): { hasMouseBlocks: boolean; hasKeyboardBlocks: boolean } {
+    const { hasMouseBlocks, hasKeyboardBlocks } = this.runtime
+    return { hasMouseBlocks, hasKeyboardBlocks }
+  }
+
+  /** Requests made before the same frame share its picture. */
+  #cover: Promise<string> | undefined
+
+  /** A picture of the stage without its grid, as a data address. */
+  getProjectCover(): Promise<string> {
+    this.#cover ??= takeCover(this).finally(() => (this.#cover = undefined))
+    return this.#cover
+  }
+
+  setWorkspaceMetrics(metrics: WorkspaceMetrics): void {
+    this.runtime.setWorkspaceMetrics(metrics)
+  }
+
+  getWorkspaceMetrics(): WorkspaceMetrics {
+    return this.runtime.getWorkspaceMetrics()
+  }
+
+  getCacheWorkspaceMetrics(): WorkspaceMetrics {
+    return this.runtime.getCacheWorkspaceMetrics()
+  }
+
+  setWebsocketHost(address: string): void {
+    this.runtime.setWebsocketHost(address)
+  }
+
+  // What the page attaches.
+
+  attachRenderer(renderer: StageRenderer): void {
+    this.runtime.attachRenderer(renderer)
+  }
+
+  attachStorage(storage: AssetStore): void {
+    this.runtime.attachStorage(storage)
+  }
+
+  attachAudioEngine(engine: SoundHost['audioEngine']): void {
+    this.runtime.attachAudioEngine(engine)
+  }
+
+  attachV2SVGAdapter(adapter: SvgAdapter): void {
+    this.runtime.attachV2SVGAdapter(adapter)
+  }
+
+  attachV2BitmapAdapter(adapter: BitmapAdapter): void {
+    this.runtime.attachV2BitmapAdapter(adapter)
+  }
+
+  // The blocks workspace: what it is shown, and what it reports.
+
+  emitTargetsUpdate(force?: boolean): void {
+    emitTargetsUpdate(this, force)
+  }
+
+  emitWorkspaceUpdate(): void {
+    emitWorkspaceUpdate(this)
+  }
+
+  refreshWorkspace(): void {
+    if (!this.editingTarget) return
+    this.emitWorkspaceUpdate()
+    this.runtime.setEditingTarget(this.editingTarget)
+  }
+
+  readonly blockListener = (event: WorkspaceEvent): void => {
+    this.editingTarget?.blocks.blocklyListen(event, this.runtime)
+  }
+
+  readonly flyoutBlockListener = (event: WorkspaceEvent): void => {
+    this.runtime.flyoutBlocks.blocklyListen(event, this.runtime)
+  }
+
+  readonly monitorBlockListener = (event: WorkspaceEvent): void => {
+    if (event.type === 'create' || event.type === 'change') {
+      this.runtime.monitorBlocks.blocklyListen(event, this.runtime)
+    }
+  }
+
+  readonly variableListener = (event: WorkspaceEvent): void => {
+    if (['var_create', 'var_rename', 'var_delete'].includes(event.type ?? '')) {
+      this.runtime.getTargetForStage()?.blocks.blocklyListen(event, this.runtime)
+    }
+  }
+
+  handleBroadcastTarget(action: string, message?: { id_?: string } | string): void {
+    this.runtime.handleBroadcastTarget(action, message)
+  }
+
+  /** The sprite or clone that a drawable shows; null for the stage. */
+  getTargetIdForDrawableId(drawableId: number): string | null {
+    const target = this.runtime.getTargetByDrawableId(drawableId)
+    return target && !target.isStage ? target.id : null
+  }
+
+  /** An edit that a mirrored IDE repeats. */
+  reportChange(eventType: string, data: unknown): void {
+    this.emit('SYN_VM_CHANGE', { eventType, data })
+  }
+
+  // Sprites.
+
+  addSprite(sprite: ProjectInput, targetId?: string): Promise<void> {
+    return sprites.addSprite(this, sprite, targetId)
+  }
+
+  duplicateSprite(targetId: string, newTargetId?: string): Promise<void> {
+    return sprites.duplicateSprite(this, targetId, newTargetId)
+  }
+
+  renameSprite(targetId: string, name: string): void {
+    sprites.renameSprite(this, targetId, name)
+  }
+
+  deleteSprite(targetId: string): () => Promise<void> {
+    return sprites.deleteSprite(this, targetId)
+  }
+
+  lockSprite(targetId: string, isLocked: boolean): void {
+    sprites.lockSprite(this, targetId, isLocked)
+  }
+
+  setEditingTarget(targetId: string): void {
+    setEditingTarget(this, targetId)
+  }
+
+  reorderTarget(index: number, newIndex: number): boolean {
+    return sprites.reorderTarget(this, index, newIndex)
+  }
+
+  shareBlocksToTarget(blocks: readonly BlockRecord[], targetId: string, fromTargetId?: string): void {
+    sprites.shareBlocksToTarget(this, blocks, targetId, fromTargetId)
+  }
+
+  // Sprite info, drags and their history.
+
+  undoStack_: UndoEntry[] = []
+  redoStack_: UndoEntry[] = []
+  readonly UNDOSTACK_MAX = 100
+  _dragTarget: DrawableTarget | null = null
+  startDragData: SpriteInfoState | null = null
+  endDragData: PostedSpriteInfo | null = null
+
+  postSpriteInfo(info: PostedSpriteInfo): void {
+    spriteInfo.postSpriteInfo(this, info)
+  }
+
+  startDrag(targetId: string): void {
+    spriteInfo.startDrag(this, targetId)
+  }
+
+  stopDrag(targetId: string): void {
+    spriteInfo.stopDrag(this, targetId)
+  }
+
+  undoSpriteOption(): boolean {
+    return spriteInfo.undoSpriteOption(this)
+  }
+
+  redoSpriteOption(): boolean {
+    return spriteInfo.redoSpriteOption(this)
+  }
+
+  hasUndoStack(): boolean {
+    return this.undoStack_.length > 0
+  }
+
+  hasRedoStack(): boolean {
+    return this.redoStack_.length > 0
+  }
+
+  resetUndoRedoStack(): void {
+    spriteInfo.resetUndoRedoStack(this)
+  }
+
+  // Costumes and backdrops, named by the file name of their picture.
+
+  /** Drawn pictures on their way into the asset store. */
+  readonly pendingPictures = new Set<Promise<void>>()
+
+  addCostume(fileName: string, costume: CostumeRecord): Promise<void> {
+    return costumes.addCostume(this, fileName, costume)
+  }
+
+  updateCostume(fileName: string, costume: CostumeRecord): Promise<void> {
+    return costumes.updateCostume(this, fileName, costume)
+  }
+
+  addBackdrop(fileName: string, costume: CostumeRecord): Promise<void> {
+    return costumes.addBackdrop(this, fileName, costume)
+  }
+
+  duplicateCostume(index: number): Promise<void> {
+    return costumes.duplicateCostume(this, index)
+  }
+
+  renameCostume(index: number, name: string): void {
+    costumes.renameCostume(this, index, name)
+  }
+
+  deleteCostume(index: number): (() => void) | undefined {
+    return costumes.deleteCostume(this, index)
+  }
+
+  reorderCostume(targetId: string, index: number, newIndex: number): boolean {
+    return costumes.reorderCostume(this, targetId, index, newIndex)
+  }
+
+  shareCostumeToTarget(index: number, targetId: string): Promise<void> {
+    return costumes.shareCostumeToTarget(this, index, targetId)
+  }
+
+  getCostume(key: number | string, isAssetId?: boolean): string | null {
+    return costumes.getCostume(this, key, isAssetId)
+  }
+
+  updateSvg(index: number, svg: string, centerX: number, centerY: number): void {
+    costumes.updateSvg(this, index, svg, centerX, centerY)
+  }
+
+  updateBitmap(index: number, pixels: ImageData, centerX: number, centerY: number, resolution: number): void {
+    costumes.updateBitmap(this, index, pixels, centerX, centerY, resolution)
+  }
+
+  // Sounds.
+
+  addSound(sound: SoundRecord): Promise<void> {
+    return sounds.addSound(this, sound)
+  }
+
+  duplicateSound(index: number): Promise<void> {
+    return sounds.duplicateSound(this, index)
+  }
+
+  renameSound(index: number, name: string): void {
+    sounds.renameSound(this, index, name)
+  }
+
+  deleteSound(index: number): (() => void) | undefined {
+    return sounds.deleteSound(this, index)
+  }
+
+  reorderSound(targetId: string, index: number, newIndex: number): boolean {
+    return sounds.reorderSound(this, targetId, index, newIndex)
+  }
+
+  shareSoundToTarget(index: number, targetId: string): Promise<void> {
+    return sounds.shareSoundToTarget(this, index, targetId)
+  }
+
+  getSoundBuffer(index: number): AudioBuffer | null {
+    return sounds.getSoundBuffer(this, index)
+  }
+
+  updateSoundBuffer(index: number, buffer: AudioBuffer, bytes?: Uint8Array | ArrayBuffer | null): void {
+    sounds.updateSoundBuffer(this, index, buffer, bytes)
+  }
+
+  playSound(soundId: string) {
+    return sounds.playSound(this, soundId)
   }
 }

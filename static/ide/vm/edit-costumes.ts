@@ -1,0 +1,229 @@
+import { callAutoSaveHook } from './auto-save-hook'
+import { type CostumeRecord, loadCostume } from './costume'
+import type { DrawableTarget } from './drawable-target'
+import { emitTargetsUpdate } from './editor-feed'
+import { serializeCostume, serializeEmptyCostume } from './file/writer'
+import type { VirtualMachine } from './virtual-machine'
+
+/** The sprite pane shows a deleted costume's successor once it is drawn. */
+const highlightDelay = 30
+
+const fileNameOf = ({ md5, assetId, dataFormat }: CostumeRecord) => md5 ?? `${assetId}.${dataFormat}`
+
+/** Loads a picture for a target. Nothing comes of it when the target has gone meanwhile. */
+async function loadFor(
+  { runtime }: VirtualMachine,
+  target: DrawableTarget | null | undefined,
+  fileName: string,
+  costume: CostumeRecord,
+): Promise<DrawableTarget | undefined> {
+  if (!target) return undefined
+  await loadCostume(fileName, costume, runtime)
+  return runtime.targets.includes(target) ? target : undefined
+}
+
+/** Adds the costume and shows it, also after the next stop. */
+function wear(target: DrawableTarget, costume: CostumeRecord, index = target.getCostumes().length): void {
+  target.addCostume(costume, index)
+  target.setCostume(index)
+  target.keepEdit(['currentCostume'])
+}
+
+export async function addCostume(
+  vm: VirtualMachine,
+  fileName: string,
+  costume: CostumeRecord,
+): Promise<void> {
+  const target = await loadFor(vm, vm.editingTarget, fileName, costume)
+  if (!target) return
+  const record = costume.assetId ? serializeCostume(costume) : serializeEmptyCostume(costume)
+  vm.reportChange('addCostume', record)
+  wear(target, costume)
+  highlight(vm)
+  callAutoSaveHook(vm)
+}
+
+function highlight(vm: VirtualMachine): void {
+  vm.emit('UPDATE_EDITING_SPRITE', vm.editingTarget?.id ?? null)
+}
+
+/** Offers a picture as a new layer of the current costume. */
+export async function updateCostume(
+  vm: VirtualMachine,
+  fileName: string,
+  costume: CostumeRecord,
+): Promise<void> {
+  const current = vm.editingTarget?.getCurrentCostume()
+  const target = await loadFor(vm, vm.editingTarget, fileName, costume)
+  if (!target || !current) return
+  current.newCostumeData = costume
+  emitTargetsUpdate(vm)
+  highlight(vm)
+  callAutoSaveHook(vm)
+}
+
+export async function addBackdrop(
+  vm: VirtualMachine,
+  fileName: string,
+  costume: CostumeRecord,
+): Promise<void> {
+  const stage = await loadFor(vm, vm.runtime.getTargetForStage(), fileName, costume)
+  if (!stage) return
+  wear(stage, costume)
+  callAutoSaveHook(vm)
+}
+
+export async function duplicateCostume(vm: VirtualMachine, index: number): Promise<void> {
+  const { editingTarget } = vm
+  vm.reportChange('duplicateCostume', { targetId: editingTarget?.id, costumeIndex: index })
+  const costume = editingTarget?.getCostumes()[index]
+  if (!costume) return
+  // Loaded again, so that the copy has a skin of its own.
+  const copy = { ...costume }
+  const target = await loadFor(vm, editingTarget, fileNameOf(copy), copy)
+  if (!target) return
+  wear(target, copy, index + 1)
+  emitTargetsUpdate(vm)
+  highlight(vm)
+  callAutoSaveHook(vm)
+}
+
+export function renameCostume(vm: VirtualMachine, index: number, name: string): void {
+  vm.reportChange('renameCostume', { costumeIndex: index, costumeName: name })
+  vm.editingTarget?.renameCostume(index, name)
+  emitTargetsUpdate(vm)
+  callAutoSaveHook(vm)
+}
+
+/** Answers the operation that brings the costume back, or nothing when it could not be deleted. */
+export function deleteCostume(vm: VirtualMachine, index: number): (() => void) | undefined {
+  const { editingTarget: target } = vm
+  vm.reportChange('deleteCostume', { targetId: target?.id, costumeIndex: index })
+  const deleted = target?.deleteCostume(index)
+  target?.keepEdit(['currentCostume'])
+  callAutoSaveHook(vm)
+  setTimeout(() => highlight(vm), highlightDelay)
+  if (!target || !deleted) return undefined
+  return () => {
+    target.addCostume(deleted)
+    emitTargetsUpdate(vm)
+  }
+}
+
+export function reorderCostume(
+  vm: VirtualMachine,
+  targetId: string,
+  index: number,
+  newIndex: number,
+): boolean {
+  const target = vm.runtime.getTargetById(targetId)
+  const hasMoved = target?.reorderCostume(index, newIndex) ?? false
+  target?.keepEdit(['currentCostume'])
+  return hasMoved
+}
+
+export async function shareCostumeToTarget(
+  vm: VirtualMachine,
+  index: number,
+  targetId: string,
+): Promise<void> {
+  const costume = vm.editingTarget?.getCostumes()[index]
+  if (!costume) return
+  const copy = { ...costume }
+  const target = await loadFor(vm, vm.runtime.getTargetById(targetId), fileNameOf(copy), copy)
+  if (target) wear(target, copy)
+}
+
+/** A costume's picture: the text of a vector, the data address of a bitmap. */
+export function getCostume(vm: VirtualMachine, key: number | string, isAssetId = false): string | null {
+  const assetId = isAssetId ? key : vm.editingTarget?.getCostumes()[Number(key)]?.assetId
+  const asset = assetId ? vm.runtime.storage?.get(assetId) : undefined
+  if (!asset) return null
+  if (asset.dataFormat === 'svg') return asset.decodeText()
+  if (['png', 'jpg', 'jpeg'].includes(asset.dataFormat)) return asset.encodeDataURI()
+  console.warn(`Unhandled format: ${asset.dataFormat}`)
+  return null
+}
+
+/** The edit that a costume shows, so that a slower, older one does not replace it. */
+const latestEdits = new WeakMap<CostumeRecord, object>()
+
+export function updateSvg(
+  vm: VirtualMachine,
+  index: number,
+  svg: string,
+  centerX: number,
+  centerY: number,
+): void {
+  const { runtime, editingTarget } = vm
+  const costume = editingTarget?.getCostumes()[index]
+  if (!costume) return
+  latestEdits.set(costume, {})
+  const { renderer } = runtime
+  if (renderer) {
+    costume.rotationCenterX = centerX
+    costume.rotationCenterY = centerY
+    if (typeof costume.skinId === 'number') renderer.updateSVGSkin(costume.skinId, svg, [centerX, centerY])
+    else costume.skinId = renderer.createSVGSkin(svg, [centerX, centerY])
+    costume.size = renderer.getSkinSize(costume.skinId)
+    if (editingTarget.isStage) renderer.updateBackground()
+  }
+  store(vm, costume, 'svg', new TextEncoder().encode(svg), 1)
+  emitTargetsUpdate(vm)
+  highlight(vm)
+  runtime.refreshMonitors()
+}
+
+function store(
+  { runtime }: VirtualMachine,
+  costume: CostumeRecord,
+  dataFormat: 'svg' | 'png',
+  bytes: Uint8Array,
+  resolution: number,
+): void {
+  const type = dataFormat === 'svg' ? 'ImageVector' : 'ImageBitmap'
+  costume.assetId = runtime.storage?.cache(type, dataFormat, bytes)
+  costume.dataFormat = dataFormat
+  costume.md5 = `${costume.assetId}.${dataFormat}`
+  costume.bitmapResolution = resolution
+}
+
+export function updateBitmap(
+  vm: VirtualMachine,
+  index: number,
+  pixels: ImageData,
+  centerX: number,
+  centerY: number,
+  resolution: number,
+): void {
+  const { renderer } = vm.runtime
+  const costume = vm.editingTarget?.getCostumes()[index]
+  if (!costume || !renderer) return
+  const canvas = document.createElement('canvas')
+  canvas.width = pixels.width
+  canvas.height = pixels.height
+  canvas.getContext('2d')!.putImageData(pixels, 0, 0)
+  costume.rotationCenterX = centerX
+  costume.rotationCenterY = centerY
+  const center: [number, number] = [centerX / resolution, centerY / resolution]
+  if (typeof costume.skinId === 'number')
+    renderer.updateBitmapSkin(costume.skinId, canvas, resolution, center)
+  else costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
+  if (vm.editingTarget!.isStage) renderer.updateBackground()
+  latestEdits.set(costume, canvas)
+  const encoded = encode(canvas).then(bytes => {
+    if (latestEdits.get(costume) !== canvas) return
+    store(vm, costume, 'png', bytes, resolution)
+    costume.size = [pixels.width, pixels.height]
+    emitTargetsUpdate(vm)
+    highlight(vm)
+  })
+  vm.pendingPictures.add(encoded)
+  encoded.catch(console.warn).finally(() => vm.pendingPictures.delete(encoded))
+}
+
+async function encode(canvas: HTMLCanvasElement): Promise<Uint8Array> {
+  const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, 'image/png'))
+  if (!blob) throw new Error('The picture could not be encoded')
+  return new Uint8Array(await blob.arrayBuffer())
+}

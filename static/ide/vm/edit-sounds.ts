@@ -1,0 +1,101 @@
+import { callAutoSaveHook } from './auto-save-hook'
+import type { DrawableTarget } from './drawable-target'
+import { emitTargetsUpdate } from './editor-feed'
+import { serializeEmptySound } from './file/writer'
+import { loadSound, type SoundRecord } from './sound'
+import type { VirtualMachine } from './virtual-machine'
+
+/** Loads a sound and adds it to the target, unless that has gone meanwhile. */
+async function loadAndAdd(
+  vm: VirtualMachine,
+  target: DrawableTarget | null | undefined,
+  sound: SoundRecord,
+  index?: number,
+): Promise<void> {
+  if (!target) return
+  await loadSound(sound, vm.runtime, target.sprite)
+  if (!vm.runtime.targets.includes(target)) return
+  target.addSound(sound, index)
+  emitTargetsUpdate(vm)
+  callAutoSaveHook(vm)
+}
+
+export async function addSound(vm: VirtualMachine, sound: SoundRecord): Promise<void> {
+  vm.reportChange('addSound', serializeEmptySound(sound))
+  await loadAndAdd(vm, vm.editingTarget, sound)
+}
+
+export async function duplicateSound(vm: VirtualMachine, index: number): Promise<void> {
+  const { editingTarget: target } = vm
+  vm.reportChange('duplicateSound', { targetId: target?.id, soundIndex: index })
+  const sound = target?.getSounds()[index]
+  if (sound) await loadAndAdd(vm, target, { ...sound }, index + 1)
+}
+
+export async function shareSoundToTarget(vm: VirtualMachine, index: number, targetId: string): Promise<void> {
+  const sound = vm.editingTarget?.getSounds()[index]
+  if (sound) await loadAndAdd(vm, vm.runtime.getTargetById(targetId), { ...sound })
+}
+
+export function renameSound(vm: VirtualMachine, index: number, name: string): void {
+  vm.reportChange('renameSound', { soundIndex: index, soundName: name })
+  vm.editingTarget?.renameSound(index, name)
+  emitTargetsUpdate(vm)
+  callAutoSaveHook(vm)
+}
+
+/** Answers the operation that brings the sound back, or nothing when there was none. */
+export function deleteSound(vm: VirtualMachine, index: number): (() => void) | undefined {
+  const { editingTarget: target } = vm
+  vm.reportChange('deleteSound', { targetId: target?.id, soundIndex: index })
+  const deleted = target?.deleteSound(index)
+  callAutoSaveHook(vm)
+  if (!target || !deleted) return undefined
+  return () => {
+    target.addSound(deleted)
+    emitTargetsUpdate(vm)
+  }
+}
+
+export function reorderSound(vm: VirtualMachine, targetId: string, index: number, newIndex: number): boolean {
+  return vm.runtime.getTargetById(targetId)?.reorderSound(index, newIndex) ?? false
+}
+
+function playerOf({ editingTarget, runtime }: VirtualMachine, index: number) {
+  const soundId = editingTarget?.getSounds()[index]?.soundId
+  return soundId && runtime.audioEngine ? editingTarget.sprite.soundBank?.getSoundPlayer(soundId) : undefined
+}
+
+export function getSoundBuffer(vm: VirtualMachine, index: number): AudioBuffer | null {
+  return playerOf(vm, index)?.buffer ?? null
+}
+
+/** @param bytes the sound as a WAV file; without it only what is heard changes */
+export function updateSoundBuffer(
+  vm: VirtualMachine,
+  index: number,
+  buffer: AudioBuffer,
+  bytes?: Uint8Array | ArrayBuffer | null,
+): void {
+  const sound = vm.editingTarget?.getSounds()[index]
+  if (!sound) return
+  const player = playerOf(vm, index)
+  if (player) player.buffer = buffer
+  if (bytes) {
+    sound.format = ''
+    sound.assetId = vm.runtime.storage?.cache('Sound', 'wav', bytes)
+    sound.dataFormat = 'wav'
+    sound.md5 = `${sound.assetId}.wav`
+    sound.sampleCount = buffer.length
+  }
+  emitTargetsUpdate(vm)
+}
+
+/** Plays a sound of the edited sprite, so that the student hears it in its tab. */
+export async function playSound(vm: VirtualMachine, soundId: string) {
+  const { editingTarget: target } = vm
+  const bank = target?.sprite.soundBank
+  if (!bank || !target.getSounds().some(sound => sound.soundId === soundId)) return null
+  bank.playSound(target, soundId)
+  return { bank, id: soundId }
+}

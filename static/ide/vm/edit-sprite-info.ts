@@ -1,0 +1,125 @@
+import { callAutoSaveHook } from './auto-save-hook'
+import type { DrawableTarget, SpriteInfo, SpriteInfoState } from './drawable-target'
+import { setEditingTarget } from './editor-feed'
+import type { VirtualMachine } from './virtual-machine'
+
+/** An edit as the screens post it. */
+export interface PostedSpriteInfo extends SpriteInfo {
+  /** One of many records of a moving drag, which need not all be mirrored. */
+  ignore?: boolean
+}
+
+export interface UndoEntry {
+  targetId: string
+  /** What undo applies. */
+  oldData: SpriteInfoState
+  /** What redo applies. */
+  newData: PostedSpriteInfo
+}
+
+const infoFields = ['x', 'y', 'direction', 'draggable', 'rotationStyle', 'visible', 'size'] as const
+
+/** Changes a sprite so that no later stop undoes it. */
+function apply(target: DrawableTarget, info: SpriteInfo): void {
+  target.postSpriteInfo(info)
+  target.keepEdit(infoFields.filter(field => info[field] !== undefined))
+}
+
+export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void {
+  vm.redoStack_ = []
+  const { _dragTarget: dragged, editingTarget } = vm
+  if (dragged) {
+    vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: dragged.id })
+    // The last record of a drag may tell only that the sprite is visible, and redo has to move it too.
+    vm.endDragData = { ...vm.endDragData, ...info }
+    apply(dragged, info)
+    if (info.force) vm.emit('UPDATE_EDITING_SPRITE', dragged.id)
+    return
+  }
+  if (!editingTarget) return
+  const { id } = editingTarget
+  vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: id })
+  vm.emit('UPDATE_EDITING_SPRITE', 'visible' in info && !info.visible ? null : id)
+  const oldData = editingTarget.getSpriteInfoState()
+  apply(editingTarget, info)
+  const last = vm.undoStack_.at(-1)
+  if (last?.targetId === id && isSameRecord(last.newData, info)) return
+  remember(vm, { targetId: id, oldData, newData: info })
+  callAutoSaveHook(vm)
+}
+
+function remember(vm: VirtualMachine, entry: UndoEntry): void {
+  vm.undoStack_.push(entry)
+  if (vm.undoStack_.length > vm.UNDOSTACK_MAX) vm.undoStack_.shift()
+}
+
+/** Values compare loosely: the screens post numbers as texts too. */
+function isSameRecord(one: object, other: object): boolean {
+  const values = one as Record<string, unknown>
+  const entries = Object.entries(other)
+  return (
+    entries.length === Object.keys(one).length &&
+    // biome-ignore lint/suspicious/noDoubleEquals: see above
+    entries.every(([key, value]) => Object.hasOwn(values, key) && values[key] == value)
+  )
+}
+
+/** The stage begins to drag a sprite or one of its clones, and the sprite becomes the edited one. */
+export function startDrag(vm: VirtualMachine, targetId: string): void {
+  const target = vm.runtime.getTargetById(targetId)
+  if (!target) return
+  vm._dragTarget = target
+  target.startDrag()
+  setEditingTarget(vm, target.sprite.clones[0]!.id)
+  vm.startDragData = target.getSpriteInfoState()
+}
+
+export function stopDrag(vm: VirtualMachine, targetId: string): void {
+  const target = vm.runtime.getTargetById(targetId)
+  if (!target) return
+  vm._dragTarget = null
+  target.stopDrag()
+  target.keepEdit(['dragging'])
+  const { startDragData, endDragData } = vm
+  vm.startDragData = null
+  vm.endDragData = null
+  if (startDragData && endDragData) {
+    remember(vm, { targetId: target.id, oldData: startDragData, newData: endDragData })
+  }
+}
+
+export function undoSpriteOption(vm: VirtualMachine): boolean {
+  return replay(vm, vm.undoStack_, vm.redoStack_, 'oldData')
+}
+
+export function redoSpriteOption(vm: VirtualMachine): boolean {
+  return replay(vm, vm.redoStack_, vm.undoStack_, 'newData')
+}
+
+/** Applies the last entry whose target is still there, and moves it to the other stack. */
+function replay(
+  vm: VirtualMachine,
+  from: UndoEntry[],
+  to: UndoEntry[],
+  data: 'oldData' | 'newData',
+): boolean {
+  for (let entry = from.pop(); entry; entry = from.pop()) {
+    const target = vm.runtime.getTargetById(entry.targetId)
+    if (!target) continue
+    apply(target, entry[data])
+    to.push(entry)
+    return true
+  }
+  return false
+}
+
+export function resetUndoRedoStack(vm: VirtualMachine): void {
+  vm.undoStack_ = []
+  vm.redoStack_ = []
+}
+
+/** A deleted sprite takes its history along. */
+export function dropUndoEntries(vm: VirtualMachine, targetId: string): void {
+  vm.redoStack_ = vm.redoStack_.filter(entry => entry.targetId !== targetId)
+  vm.undoStack_ = vm.undoStack_.filter(entry => entry.targetId !== targetId)
+}

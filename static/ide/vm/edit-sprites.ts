@@ -1,0 +1,172 @@
+import { callAutoSaveHook } from './auto-save-hook'
+import type { BlockRecord } from './block-records'
+import type { DrawableTarget } from './drawable-target'
+import { dropUndoEntries, resetUndoRedoStack } from './edit-sprite-info'
+import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './editor-feed'
+import { checkExtensions } from './file/extension-ids'
+import { type ProjectInput, parseSprite } from './file/parse'
+import { deserializeSprite } from './file/reader'
+import { freeName } from './free-name'
+import { moveItem } from './item-lists'
+import { asRefusal, installTargets } from './load-project'
+import { packSprite } from './save-project'
+import { resolveVariableSharingConflicts } from './shared-variables'
+import { uniqueId } from './unique-id'
+import type { VirtualMachine } from './virtual-machine'
+
+const reservedNames = new Set(['_mouse_', '_stage_', '_edge_', '_myself_', '_random_'])
+
+/** The target with that id, which must be a sprite itself: neither the stage nor a clone. */
+function spriteById({ runtime }: VirtualMachine, targetId: string, action: string): DrawableTarget {
+  const target = runtime.getTargetById(targetId)
+  if (!target) throw new Error('No target with the provided id.')
+  if (!target.isSprite()) throw new Error(`Cannot ${action} non-sprite targets.`)
+  if (!target.sprite) throw new Error('No sprite associated with this target.')
+  return target
+}
+
+/** @param targetId the id of the new sprite when its own is missing or taken */
+export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetId?: string): Promise<void> {
+  try {
+    const parsed = await parseSprite(input)
+    checkExtensions([parsed.document])
+    const target = await deserializeSprite(parsed, vm.runtime, targetId)
+    await installTargets(vm, [target], false)
+  } catch (error) {
+    const refusal = asRefusal(error)
+    throw refusal === error ? `Sprite Upload Error: ${error}` : refusal
+  }
+}
+
+export async function duplicateSprite(
+  vm: VirtualMachine,
+  targetId: string,
+  newTargetId?: string,
+): Promise<void> {
+  const target = spriteById(vm, targetId, 'duplicate')
+  const copy = await target.duplicate(newTargetId)
+  // Another project may have been opened meanwhile.
+  if (!vm.runtime.targets.includes(target)) return copy.dispose()
+  copy.sprite.name = freeName(target.getName(), spriteNames(vm))
+  vm.reportChange('duplicateSprite', { targetId, newTargetId: copy.id })
+  vm.runtime.targets.push(copy)
+  setEditingTarget(vm, copy.id)
+  callAutoSaveHook(vm)
+}
+
+function spriteNames({ runtime }: VirtualMachine, except?: DrawableTarget): string[] {
+  return runtime.targets
+    .filter(target => target.isSprite() && target !== except)
+    .map(target => target.getName())
+}
+
+export function renameSprite(vm: VirtualMachine, targetId: string, name: string): void {
+  nameSprite(vm, targetId, name)
+  emitTargetsUpdate(vm)
+  callAutoSaveHook(vm)
+}
+
+/** Gives the sprite the wanted name or a free one like it, and lets the blocks that meant the sprite follow. */
+export function nameSprite(vm: VirtualMachine, targetId: string, name: string): void {
+  vm.reportChange('renameSprite', { spriteId: targetId, spriteName: name })
+  const target = spriteById(vm, targetId, 'rename')
+  if (!name || reservedNames.has(name)) return
+  const { runtime } = vm
+  const oldName = target.getName()
+  const others = spriteNames(vm, target)
+  const newName = freeName(name, others)
+  if (newName === oldName) return
+  target.sprite.name = newName
+  // A newcomer's name may belong to a sprite that was here before: its blocks still mean that one.
+  const followers = others.includes(oldName) ? [target] : runtime.targets
+  for (const { blocks } of followers) blocks.updateAssetName(oldName, newName, 'sprite')
+  for (const { id, targetId: owner } of runtime.getMonitorState().values()) {
+    if (owner === targetId) runtime.requestUpdateMonitor({ id, spriteName: newName })
+  }
+}
+
+/** Answers the operation that brings the sprite back. */
+export function deleteSprite(vm: VirtualMachine, targetId: string): () => Promise<void> {
+  vm.reportChange('deleteSprite', { targetId })
+  const target = spriteById(vm, targetId, 'delete')
+  const { runtime } = vm
+  const place = runtime.targets.indexOf(target)
+  const file = packSprite(vm, targetId)
+  // Whether anybody wants the sprite back is not known yet.
+  file.catch(() => {})
+  runtime.requestRemoveMonitorByTargetId(targetId)
+  for (const block of Object.values(runtime.monitorBlocks._blocks)) {
+    if (block.targetId === targetId) runtime.monitorBlocks.deleteBlock(block.id)
+  }
+  runtime.refreshMonitors()
+  for (const member of [...target.sprite.clones].reverse()) {
+    runtime.stopForTarget(member)
+    runtime.disposeTarget(member)
+  }
+  if (vm.editingTarget === target) {
+    const { targets } = runtime
+    const next = targets[place]?.isOriginal ? targets[place] : targets.findLast(other => other.isOriginal)
+    vm.editingTarget = null
+    if (next) setEditingTarget(vm, next.id)
+  }
+  emitTargetsUpdate(vm)
+  dropUndoEntries(vm, targetId)
+  callAutoSaveHook(vm)
+  return async () => {
+    await addSprite(vm, await file)
+    resetUndoRedoStack(vm)
+  }
+}
+
+export function lockSprite(vm: VirtualMachine, targetId: string, isLock: boolean): void {
+  const target = vm.runtime.getTargetById(targetId)
+  if (!target) throw new Error('No target with the provided id.')
+  if (!target.sprite) throw new Error('No sprite associated with this target.')
+  if (target.isLock === isLock) return
+  target.isLock = isLock
+  target.blocks.lockAllTopLevel(isLock)
+  emitTargetsUpdate(vm)
+  emitWorkspaceUpdate(vm)
+}
+
+/** Moves a sprite in the list and, by as much, in the drawing order. Place 0 is the stage's. */
+export function reorderTarget(vm: VirtualMachine, index: number, newIndex: number): boolean {
+  const { targets } = vm.runtime
+  const inside = (place: number) => Math.max(0, Math.min(place, targets.length - 1))
+  const target = targets[inside(index)]
+  if (!target || !moveItem(targets, index, newIndex)) return false
+  target.goForwardLayers(inside(newIndex) - inside(index))
+  emitTargetsUpdate(vm, true)
+  callAutoSaveHook(vm)
+  return true
+}
+
+/** Copies scripts to another target. Copies get ids of their own where the target has them already. */
+export function shareBlocksToTarget(
+  vm: VirtualMachine,
+  blocks: readonly BlockRecord[],
+  targetId: string,
+  fromTargetId?: string,
+): void {
+  const { runtime } = vm
+  const receiver = runtime.getTargetById(targetId)
+  if (!receiver) return
+  const copies = structuredClone(blocks) as BlockRecord[]
+  const giver = fromTargetId ? runtime.getTargetById(fromTargetId) : undefined
+  if (giver) resolveVariableSharingConflicts(copies, giver, receiver)
+  const ids = new Map(copies.map(({ id }) => [id, receiver.blocks.getBlock(id) ? uniqueId() : id]))
+  const renamed = (id: string | null) => (id === null ? null : (ids.get(id) ?? id))
+  for (const copy of copies) {
+    copy.id = ids.get(copy.id)!
+    copy.next = renamed(copy.next)
+    copy.parent = renamed(copy.parent)
+    // Comments stay with the target that they were written on.
+    copy.comment = undefined
+    for (const input of Object.values(copy.inputs)) {
+      input.block = renamed(input.block)
+      input.shadow = renamed(input.shadow)
+    }
+    receiver.blocks.createBlock(copy, runtime)
+  }
+  receiver.blocks.updateTargetSpecificBlocks(receiver.isStage)
+}

@@ -1,0 +1,70 @@
+import { Variable } from './variable'
+import type { VirtualMachine } from './virtual-machine'
+
+/** Tells the screens about all sprites. While a program runs they hear of it only when forced. */
+export function emitTargetsUpdate(vm: VirtualMachine, force = false): void {
+  if (vm.runtime.runningState && !force) return
+  vm.refreshVM()
+  vm.emit('targetsUpdate', {
+    targetList: vm.runtime.targets.filter(target => target.isOriginal).map(target => target.toJSON()),
+    editingTarget: vm.editingTarget?.id ?? null,
+  })
+}
+
+/** Gives the blocks workspace everything that it shows of the edited target. */
+export function emitWorkspaceUpdate(vm: VirtualMachine): void {
+  const { editingTarget, runtime } = vm
+  if (!editingTarget) return
+  dropUnusedMessages(vm)
+  const global = Object.values(runtime.getTargetForStage()?.variables ?? {})
+  const local = editingTarget.isStage ? [] : Object.values(editingTarget.variables)
+  const cloud = Object.values(runtime.getCloudVarManager()?.getVariables() ?? {})
+  const isPrivate = ({ cloudType }: Variable) => cloudType?.startsWith('pri_') === true
+  const declarations = [
+    { variables: global, isLocal: false },
+    { variables: local, isLocal: true },
+    { variables: cloud.filter(variable => !isPrivate(variable)), isLocal: false },
+    { variables: cloud.filter(isPrivate), isLocal: true },
+  ].map(({ variables, isLocal }) => variables.map(variable => Variable.toXML(variable, isLocal)).join())
+  const comments = Object.values(editingTarget.comments)
+    .filter(comment => comment.blockId === null)
+    .map(comment => comment.toXML())
+  vm.emit('workspaceUpdate', {
+    xml: `<xml xmlns="http://www.w3.org/1999/xhtml">
+<lock>${editingTarget.isLock === true}</lock>
+<variables>${declarations.join('')}</variables>
+${comments.join()}
+${editingTarget.blocks.toXML(editingTarget.comments)}
+</xml>`,
+  })
+}
+
+/** Messages have no place where a student could delete them, so they go when no block names them any more. */
+function dropUnusedMessages({ runtime }: VirtualMachine): void {
+  const stage = runtime.getTargetForStage()
+  if (!stage) return
+  const used = new Set<unknown>()
+  for (const { blocks } of runtime.targets) {
+    for (const { fields } of Object.values(blocks._blocks)) used.add(fields.BROADCAST_OPTION?.id)
+  }
+  for (const { id, type } of Object.values(stage.variables)) {
+    if (type === Variable.BROADCAST_MESSAGE_TYPE && !used.has(id)) stage.deleteVariable(id)
+  }
+}
+
+/** Makes a target the edited one and tells the screens, also when it already was. */
+export function setEditingTarget(vm: VirtualMachine, targetId: string): void {
+  const { runtime } = vm
+  vm.emit('UPDATE_SPRITE_INFO', { spriteId: targetId })
+  const target = runtime.getTargetById(targetId)
+  if (!target) return
+  const isNew = target !== vm.editingTarget
+  if (!runtime.runningState && (target.visible || isNew)) {
+    vm.emit('UPDATE_EDITING_SPRITE', target.visible ? target.id : null)
+  }
+  if (!isNew) return
+  vm.editingTarget = target
+  emitTargetsUpdate(vm, true)
+  emitWorkspaceUpdate(vm)
+  runtime.setEditingTarget(target)
+}

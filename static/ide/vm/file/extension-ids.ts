@@ -1,0 +1,47 @@
+import type { StoredMonitor, StoredTarget } from './document'
+
+const corePrefixes = new Set([
+  'argument',
+  'colour',
+  'control',
+  'data',
+  'event',
+  'looks',
+  'math',
+  'motion',
+  'operator',
+  'location',
+  'procedures',
+  'sensing',
+  'sound',
+])
+
+/** The extensions that come with the IDE. A project that names another one is refused: nothing is ever fetched. */
+const ownExtensions = new Set(['pen', 'music', 'videoSensing'])
+
+/** The extension that a block belongs to, or nothing for the built-in blocks. */
+export function getExtensionIdForOpcode(opcode: string): string | undefined {
+  const prefix = opcode.slice(0, Math.max(0, opcode.indexOf('_')))
+  return prefix && !corePrefixes.has(prefix) ? prefix : undefined
+}
+
+export function checkExtensions(
+  targets: Iterable<StoredTarget>,
+  monitors: Iterable<StoredMonitor> = [],
+): void {
+  const ids = extensionsOfTargets(targets)
+  for (const { opcode } of monitors) ids.add(getExtensionIdForOpcode(opcode) ?? '')
+  for (const id of ids) if (id && !ownExtensions.has(id)) throw new Error(`Unknown extension: ${id}`)
+}
+
+/** The extensions that stored blocks belong to, in the order met. */
+export function extensionsOfTargets(targets: Iterable<Pick<StoredTarget, 'blocks'>>): Set<string> {
+  const ids = new Set<string>()
+  for (const { blocks = {} } of targets) {
+    for (const block of Object.values(blocks)) {
+      const id = Array.isArray(block) ? undefined : getExtensionIdForOpcode(block.opcode)
+      if (id) ids.add(id)
+    }
+  }
+  return ids
+}

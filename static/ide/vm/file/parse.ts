@@ -1,0 +1,85 @@
+import { gunzipSync, unzip } from 'fflate'
+import { checkDocument } from './check'
+import type { ProjectDocument, StoredTarget } from './document'
+import { convertOldProject, convertOldSprite, type OldProject, type OldTarget } from './old/convert'
+
+/** What projects and sprites are loaded from: a file's bytes, or the document as text or as an object. */
+export type ProjectInput = string | ArrayBuffer | ArrayBufferView | object
+
+/** The members of an opened archive, by name. */
+export interface Archive {
+  file(name: string): Uint8Array | undefined
+}
+
+/** A document in the present form, with the assets that came along. */
+export interface Parsed<Document> {
+  document: Document
+  archive?: Archive
+  /** The form that it was stored in: older pictures have to be converted. */
+  projectVersion: 2 | 3
+}
+
+/** An object becomes its JSON text, so that the caller may go on changing it. */
+export function plainInput(input: ProjectInput): string | ArrayBuffer | ArrayBufferView {
+  const isPlain = typeof input !== 'object' || input instanceof ArrayBuffer || ArrayBuffer.isView(input)
+  return isPlain ? input : JSON.stringify(input)
+}
+
+/** Opens and checks a project, and changes nothing. */
+export async function parseProject(input: ProjectInput): Promise<Parsed<ProjectDocument>> {
+  const { document, archive } = await open(input, 'project.json')
+  if (checkDocument(document, false) === 3)
+    return { document: document as ProjectDocument, archive, projectVersion: 3 }
+  return { ...convertOldProject(document as OldProject, archive), projectVersion: 2 }
+}
+
+export async function parseSprite(input: ProjectInput): Promise<Parsed<StoredTarget>> {
+  const { document, archive } = await open(input, 'sprite.json')
+  if (checkDocument(document, true) === 3)
+    return { document: document as StoredTarget, archive, projectVersion: 3 }
+  return { ...convertOldSprite(document as OldTarget, archive), projectVersion: 2 }
+}
+
+interface Opened {
+  document: unknown
+  archive?: Archive
+}
+
+async function open(input: ProjectInput, documentName: string): Promise<Opened> {
+  const plain = plainInput(input)
+  if (typeof plain === 'string') return { document: JSON.parse(plain) }
+  if (!(plain instanceof ArrayBuffer || ArrayBuffer.isView(plain))) {
+    throw new Error('Input must be a Buffer or a string.')
+  }
+  const bytes = ArrayBuffer.isView(plain)
+    ? new Uint8Array(plain.buffer, plain.byteOffset, plain.byteLength)
+    : new Uint8Array(plain)
+  const start = String.fromCharCode(...bytes.subarray(0, 3))
+  if (start === 'Scr') throw new Error('Parser only supports Scratch 2.X and above')
+  if (start.startsWith('PK')) return openArchive(bytes, documentName)
+  const isPacked = bytes[0] === 0x1f && bytes[1] === 0x8b
+  return { document: readJson(isPacked ? gunzipSync(bytes) : bytes) }
+}
+
+function readJson(bytes: Uint8Array): unknown {
+  return JSON.parse(new TextDecoder().decode(bytes))
+}
+
+async function openArchive(bytes: Uint8Array, documentName: string): Promise<Opened> {
+  const refusal = 'Failed to unzip and extract project.json, with error: '
+  const members = await new Promise<Record<string, Uint8Array>>((done, fail) =>
+    unzip(bytes, (error, opened) =>
+      error ? fail(new Error(refusal + JSON.stringify(error.message))) : done(opened),
+    ),
+  )
+  const path = Object.keys(members).find(name => {
+    const parts = name.split('/')
+    return parts.length <= 2 && parts.at(-1) === documentName
+  })
+  if (!path) throw new Error(`${refusal}missing project or sprite json`)
+  const folder = path.slice(0, -documentName.length)
+  const archive: Archive = {
+    file: name => (Object.hasOwn(members, folder + name) ? members[folder + name] : undefined),
+  }
+  return { document: readJson(members[path]!), archive }
+}

@@ -1,0 +1,263 @@
+import type { AssetType } from '../asset-store'
+import { BlockContainer } from '../block-container'
+import type { BlockRecord } from '../block-records'
+import { type CostumeRecord, loadCostume } from '../costume'
+import type { DrawableTarget, RotationStyle } from '../drawable-target'
+import { type MonitorMode, newMonitor } from '../monitors'
+import type { Runtime } from '../runtime'
+import { loadSound, type SoundRecord } from '../sound'
+import { Sprite } from '../sprite'
+import { BACKGROUND_LAYER, SPRITE_LAYER } from '../stage-layers'
+import { Variable } from '../variable'
+import { decodeBlocks } from './compact-blocks'
+import {
+  cloudKinds,
+  type ProjectDocument,
+  type StoredBlock,
+  type StoredCostume,
+  type StoredMonitor,
+  type StoredSound,
+  type StoredTarget,
+} from './document'
+import type { Archive, Parsed } from './parse'
+
+/** Makes the targets of a project, lowest first. They are not part of the runtime yet, but their drawables are made. */
+export async function deserialize(
+  { document, archive, projectVersion }: Parsed<ProjectDocument>,
+  runtime: Runtime,
+): Promise<DrawableTarget[]> {
+  readCloudVariables(document, runtime)
+  runtime.setCacheWorkspaceMetrics(document.workspaceMetrics ?? {})
+  const rank = ({ isStage, layerOrder = 0 }: StoredTarget) => (isStage ? -1 : layerOrder)
+  const records = document.targets.filter(record => record.name).sort((one, other) => rank(one) - rank(other))
+  const ids = new Set<string>()
+  const targets = await Promise.all(
+    records.map(record => {
+      const id = record.id && !ids.has(record.id) ? record.id : undefined
+      if (id) ids.add(id)
+      return readTarget({ document: record, archive, projectVersion }, runtime, id)
+    }),
+  )
+  for (const monitor of document.recordMonitors ?? []) readMonitor(monitor, targets, runtime)
+  return targets
+}
+
+/**
+ * Makes the target of a sprite file.
+ * @param targetId the id it gets when its own is missing or taken
+ */
+export function deserializeSprite(
+  parsed: Parsed<StoredTarget>,
+  runtime: Runtime,
+  targetId?: string,
+): Promise<DrawableTarget> {
+  const { id } = parsed.document
+  return readTarget(parsed, runtime, id && !runtime.getTargetById(id) ? id : targetId)
+}
+
+function readCloudVariables({ cloudVariable }: ProjectDocument, runtime: Runtime): void {
+  const manager = cloudVariable && runtime.getCloudVarManager()
+  if (!manager) return
+  console.log('cloudVars: ', cloudVariable)
+  for (const kind of cloudKinds) {
+    for (const [id, [name]] of Object.entries(cloudVariable[kind] ?? {})) {
+      const type = kind.endsWith('list') ? Variable.CLOUD_LIST_TYPE : Variable.CLOUD_SCALAR_TYPE
+      manager.createCloudVariable(id, name, type, kind.startsWith('pri_'))
+    }
+  }
+}
+
+async function readTarget(
+  { document: record, archive, projectVersion }: Parsed<StoredTarget>,
+  runtime: Runtime,
+  id: string | undefined,
+): Promise<DrawableTarget> {
+  const blocks = new BlockContainer()
+  const sprite = new Sprite(blocks, runtime)
+  sprite.name = record.name!
+  for (const block of Object.values(record.blocks ?? {})) {
+    if (!Array.isArray(block)) noteFeatures(block, runtime)
+  }
+  for (const block of Object.values(decodeBlocks(record.blocks ?? {}))) blocks.createBlock(block, runtime)
+  blocks.updateTargetSpecificBlocks(record.isStage === true)
+  const target = sprite.createClone(record.isStage ? BACKGROUND_LAYER : SPRITE_LAYER, id)
+  readFields(record, target)
+  const [costumes, sounds] = await Promise.all([
+    Promise.all(record.costumes.map(costume => readCostume(costume, runtime, projectVersion, archive))),
+    Promise.all((record.sounds ?? []).map(sound => readSound(sound, runtime, sprite, archive))),
+  ])
+  sprite.costumes = costumes
+  sprite.sounds = sounds
+  if (!costumes[target.currentCostume]) target.currentCostume = 0
+  return target
+}
+
+function readFields(record: StoredTarget, target: DrawableTarget): void {
+  const add = (variable: Variable, value: Variable['value']) => {
+    variable.value = value
+    target.variables[variable.id] = variable
+  }
+  for (const [id, [name, value, isCloud]] of Object.entries(record.variables ?? {})) {
+    add(new Variable(id, name, Variable.SCALAR_TYPE, isCloud === true), value ?? 0)
+  }
+  for (const [id, [name, items]] of Object.entries(record.lists ?? {})) {
+    add(new Variable(id, name, Variable.LIST_TYPE), [...items])
+  }
+  for (const [id, name] of Object.entries(record.broadcasts ?? {})) {
+    add(new Variable(id, name, Variable.BROADCAST_MESSAGE_TYPE), name)
+  }
+  for (const [id, comment] of Object.entries(record.comments ?? {})) {
+    const { blockId, text, x, y, width, height, minimized } = comment
+    // A loose reporter gets a new id when it is read; its comment then stands alone instead of vanishing.
+    const held = blockId && target.blocks.getBlock(blockId) ? blockId : null
+    target.createComment(id, held, text, x, y, width, height, minimized)
+  }
+  const { tempo, volume, videoTransparency, x, y, direction, size, visible, currentCostume } = record
+  const given = { tempo, volume, videoTransparency, x, y, direction, visible, currentCostume }
+  for (const [name, value] of Object.entries(given)) {
+    if (value !== undefined) Object.assign(target, { [name]: value })
+  }
+  if (size !== undefined) Object.assign(target, { size, width: size, height: size })
+  if (record.isLock !== undefined) target.isLock = record.isLock === true
+  if (isRotationStyle(record.rotationStyle)) target.rotationStyle = record.rotationStyle
+  target.isStage = record.isStage === true
+}
+
+function isRotationStyle(style: string | undefined): style is RotationStyle {
+  return style === 'all around' || style === 'left-right' || style === "don't rotate"
+}
+
+const bitmapFormats = new Set(['png', 'bmp', 'jpeg', 'jpg', 'gif'])
+
+async function readCostume(
+  stored: StoredCostume,
+  runtime: Runtime,
+  projectVersion: number,
+  archive?: Archive,
+): Promise<CostumeRecord> {
+  const { assetId, name, bitmapResolution, rotationCenterX, rotationCenterY } = stored
+  const dataFormat = stored.dataFormat ?? stored.assetType?.runtimeFormat ?? 'png'
+  const md5 = stored.md5ext ?? `${assetId}.${dataFormat}`
+  const costume: CostumeRecord = {
+    assetId,
+    name,
+    bitmapResolution,
+    rotationCenterX,
+    rotationCenterY,
+    skinId: null,
+    dataFormat,
+    md5,
+  }
+  const format = dataFormat.toLowerCase()
+  if (format === 'svg' || bitmapFormats.has(format)) {
+    const type = format === 'svg' ? 'ImageVector' : 'ImageBitmap'
+    if (!unpack(archive, runtime, type, assetId, dataFormat, [`${assetId}.${dataFormat}`, md5])) {
+      console.warn(`Could not find costume file associated with the ${name} costume.`)
+    }
+  } else console.warn(`Unexpected file format for costume: ${dataFormat}`)
+  return (await loadCostume(md5, costume, runtime, projectVersion)) ?? costume
+}
+
+async function readSound(
+  stored: StoredSound,
+  runtime: Runtime,
+  sprite: Sprite,
+  archive?: Archive,
+): Promise<SoundRecord> {
+  const { assetId, name, format, rate, sampleCount, dataFormat = 'wav' } = stored
+  const md5 = stored.md5ext ?? `${assetId}.${dataFormat}`
+  const sound: SoundRecord = { assetId, format, rate, sampleCount, name, md5, dataFormat }
+  const kept = dataFormat.toLowerCase() === 'mp3' ? 'mp3' : 'wav'
+  if (!unpack(archive, runtime, 'Sound', assetId, kept, [md5])) {
+    console.warn(`Could not find sound file associated with the ${name} sound.`)
+  }
+  return (await loadSound(sound, runtime, sprite)) ?? sound
+}
+
+/** Puts an asset from the archive into the store; false when the archive lacks it. */
+function unpack(
+  archive: Archive | undefined,
+  { storage }: Runtime,
+  type: AssetType,
+  assetId: string,
+  dataFormat: string,
+  names: string[],
+): boolean {
+  if (!archive || !storage || storage.get(assetId)) return true
+  const bytes = names.map(name => archive.file(name)).find(Boolean)
+  if (bytes) storage.cache(type, dataFormat, bytes, assetId)
+  return bytes !== undefined
+}
+
+const mouseMenus = ['DISTANCETOMENU', 'DIRECTIONTOMENU', 'TOUCHINGOBJECTMENU', 'TOWARDS', 'TO']
+
+/** Notes whether the program needs a mouse or keys, which tablets lack. */
+function noteFeatures({ opcode, fields = {} }: StoredBlock, runtime: Runtime): void {
+  const namesMouse = () => mouseMenus.some(name => String(fields[name]?.[0] ?? '').includes('mouse'))
+  if (opcode.includes('mouse') || (opcode.includes('menu') && namesMouse())) runtime.hasMouseBlocks = true
+  if (opcode.includes('keypressed') || opcode.includes('keyoptions')) runtime.hasKeyboardBlocks = true
+}
+
+function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: Runtime): void {
+  const { opcode, spriteName, params = {}, visible, min, max, mode, width, height, x, y, value } = stored
+  const owner = spriteName ? targets.find(target => target.getName() === spriteName) : undefined
+  if (spriteName && !owner) {
+    console.warn(
+      `Tried to deserialize sprite specific monitor ${opcode} but could not find sprite ${spriteName}.`,
+    )
+  }
+  const targetId = owner?.id ?? null
+  const fields: BlockRecord['fields'] = Object.fromEntries(
+    Object.entries(params).map(([name, value]) => [name, { name, value }]),
+  )
+  const variableField = { data_variable: fields.VARIABLE, data_listcontents: fields.LIST }[opcode]
+  const info = runtime.monitorBlockInfo[opcode]
+  // The monitor of a sprite's own value is named after the sprite, whose id may be another now.
+  const id = !variableField && info?.isSpriteSpecific ? info.getId(targetId, fields) : stored.id
+  const known = runtime.monitorBlocks.getBlock(id)
+  if (known) Object.assign(known, { isMonitored: visible, targetId })
+  else {
+    if (variableField) {
+      variableField.id = id
+      variableField.variableType = opcode === 'data_variable' ? Variable.SCALAR_TYPE : Variable.LIST_TYPE
+    }
+    const block: BlockRecord = {
+      id,
+      opcode,
+      inputs: {},
+      fields,
+      topLevel: true,
+      next: null,
+      parent: null,
+      shadow: false,
+      x: 0,
+      y: 0,
+      isMonitored: visible,
+      targetId,
+    }
+    runtime.monitorBlocks.createBlock(block, runtime)
+  }
+  const given = {
+    mode: mode as MonitorMode,
+    sliderMin: min,
+    sliderMax: max,
+    width,
+    height,
+    x,
+    y,
+    value,
+    visible,
+  }
+  runtime.requestAddMonitor(
+    newMonitor({
+      id,
+      opcode,
+      targetId,
+      spriteName: spriteName ?? null,
+      params,
+      ...Object.fromEntries(
+        Object.entries(given).filter(([, entry]) => entry !== undefined && entry !== null),
+      ),
+    }),
+  )
+}

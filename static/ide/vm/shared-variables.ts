@@ -1,0 +1,105 @@
+import type { BlockContainer } from './block-container'
+import { type BlockRecord, type FieldRecord, variableFields } from './block-records'
+import type { DrawableTarget } from './drawable-target'
+import { freeName } from './free-name'
+import type { Runtime } from './runtime'
+import { uniqueId } from './unique-id'
+import { copyValue, Variable, type VariableType } from './variable'
+
+interface Reference {
+  field: FieldRecord
+  type: VariableType
+}
+
+const ownTypes = new Set<string>([
+  Variable.SCALAR_TYPE,
+  Variable.LIST_TYPE,
+  Variable.BROADCAST_MESSAGE_TYPE,
+] satisfies VariableType[])
+
+/** Fields that name variables, lists and messages. Cloud variables belong to no target and need no care. */
+function* referencesIn(blocks: Iterable<BlockRecord>): Generator<Reference> {
+  for (const { fields } of blocks) {
+    for (const [name, field] of Object.entries(fields)) {
+      const type = Object.hasOwn(variableFields, name) ? variableFields[name]! : undefined
+      if (type !== undefined && ownTypes.has(type) && field.id) yield { field, type: type as VariableType }
+    }
+  }
+}
+
+function point(field: FieldRecord, { id, name }: Variable): void {
+  field.id = id
+  field.value = name
+}
+
+/** Every name of the type that somebody uses: a new global variable must not look like a sprite's own. */
+function namesInProject(runtime: Runtime, type: VariableType): string[] {
+  return runtime.targets.flatMap(target =>
+    Object.values(target.variables)
+      .filter(variable => variable.type === type)
+      .map(variable => variable.name),
+  )
+}
+
+/**
+ * Settles the variables of a sprite that has come from elsewhere. Its own ones get an id and a name that nobody in
+ * the project has; what it used of its old stage is found here by name, or made.
+ */
+export function fixUpVariableReferences(target: DrawableTarget): void {
+  const { runtime, blocks } = target
+  const stage = runtime.getTargetForStage()
+  if (!stage || target.isStage) return
+  const others = runtime.targets.filter(other => other !== target && other.isOriginal)
+  for (const variable of Object.values(target.variables)) {
+    const isTaken = others.some(other => Object.hasOwn(other.variables, variable.id))
+    const name = freeName(variable.name, stage.getAllVariableNamesInScopeByType(variable.type))
+    if (!isTaken && name === variable.name) continue
+    const { id } = variable
+    delete target.variables[id]
+    variable.name = name
+    if (isTaken) variable.id = uniqueId()
+    target.variables[variable.id] = variable
+    replaceVariable(blocks, id, variable)
+  }
+  for (const { field, type } of referencesIn(Object.values(blocks._blocks))) {
+    if (target.lookupVariableById(field.id!)) continue
+    const name = String(field.value)
+    const known = target.lookupVariableByNameAndType(name, type)
+    if (known) point(field, known)
+    else {
+      stage.createVariable(field.id!, freeName(name, namesInProject(runtime, type)), type)
+      point(field, stage.variables[field.id!]!)
+    }
+  }
+  blocks.resetCache()
+}
+
+function replaceVariable(blocks: BlockContainer, oldId: string, variable: Variable): void {
+  for (const { field } of referencesIn(Object.values(blocks._blocks))) {
+    if (field.id === oldId) point(field, variable)
+  }
+}
+
+/**
+ * Prepares blocks that are copied to another target: where they use a variable of the giver's own, they get the
+ * receiver's variable of that name, made with the same value when it has none.
+ */
+export function resolveVariableSharingConflicts(
+  blocks: BlockRecord[],
+  giver: DrawableTarget,
+  receiver: DrawableTarget,
+): void {
+  if (giver === receiver) return
+  for (const { field, type } of referencesIn(blocks)) {
+    const own = Object.hasOwn(giver.variables, field.id!) ? giver.variables[field.id!] : undefined
+    if (!own || giver.isStage) continue
+    let variable = receiver.lookupVariableByNameAndType(own.name, type)
+    if (!variable) {
+      const name = receiver.isStage ? freeName(own.name, namesInProject(receiver.runtime, type)) : own.name
+      variable = new Variable(null, name, type)
+      variable.value = copyValue(own.value)
+      receiver.variables[variable.id] = variable
+    }
+    point(field, variable)
+  }
+}
