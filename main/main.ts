@@ -14,6 +14,7 @@ import { readDeployment } from './deployment-settings'
 import { type EngineSettings, engineSwitches } from './engine-switches'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
+import { awaitLocalService } from './local-service'
 import { offerRobotBridge } from './robot-bridge-loader'
 import { userDataFolder } from './user-data'
 import { applicationVersion } from './version'
@@ -52,7 +53,7 @@ if (!executablePath) {
   process.exit(1)
 }
 if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
-  console.error(`这台电脑没有显示器：加上 ${headlessSwitch} 可以不显示窗口运行。`)
+  console.error(`这台电脑没有显示器：用 npm start -- ${headlessSwitch} 可以不显示窗口运行。`)
   process.exit(1)
 }
 
@@ -85,6 +86,11 @@ const shell = await Shell.start({
   folders: { '/courseware/': join(userDataFolder, 'courseware') },
 })
 
+const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
+// The browser takes longest to start.
+if (!launch.lookUrl) void shell.engine('ours')
+await awaitLocalService(deployment.apiOrigin)
+
 let ending = false
 async function end(code = 0): Promise<void> {
   if (ending) return
@@ -105,11 +111,7 @@ async function relaunch(): Promise<void> {
   process.exit()
 }
 
-const running: Application = {
-  shell,
-  launch: newLaunchState(readLaunch(given.length === 1 ? given[0]! : '')),
-  relaunch,
-}
+const running: Application = { shell, launch, relaunch }
 app = running
 setGlobal(app, '__static', `${pageOrigin}/static`)
 
@@ -125,10 +127,10 @@ shell.events.on('failed', error => {
   void reports.send('main', error)
 })
 shell.events.on('closed', (_window, left) => {
-  if (left === 0 && !running.launch.reopening) void end()
+  if (left === 0 && !launch.reopening) void end()
 })
 
-const { lookUrl, previewQuery, previewTitle } = running.launch
+const { lookUrl, previewQuery, previewTitle } = launch
 if (lookUrl) openLookUpWindow(running)
 else if (previewQuery) openRobotPreview(running, previewQuery, previewTitle)
 else openMainWindow(running)
