@@ -8,6 +8,8 @@ export interface Deployment {
   apiOrigin: string
   /** Origin of the school's web site, which also serves the online class pages. */
   siteOrigin: string
+  /** Origin of the web site for phones, where there is one. */
+  mobileOrigin?: string
   /** Origin of the assets of the block IDE. */
   assetsOrigin: string
   /** Address of the log store's track endpoint. Takes no login token. */

@@ -1,5 +1,6 @@
 import { account } from './account/area'
 import { assets } from './assets/area'
+import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
@@ -15,6 +16,7 @@ export const areas: Area[] = [
   // One a line, by name.
   account,
   assets,
+  classEntry,
   lessons,
   logStore,
   stars,

@@ -5,6 +5,7 @@ test.for(['renderer', 'static/web', 'static/ide', 'static/ide_rovik'])(
   async (path, { open }) => {
     const page = await open(`${path}/`)
     await page.waitForSelector('#app > *')
-    expect(await page.title()).toBe('塔沃米优')
+    // Without a student, the clients for students show their login page.
+    expect(await page.title()).toMatch(/塔沃米优|登录/)
   },
 )

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { extname, join } from 'node:path'
 import { ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
@@ -45,6 +45,13 @@ export const assets: Area = {
         return `/assets/${encodeURIComponent(name)}`
       },
     }
+    const names = () => [...Object.keys(builtIn), ...(existsSync(folder) ? readdirSync(folder) : [])]
+    const ofKind = (kind: string) => names().filter(name => mediaTypes[extname(name)]?.startsWith(`${kind}/`))
+    // What clients need not upload again. The second path of each is that of the development host.
+    for (const path of ['remote_audio_index', 'audios'])
+      app.get(`/ide/api/${path}.json`, () => ofKind('audio'))
+    for (const path of ['remote_image_index', 'images'])
+      app.get(`/ide/api/${path}.json`, () => ofKind('image'))
     app.get<{ Params: { name: string } }>('/assets/:name', async (request, reply) => {
       const { name } = request.params
       const file = join(folder, name)

@@ -1,4 +1,33 @@
+import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import './page.css'
+import { startMonitoring } from '#common/monitoring'
+import { endLogin, installRouteGuard } from './shell/end-login'
+import { installRequestRules } from './shell/http'
+import { preparePage } from './shell/page'
+import { publishGlobals } from './shell/page-globals'
+import { WebRouter } from './shell/router'
+import { syncServerClock } from './shell/server-clock'
+import { $tracker } from './shell/services/tracker'
+import { useRootStore } from './shell/stores/root'
+import { clientVersion } from './shell/version'
+import { WebConfig } from './shell/web-config'
 
-createApp(App).mount('#app')
+preparePage()
+startMonitoring({ release: clientVersion, development: WebConfig.testEvn })
+publishGlobals()
+// Before the request rules: this one carries no token and leaves no record.
+syncServerClock()
+
+const app = createApp(App).use(createPinia())
+const root = useRootStore()
+installRequestRules({
+  token: () => root.token,
+  loginEnded: endLogin,
+  log: record => $tracker.debug(record),
+})
+root.GET_URL_TOKEN()
+installRouteGuard()
+app.use(WebRouter).mount('#app')
+document.dispatchEvent(new Event('render-event'))

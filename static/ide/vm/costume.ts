@@ -109,8 +109,9 @@ function loadVector(
   if (projectVersion === 2) {
     if (host.v2SvgAdapter) {
       host.v2SvgAdapter.loadString(svg, true)
-      svg = host.v2SvgAdapter.toString()
-      keep(costume, 'ImageVector', 'svg', new TextEncoder().encode(svg), host)
+      const rewritten = host.v2SvgAdapter.toString()
+      if (rewritten !== svg) keep(costume, 'ImageVector', 'svg', new TextEncoder().encode(rewritten), host)
+      svg = rewritten
     } else console.warn('No V2 SVG adapter present; SVGs may not render correctly.')
   }
   const center = givenCenter(costume)

@@ -1,7 +1,9 @@
+import { startMonitoring } from '#common/monitoring'
 import { IdeGui } from '../host/ide-gui'
 import { iPadApp, isIpad } from '../kit/device'
 import { hostPage, type IdeLoadResult, idePage } from '../page'
 import type { Product } from '../product'
+import { isDev } from './environment'
 import { loadMap } from './load-map'
 import { startTracker } from './start-tracker'
 
@@ -12,6 +14,7 @@ export function startIde(product: Product): void {
   const { nickname = '', user_id = '' } = hostPage.classInfo ?? {}
   idePage.userInfo = { nickname, user_id, name: '', token: '' }
   idePage.projectInfo = { projectId: '' }
+  startMonitoring({ release: product.version, development: isDev })
   startTracker(product)
   loadMap()
   defineDialogs(product)

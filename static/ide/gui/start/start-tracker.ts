@@ -1,5 +1,6 @@
 import { createHttp } from '#common/http'
 import { Tracker } from '#common/log-tracker'
+import { setMonitoringUser } from '#common/monitoring'
 import { iPadApp, isMac, isQApp } from '../kit/device'
 import { record } from '../log'
 import { hostPage, idePage, type UserInfo } from '../page'
@@ -27,6 +28,7 @@ export function startTracker({ version, logSource, logDefaults }: Product): void
   idePage.tracker = tracker
 
   idePage.updatePlugsConfig = (user: UserInfo) => {
+    setMonitoringUser(user.user_id)
     tracker.addDefaultParams({
       user_id: Number.parseInt(String(user.user_id), 10),
       user_name: `${user.name}(${user.nickname})`,

@@ -53,6 +53,11 @@ const rotationStyles: Record<string, string> = {
   none: "don't rotate",
 }
 
+/** Messages were the same in any letter case. */
+function keyOf(kind: string, name: string): string {
+  return `${kind} ${kind === 'broadcast_msg' ? name.toLowerCase() : name}`
+}
+
 /** Turns documents of the older form into the present one. Directions are the same in both. */
 class Converter {
   /** File names in the archive by the names that they have now. */
@@ -64,7 +69,7 @@ class Converter {
   readonly #undeclared: { kind: string; name: string; id: string }[] = []
 
   readonly #idOf: IdOfName = (kind, name) => {
-    const key = `${kind} ${name}`
+    const key = keyOf(kind, name)
     const known = this.#own.get(key) ?? this.#global.get(key)
     if (known) return known
     const id = uniqueId()
@@ -77,7 +82,7 @@ class Converter {
     const ids = new Map<string, string>()
     const declare = (kind: string, name: string) => {
       const id = uniqueId()
-      ids.set(`${kind} ${name}`, id)
+      ids.set(keyOf(kind, name), id)
       return id
     }
     const variables: StoredTarget['variables'] = {}

@@ -1,0 +1,18 @@
+export type CourseKind = 'scratch' | 'python' | 'rovik'
+
+export interface CourseType {
+  type?: number
+  classification?: number
+}
+
+/** The workspace that a course's lessons open in: the one reading of `type` and `classification` in the portal. */
+export function courseKind(course: CourseType | undefined | null): CourseKind {
+  if (course?.type === 12) return 'python'
+  if (course?.type === 10 && course.classification === 102) return 'rovik'
+  return 'scratch'
+}
+
+/** Whether the tablet app may attend such a lesson. */
+export function tabletMayAttend({ type, classification }: CourseType): boolean {
+  return (type === 10 && classification === 101) || type === 13
+}

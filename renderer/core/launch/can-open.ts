@@ -1,0 +1,9 @@
+import type { ClassKind } from './addresses'
+
+/** Workspaces whose class pages are there. */
+const built: ClassKind[] = ['scratch']
+
+/** Whether pages may offer this workspace to the student. */
+export function canOpen(kind: ClassKind): boolean {
+  return built.includes(kind)
+}

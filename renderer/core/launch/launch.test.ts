@@ -1,0 +1,118 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $Ajax } from '../api/ajax'
+import { $iPad } from '../desktop/tablet-app'
+import { cover } from '../feedback/loading'
+import { $message, toast } from '../feedback/message'
+import { $msgBox } from '../feedback/msg-box'
+import { useRootStore } from '../stores/root'
+import { $tracker } from '../tracker'
+import { usePythonStore } from './python'
+import { useRovikStore } from './rovik'
+import { useScratchStore } from './scratch'
+
+vi.mock(import('../platform'), async original => ({ ...(await original()), isWebBuild: false }))
+
+const request = { params: 'x=1', type: 'attendClass', source: 'home' } as const
+const send = vi.fn()
+const selfTest = vi.fn()
+const events = vi.fn()
+
+type Host = 'desktop' | 'tablet'
+type Action = 'OPEN_SCRATCH' | 'OPEN_PYTHON' | 'OPEN_ROVIK'
+
+function portal(host: Host, currentLesson: object | Error = {}) {
+  $iPad.isIpad = host === 'tablet'
+  vi.spyOn($Ajax, 'GetCurrentStudySchedules').mockImplementation(async () => {
+    if (currentLesson instanceof Error) throw currentLesson
+    return { study_schedule: currentLesson } as never
+  })
+  const root = useRootStore()
+  root.token = 'a&b'
+  const stores = { ...useScratchStore(), ...usePythonStore(), ...useRovikStore() }
+  return {
+    root,
+    open: (action: Action) => stores[action](request),
+    told: () => (toast.visible ? toast.msg : $msgBox.view.value.request?.msg),
+    logged: () => $tracker.cacheLogs.map(log => log.event_id),
+  }
+}
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  vi.stubGlobal('TDAPP', { onEvent: events })
+  vi.stubGlobal('tavomiDesktop', { send, capabilities: { python: { selfTest } } })
+  vi.clearAllMocks()
+  selfTest.mockResolvedValue(undefined)
+  $message.close()
+  $msgBox._confirm()
+  $msgBox.view.value = { visible: false, request: undefined, countdown: 0 }
+  $tracker.cacheLogs.splice(0)
+})
+
+const local = 'http://localhost:3000/static/web/index.html?token=a%26b&baseUrl='
+test.each<[Action, string, string]>([
+  ['OPEN_SCRATCH', 'open_scratch', '#/scratch?x=1'],
+  ['OPEN_PYTHON', 'open_python', '#/pythonClass?x=1'],
+  ['OPEN_ROVIK', 'open_scratch', '#/rovik?x=1'],
+])('%s opens its window', async (action, channel, route) => {
+  const { open, logged } = portal('desktop')
+  await open(action)
+  const [sent, mode, , address] = send.mock.calls[0]!
+  expect([sent, mode]).toEqual([channel, 'local'])
+  expect(address).toContain(local)
+  expect(address).toContain(route)
+  expect(logged()).toEqual(['open_teach_system'])
+  expect(events).toHaveBeenCalledTimes(action === 'OPEN_SCRATCH' ? 2 : 0)
+})
+
+const waiting = '检测更新中，请稍后再试'
+const unable = '系统检测到您的设备无法正常上课，为了有更好的上课体验，请及时更换电脑客户端(塔沃米优)上课'
+test.each<[string, Host, Action, { updating?: boolean; lesson?: object | Error }, string | undefined]>([
+  ['during the update check', 'desktop', 'OPEN_SCRATCH', { updating: true }, waiting],
+  ['during the update check', 'desktop', 'OPEN_PYTHON', { updating: true }, waiting],
+  ['during the update check', 'desktop', 'OPEN_ROVIK', { updating: true }, waiting],
+  ['in the tablet app', 'tablet', 'OPEN_SCRATCH', { updating: true }, waiting],
+  ['in the tablet app', 'tablet', 'OPEN_PYTHON', { updating: true }, 'iPad端暂不支持python,请使用电脑客户端'],
+  ['in the tablet app', 'tablet', 'OPEN_ROVIK', { updating: true }, 'iPad端暂不支持Rovik,请使用电脑客户端'],
+  [
+    'with a robot lesson in the tablet app',
+    'tablet',
+    'OPEN_SCRATCH',
+    { lesson: { course: { type: 10, classification: 102 } } },
+    unable,
+  ],
+  [
+    'without an answer in the tablet app',
+    'tablet',
+    'OPEN_SCRATCH',
+    { lesson: new Error('silence') },
+    undefined,
+  ],
+])('a launch %s is refused (%s, %s)', async (_when, host, action, { updating = false, lesson }, words) => {
+  const { root, open, told, logged } = portal(host, lesson)
+  root.checkUpdateStatus = updating
+  await open(action)
+  expect(told()).toBe(words)
+  expect(logged()).toEqual([])
+  expect(cover.visible).toBe(false)
+})
+
+test.each([{}, { course: { type: 13 } }, { course: { type: 10, classification: 101 } }])(
+  'the tablet app may attend %o',
+  async lesson => {
+    const { open, logged } = portal('tablet', lesson)
+    await open('OPEN_SCRATCH')
+    expect(logged()).toEqual(['open_teach_system'])
+  },
+)
+
+test('a broken interpreter opens no window and says why', async () => {
+  selfTest.mockResolvedValue({ errorInfo: '2', showInfo: 'python环境异常，请联系您的服务老师' })
+  const { open, told, logged } = portal('desktop')
+  await open('OPEN_PYTHON')
+  expect(told()).toBe('python环境异常，请联系您的服务老师')
+  expect(logged()).toEqual(['open_teach_system', 'python_check'])
+  expect(send).not.toHaveBeenCalled()
+})

@@ -1,0 +1,42 @@
+import { defineStore } from 'pinia'
+import { $iPad } from '../desktop/tablet-app'
+import { $message } from '../feedback/message'
+import { $msgBox } from '../feedback/msg-box'
+import { isWebBuild } from '../platform'
+import { $tracker } from '../tracker'
+import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-class'
+import type { LaunchRequest } from './request'
+
+const onlyDesktop = '请前往客户端进入'
+
+/** Opens Python lessons, homework and works, once the interpreter has proved that it runs. */
+export const usePythonStore = defineStore('python', {
+  actions: {
+    async OPEN_PYTHON(request: LaunchRequest) {
+      if ($iPad.isIpad) {
+        $message.waring('iPad端暂不支持python,请使用电脑客户端')
+        return
+      }
+      if (updateCheckRuns()) return
+      logLaunch()
+      if (isWebBuild) {
+        openInThisPage(request)
+        return
+      }
+      const failure = await pythonSelfTest()
+      if (!failure) {
+        openWindow('python', 'local', request)
+        return
+      }
+      $msgBox.alert({ title: 'python环境运行检测结果', msg: failure.showInfo, closeVisible: true })
+      $tracker.info({ event_id: 'python_check', code: 0, message: failure.errorInfo })
+    },
+  },
+})
+
+/** What is wrong with the interpreter, or nothing. */
+async function pythonSelfTest() {
+  const desktop = globalThis.tavomiDesktop
+  if (!desktop) return { errorInfo: onlyDesktop, showInfo: onlyDesktop }
+  return desktop.capabilities.python.selfTest()
+}

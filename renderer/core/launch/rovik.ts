@@ -1,0 +1,21 @@
+import { defineStore } from 'pinia'
+import { $iPad } from '../desktop/tablet-app'
+import { $message } from '../feedback/message'
+import { isWebBuild } from '../platform'
+import { logLaunch, openWindow, updateCheckRuns } from './open-class'
+import type { LaunchRequest } from './request'
+
+/** Opens robot lessons, homework and works. The web site has none. */
+export const useRovikStore = defineStore('rovik', {
+  actions: {
+    async OPEN_ROVIK(request: LaunchRequest) {
+      if ($iPad.isIpad) {
+        $message.waring('iPad端暂不支持Rovik,请使用电脑客户端')
+        return
+      }
+      if (updateCheckRuns()) return
+      logLaunch()
+      if (!isWebBuild) openWindow('rovik', 'local', request)
+    },
+  },
+})

@@ -1,0 +1,51 @@
+import { defineStore } from 'pinia'
+import type { ClassMode } from '#main/channels'
+import { $Ajax } from '../api/ajax'
+import { $iPad } from '../desktop/tablet-app'
+import { $loading } from '../feedback/loading'
+import { $msgBox } from '../feedback/msg-box'
+import { isWebBuild } from '../platform'
+import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-class'
+import { countLaunch, type LaunchRequest } from './request'
+
+interface CurrentLesson {
+  course?: { type?: number; classification?: number }
+}
+
+/** Opens block lessons, homework, works and free creation. */
+export const useScratchStore = defineStore('scratch', {
+  state: () => ({
+    /** Where block classes come from: the application's own folder or the school's web site. */
+    model: 'local' as ClassMode,
+  }),
+  actions: {
+    SET_MODEL(model: ClassMode) {
+      this.model = model
+    },
+    async OPEN_SCRATCH(request: LaunchRequest) {
+      if (updateCheckRuns()) return
+      if ($iPad.isIpad && !(await tabletMayAttend())) return
+      logLaunch()
+      if (isWebBuild) openInThisPage(request)
+      else openWindow('scratch', this.model, request)
+      countLaunch(request)
+    },
+  },
+})
+
+/** The tablet app has the block IDE alone. A student without a current lesson may create freely. */
+async function tabletMayAttend(): Promise<boolean> {
+  $loading.show('加载上课数据')
+  const reply = await $Ajax
+    .GetCurrentStudySchedules({ params: {} })
+    .catch(() => undefined)
+    .finally(() => $loading.hide())
+  if (!reply) return false
+  const course = (reply.study_schedule as CurrentLesson | undefined)?.course
+  if (!course || course.type === 13 || (course.type === 10 && course.classification === 101)) return true
+  $msgBox.alert({
+    title: '上课异常提醒',
+    msg: '系统检测到您的设备无法正常上课，为了有更好的上课体验，请及时更换电脑客户端(塔沃米优)上课',
+  })
+  return false
+}

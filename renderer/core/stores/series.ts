@@ -1,0 +1,131 @@
+import { defineStore } from 'pinia'
+import { now, parseTime, setServerTime } from '#common/clock'
+import { $Ajax } from '../api/ajax'
+import { saveCourseware } from '../desktop/settings-store'
+import type { BoughtSeries, StudySchedule } from '../lesson'
+import { checkUpdateInit } from '../update/check-update'
+
+const minute = 60_000
+
+type Settings = Record<string, unknown>
+
+/** One timer for the whole store: a new current lesson replaces it. */
+let tipTimer: ReturnType<typeof setInterval> | undefined
+
+const initial = () => ({
+  /** The bought series, in the school's order. */
+  seriesList: [] as BoughtSeries[],
+  lastStudySchedules: null as StudySchedule | null,
+  currentStudySchedules: null as StudySchedule | null,
+  nextStudySchedules: null as StudySchedule | null,
+  /** From half an hour before the current lesson's start until 3 hours after it. */
+  attendClassTip: false,
+  coursewareConfig: {} as Settings,
+})
+
+/** The student's timetable. */
+export const useSeriesStore = defineStore('series', {
+  state: initial,
+
+  actions: {
+    /** Whether the current lesson starts within so many minutes, or has begun. Compared with the clock at each call. */
+    startsWithin(minutes: number): boolean {
+      return startOf(this.currentStudySchedules) < now() + minutes * minute
+    },
+    soonClass(): boolean {
+      return this.startsWithin(5)
+    },
+    soonClass40(): boolean {
+      return this.startsWithin(40)
+    },
+    /** There is a current lesson with a readable start, however far away. */
+    soonClass60(): boolean {
+      return !Number.isNaN(startOf(this.currentStudySchedules))
+    },
+
+    SET_SERIES_LIST(list: BoughtSeries[]) {
+      this.seriesList = list
+        .map(series => ({ ...series, start_time: series.start_time || series.end }))
+        .sort((a, b) => a.order_num - b.order_num)
+    },
+    SET_LAST_STUDY_SCHEDULES(lesson: Partial<StudySchedule>) {
+      this.lastStudySchedules = lessonOrNull(lesson)
+    },
+    SET_CURRENT_STUDY_SCHEDULES(lesson: Partial<StudySchedule>) {
+      this.currentStudySchedules = lessonOrNull(lesson)
+    },
+    SET_NEXT_STUDY_SCHEDULES(lesson: Partial<StudySchedule>) {
+      this.nextStudySchedules = lessonOrNull(lesson)
+    },
+    SET_ATTEND_CLASS_TIP(shown: boolean) {
+      this.attendClassTip = shown
+    },
+    SET_COURSE_WARE_CONFIG(config?: Settings) {
+      if (config) this.coursewareConfig = config
+    },
+
+    async GET_SERIES_LIST(force = false) {
+      if (this.seriesList.length && !force) return
+      const reply = await $Ajax.GetSeriesBoughtV2()
+      this.SET_SERIES_LIST((reply.data as BoughtSeries[] | undefined) ?? [])
+    },
+    async GET_LAST_STUDY_SCHEDULES() {
+      this.SET_LAST_STUDY_SCHEDULES(lessonOf(await $Ajax.GetLastStudySchedules()))
+    },
+    async GET_CURRENT_STUDY_SCHEDULES() {
+      this.SET_CURRENT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetCurrentStudySchedules()))
+      this.OPEN_ATTEND_CLASS_TIP_TIME()
+      checkUpdateInit()
+    },
+    async GET_NEXT_STUDY_SCHEDULES() {
+      this.SET_NEXT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetNextStudySchedules()))
+    },
+
+    OPEN_ATTEND_CLASS_TIP_TIME() {
+      this.SET_ATTEND_CLASS_TIP(false)
+      clearInterval(tipTimer)
+      if (!this.currentStudySchedules) return
+      const start = startOf(this.currentStudySchedules)
+      const tick = () => {
+        const time = now()
+        this.SET_ATTEND_CLASS_TIP(time > start - 30 * minute && time < start + 180 * minute)
+        if (time >= start + 180 * minute) clearInterval(tipTimer)
+      }
+      tipTimer = setInterval(tick, 1000)
+      tick()
+    },
+
+    SAVE_COURSE_WARE_CONFIG() {
+      saveCourseware(this.coursewareConfig)
+    },
+
+    LeaveClass(fields: { study_schedule_id: number }) {
+      return $Ajax.AskLeave(fields)
+    },
+    CancelLeaveClass(fields: { study_schedule_id: number }) {
+      return $Ajax.CancelLeave(fields)
+    },
+    EnterClass(fields: { study_schedule_id: number }) {
+      return $Ajax.EnterClass(fields)
+    },
+  },
+})
+
+/** Renews the offset of the clock; without an answer it stays as it is. */
+export async function GET_NOW_TIME(): Promise<void> {
+  const reply = await $Ajax.GetServerUnix().catch(() => undefined)
+  if (reply?.data.timestamp) setServerTime(reply.data.timestamp * 1000)
+}
+
+function startOf(lesson: StudySchedule | null): number {
+  return lesson?.book_time ? parseTime(lesson.book_time) : Number.NaN
+}
+
+function lessonOf(reply: Record<string, unknown>): Partial<StudySchedule> {
+  if (!reply.study_schedule) throw new Error('The answer names no lesson')
+  return reply.study_schedule
+}
+
+function lessonOrNull(lesson: Partial<StudySchedule>): StudySchedule | null {
+  return lesson.id ? (lesson as StudySchedule) : null
+}

@@ -1,0 +1,39 @@
+import { ok } from '../core/replies'
+import type { Area } from '../core/service'
+
+interface ClassEntryTables {
+  client_config: { default_project_url: string; trtc_model: 'electron' | 'web' }
+  /** Students whose computers fail with the desktop's own audio and video. */
+  disabled: number[]
+  /** The work that a student has handed in last, by student and lesson, such as "1001-42". */
+  submitted: Record<string, { project: object; has_issued: boolean }>
+}
+
+declare module '../core/control' {
+  interface AreaControls {
+    classEntry: ClassEntryTables
+  }
+}
+
+/** What a class page asks for before it opens a class. */
+export const classEntry: Area = {
+  name: 'class-entry',
+  register({ app, store, control, student }) {
+    const tables = store.table<ClassEntryTables>('class-entry', () => ({
+      client_config: { default_project_url: '', trtc_model: 'web' },
+      disabled: [],
+      submitted: {},
+    }))
+    control.areas.classEntry = tables
+
+    app.get('/scratch-server/student/client_config', async request => {
+      student(request)
+      return { client_config: tables.client_config }
+    })
+    app.get('/client-config/trtc_native_disable_list.json', async () => tables.disabled)
+    app.post<{ Body: { study_schedule_id?: number } }>('/student/student/get_last_submit', async request => {
+      const lesson = `${student(request)}-${request.body.study_schedule_id}`
+      return ok(tables.submitted[lesson] ?? { project: null, has_issued: false })
+    })
+  },
+}

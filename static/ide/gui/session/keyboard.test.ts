@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { listenToKeyboard } from './keyboard'
+import type { VirtualMachine } from './virtual-machine'
+
+test('a key pressed in a text field does not reach the program, its release does', () => {
+  const postIOData = vi.fn()
+  const stop = listenToKeyboard({ postIOData } as unknown as VirtualMachine)
+  document.body.innerHTML = '<input>'
+  const press = (target: Element, type: string) => {
+    const event = new KeyboardEvent(type, { key: 'a', keyCode: 65, bubbles: true, cancelable: true })
+    target.dispatchEvent(event)
+    return event.defaultPrevented
+  }
+  const field = document.querySelector('input')!
+
+  press(field, 'keydown')
+  expect(postIOData).not.toHaveBeenCalled()
+  expect(press(field, 'keyup')).toBe(true)
+  press(document.body, 'keydown')
+  expect(press(document.body, 'keyup')).toBe(false)
+  const up = ['keyboard', { keyCode: 65, key: 'a', isDown: false }]
+  expect(postIOData.mock.calls).toEqual([up, ['keyboard', { keyCode: 65, key: 'a', isDown: true }], up])
+
+  stop()
+  press(document.body, 'keydown')
+  expect(postIOData).toHaveBeenCalledTimes(3)
+})

@@ -1,0 +1,203 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { ChangeRecord } from './runtime-events'
+import { emptyMachine, storedProject, storedTarget } from './test-kit/stored-project'
+import type { VirtualMachine } from './virtual-machine'
+
+const picture = { name: 'one', rotationCenterX: 0, rotationCenterY: 0 }
+const beep = { assetId: 'beep', name: 'beep', dataFormat: 'wav' }
+const goTo = (name: string) => ({
+  hat: { opcode: 'event_whenflagclicked', next: 'go', topLevel: true, x: 0, y: 0 },
+  go: { opcode: 'motion_goto', parent: 'hat', inputs: { TO: [1, 'menu'] as [number, string] } },
+  menu: {
+    opcode: 'motion_goto_menu',
+    parent: 'go',
+    shadow: true,
+    fields: { TO: [name] as [string] },
+  },
+})
+
+/** 可乐, whose script goes to 小猫, and 小猫. The first is edited. */
+async function twoSprites() {
+  const machine = emptyMachine()
+  const { vm, runtime } = machine
+  await vm.loadProject(
+    storedProject(
+      storedTarget('可乐', { id: 'cola', layerOrder: 1, blocks: goTo('小猫'), sounds: [beep] }),
+      storedTarget('小猫', { id: 'cat', layerOrder: 2 }),
+    ),
+  )
+  vm.pause()
+  const meant = (id = 'cola') =>
+    Object.values(runtime.getTargetById(id)!.blocks._blocks).at(-1)!.fields.TO?.value
+  const sprites = () => runtime.targets.slice(1).map(target => target.getName())
+  return { ...machine, meant, sprites }
+}
+
+function record(vm: VirtualMachine) {
+  const changes: ChangeRecord[] = []
+  const events = new Set<string>()
+  const hook = vi.fn()
+  vi.stubGlobal('tavoIde', { listenerList: { autoSaveLisener: hook } })
+  vm.on('SYN_VM_CHANGE', change => changes.push(change))
+  for (const name of [
+    'targetsUpdate',
+    'workspaceUpdate',
+    'UPDATE_EDITING_SPRITE',
+    'UPDATE_SPRITE_INFO',
+  ] as const) {
+    vm.on(name, () => events.add(name))
+  }
+  return { changes, events, hook }
+}
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+const emptySound = expect.objectContaining({ name: 'beep', assetId: '83a9787d4cb6f3b7632b4ddfebf74367' })
+
+/** What each operation reports to a mirrored IDE, tells the screens at least, and how often it calls the hook. */
+// biome-ignore format: a table reads by its rows
+const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][], string[], number][] = [
+  ['addSprite', vm => vm.addSprite(storedTarget('小猫', { id: 'new' })), [['renameSprite', { spriteId: 'new', spriteName: '小猫' }]], ['targetsUpdate', 'workspaceUpdate'], 1],
+  ['duplicateSprite', vm => vm.duplicateSprite('cat', 'copy'), [['duplicateSprite', { targetId: 'cat', newTargetId: 'copy' }]], ['UPDATE_SPRITE_INFO', 'workspaceUpdate'], 1],
+  ['renameSprite', vm => vm.renameSprite('cat', '可乐'), [['renameSprite', { spriteId: 'cat', spriteName: '可乐' }]], ['targetsUpdate'], 1],
+  ['deleteSprite', vm => vm.deleteSprite('cola'), [['deleteSprite', { targetId: 'cola' }]], ['targetsUpdate', 'UPDATE_SPRITE_INFO'], 1],
+  ['lockSprite', vm => vm.lockSprite('cat', true), [], ['targetsUpdate', 'workspaceUpdate'], 0],
+  ['setEditingTarget', vm => vm.setEditingTarget('cat'), [], ['UPDATE_SPRITE_INFO', 'UPDATE_EDITING_SPRITE', 'targetsUpdate', 'workspaceUpdate'], 0],
+  ['reorderTarget', vm => vm.reorderTarget(1, 9), [], ['targetsUpdate'], 1],
+  ['addCostume', vm => vm.addCostume('picture.svg', { ...picture }), [['addCostume', expect.objectContaining({ assetId: 'picture', md5ext: 'picture.svg' })]], ['UPDATE_EDITING_SPRITE'], 1],
+  ['updateCostume', vm => vm.updateCostume('picture.svg', { ...picture }), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
+  ['addBackdrop', vm => vm.addBackdrop('picture.svg', { ...picture }), [], [], 1],
+  ['duplicateCostume', vm => vm.duplicateCostume(0), [['duplicateCostume', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
+  ['renameCostume', vm => vm.renameCostume(0, 'two'), [['renameCostume', { costumeIndex: 0, costumeName: 'two' }]], ['targetsUpdate'], 1],
+  ['deleteCostume', vm => vm.deleteCostume(7), [['deleteCostume', { targetId: 'cola', costumeIndex: 7 }]], ['UPDATE_EDITING_SPRITE'], 1],
+  ['reorderCostume', vm => vm.reorderCostume('cola', 0, 1), [], [], 0],
+  ['shareCostumeToTarget', vm => vm.shareCostumeToTarget(0, 'cat'), [], [], 0],
+  ['updateSvg', vm => vm.updateSvg(0, '<svg/>', 1, 2), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 0],
+  ['addSound', vm => vm.addSound({ name: 'beep', md5: 'beep.wav' }), [['addSound', emptySound]], ['targetsUpdate'], 1],
+  ['duplicateSound', vm => vm.duplicateSound(0), [['duplicateSound', { targetId: 'cola', soundIndex: 0 }]], ['targetsUpdate'], 1],
+  ['renameSound', vm => vm.renameSound(0, 'boop'), [['renameSound', { soundIndex: 0, soundName: 'boop' }]], ['targetsUpdate'], 1],
+  ['deleteSound', vm => vm.deleteSound(0), [['deleteSound', { targetId: 'cola', soundIndex: 0 }]], [], 1],
+  ['reorderSound', vm => vm.reorderSound('cola', 0, 0), [], [], 0],
+  ['shareSoundToTarget', vm => vm.shareSoundToTarget(0, 'cat'), [], ['targetsUpdate'], 1],
+  ['updateSoundBuffer', vm => vm.updateSoundBuffer(0, { length: 4 } as AudioBuffer, new Uint8Array(8)), [], ['targetsUpdate'], 0],
+  ['postSpriteInfo', vm => vm.postSpriteInfo({ x: 5 }), [], ['UPDATE_SPRITE_INFO', 'UPDATE_EDITING_SPRITE'], 1],
+  ['undoSpriteOption', vm => vm.undoSpriteOption(), [], [], 0],
+]
+
+test.for(operations)('%s reports what it should', async ([, operation, changes, events, hookCalls]) => {
+  const { vm } = await twoSprites()
+  vi.useFakeTimers()
+  const seen = record(vm)
+  await operation(vm)
+  vi.advanceTimersByTime(30)
+  expect(seen.changes.map(({ eventType, data }) => [eventType, data])).toEqual(changes)
+  expect([...seen.events]).toEqual(expect.arrayContaining(events))
+  expect(seen.hook).toHaveBeenCalledTimes(hookCalls)
+})
+
+test('scripts keep meaning the sprite that they meant', async () => {
+  const { vm, sprites, meant } = await twoSprites()
+  // The newcomer comes with a script of its own that goes to itself.
+  await vm.addSprite(storedTarget('小猫', { id: 'second', blocks: goTo('小猫') }))
+  expect(sprites()).toEqual(['可乐', '小猫', '小猫2'])
+  expect([meant(), meant('second')]).toEqual(['小猫', '小猫2'])
+  vm.renameSprite('cat', '花猫')
+  expect([meant(), meant('second')]).toEqual(['花猫', '小猫2'])
+  vm.renameSprite('second', '花猫')
+  vm.renameSprite('second', '_stage_')
+  expect(sprites()).toEqual(['可乐', '花猫', '花猫2'])
+  await vm.duplicateSprite('cat')
+  expect(sprites()).toEqual(['可乐', '花猫', '花猫2', '花猫3'])
+})
+
+test('a deleted sprite comes back with all it had', async () => {
+  const { vm, runtime, sprites, meant } = await twoSprites()
+  vm.postSpriteInfo({ x: 42 })
+  const restore = vm.deleteSprite('cola')
+  expect(sprites()).toEqual(['小猫'])
+  expect([vm.editingTarget?.id, vm.hasUndoStack()]).toEqual(['cat', false])
+  await restore()
+  const cola = runtime.getTargetById('cola')!
+  expect([cola.x, cola.getCostumes().length, cola.getSounds()[0]?.name, meant()]).toEqual([
+    42,
+    2,
+    'beep',
+    '小猫',
+  ])
+  vm.deleteSprite('cola')
+  vm.deleteSprite('cat')
+  expect(vm.editingTarget?.isStage).toBe(true)
+})
+
+test('blocks that are dropped on a sprite again arrive again', async () => {
+  const { vm, runtime } = await twoSprites()
+  const { blocks } = runtime.getTargetById('cola')!
+  for (let count = 0; count < 2; count++) vm.shareBlocksToTarget(Object.values(blocks._blocks), 'cat', 'cola')
+  const { _blocks, _scripts } = runtime.getTargetById('cat')!.blocks
+  expect(_scripts).toHaveLength(2)
+  for (const hat of _scripts) {
+    const menu = _blocks[_blocks[_blocks[hat]!.next!]!.inputs.TO!.block!]!
+    expect([menu.fields.TO?.value, _blocks[menu.parent!]?.parent]).toEqual(['小猫', hat])
+  }
+})
+
+test('a sprite from elsewhere brings the variables that it uses', async () => {
+  const { vm, runtime } = await twoSprites()
+  const stage = runtime.getTargetForStage()!
+  stage.createVariable('here', 'score', '')
+  const show = (name: string, id: string) => ({
+    opcode: 'data_showvariable',
+    topLevel: true,
+    fields: { VARIABLE: [name, id] as [string, string] },
+  })
+  const sprite = storedTarget('狗', {
+    variables: { own: ['own', 5] },
+    blocks: { a: show('score', 'there'), b: show('lives', 'lives'), c: show('own', 'own') },
+  })
+  await vm.addSprite(sprite)
+  await vm.addSprite(sprite)
+  const ids = ['狗', '狗2'].map(name =>
+    Object.values(runtime.getSpriteTargetByName(name)!.blocks._blocks).map(
+      block => block.fields.VARIABLE!.id,
+    ),
+  )
+  expect(ids[0]).toEqual(['here', 'lives', 'own'])
+  // Two sprites never share the monitor of a variable of their own.
+  expect(ids[1]).toEqual(['here', 'lives', expect.not.stringMatching(/^own$/)])
+  expect(runtime.getSpriteTargetByName('狗2')!.lookupVariableById(ids[1]![2]!)?.value).toBe(5)
+  expect(Object.values(stage.variables).map(variable => variable.name)).toEqual(['score', 'lives'])
+})
+
+test('an added costume lands on the sprite that was edited at the call', async () => {
+  const { vm, runtime } = await twoSprites()
+  const added = vm.addCostume('picture.svg', { ...picture, name: 'new' })
+  vm.setEditingTarget('cat')
+  await added
+  expect(runtime.getTargetById('cola')!.getCurrentCostume()?.name).toBe('new')
+  const lost = vm.addCostume('picture.svg', { ...picture })
+  vm.deleteSprite('cat')
+  await lost
+  expect(runtime.getTargetById('cola')!.getCostumes()).toHaveLength(3)
+})
+
+test('sprite info is undone and redone', async () => {
+  const { vm, runtime } = await twoSprites()
+  const cola = runtime.getTargetById('cola')!
+  vm.postSpriteInfo({ x: 10 })
+  vm.postSpriteInfo({ x: '10' as never })
+  expect(vm.undoStack_).toHaveLength(1)
+  // A drag that ends outside the stage: its last record names no place.
+  vm.startDrag('cola')
+  for (const x of [20, 30]) vm.postSpriteInfo({ x, y: x, force: true, ignore: true })
+  vm.postSpriteInfo({ visible: true })
+  vm.stopDrag('cola')
+  expect([vm.undoSpriteOption(), cola.x, cola.y]).toEqual([true, 10, 0])
+  expect([vm.redoSpriteOption(), cola.x, cola.y]).toEqual([true, 30, 30])
+  expect([vm.undoSpriteOption(), vm.undoSpriteOption(), vm.undoSpriteOption()]).toEqual([true, true, false])
+  expect([cola.x, vm.hasRedoStack()]).toEqual([0, true])
+  for (let x = 0; x < 101; x++) vm.postSpriteInfo({ x })
+  expect([vm.undoStack_.length, vm.hasRedoStack()]).toEqual([100, false])
+})

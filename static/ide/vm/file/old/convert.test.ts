@@ -1,0 +1,123 @@
+import { strToU8, zipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { emptyMachine, picture } from '../../test-kit/stored-project'
+
+const costume = (baseLayerID: number, baseLayerMD5: string) => ({
+  costumeName: baseLayerMD5,
+  baseLayerID,
+  baseLayerMD5,
+  bitmapResolution: 1,
+  rotationCenterX: 4,
+  rotationCenterY: 6,
+})
+
+test('a sprite of the material library joins the project', async () => {
+  const { vm, runtime } = emptyMachine()
+  await vm.loadProject(project([]))
+  const sprite = {
+    objName: '小龙',
+    costumes: [costume(-1, 'picture.svg')],
+    sounds: [{ soundName: '嘀', soundID: -1, md5: 'beep.wav', sampleCount: 3, rate: 44100, format: '' }],
+    currentCostumeIndex: 0,
+    scratchX: 12,
+    scratchY: -7,
+    scale: 0.5,
+    direction: 0,
+    rotationStyle: 'leftRight',
+    visible: true,
+  }
+  await vm.addSprite(JSON.stringify(sprite), 'dragon')
+  const { name, x, y, size, direction, rotationStyle, costumes, sounds } = runtime
+    .getTargetById('dragon')!
+    .toJSON()
+  expect({ name, x, y, size, direction, rotationStyle }).toEqual({
+    name: '小龙',
+    x: 12,
+    y: -7,
+    size: 50,
+    direction: 0,
+    rotationStyle: 'left-right',
+  })
+  expect(costumes[0]).toMatchObject({ assetId: 'picture', rotationCenterX: 4, size: [100, 100] })
+  expect(sounds[0]).toMatchObject({ name: '嘀', assetId: 'beep', md5: 'beep.wav' })
+})
+
+function project(scripts: unknown[], given: object = {}) {
+  return {
+    objName: 'Stage',
+    costumes: [costume(1, 'sky.svg')],
+    variables: [{ name: 'total', value: 0 }],
+    lists: [{ listName: 'list', contents: ['a'] }],
+    children: [
+      { objName: 'Cat', costumes: [costume(2, 'cat.svg')], scripts, ...given },
+      { listName: 'list' },
+    ],
+  }
+}
+
+/** Runs one script of the older form in the sprite "Cat" until it ends. */
+async function run(blocks: unknown[], others: unknown[] = []) {
+  const { vm, runtime, storage } = emptyMachine()
+  const document = project([[10, 20, [['whenGreenFlag'], ...blocks]], ...others])
+  await vm.loadProject(
+    zipSync({
+      'project.json': strToU8(JSON.stringify(document)),
+      '1.svg': strToU8(picture),
+      '2.svg': strToU8(picture),
+    }),
+  )
+  expect(storage.get('cat')?.decodeText()).toBe(picture)
+  vm.greenFlag()
+  for (let step = 0; step < 20; step++) runtime._step()
+  vm.pause()
+  const variables = Object.values(runtime.getTargetForStage()!.variables)
+  return {
+    cat: runtime.getSpriteTargetByName('Cat')!,
+    total: variables.find(({ name }) => name === 'total')!.value,
+    list: variables.find(({ name }) => name === 'list')!.value,
+  }
+}
+
+const addTo = (name: string, value: unknown) => ['changeVar:by:', name, value]
+
+test.for<[string, unknown[], unknown[], object]>([
+  ['values and loops', [['doRepeat', 3, [addTo('total', ['+', 1, ['*', 2, 2]])]]], [], { total: 15 }],
+  ['conditions', [['doIfElse', ['<', 2, 1], [addTo('total', 1)], [addTo('total', 2)]]], [], { total: 2 }],
+  [
+    'lists',
+    [
+      ['append:toList:', 'b', 'list'],
+      ['deleteLine:ofList:', 1, 'list'],
+    ],
+    [],
+    { list: ['b'] },
+  ],
+  [
+    'places and menus',
+    [
+      ['gotoX:y:', 3, 4],
+      ['setGraphicEffect:to:', 'ghost', 30],
+    ],
+    [],
+    { cat: { x: 3, y: 4, effects: { ghost: 30 } } },
+  ],
+  ['messages', [['broadcast:', 'Go']], [[0, 0, [['whenIReceive', 'go'], addTo('total', 7)]]], { total: 7 }],
+  [
+    'procedures',
+    [['call', 'add %n if %b', 5, ['=', 1, 1]]],
+    [
+      [
+        0,
+        0,
+        [
+          ['procDef', 'add %n if %b', ['n', 'b'], [1, false], true],
+          ['doIf', ['getParam', 'b', 'b'], [addTo('total', ['getParam', 'n', 'r'])]],
+        ],
+      ],
+    ],
+    { total: 5 },
+  ],
+  ['commands without a counterpart', [['motorOn'], addTo('total', 1)], [], { total: 1 }],
+])('older scripts run: %s', async ([, script, others, expected]) => {
+  expect(await run(script, others)).toMatchObject(expected)
+})

@@ -1,0 +1,30 @@
+import { goToLogin } from '../shell/end-login'
+import { $msgBox } from '../shell/services/message-box'
+import { useRootStore } from '../shell/stores/root'
+import { useScratchStore } from '../shell/stores/scratch'
+
+/**
+ * Loads what every class page needs: the student, the current lesson and the service's configuration. Answers the
+ * address of the default project, or undefined when the page can't go on.
+ * @param route name of the class route that the page is on
+ */
+export async function startClassPage(route: string): Promise<string | undefined> {
+  const scratch = useScratchStore()
+  try {
+    const [defaultProject] = await Promise.all([
+      scratch.GET_SERVER_CONFIG(),
+      useRootStore().GetUsersProfile(),
+      scratch.CHECK_COURSE_TYPE(route),
+    ])
+    return defaultProject
+  } catch (failure) {
+    if ((failure as { status?: number }).status === 401) goToLogin()
+    else askForReload()
+  }
+}
+
+async function askForReload(): Promise<void> {
+  // There is no other way on, so the question comes back until the student agrees.
+  const answer = $msgBox.show({ title: '请重新连接', msg: '请点击确认按钮重新连接' })
+  await answer.then(() => location.reload(), askForReload)
+}

@@ -1,0 +1,57 @@
+import { getRouteParam } from './launch-params'
+import type { Course } from './lesson'
+import { useRootStore } from './stores/root'
+import { CourseClassification, CourseType } from './vocabulary/classroom'
+
+/** The class pages by the names of their routes. */
+export const classRoutes = { scratch: '/', rovik: '/rovik', pythonClass: '/pythonClass' } as const
+export type ClassRoute = keyof typeof classRoutes
+
+export interface RedirectPlace {
+  /** The class route that the page is on, or an empty text. */
+  route: string
+  /** The page's own address. */
+  page: string
+  token: string
+  /** The page was opened for this homework. */
+  homeworkId?: string
+}
+
+type CourseKind = Pick<Course, 'type' | 'classification'>
+
+/** Where a page has to go for this course, or nothing when it is right where it is. */
+export function courseAddress(course: CourseKind, place: RedirectPlace): string | undefined {
+  const page = new URL(place.page)
+  const online = page.protocol === 'https:'
+  const target = routeOf(course)
+  // A homework page moves even to its own route: there it is a class page.
+  if (!target || (target === place.route && !place.homeworkId)) return
+  const token = `token=${encodeURIComponent(place.token)}`
+  if (!online) return `${page.origin}${page.pathname}?${token}#${classRoutes[target]}`
+  // The school's web site has the block classroom alone.
+  return target === 'scratch' ? `${page.origin}/scratch/#${classRoutes.scratch}?${token}` : undefined
+}
+
+function routeOf({ type, classification }: CourseKind): ClassRoute | undefined {
+  if (type === CourseType.python) return 'pythonClass'
+  if (type !== CourseType.scratch) return
+  if (classification === CourseClassification.scratch) return 'scratch'
+  if (classification === CourseClassification.rovik) return 'rovik'
+}
+
+/** Moves the page when the course belongs to another class route, and answers the course's type. */
+export function redirectByCourseType(course: CourseKind, route = ''): number | undefined {
+  const address = courseAddress(course, {
+    route,
+    page: location.href,
+    token: useRootStore().token,
+    homeworkId: getRouteParam('homeworkId'),
+  })
+  if (address) {
+    const sameDocument = address.split('#')[0] === location.href.split('#')[0]
+    location.replace(address)
+    // What differs only behind "#" would not load the page afresh.
+    if (sameDocument) location.reload()
+  }
+  return course.type
+}

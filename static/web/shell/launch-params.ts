@@ -1,0 +1,22 @@
+import { parseQuery } from '#common/query'
+
+/** A value of the page's own query, in front of "#". */
+export function getUrlParam(name: string): string | undefined {
+  return parseQuery(location.search)[name]
+}
+
+/** A value of the query behind the route. */
+export function getRouteParam(name: string): string | undefined {
+  return parseQuery(location.hash.split('?').slice(1).join('?'))[name]
+}
+
+/** The Python window gets its parameters as one list, separated by "@". */
+export function getPythonUrlParam(name: string): string | undefined {
+  const pairs = decodeURIComponent(location.search.slice(1)).split('@')
+  return pairs.find(pair => pair.startsWith(`${name}=`))?.slice(name.length + 1)
+}
+
+/** The token of the launch address, wherever the launch has put it. */
+export function launchToken(): string | undefined {
+  return getUrlParam('token') || getRouteParam('token') || getPythonUrlParam('token')
+}

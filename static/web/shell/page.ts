@@ -1,0 +1,17 @@
+import { deployment } from '#common/deployment'
+
+/** The screens are drawn for a window of this height, with a root font size of 100 pixels. */
+const drawnHeight = 1536
+
+/** What the page does before anything is shown: phones go elsewhere, and sizes follow the window's height. */
+export function preparePage(): void {
+  const { mobileOrigin } = deployment()
+  if (mobileOrigin && /iPhone|Android|Windows Phone/i.test(navigator.userAgent))
+    location.replace(`${mobileOrigin}/h5/tvmo/index.html?td_channelid=aoqfat_v1`)
+  followHeight()
+  window.addEventListener('resize', followHeight)
+}
+
+function followHeight(): void {
+  document.documentElement.style.fontSize = `${(window.innerHeight / drawnHeight) * 100}px`
+}

@@ -1,0 +1,46 @@
+import { shallowRef } from 'vue'
+import { DialogQueue, type DialogRequest, type DialogView } from '#common/dialog-queue'
+
+export interface MessageBoxOption extends DialogRequest {
+  /** "alert" has no cancel button; "background-blue" is another look. */
+  type?: 'default' | 'alert' | 'confirm' | 'background-blue'
+  title?: string
+  msg?: string
+  confirmButtonText?: string
+  cancelButtonText?: string
+  /** Shows a close mark in the header. */
+  closeVisible?: boolean
+}
+
+const defaults = {
+  type: 'default',
+  title: '',
+  msg: '',
+  confirmButtonText: '确定',
+  cancelButtonText: '取消',
+  closeVisible: false,
+  autoClose: 0,
+} satisfies MessageBoxOption
+
+export const box = shallowRef<DialogView<Required<Omit<MessageBoxOption, 'isUnshift'>>>>({
+  visible: false,
+  request: undefined,
+  countdown: 0,
+})
+
+export const boxQueue = new DialogQueue<Required<Omit<MessageBoxOption, 'isUnshift'>>>({
+  pause: 500,
+  draw: view => {
+    box.value = view
+  },
+  refusal: how => new Error(how),
+})
+
+/** Questions to the student, one after the other. They fail with "cancel" or "close", an alert never. */
+export const $msgBox = {
+  show: (option: MessageBoxOption = {}): Promise<void> => boxQueue.ask({ ...defaults, ...option }),
+  alert: (option: MessageBoxOption): Promise<void> => $msgBox.show({ ...option, type: 'alert' }),
+  confirm: (option: MessageBoxOption): Promise<void> => $msgBox.show({ ...option, type: 'confirm' }),
+  themeColor: (option: MessageBoxOption): Promise<void> => $msgBox.show(option),
+  hide: (): void => boxQueue.hide(),
+}

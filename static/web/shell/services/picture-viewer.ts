@@ -1,0 +1,45 @@
+import { reactive } from 'vue'
+
+const step = 0.08
+
+/** The picture on show. Sizes are 0 until it has loaded; left and top are those of its corner in the layer. */
+export const viewer = reactive({
+  previewPicVisible: false,
+  src: '',
+  picWidth: 0,
+  picHeight: 0,
+  scale: 1,
+  left: 0,
+  top: 0,
+})
+
+/** Shows one picture over the whole window, to be zoomed and moved. */
+export const $previewPic = {
+  show(src: string): void {
+    Object.assign(viewer, {
+      previewPicVisible: true,
+      src,
+      picWidth: 0,
+      picHeight: 0,
+      scale: 1,
+      left: 0,
+      top: 0,
+    })
+  },
+  close(): void {
+    viewer.previewPicVisible = false
+  },
+  enlarge(): void {
+    zoom(step)
+  },
+  narrow(): void {
+    if (viewer.scale > step) zoom(-step)
+  },
+}
+
+/** Zooms about the picture's centre. */
+function zoom(change: number): void {
+  viewer.scale = Math.round((viewer.scale + change) * 100) / 100
+  viewer.left -= (viewer.picWidth * change) / 2
+  viewer.top -= (viewer.picHeight * change) / 2
+}

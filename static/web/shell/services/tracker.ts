@@ -1,0 +1,17 @@
+import { now } from '#common/clock'
+import { Tracker } from '#common/log-tracker'
+import { isMac } from '../browser'
+import { clientVersion } from '../version'
+import { WebConfig } from '../web-config'
+
+/** The class client's log. */
+export const $tracker = new Tracker({
+  projectName: 'web',
+  config: { MAX_CHCHE_ERROR_LOG_COUNT: 200 },
+  upload: { source: () => (WebConfig.testEvn ? 'web-test' : 'web'), keepEvery: true },
+  timestamp: () => new Date(now()).toLocaleString(),
+})
+$tracker.addDefaultParams({
+  client_type: WebConfig.isZireru ? (isMac() ? 'mac' : 'win') : 'web',
+  web_version: clientVersion,
+})

@@ -1,0 +1,106 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $Ajax } from '../server-api'
+import { $EventBus } from '../services/event-bus'
+import { useRootStore } from './root'
+import { useScratchStore } from './scratch'
+
+const begins = vi.fn()
+let off = () => {}
+
+function lesson(startsIn: number, fields = {}) {
+  return {
+    id: 5,
+    book_time: new Date(Date.now() + startsIn).toISOString(),
+    course: { id: 1, title: '小猫捉迷藏', type: 12 },
+    ...fields,
+  } as never
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00.000Z') })
+  setActivePinia(createPinia())
+  off = $EventBus.on('beginClassTips', begins)
+})
+afterEach(() => {
+  off()
+  vi.clearAllMocks()
+  vi.useRealTimers()
+  location.hash = ''
+})
+
+test('the countdown follows the lesson and says once that it begins', () => {
+  const scratch = useScratchStore()
+  scratch.setStudy_schedule(lesson(3_200))
+  scratch.startOpenClassCountDown(3)
+  const shown = [scratch.openClassCountDown]
+  for (let second = 0; second < 6; second++) {
+    vi.advanceTimersByTime(1000)
+    shown.push(scratch.openClassCountDown)
+  }
+  expect(shown).toEqual([3, 2, 1, 0, 0, 0, 0])
+  expect(begins).toHaveBeenCalledTimes(1)
+  scratch.startOpenClassCountDown(-1)
+  expect([scratch.openClassCountDown, scratch.isOpenClass, begins.mock.calls.length]).toEqual([-1, true, 1])
+})
+
+test('a recess counts down and ends at once when it is taken back', () => {
+  const scratch = useScratchStore()
+  scratch.startOpenRecessCountDowm(3)
+  vi.advanceTimersByTime(1000)
+  expect(scratch.recessCountDown).toBe(2)
+  scratch.SET_RECESS_COUNT_DOWN(0)
+  vi.advanceTimersByTime(5000)
+  expect(scratch.recessCountDown).toBe(0)
+})
+
+test('the signed-in student stands first in the list', () => {
+  useRootStore().setUser({ id: 3 })
+  const scratch = useScratchStore()
+  for (const [ids, listed] of [
+    [
+      [1, 2, 3],
+      [3, 1, 2],
+    ],
+    [
+      [1, 2],
+      [1, 2],
+    ],
+    [[], []],
+  ]) {
+    scratch.SET_ONLINR_STUDENT_LIST(ids!.map(id => ({ id })))
+    expect(scratch.onlineStudentList.map(({ id }) => id)).toEqual(listed)
+  }
+})
+
+test.each<[string, string, number | undefined, unknown, boolean]>([
+  ['no lesson', '', undefined, false, false],
+  ['a lesson', '', 180_000, 12, true],
+  ['a homework, the lesson 3 minutes away', '#/?homeworkId=5', 180_000, undefined, true],
+  ['a homework, the lesson 1 minute away', '#/?homeworkId=5', 60_000, 12, true],
+])('the course check with %s', async (_name, hash, startsIn, answer, loaded) => {
+  location.hash = hash
+  const study_schedule = startsIn ? lesson(startsIn) : {}
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule } as never)
+  const scratch = useScratchStore()
+  expect(await scratch.CHECK_COURSE_TYPE('scratch')).toBe(answer)
+  expect(scratch.classBegins).toBe(loaded)
+})
+
+test('a student on the list of troubled computers gets the web connection', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'tavomi/1.27.7 Chrome/120' })
+  const configuration = { default_project_url: 'http://h/p.sb3', trtc_model: 'electron' as const }
+  vi.spyOn($Ajax, 'GetClientConfig').mockImplementation(async () => ({ client_config: { ...configuration } }))
+  const list = vi.spyOn($Ajax, 'GetTrtcNativeDisableList').mockResolvedValue([8])
+  const scratch = useScratchStore()
+  useRootStore().setUser({ id: 7 })
+  expect(await scratch.GET_SERVER_CONFIG()).toBe('http://h/p.sb3')
+  expect(scratch.serverConfig.trtc_model).toBe('electron')
+  list.mockResolvedValue([7])
+  await scratch.GET_SERVER_CONFIG()
+  expect(scratch.serverConfig.trtc_model).toBe('web')
+  list.mockRejectedValue(new Error('silence'))
+  expect(await scratch.GET_SERVER_CONFIG()).toBe('')
+  vi.unstubAllGlobals()
+})

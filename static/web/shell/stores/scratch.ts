@@ -1,0 +1,215 @@
+import { defineStore } from 'pinia'
+import { now, parseTime } from '#common/clock'
+import { readCookie } from '#common/cookies'
+import { redirectByCourseType } from '../course-redirect'
+import type { CoursewareConfig } from '../desktop-store'
+import { getRouteParam } from '../launch-params'
+import type { ClassInfo, Student, StudySchedule } from '../lesson'
+import { $Ajax, type LastSubmit, type ServerConfig } from '../server-api'
+import { $EventBus } from '../services/event-bus'
+import { customType } from '../vocabulary/custom-type'
+import { WebConfig } from '../web-config'
+import { useRootStore } from './root'
+
+/** The instant-messaging login, in the messaging library's own words. */
+export interface LoginInfo {
+  sdkAppID: unknown
+  identifier: unknown
+  accountType: unknown
+  userSig: unknown
+  identifierNick: string
+  headurl: string
+}
+
+/** Time before the start from which a lesson takes the place of a homework, in milliseconds. */
+const soon = 120_000
+
+let openClassTimer: ReturnType<typeof setInterval> | undefined
+let recessTimer: ReturnType<typeof setInterval> | undefined
+
+/** The class that the student attends or waits for. */
+export const useScratchStore = defineStore('scratch', {
+  state: () => ({
+    customType,
+    study_schedule: null as StudySchedule | null,
+    latelyVideo: null as unknown,
+    homeworkList: [] as unknown[],
+    isOpenClass: false,
+    classBeginTipFlag: readCookie('classBeginTipFlag'),
+    loginInfo: {} as Partial<LoginInfo>,
+    /** Seconds until the lesson starts. */
+    openClassCountDown: 0,
+    /** The class's students, the signed-in one first. */
+    onlineStudentList: [] as Student[],
+    /** The page's classroom controller; the store only holds it. */
+    scratchController: null as unknown,
+    begin_tip: { tip_text: 'Hi！我是mentor老师，和我一起开启编程世界吧～', tip_voice: '' },
+    end_tip: { tip_text: '这节课已经结束了～期待下次再见啦！！！', tip_voice: '' },
+    isOffline: false,
+    inClass: false,
+    lastSubmitCourseProject: null as LastSubmit | null,
+    coursewareConfig: {} as Partial<CoursewareConfig['complete'][number]>,
+    serverConfig: { default_project_url: '', trtc_model: 'web' } as ServerConfig,
+    classData: {} as Partial<ClassInfo>,
+    /** Seconds of recess left. */
+    recessCountDown: 0,
+  }),
+  getters: {
+    study_schedule_id: state => state.study_schedule?.id ?? null,
+    classBegins: state => state.study_schedule !== null,
+    course: state => state.study_schedule?.course,
+    courseTitle: state => state.study_schedule?.course.title ?? '',
+    trial: state => state.study_schedule?.course.trial ?? false,
+    videoQuestionList: state => questionsAt(state.study_schedule, 'VIDEO'),
+    mainQuestionList: state => questionsAt(state.study_schedule, 'MAIN'),
+    samples: state => state.study_schedule?.course.samples ?? [],
+    pythonSamples: state => state.study_schedule?.course.python_sample_pythons ?? [],
+    afterHomeWorksList: state => state.study_schedule?.course.homeworks ?? [],
+    videoList: state => state.study_schedule?.course.videos ?? [],
+    soonClass60: state => Boolean(state.study_schedule?.book_time),
+  },
+  actions: {
+    // These read the clock, which a getter would not notice.
+    soonClass2(): boolean {
+      return startsWithin(this.study_schedule, soon)
+    },
+    soonClass30(): boolean {
+      return startsWithin(this.study_schedule, 1_800_000)
+    },
+
+    setStudy_schedule(lesson: StudySchedule) {
+      this.study_schedule = lesson
+    },
+    setLatelyVideo(video: unknown) {
+      this.latelyVideo = video
+    },
+    setHomeworkList(homeworks: unknown[]) {
+      this.homeworkList = homeworks
+    },
+    setIsOpenClass(open: boolean) {
+      this.isOpenClass = open
+    },
+    SET_SCRATCH_CONTROLLER(controller: unknown) {
+      this.scratchController = controller
+    },
+    SET_IS_OFFLINE(offline: boolean) {
+      this.isOffline = offline
+    },
+    SET_IN_CLASS(inClass: boolean) {
+      this.inClass = inClass
+    },
+    SET_LAST_SUBIMT_COURSE_PROJECT(project: LastSubmit | null) {
+      this.lastSubmitCourseProject = project
+    },
+    SET_CLASS_DATA(data: ClassInfo) {
+      this.classData = data
+    },
+    SET_ONLINR_STUDENT_LIST(students: Student[] | undefined) {
+      if (!students) return
+      const own = students.find(({ id }) => id === useRootStore().user.id)
+      this.onlineStudentList = own ? [own, ...students.filter(student => student !== own)] : students
+    },
+    SET_COURSE_WARE_CONFIG(entry: CoursewareConfig['complete'][number] | undefined) {
+      if (entry) this.coursewareConfig = entry
+    },
+    SET_LOGIN_WEBIM_INFO({ loginRes }: { loginRes: Record<string, unknown> }) {
+      this.loginInfo = {
+        sdkAppID: loginRes.tim_appid,
+        identifier: loginRes.qim_id,
+        accountType: loginRes.tim_account_type,
+        userSig: loginRes.qim_token,
+        identifierNick: '',
+        headurl: '',
+      }
+    },
+    SET_SERVER_CONFIG(config: ServerConfig | undefined) {
+      if (config) this.serverConfig = config
+      // Only the desktop application has the other connection.
+      if (!WebConfig.isZireru) this.serverConfig.trtc_model = 'web'
+    },
+
+    /** A running countdown that passes the start ends and says so; without one the value just stands. */
+    SET_OPEN_CLASS_COUNT_DOWN({ openClassCountDown }: { openClassCountDown: number }) {
+      if (openClassCountDown >= 0 || !openClassTimer) {
+        this.openClassCountDown = openClassCountDown
+        return
+      }
+      clearInterval(openClassTimer)
+      openClassTimer = undefined
+      this.openClassCountDown = 0
+      $EventBus.emit('beginClassTips')
+    },
+    /** Counts down to the lesson. -1: the teacher has begun already. */
+    startOpenClassCountDown(seconds: number) {
+      this.SET_OPEN_CLASS_COUNT_DOWN({ openClassCountDown: seconds })
+      this.setIsOpenClass(this.openClassCountDown <= 0)
+      if (seconds <= 0) return
+      clearInterval(openClassTimer)
+      openClassTimer = setInterval(() => {
+        const left = parseTime(this.study_schedule?.book_time ?? '') - now()
+        // The last half second is over: the lesson begins.
+        this.SET_OPEN_CLASS_COUNT_DOWN({ openClassCountDown: Math.round(left / 1000) || -1 })
+      }, 1000)
+    },
+    SET_RECESS_COUNT_DOWN(seconds: number) {
+      if (seconds <= 0 && recessTimer) {
+        clearInterval(recessTimer)
+        recessTimer = undefined
+        this.recessCountDown = 0
+      } else this.recessCountDown = seconds
+    },
+    startOpenRecessCountDowm(seconds: number) {
+      this.SET_RECESS_COUNT_DOWN(seconds)
+      if (seconds <= 0) return
+      clearInterval(recessTimer)
+      let left = seconds
+      recessTimer = setInterval(() => {
+        left -= 1
+        this.SET_RECESS_COUNT_DOWN(left)
+      }, 1000)
+    },
+
+    ENTER_CLASS() {
+      $Ajax.EnterClass({ study_schedule_id: this.study_schedule_id }).catch(() => {})
+    },
+    /**
+     * Loads the current lesson and moves the page when its course belongs on another class route. A homework keeps
+     * its page until the lesson is near. Answers the course's type, or false when there is no lesson.
+     */
+    async CHECK_COURSE_TYPE(route: string): Promise<number | false | undefined> {
+      const reply = await $Ajax.GetClassInfo({ params: {} })
+      const lesson = reply.study_schedule as StudySchedule
+      if (!lesson.id) return false
+      this.setStudy_schedule(lesson)
+      this.SET_ONLINR_STUDENT_LIST(reply.users)
+      this.SET_CLASS_DATA(reply)
+      if (getRouteParam('homeworkId') && !startsWithin(lesson, soon)) return
+      return redirectByCourseType(lesson.course, route)
+    },
+    async GET_LAST_SUBIMT(): Promise<LastSubmit> {
+      const { data } = await $Ajax.GetLastSubmit({ study_schedule_id: Number(this.study_schedule_id) })
+      this.SET_LAST_SUBIMT_COURSE_PROJECT(data)
+      return data
+    },
+    /** Answers the address of the project that the IDE opens by default; an empty one when the service is silent. */
+    async GET_SERVER_CONFIG(): Promise<string> {
+      try {
+        const { client_config } = await $Ajax.GetClientConfig({ params: {} })
+        const disabled = await $Ajax.GetTrtcNativeDisableList()
+        if (disabled.includes(Number(useRootStore().user.id))) client_config.trtc_model = 'web'
+        this.SET_SERVER_CONFIG(client_config)
+        return client_config.default_project_url
+      } catch {
+        return ''
+      }
+    },
+  },
+})
+
+function questionsAt(lesson: StudySchedule | null, location: string) {
+  return lesson?.course.questions?.filter(question => question.location === location) ?? []
+}
+
+function startsWithin(lesson: StudySchedule | null, time: number): boolean {
+  return lesson !== null && parseTime(lesson.book_time) < now() + time
+}

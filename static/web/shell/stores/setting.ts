@@ -1,0 +1,58 @@
+import { defineStore } from 'pinia'
+import { type DesktopSetting, readSetting, saveSetting } from '../desktop-store'
+
+type ChosenDevice = Partial<MediaDeviceInfo>
+
+/** The settings of the desktop application; the class client changes the chosen devices alone. */
+export const useSettingStore = defineStore('setting', {
+  state: () => ({
+    globalSetting: {
+      buttonMusic: false,
+      disableHardware: false,
+      acceleratedVideoDecode: false,
+      chooseAudioDeviceInfo: {},
+      chooseCameraDeviceInfo: {},
+    } as DesktopSetting,
+  }),
+  actions: {
+    SET_GLOBAL_SETTING(fields: Partial<DesktopSetting>) {
+      Object.assign(this.globalSetting, plain(fields))
+    },
+    SET_MICROPHONE_DEVICE(device: ChosenDevice) {
+      this.globalSetting.chooseAudioDeviceInfo = plain(device)
+      saveSetting({ chooseAudioDeviceInfo: plain(device) })
+    },
+    SET_CAMERA_DEVICE(device: ChosenDevice) {
+      this.globalSetting.chooseCameraDeviceInfo = plain(device)
+      saveSetting({ chooseCameraDeviceInfo: plain(device) })
+    },
+    async SETTING_INIT() {
+      if (!globalThis.tavomiDesktop) return
+      this.SET_GLOBAL_SETTING(readSetting())
+      await this.chooseDeviceInfoInit()
+    },
+    /** Finds the chosen devices again by their names; what has gone away is forgotten for this page. */
+    async chooseDeviceInfoInit() {
+      const devices = await listDevices()
+      const found = (kind: MediaDeviceKind, chosen: ChosenDevice) =>
+        devices.find(device => device.kind === kind && device.label === chosen.label) ?? {}
+      this.SET_GLOBAL_SETTING({
+        chooseAudioDeviceInfo: found('audioinput', this.globalSetting.chooseAudioDeviceInfo),
+        chooseCameraDeviceInfo: found('videoinput', this.globalSetting.chooseCameraDeviceInfo),
+      })
+    },
+  },
+})
+
+/** Device records of the browser keep their values in getters, which only their JSON shows. */
+function plain<Value>(value: Value): Value {
+  return JSON.parse(JSON.stringify(value))
+}
+
+async function listDevices(): Promise<MediaDeviceInfo[]> {
+  try {
+    return await navigator.mediaDevices.enumerateDevices()
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,49 @@
+import { getBrowserInfo } from '#common/browser-info'
+import { deployment } from '#common/deployment'
+import { inputPatterns } from '#common/input-rules'
+
+const desktopBrowser = '塔沃米优vu'
+
+/** Fixed values of the class client, and what it must know about the place that it runs in. */
+export const WebConfig = {
+  regex: {
+    ...inputPatterns,
+    verifyCode: /^\d{6}$/,
+    /** Finds the web addresses in a text. */
+    url: /(?:[a-z]{3,9}:(?:\/\/)?(?:[-;:&=+$,\w]+@)?[a-z\d.-]+|(?:www\.|[-;:&=+$,\w]+@)[a-z\d.-]+)(?:\/[-+~%/.\w]*)?(?:\?[-+=&;%@.\w]*)?(?:#[.!/\\\w]*)?/gi,
+    /** Finds the emoticons in a chat text. */
+    faceMsg: /\[[^[\]]*\]/g,
+  },
+  /** Longest voice note, in seconds. */
+  maxRecordTime: 60,
+  /** A file message of this name is a voice note. */
+  recordRandomText: 'SDKLFJSEWRNFNSVSD',
+  /** Sizes in pixels, bit rates in kbit/s. */
+  webRtc: {
+    frameRate: 5,
+    camera: { width: 320, height: 240, bitrate: 300, frameRate: 5 },
+    screen: { width: 1280, height: 720, bitrate: 800, frameRate: 5 },
+  },
+  scratchProjectType: { COURSE_SUBMIT: 'COURSE_SUBMIT', HOMEWORK: 'HOMEWORK', NORMAL: 'NORMAL' },
+  scratchProjectStatus: { DRAFT: 'DRAFT', SUBMITTED: 'SUBMITTED' },
+
+  /** The page runs in the desktop application. */
+  get isZireru(): boolean {
+    return getBrowserInfo().browser === desktopBrowser
+  },
+  get isTestenvironment(): boolean | undefined {
+    return globalThis.tavomiDesktop?.getGlobal('isTestenvironment')
+  },
+  get testEvn(): boolean {
+    return this.isTestenvironment === true || location.host.includes('sandbox')
+  },
+  /** The page comes from the school's web site, not from the application's own folder. */
+  get isRemotePage(): boolean {
+    return location.protocol === 'https:'
+  },
+  /** Base address of the service's API. */
+  get apiBase(): string {
+    const { apiOrigin, siteOrigin } = deployment()
+    return this.testEvn ? `${siteOrigin}/api/v1` : `${apiOrigin}/v1`
+  },
+}

@@ -1,0 +1,142 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { strToU8, zipSync } from 'fflate'
+import type { Page } from 'puppeteer-core'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { expect, picture, test } from '#test/harness/test'
+
+declare const vm: VirtualMachine
+
+const catPicture = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="80" viewBox="0 0 90 80">
+<path d="M12 40 8 6l24 14h26L82 6l-4 34c0 22-14 34-33 34S12 62 12 40z" fill="#ffb04a" stroke="#7a4a1f" stroke-width="4"/>
+<circle cx="32" cy="42" r="5"/><circle cx="58" cy="42" r="5"/><path d="M38 54c4 5 10 5 14 0" fill="none" stroke="#000" stroke-width="3"/>
+</svg>`
+
+const cat = {
+  name: '小猫',
+  x: 240,
+  y: -180,
+  blocks: {},
+  costumes: [{ assetId: 'cat', name: '小猫', dataFormat: 'svg' }],
+}
+
+const goToCat = `<block type="motion_goto" id="go" x="40" y="600"><value name="TO">
+<shadow type="motion_goto_menu" id="menu"><field name="TO">小猫</field></shadow></value></block>`
+
+const button = (page: Page, text: string) => page.locator(`::-p-xpath(//button[text()='${text}'])`).click()
+
+async function choose(page: Page, label: string, file: string) {
+  const input = (await page.$(`input[aria-label="${label}"]`)) as {
+    uploadFile(path: string): Promise<void>
+  } | null
+  await input!.uploadFile(file)
+}
+
+/** Names and places of the sprites, and where the script of 可乐 leads. */
+const sprites = (page: Page) =>
+  page.evaluate(() =>
+    vm.runtime.targets.slice(1).map(({ sprite, x, y }) => [sprite.name, Math.round(x), Math.round(y)]),
+  )
+const goal = (page: Page) =>
+  page.evaluate(() => vm.runtime.getSpriteTargetByName('可乐')?.blocks.getBlock('menu')?.fields.TO?.value)
+
+test('a work is opened, changed, saved while it runs, and opened again', async ({ service, open }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-works-'))
+  const file = (name: string, bytes: Uint8Array) => {
+    writeFileSync(join(folder, name), bytes)
+    return join(folder, name)
+  }
+  try {
+    const page = await open('static/ide/player.html')
+    const downloads = await page.createCDPSession()
+    await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+
+    // The default project comes without a request.
+    await page.waitForFunction(() => vm.runtime.targets.length === 2)
+    expect(service.control.requests).toEqual([])
+    expect(await sprites(page)).toEqual([['可乐', 0, 0]])
+    await button(page, '运行')
+    await page.waitForFunction(() => {
+      const cola = vm.runtime.targets[1]!
+      return cola.y > 20 && cola.currentCostume === 1
+    })
+    await button(page, '停止')
+    expect(await sprites(page)).toEqual([['可乐', 0, 0]])
+
+    // The second sprite of a name gets a free one, and scripts keep meaning the first.
+    await page.evaluate(xml => vm.blockListener({ type: 'create', blockId: 'go', xml } as never), goToCat)
+    const spriteFile = file(
+      '小猫.sprite3',
+      zipSync({ 'sprite.json': strToU8(JSON.stringify(cat)), 'cat.svg': strToU8(catPicture) }),
+    )
+    for (const count of [3, 4]) {
+      await choose(page, '添加角色', spriteFile)
+      await page.waitForFunction(wanted => vm.runtime.targets.length === wanted, {}, count)
+    }
+    expect((await sprites(page)).map(([name]) => name)).toEqual(['可乐', '小猫', '小猫2'])
+    expect(await goal(page)).toBe('小猫')
+    await page.evaluate(() => vm.renameSprite(vm.runtime.getSpriteTargetByName('小猫')!.id, '花猫'))
+    expect(await goal(page)).toBe('花猫')
+
+    // The second cat lies over the first.
+    const stage = (await (await page.$('canvas'))!.boundingBox())!
+    const at = (x: number, y: number): [number, number] => [
+      stage.x + stage.width * (0.5 + x / 960),
+      stage.y + stage.height * (0.5 - y / 720),
+    ]
+    await page.mouse.move(...at(240, -180))
+    await page.mouse.down()
+    await page.mouse.move(...at(0, -100), { steps: 4 })
+    await page.mouse.move(...at(-200, -180), { steps: 4 })
+    await page.mouse.up()
+    const moved = [
+      ['可乐', 0, 0],
+      ['花猫', 240, -180],
+      ['小猫2', -200, -180],
+    ]
+    expect(await sprites(page)).toEqual(moved)
+    await button(page, '撤销')
+    expect((await sprites(page))[2]).toEqual(['小猫2', 240, -180])
+    await button(page, '恢复')
+    expect(await sprites(page)).toEqual(moved)
+    await picture(page, 'block-projects')
+
+    // Saved in the middle of a run, the file holds the work as it was before.
+    const before = await page.evaluate(async () => [await vm.getProjectCover(), vm.editingTarget!.getName()])
+    await button(page, '运行')
+    await page.waitForFunction(() => vm.runtime.targets[1]!.y > 20)
+    await button(page, '保存')
+    const saved = () => readdirSync(folder).find(name => name.endsWith('.TVMO'))
+    await expect.poll(saved, { timeout: 20_000 }).toBe('我的趣味作品.TVMO')
+    expect(await page.evaluate(() => vm.runtime.runningState)).toBe(true)
+
+    const again = await open('static/ide/player.html')
+    await again.waitForFunction(() => vm.runtime.targets.length === 2)
+    await choose(again, '打开', join(folder, saved()!))
+    await again.waitForFunction(() => vm.runtime.targets.length === 4)
+    expect(await sprites(again)).toEqual(moved)
+    const after = await again.evaluate(async () => [await vm.getProjectCover(), vm.editingTarget!.getName()])
+    expect(after[1]).toBe(before[1])
+    expect(after[0] === before[0], 'the stage looks the same').toBe(true)
+    await again.evaluate(() => vm.blockListener({ element: 'stackclick', blockId: 'go' } as never))
+    expect(await again.evaluate(() => vm.editingTarget!.getName())).toBe('小猫2')
+    await again.evaluate(() => {
+      const cola = vm.runtime.getSpriteTargetByName('可乐')!
+      vm.setEditingTarget(cola.id)
+      vm.blockListener({ element: 'stackclick', blockId: 'go' } as never)
+    })
+    await again.waitForFunction(() => vm.runtime.targets[1]!.x === 240)
+
+    // A damaged file changes nothing.
+    const bytes = readFileSync(join(folder, saved()!))
+    await choose(again, '打开', file('damaged.sb3', bytes.subarray(0, 900)))
+    await again.waitForFunction(() => document.body.textContent.includes('这个文件打不开，作品没有改变'))
+    expect(await sprites(again)).toEqual(moved)
+    await again.evaluate(() => vm.deleteSprite(vm.runtime.targets[3]!.id))
+    await again.evaluate(() => vm.resetProject())
+    expect(await sprites(again)).toEqual(moved)
+  } finally {
+    rmSync(folder, { recursive: true, force: true })
+  }
+})
