@@ -36,4 +36,9 @@ export const blockProfile: Profile = {
     userData: new UserData(),
   }),
   runsPrograms: true,
+  extensions: ['pen', 'music', 'videoSensing'],
+  opensOldProjects: true,
+  savedAssets: 'as asked',
+  highlightsSprites: true,
+  withoutEdits: [],
 }

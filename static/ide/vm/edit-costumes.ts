@@ -18,6 +18,8 @@ async function loadFor(
   costume: CostumeRecord,
 ): Promise<DrawableTarget | undefined> {
   if (!target) return undefined
+  // Should the picture not come now, the next one who opens the project asks for it by its name.
+  costume.md5 ??= fileName
   await loadCostume(fileName, costume, runtime)
   return runtime.targets.includes(target) ? target : undefined
 }

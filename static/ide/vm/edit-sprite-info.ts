@@ -11,9 +11,9 @@ export interface PostedSpriteInfo extends SpriteInfo {
 
 export interface UndoEntry {
   targetId: string
-  /** What undo applies. */
+  /** What the sprite was like before. */
   oldData: SpriteInfoState
-  /** What redo applies. */
+  /** What was posted. */
   newData: PostedSpriteInfo
 }
 
@@ -89,11 +89,15 @@ export function stopDrag(vm: VirtualMachine, targetId: string): void {
 }
 
 export function undoSpriteOption(vm: VirtualMachine): boolean {
-  return replay(vm, vm.undoStack_, vm.redoStack_, 'oldData')
+  return replay(vm, vm.undoStack_, vm.redoStack_, ({ oldData, newData }) => {
+    // Only what the edit changed: a run may have moved the sprite at that time, and was undone since.
+    const changed = infoFields.filter(field => newData[field] !== undefined)
+    return Object.fromEntries(changed.map(field => [field, oldData[field]]))
+  })
 }
 
 export function redoSpriteOption(vm: VirtualMachine): boolean {
-  return replay(vm, vm.redoStack_, vm.undoStack_, 'newData')
+  return replay(vm, vm.redoStack_, vm.undoStack_, ({ newData }) => newData)
 }
 
 /** Applies the last entry whose target is still there, and moves it to the other stack. */
@@ -101,12 +105,12 @@ function replay(
   vm: VirtualMachine,
   from: UndoEntry[],
   to: UndoEntry[],
-  data: 'oldData' | 'newData',
+  infoOf: (entry: UndoEntry) => SpriteInfo,
 ): boolean {
   for (let entry = from.pop(); entry; entry = from.pop()) {
     const target = vm.runtime.getTargetById(entry.targetId)
     if (!target) continue
-    apply(target, entry[data])
+    apply(target, infoOf(entry))
     to.push(entry)
     return true
   }

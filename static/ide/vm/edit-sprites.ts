@@ -28,8 +28,9 @@ function spriteById({ runtime }: VirtualMachine, targetId: string, action: strin
 /** @param targetId the id of the new sprite when its own is missing or taken */
 export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetId?: string): Promise<void> {
   try {
-    const parsed = await parseSprite(input)
-    checkExtensions([parsed.document])
+    const { extensions, opensOldProjects } = vm.runtime.profile
+    const parsed = await parseSprite(input, opensOldProjects)
+    checkExtensions(extensions, [parsed.document])
     const target = await deserializeSprite(parsed, vm.runtime, targetId)
     await installTargets(vm, [target], false)
   } catch (error) {

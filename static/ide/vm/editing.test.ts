@@ -1,4 +1,7 @@
+import { unzipSync } from 'fflate'
 import { afterEach, expect, test, vi } from 'vitest'
+import { blockProfile } from './block-profile'
+import type { Profile } from './profile'
 import type { ChangeRecord } from './runtime-events'
 import { emptyMachine, storedProject, storedTarget } from './test-kit/stored-project'
 import type { VirtualMachine } from './virtual-machine'
@@ -200,4 +203,50 @@ test('sprite info is undone and redone', async () => {
   expect([cola.x, vm.hasRedoStack()]).toEqual([0, true])
   for (let x = 0; x < 101; x++) vm.postSpriteInfo({ x })
   expect([vm.undoStack_.length, vm.hasRedoStack()]).toEqual([100, false])
+})
+
+/** The script has moved 可乐 and ended by itself, so that the next stop still undoes the run. */
+test.for<[string, (vm: VirtualMachine) => unknown, object]>([
+  ['a place', vm => vm.postSpriteInfo({ x: 7 }), { x: 7, y: 0 }],
+  ['an undone place', vm => [vm.postSpriteInfo({ y: 7 }), vm.undoSpriteOption()], { x: 0, y: 0 }],
+  ['an added costume', vm => vm.addCostume('picture.svg', { ...picture }), { x: 0, currentCostume: 2 }],
+  ['a deleted costume', vm => vm.deleteCostume(1), { x: 0, currentCostume: 0 }],
+])('%s outlasts the next stop', async ([, edit, expected]) => {
+  const { vm, runtime } = await twoSprites()
+  runtime.getTargetById('cat')!.setXY(240, 0)
+  vm.greenFlag()
+  for (let step = 0; step < 3; step++) runtime._step()
+  const cola = runtime.getTargetById('cola')!
+  expect(cola.x).toBe(240)
+  await edit(vm)
+  vm.stopAll()
+  expect(cola).toMatchObject(expected)
+})
+
+test('an IDE for a robot keeps what it has no use for out of the way', async () => {
+  const profile: Profile = {
+    ...blockProfile,
+    runsPrograms: false,
+    extensions: ['rovik'],
+    opensOldProjects: false,
+    savedAssets: 'costumes',
+    highlightsSprites: false,
+    withoutEdits: ['deleteSprite'],
+  }
+  const { vm, runtime } = emptyMachine(profile)
+  const robot = storedTarget('小车', {
+    id: 'car',
+    sounds: [beep],
+    blocks: { a: { opcode: 'rovik_move', topLevel: true } },
+  })
+  await vm.loadProject(storedProject(robot))
+  const seen = record(vm)
+  vm.setEditingTarget(runtime.targets[0]!.id)
+  expect(vm.deleteSprite('car')).toBeUndefined()
+  expect([...seen.events]).toEqual(['UPDATE_SPRITE_INFO', 'workspaceUpdate'])
+  const files = unzipSync(new Uint8Array(await (await vm.saveProjectSb3({ noRes: true })).arrayBuffer()))
+  expect(Object.keys(files)).toEqual(['project.json', 'picture.svg'])
+  await expect(vm.addSprite({ objName: 'old', costumes: [{ costumeName: 'a' }] })).rejects.toContain(
+    'validationError',
+  )
 })

@@ -3,7 +3,8 @@ import type { VirtualMachine } from './virtual-machine'
 
 /** Tells the screens about all sprites. While a program runs they hear of it only when forced. */
 export function emitTargetsUpdate(vm: VirtualMachine, force = false): void {
-  if (vm.runtime.runningState && !force) return
+  const { profile, runningState } = vm.runtime
+  if (!profile.runsPrograms || (runningState && !force)) return
   vm.refreshVM()
   vm.emit('targetsUpdate', {
     targetList: vm.runtime.targets.filter(target => target.isOriginal).map(target => target.toJSON()),
@@ -59,7 +60,7 @@ export function setEditingTarget(vm: VirtualMachine, targetId: string): void {
   const target = runtime.getTargetById(targetId)
   if (!target) return
   const isNew = target !== vm.editingTarget
-  if (!runtime.runningState && (target.visible || isNew)) {
+  if (runtime.profile.highlightsSprites && !runtime.runningState && (target.visible || isNew)) {
     vm.emit('UPDATE_EDITING_SPRITE', target.visible ? target.id : null)
   }
   if (!isNew) return

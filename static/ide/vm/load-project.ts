@@ -21,11 +21,12 @@ export async function loadProject(vm: VirtualMachine, input: ProjectInput): Prom
   vm.emit('PROJECT_STOP_ALL')
   vm.runtime.stopAll()
   vm.projectLoadingState = true
+  const { extensions, opensOldProjects } = vm.runtime.profile
   try {
     const plain = plainInput(input)
-    const parsed = await parseProject(plain)
+    const parsed = await parseProject(plain, opensOldProjects)
     try {
-      checkExtensions(parsed.document.targets, parsed.document.recordMonitors)
+      checkExtensions(extensions, parsed.document.targets, parsed.document.recordMonitors)
     } catch (error) {
       throw `install target error: ${error}`
     }

@@ -22,4 +22,14 @@ export interface Profile {
   devices(runtime: Runtime): Devices
   /** False: programs are only edited here, and nothing ever runs. */
   runsPrograms: boolean
+  /** Extensions whose blocks a project may hold. A project with others is refused. */
+  extensions: readonly string[]
+  /** Projects and sprites of the older form open too. */
+  opensOldProjects: boolean
+  /** What saved projects hold: the assets that the save options ask for, or always all costumes and no sounds. */
+  savedAssets: 'as asked' | 'costumes'
+  /** Screens are told which sprite to highlight when another one is edited. */
+  highlightsSprites: boolean
+  /** Editing operations of the virtual machine that do nothing here. */
+  withoutEdits: readonly string[]
 }

@@ -1,4 +1,3 @@
-import type { DrawableTarget } from './drawable-target'
 import { serialize, serializeTarget } from './file/writer'
 import { zipMembers } from './file/zip'
 import type { VirtualMachine } from './virtual-machine'
@@ -23,20 +22,15 @@ export function toJSON(vm: VirtualMachine): string {
 }
 
 export async function saveProject(vm: VirtualMachine, options: SaveOptions = {}): Promise<Blob> {
-  if (vm.projectLoadingState) throw 'saveProjectSb3, error,  new project is loading'
-  if (vm.isProjectMissing) throw 'saveProjectSb3, error, no project is loaded'
+  refuseWithoutProject(vm)
   if (options.notice) vm.emit('PROJECT_START_SAVE')
   try {
     if (!options.auto) vm.stopAll()
     // A picture that the student has just drawn may still be on its way into the store.
     await Promise.allSettled(vm.pendingPictures)
-    const members: Members = { 'project.json': jsonBytes(serialize(vm.runtime, vm.ideVersion)) }
-    if (!options.noRes) {
-      const known = new Set(options.noNeedRes ? [...(vm.remoteAudios ?? []), ...(vm.remoteImages ?? [])] : [])
-      for (const [name, data] of Object.entries(assetsOf(vm, vm.runtime.targets))) {
-        if (!known.has(name)) members[name] = data
-      }
-    }
+    refuseWithoutProject(vm)
+    const project = jsonBytes(serialize(vm.runtime, vm.ideVersion))
+    const members = { 'project.json': project, ...wantedAssets(vm, options) }
     return new Blob([await zipMembers(members)], { type: 'application/zip' })
   } catch (error) {
     reportFailure(error)
@@ -44,6 +38,11 @@ export async function saveProject(vm: VirtualMachine, options: SaveOptions = {})
   } finally {
     if (options.notice) vm.emit('PROJECT_SAVE_FINISHED')
   }
+}
+
+function refuseWithoutProject(vm: VirtualMachine): void {
+  if (vm.projectLoadingState) throw 'saveProjectSb3, error,  new project is loading'
+  if (vm.isProjectMissing) throw 'saveProjectSb3, error, no project is loaded'
 }
 
 function reportFailure(error: unknown): void {
@@ -57,25 +56,37 @@ function reportFailure(error: unknown): void {
   })
 }
 
-/** The files of the targets' sounds and costumes, by name. One that never came is left out. */
-function assetsOf({ runtime }: VirtualMachine, targets: DrawableTarget[]): Members {
-  const members: Members = {}
-  for (const list of ['getSounds', 'getCostumes'] as const) {
-    for (const target of targets) {
-      for (const { assetId, dataFormat } of target[list]()) {
-        const asset = assetId ? runtime.storage?.get(assetId) : undefined
-        if (asset) members[`${assetId}.${dataFormat}`] = asset.data
-      }
-    }
+function wantedAssets(vm: VirtualMachine, { noRes, noNeedRes }: SaveOptions): Members {
+  const { profile, targets } = vm.runtime
+  const costumes = targets.flatMap(target => target.getCostumes())
+  if (profile.savedAssets === 'costumes') return filesOf(vm, costumes)
+  if (noRes) return {}
+  const sounds = targets.flatMap(target => target.getSounds())
+  const files = filesOf(vm, [...sounds, ...costumes])
+  if (noNeedRes) {
+    for (const name of [...(vm.remoteAudios ?? []), ...(vm.remoteImages ?? [])]) delete files[name]
   }
-  return members
+  return files
+}
+
+/** The files of costumes or sounds, by name. One that never came is left out. */
+function filesOf({ runtime }: VirtualMachine, items: { assetId?: string; dataFormat?: string }[]): Members {
+  const files: Members = {}
+  for (const { assetId, dataFormat } of items) {
+    const asset = assetId ? runtime.storage?.get(assetId) : undefined
+    if (asset) files[`${assetId}.${dataFormat}`] = asset.data
+  }
+  return files
 }
 
 /** A sprite with its assets as a file of its own. Everything is gathered before the first wait. */
 export async function packSprite(vm: VirtualMachine, targetId: string): Promise<Uint8Array<ArrayBuffer>> {
   const target = vm.runtime.getTargetById(targetId)
   if (!target) throw new Error('No target with the provided id.')
-  return zipMembers({ 'sprite.json': jsonBytes(serializeTarget(target)), ...assetsOf(vm, [target]) })
+  return zipMembers({
+    'sprite.json': jsonBytes(serializeTarget(target)),
+    ...filesOf(vm, [...target.getSounds(), ...target.getCostumes()]),
+  })
 }
 
 export async function takeCover({ runtime }: VirtualMachine): Promise<string> {

@@ -47,6 +47,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime = new Runtime(profile)
     for (const name of passedOnEvents) this.#passOn(name)
     this.runtime.on('TARGETS_UPDATE', () => emitTargetsUpdate(this))
+    for (const name of profile.withoutEdits) Object.defineProperty(this, name, { value: () => undefined })
   }
 
   #passOn<Name extends keyof PassedOnEvents>(name: Name): void {

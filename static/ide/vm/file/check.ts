@@ -142,17 +142,17 @@ const oldSprite = record(oldTarget, oldLists)
 const oldProject = record(oldTarget, { ...oldLists, children: list(record({})) })
 
 /** Tells the published form of a document, 2 or 3, and throws a {@link ValidationError} when it is neither. */
-export function checkDocument(document: unknown, isSprite: boolean): 2 | 3 {
+export function checkDocument(document: unknown, isSprite: boolean, maybeOld: boolean): 2 | 3 {
   const newer = isSprite
     ? namedTarget(document)
     : (project(document, 'project') ?? oneStage(document, 'project'))
   if (!newer) return 3
   const older = isSprite ? oldSprite(document, 'sprite') : oldProject(document, 'project')
-  if (!older) return 2
+  if (!older && maybeOld) return 2
   const error: ValidationError = {
     validationError: 'Could not parse as a valid SB2 or SB3 project.',
     sb3Errors: [newer],
-    sb2Errors: [older],
+    sb2Errors: older ? [older] : [],
   }
   throw error
 }

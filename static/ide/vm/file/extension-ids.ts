@@ -16,22 +16,21 @@ const corePrefixes = new Set([
   'sound',
 ])
 
-/** The extensions that come with the IDE. A project that names another one is refused: nothing is ever fetched. */
-const ownExtensions = new Set(['pen', 'music', 'videoSensing'])
-
 /** The extension that a block belongs to, or nothing for the built-in blocks. */
 export function getExtensionIdForOpcode(opcode: string): string | undefined {
   const prefix = opcode.slice(0, Math.max(0, opcode.indexOf('_')))
   return prefix && !corePrefixes.has(prefix) ? prefix : undefined
 }
 
+/** Refuses documents with blocks of unknown extensions: nothing that a file names is ever fetched. */
 export function checkExtensions(
+  known: readonly string[],
   targets: Iterable<StoredTarget>,
   monitors: Iterable<StoredMonitor> = [],
 ): void {
   const ids = extensionsOfTargets(targets)
   for (const { opcode } of monitors) ids.add(getExtensionIdForOpcode(opcode) ?? '')
-  for (const id of ids) if (id && !ownExtensions.has(id)) throw new Error(`Unknown extension: ${id}`)
+  for (const id of ids) if (id && !known.includes(id)) throw new Error(`Unknown extension: ${id}`)
 }
 
 /** The extensions that stored blocks belong to, in the order met. */

@@ -25,17 +25,20 @@ export function plainInput(input: ProjectInput): string | ArrayBuffer | ArrayBuf
   return isPlain ? input : JSON.stringify(input)
 }
 
-/** Opens and checks a project, and changes nothing. */
-export async function parseProject(input: ProjectInput): Promise<Parsed<ProjectDocument>> {
+/**
+ * Opens and checks a project, and changes nothing.
+ * @param maybeOld documents of the older form are welcome too
+ */
+export async function parseProject(input: ProjectInput, maybeOld = true): Promise<Parsed<ProjectDocument>> {
   const { document, archive } = await open(input, 'project.json')
-  if (checkDocument(document, false) === 3)
+  if (checkDocument(document, false, maybeOld) === 3)
     return { document: document as ProjectDocument, archive, projectVersion: 3 }
   return { ...convertOldProject(document as OldProject, archive), projectVersion: 2 }
 }
 
-export async function parseSprite(input: ProjectInput): Promise<Parsed<StoredTarget>> {
+export async function parseSprite(input: ProjectInput, maybeOld = true): Promise<Parsed<StoredTarget>> {
   const { document, archive } = await open(input, 'sprite.json')
-  if (checkDocument(document, true) === 3)
+  if (checkDocument(document, true, maybeOld) === 3)
     return { document: document as StoredTarget, archive, projectVersion: 3 }
   return { ...convertOldSprite(document as OldTarget, archive), projectVersion: 2 }
 }
