@@ -68,6 +68,7 @@ const shell = await Shell.start({
     ...engineSwitches(engineSettings, process.platform, join(folder, 'static')),
     ...(process.env.TAVOMI_BROWSER_SWITCHES?.split(' ') ?? []),
   ],
+  title: '塔沃米优',
   products: `tavomi/${applicationVersion} electron/${applicationVersion}`,
   bridgeName: 'tavomiDesktop',
   facts: {
