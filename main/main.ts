@@ -7,6 +7,7 @@ import { lockInstance } from '#platform/shell/instance-lock'
 import { registerScheme } from '#platform/shell/register-scheme'
 import { SettingsStore } from '#platform/shell/settings-store'
 import { pageOrigin, Shell } from '#platform/shell/shell'
+import { removeOldVersions } from '#platform/updater/installation'
 import { type Application, newLaunchState, setGlobal } from './application'
 import { capabilities } from './capabilities'
 import { CrashReports, type ReportedUser } from './crash-reports'
@@ -16,6 +17,7 @@ import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
 import { offerRobotBridge } from './robot-bridge-loader'
+import { installation } from './update/installation'
 import { userDataFolder } from './user-data'
 import { applicationVersion } from './version'
 import { openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
@@ -30,6 +32,7 @@ mkdirSync(userDataFolder, { recursive: true })
 const config = new SettingsStore(join(userDataFolder, 'config.json'))
 const engineSettings = (config.get('setting') ?? {}) as EngineSettings
 const deployment = readDeployment(userDataFolder, process.env)
+Object.assign(globalThis, { tavomiDeployment: deployment })
 const reports = new CrashReports(deployment.errorReports, config.get('user') as ReportedUser | undefined)
 
 let app: Application | undefined
@@ -73,6 +76,9 @@ const shell = await Shell.start({
   bridgeName: 'tavomiDesktop',
   facts: {
     version: applicationVersion,
+    installation: installation !== undefined,
+    inApplicationsFolder:
+      process.platform !== 'darwin' || !installation || folder.startsWith('/Applications/'),
     os: process.platform,
     userData: userDataFolder,
     coursewareAddress: `${pageOrigin}/courseware`,
@@ -91,6 +97,7 @@ const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
 // The browser takes longest to start.
 if (!launch.lookUrl) void shell.engine('ours')
 await awaitLocalService(deployment.apiOrigin)
+if (installation) void removeOldVersions(installation)
 
 let ending = false
 async function end(code = 0): Promise<void> {
