@@ -128,6 +128,21 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
     })
     await again.waitForFunction(() => vm.runtime.targets[1]!.x === 240)
 
+    // A picture that was drawn just before the save is in the file.
+    const drawn = await again.evaluate(async () => {
+      const costume = vm.editingTarget!.getCurrentCostume()!
+      vm.updateBitmap(0, new ImageData(8, 6), 4, 3, 1)
+      const old = costume.assetId
+      await vm.saveProjectSb3({ auto: true })
+      return {
+        isNew: costume.assetId !== old,
+        size: costume.size,
+        md5: costume.md5 === `${costume.assetId}.png`,
+      }
+    })
+    expect(drawn).toEqual({ isNew: true, size: [8, 6], md5: true })
+    await again.evaluate(() => vm.resetProject())
+
     // A damaged file changes nothing.
     const bytes = readFileSync(join(folder, saved()!))
     await choose(again, '打开', file('damaged.sb3', bytes.subarray(0, 900)))
