@@ -2,6 +2,7 @@ import { account } from './account/area'
 import { assets } from './assets/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
+import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
 import { stars } from './stars/area'
@@ -17,6 +18,7 @@ export const areas: Area[] = [
   account,
   assets,
   classEntry,
+  errorReports,
   lessons,
   logStore,
   stars,

@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import './page.css'
 import { startMonitoring } from '#common/monitoring'
+import { reportComponentErrors } from './shell/component-errors'
 import { endLogin, installRouteGuard } from './shell/end-login'
 import { installRequestRules } from './shell/http'
 import { preparePage } from './shell/page'
@@ -29,5 +30,6 @@ installRequestRules({
 })
 root.GET_URL_TOKEN()
 installRouteGuard()
+reportComponentErrors(app)
 app.use(WebRouter).mount('#app')
 document.dispatchEvent(new Event('render-event'))

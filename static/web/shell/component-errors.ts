@@ -1,0 +1,22 @@
+import type { App, ComponentPublicInstance } from 'vue'
+import { reportError } from '#common/error-report'
+import { clientVersion } from './version'
+import { WebConfig } from './web-config'
+
+/** Reports what the components raise, with the place where it arose. */
+export function reportComponentErrors(app: App): void {
+  app.config.errorHandler = (error, component, lifecycleHook) => {
+    console.error(error)
+    reportError(error, {
+      release: clientVersion,
+      environment: WebConfig.testEvn ? 'development' : 'production',
+      extra: { componentName: nameOf(component), lifecycleHook },
+    })
+  }
+}
+
+function nameOf(component: ComponentPublicInstance | null): string {
+  if (component && component === component.$root) return 'root instance'
+  const name = component?.$options.name ?? component?.$options.__name
+  return name ? `component <${name}>` : 'anonymous component'
+}

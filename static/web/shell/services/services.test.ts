@@ -1,0 +1,69 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $msgBox, box, boxQueue } from './message-box'
+import { $previewPic, viewer } from './picture-viewer'
+import { parseRichText } from './rich-text'
+import { loudness } from './sound-meter'
+import { $vmessage, toast } from './toast'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+test('a newer toast takes the place of the old one, whose caller goes on', async () => {
+  const saved = vi.fn()
+  $vmessage.success('保存成功').then(saved)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(saved).not.toHaveBeenCalled()
+  $vmessage.error('网络断开', 2000)
+  await vi.advanceTimersByTimeAsync(1900)
+  expect(saved).toHaveBeenCalled()
+  expect(toast).toMatchObject({ visible: true, msg: '网络断开', type: 'error' })
+  await vi.advanceTimersByTimeAsync(100)
+  expect(toast.visible).toBe(false)
+})
+
+test('a refused question says how, and the next one comes half a second later', async () => {
+  const answers = ['退出课堂', '提示'].map(title =>
+    $msgBox.confirm({ title }).catch(({ message }) => message),
+  )
+  expect(box.value.request).toMatchObject({
+    title: '退出课堂',
+    confirmButtonText: '确定',
+    cancelButtonText: '取消',
+  })
+  boxQueue.cancel()
+  await vi.advanceTimersByTimeAsync(499)
+  expect(box.value.visible).toBe(false)
+  await vi.advanceTimersByTimeAsync(1)
+  boxQueue.close()
+  expect(await Promise.all(answers)).toEqual(['cancel', 'close'])
+})
+
+test('a picture shrinks to a last size about its centre', () => {
+  $previewPic.show('a.png')
+  Object.assign(viewer, { picWidth: 100, picHeight: 50 })
+  for (let turn = 0; turn < 14; turn++) $previewPic.narrow()
+  expect(viewer.scale).toBe(0.04)
+  expect([viewer.left, viewer.top].map(Math.round)).toEqual([48, 24])
+})
+
+test('course texts come without scripts, pictures from their folder', () => {
+  const items = [
+    { type: 'text', value: '<b>小猫</b><img src=x onerror="alert(1)">' },
+    { type: 'img', value: 'a".png' },
+    { type: 'video', value: 'x' },
+  ]
+  const page = document.createElement('div')
+  page.innerHTML = parseRichText(items, 'http://h/')!
+  expect(page.innerHTML).not.toContain('onerror')
+  expect(page.querySelector('b')!.textContent).toBe('小猫')
+  expect([...page.querySelectorAll('img')].map(picture => picture.getAttribute('src'))).toEqual([
+    'x',
+    'http://h/a".png',
+  ])
+  expect(parseRichText(undefined, '')).toBeUndefined()
+})
+
+test('loudness is the root of the mean square', () => {
+  expect(loudness(Float32Array.of(0.5, -0.5, 0.5, -0.5))).toBe(0.5)
+})
