@@ -16,7 +16,9 @@ export function run(command, args, options = {}) {
 
 /** The packages are in place when the lock file is the one that they were installed from. */
 export function installPackages() {
-  const lock = createHash('sha256').update(readFileSync(join(root, 'package-lock.json'))).digest('hex')
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex')
   const stamp = join(root, 'node_modules', '.installed-from')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
   const quiet = ['--no-audit', '--no-fund', '--loglevel=error']
