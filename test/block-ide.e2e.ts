@@ -49,6 +49,16 @@ test('the block IDE in its host', async ({ service, open }) => {
   await lessonLoaded
   expect(await openProject(page)).toEqual({ name: '飞船第一课', sprites: [], id: '', storeId: '' })
 
+  // With the login token comes the profile, and from then on the log names the student.
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  await page.evaluate(token => ide.tavoIde!.setToken(token), token)
+  await page.waitForFunction(() => ide.userInfo.name === '王小米')
+  await page.evaluate(() => {
+    ide.tracker!.info({ event_id: 'after_profile' })
+    ide.tracker!.uploadLog()
+  })
+  await expect.poll(() => loggedNames(service.control.received('log-store'))).toContain('王小米(小米)')
+
   // The upright stage leaves no room below it: the sprites move to the page's lower edge.
   await page.evaluate(() => {
     ide.store!.dispatch({ type: 'scratch-gui/StageSize/SET_STAGE_SIZE', payload: { stageSize: 'portrait' } })
@@ -83,6 +93,12 @@ function openProject(page: Page) {
 
 async function click(frame: Frame, text: string) {
   await frame.locator(`::-p-text(${text})`).click()
+}
+
+function loggedNames(requests: { body: unknown }[]): unknown[] {
+  return requests.flatMap(({ body }) =>
+    (body as { __logs__: Record<string, string>[] }).__logs__.map(log => log.user_name),
+  )
 }
 
 async function boxOf(frame: Frame, place: string) {
