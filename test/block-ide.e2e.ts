@@ -31,7 +31,9 @@ test('the block IDE in its host', async ({ service, open }) => {
     { code: 1, message: expect.stringContaining('JSON') },
     { code: 0, message: 'ide is ready' },
   ])
-  expect(await openProject(page)).toEqual({ name: '我的趣味作品', sprites: ['可乐'], id: '', storeId: '' })
+  await expect
+    .poll(() => openProject(page))
+    .toEqual({ name: '我的趣味作品', sprites: ['可乐'], id: '', storeId: '' })
   await click(frame, '确定')
 
   // A lesson arrives at the fourth attempt; meanwhile no other may start.
@@ -47,7 +49,7 @@ test('the block IDE in its host', async ({ service, open }) => {
   await reads('正在载入作品')
   backdrop()
   await lessonLoaded
-  expect(await openProject(page)).toEqual({ name: '飞船第一课', sprites: [], id: '', storeId: '' })
+  await expect.poll(() => openProject(page)).toEqual({ name: '飞船第一课', sprites: [], id: '', storeId: '' })
 
   // With the login token comes the profile, and from then on the log names the student.
   const token = service.control.sessions.start(service.control.areas.account.first.id)
