@@ -1,4 +1,5 @@
 import type { PageContext } from '#platform/shell/page-context'
+import { hardware } from './hardware'
 import { python } from './python'
 
 /**
@@ -6,7 +7,7 @@ import { python } from './python'
  * one loaded page. Functions among the arguments are called back in the page, bytes travel as `Uint8Array`, and
  * `page.signal` ends when the page is gone.
  */
-export const capabilities = { python } satisfies Record<string, (page: PageContext) => object>
+export const capabilities = { hardware, python } satisfies Record<string, (page: PageContext) => object>
 
 export type Capabilities = {
   readonly [Name in keyof typeof capabilities]: ReturnType<(typeof capabilities)[Name]>

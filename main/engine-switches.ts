@@ -14,6 +14,8 @@ export function engineSwitches(
     `--ppapi-flash-path=${staticFolder}/lib/flash/${flash}`,
     '--ppapi-flash-version=29.0.0.140',
     '--autoplay-policy=no-user-gesture-required',
+    // A class shares the whole screen, without asking which one.
+    '--auto-select-desktop-capture-source=Entire screen',
     // The stage is drawn by WebGL, on a computer without a graphics card too.
     '--enable-unsafe-swiftshader',
     ...(settings.acceleratedVideoDecode === true ? [] : ['--disable-accelerated-video-decode']),

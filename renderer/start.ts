@@ -1,4 +1,32 @@
+import '#common/ui/theme.css'
+import './core/page.css'
+import { createPinia } from 'pinia'
 import { createApp } from 'vue'
+import { startMonitoring } from '#common/monitoring'
 import App from './App.vue'
+import { $http, useSession } from './core/api/http'
+import { $iPad } from './core/desktop/tablet-app'
+import { directives } from './core/directives'
+import { isDev, portalVersion } from './core/platform'
+import { router } from './core/router/router'
+import { startAnalytics } from './core/start/analytics'
+import { publishPageGlobals } from './core/start/page-globals'
+import { syncServerClock } from './core/start/server-clock'
+import { pageStore } from './core/stores/page-store'
+import { useRootStore } from './core/stores/root'
 
-createApp(App).mount('#app')
+publishPageGlobals()
+pageStore.set('zIreru_ver', portalVersion)
+startMonitoring({ release: portalVersion, development: isDev })
+startAnalytics()
+await syncServerClock()
+
+const app = createApp(App).use(createPinia())
+for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
+
+const root = useRootStore()
+useSession($http, {
+  token: () => root.token,
+  expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
+})
+app.use(router).mount('#app')

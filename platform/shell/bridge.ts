@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { bridgeCodec } from './bridge-codec'
+import type { BrowserProcess } from './browser-process'
 import type { PageContext } from './page-context'
 import type { SettingsStore } from './settings-store'
 import type { PageMessage, PageSnapshot, ShellMessage } from './start-up-script'
@@ -20,6 +21,7 @@ export interface BridgeOptions {
   capabilities: CapabilityMakers
   /** Origins whose pages may connect. */
   trusted(): string[]
+  engine(): Promise<BrowserProcess>
 }
 
 const path = /^\/bridge\/([\w-]+)$/
@@ -149,7 +151,11 @@ export class BridgeEnd {
     await this.#pageGone()
     this.#page.abort()
     this.#page = new AbortController()
-    const context: PageContext = { windowName: this.windowName, signal: this.#page.signal }
+    const context: PageContext = {
+      windowName: this.windowName,
+      signal: this.#page.signal,
+      engine: this.bridge.options.engine,
+    }
     this.#capabilities = Object.fromEntries(
       Object.entries(this.bridge.options.capabilities).map(([name, make]) => [
         name,

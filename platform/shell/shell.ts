@@ -71,7 +71,12 @@ export class Shell {
   static async start(options: ShellOptions): Promise<Shell> {
     const { stores, capabilities, trusted, folders } = options
     const pages = new Map<string, (reply: ServerResponse) => void>()
-    const bridge = new Bridge({ stores, capabilities, trusted: () => [pageOrigin, ...trusted] })
+    const bridge: Bridge = new Bridge({
+      stores,
+      capabilities,
+      trusted: () => [pageOrigin, ...trusted],
+      engine: () => shell.engine('ours'),
+    })
     const server = await startPageServer(options.pages, () => options.relayOrigins, {
       folders,
       handle(incoming, reply) {
@@ -81,7 +86,8 @@ export class Shell {
       },
       connect: (incoming, socket, head) => bridge.connect(incoming, socket, head),
     })
-    return new Shell(options, bridge, server, pages)
+    const shell: Shell = new Shell(options, bridge, server, pages)
+    return shell
   }
 
   openWindow(options: WindowOptions): ShellWindow {

@@ -1,3 +1,4 @@
+import type { AxiosInstance } from 'axios'
 import { deployment } from '#common/deployment'
 import { addToken, createHttp, isSchoolRequest, refuseCodes } from '#common/http'
 
@@ -11,7 +12,7 @@ export interface Session {
 }
 
 /** Requests carry the student's token, and a refused token ends the session. */
-export function useSession(session: Session, http = $http): void {
+export function useSession(http: AxiosInstance, session: Session): void {
   http.interceptors.request.use(request => {
     const token = session.token()
     addToken(request, token)

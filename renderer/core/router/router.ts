@@ -1,0 +1,14 @@
+// The login token must leave the address before the router takes the address over.
+import '../start/opening'
+import { createRouter, createWebHashHistory } from 'vue-router'
+import { endVisit } from './hand-over'
+import { routes } from './routes'
+
+export const router = createRouter({ history: createWebHashHistory(), routes })
+
+router.beforeEach(to => {
+  if (to.meta.title) document.title = to.meta.title
+})
+router.afterEach((to, from) => {
+  if (from.name && from.name !== to.name) endVisit(String(from.name))
+})

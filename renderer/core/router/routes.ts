@@ -1,0 +1,49 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { getToken } from '../stores/root'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** Becomes the window's title. */
+    title?: string
+    /** Place among the login pages, for the direction in which they slide. */
+    index?: number
+  }
+}
+
+/** Pages beside the side menu. */
+const withMenu: RouteRecordRaw[] = [
+  {
+    path: '/home',
+    name: 'home',
+    component: () => import('../home/HomePage.vue'),
+    meta: { title: '塔沃米优' },
+    beforeEnter: () => (getToken() ? true : { name: 'login' }),
+  },
+]
+
+/** Secondary pages, in the same frame without the menu. */
+const withoutMenu: RouteRecordRaw[] = []
+
+const loginPages: RouteRecordRaw[] = [
+  {
+    path: '/login',
+    name: 'login',
+    component: () => import('../login/LoginPage.vue'),
+    meta: { title: '登录', index: 0 },
+  },
+  {
+    path: '/login/recoverPwd',
+    name: 'recoverPwd',
+    component: () => import('../login/RecoverPwdPage.vue'),
+    meta: { title: '找回密码', index: 2 },
+  },
+]
+
+/** A page that is not there has no route: whatever leads to it asks `router.hasRoute` and is absent meanwhile. */
+export const routes: RouteRecordRaw[] = [
+  { path: '/', redirect: '/home' },
+  { path: '/', component: () => import('../login/LoginLayout.vue'), children: loginPages },
+  { path: '/', component: () => import('../layouts/LayoutA.vue'), children: withMenu },
+  { path: '/', component: () => import('../layouts/LayoutB.vue'), children: withoutMenu },
+  { path: '/:any(.*)*', redirect: '/home' },
+]

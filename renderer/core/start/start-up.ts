@@ -1,0 +1,84 @@
+import { watch } from 'vue'
+import { now } from '#common/clock'
+import { ipcBridge } from '../desktop/ipc-bridge'
+import { $iPad } from '../desktop/tablet-app'
+import { pageDialogs } from '../feedback/page-dialogs'
+import { useScratchStore } from '../launch/scratch'
+import { isDesktopClient, isDev, isWebBuild } from '../platform'
+import { router } from '../router/router'
+import { useRootStore } from '../stores/root'
+import { useSeriesStore } from '../stores/series'
+import { useSettingStore } from '../stores/setting'
+import { $tracker } from '../tracker'
+import { measureCpuUsage } from './cpu-usage'
+import { getMediaAccess } from './media-access'
+import { opening } from './opening'
+import { probeScreenCapture } from './screen-capture'
+import { checkResolving } from './zoom'
+
+/** After so long a restored window asks for updates again. */
+const updateAge = 30 * 60_000
+
+/** What the portal does when its page opens, before anything shows. */
+export function startUp(): void {
+  const root = useRootStore()
+  root.GetToken(opening.token || undefined)
+  if (opening.isWisdom) {
+    root.SET_isWisdom(true)
+    // Before the update check is marked as running, which would refuse it.
+    useScratchStore().OPEN_SCRATCH({ params: 'iswisdom=true', type: 'startCreating', source: 'home' })
+  }
+  if (root.token || $iPad.isIpad) root.GetUsersProfile()
+  else router.push({ name: 'login' })
+  if (!isWebBuild) {
+    probeScreenCapture()
+    getMediaAccess()
+    checkResolving()
+    window.addEventListener('resize', checkResolving)
+  }
+  // Elsewhere nothing would end the check.
+  if (isDesktopClient) root.SET_CHECK_UPDATE_STATUS(true)
+  useSettingStore().SETTING_INIT()
+
+  watch(
+    () => root.checkUpdateStatus,
+    running => {
+      if (running) return
+      pageDialogs.$attendClassReminder?.startPolling()
+      ipcBridge.on('app_restore', appRestore)
+    },
+  )
+}
+
+/** Looks for updates again when the last answer is old. */
+function appRestore(): void {
+  const root = useRootStore()
+  if (!root.lastCheckUpdateTime || now() - root.lastCheckUpdateTime <= updateAge) return
+  root.SET_LAST_CHECK_UPDATE_TIME(0)
+  root.SET_CHECK_UPDATE_FLAG(false)
+  root.SET_CHECK_UPDATE_STATUS(false)
+  useScratchStore().SET_MODEL('local')
+  useSeriesStore()
+    .GET_CURRENT_STUDY_SCHEDULES()
+    .catch(() => {})
+}
+
+/** Notes down what the computer can do. */
+export async function reportComputer(): Promise<void> {
+  if (isWebBuild) return
+  const canvas = document.createElement('canvas')
+  const webgl = Boolean(canvas.getContext('webgl') ?? canvas.getContext('experimental-webgl'))
+  $tracker.info({
+    event_id: 'webgl_support',
+    code: webgl ? 0 : 1,
+    message: webgl ? '支持webgl' : '不支持webgl',
+  })
+  if (!isDesktopClient || isDev) return
+  const value = await measureCpuUsage().catch(() => undefined)
+  if (value === undefined) return
+  $tracker.info({ event_id: 'home_page_system_cpu', message: '首页cpu占用情况', code: 0, payload: { value } })
+}
+
+export function closeFlashScreen(): void {
+  setTimeout(() => document.getElementById('flashScreen')?.remove(), 200)
+}

@@ -1,0 +1,135 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { waitFor } from '#test/harness/app'
+import { expect, picture, test } from '#test/harness/test'
+
+const see = (page: Page, text: string) => page.locator(`::-p-text(${text})`).wait()
+const press = (page: Page, text: string, role = 'button') =>
+  page.locator(`::-p-aria([name="${text}"][role="${role}"])`).click()
+
+async function type(page: Page, placeholder: string, text: string) {
+  await page.locator(`input[placeholder="${placeholder}"]:enabled`).click({ count: 3 })
+  await page.keyboard.type(text)
+}
+
+test('a student signs in, with a forgotten password first, and stays signed in', async ({
+  service,
+  startApp,
+}) => {
+  const { students, codes } = service.control.areas.account
+  const { id, mobile } = students.add({ mobile: '13912345678', password: 'forgotten1', nickname: '小星星' })
+  // Refused requests show in the console.
+  const app = await startApp({ errorsExpected: true })
+  const page = await app.page('main')
+
+  await page.waitForFunction(() => !document.getElementById('flashScreen'))
+  await see(page, '密码登录')
+  await page.waitForSelector('button.login:disabled')
+  await type(page, '请输入账号', mobile)
+  await type(page, '请输入8-16位数字或字母组合', 'wrong_password')
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(() => document.querySelector('.tip')?.textContent === '账号或密码错误')
+  const shown = Date.now()
+  const toastGone = page
+    .waitForFunction(() => !document.querySelector('.toast.visible'))
+    .then(() => Date.now() - shown)
+  expect(await page.$eval('.toast.visible', toast => toast.textContent)).toContain('账号或密码错误')
+  expect(await page.$eval('input[type=password]', input => input.value)).toBe('wrong_password')
+
+  await press(page, '忘记密码 ?', 'link')
+  await type(page, '请输入手机号', mobile)
+  await press(page, '获取验证码')
+  await press(page, '我不是机器人')
+  await see(page, '59S')
+  expect(service.control.received('verify_codes')[0]!.body).toMatchObject({
+    sms_type: 2,
+    ticket: expect.stringMatching(/.+/),
+  })
+  await type(page, '请输入验证码', codes.sent.at(-1)!.code)
+  await press(page, '下一步')
+  await type(page, '设置8-16位数字和字母新密码', 'remembered1')
+  await type(page, '请再次输入新密码', 'remembered1')
+  expect(await toastGone).toBeGreaterThan(4500)
+  await press(page, '确定')
+  await see(page, '修改密码成功')
+
+  await see(page, '验证码登录')
+  await type(page, '请输入账号', mobile)
+  await type(page, '请输入8-16位数字或字母组合', 'remembered1')
+  await page.keyboard.press('Enter')
+  await see(page, '完善个人信息')
+  await page.waitForFunction(() => document.querySelector('nav h2')?.textContent === '小星星')
+  expect(await page.title()).toBe('塔沃米优')
+  await picture(page, 'perfect-info')
+  await type(page, '请填写学生的真实中文姓名', '星')
+  await press(page, '确定')
+  await see(page, '真实姓名的长度需在2到10个字符')
+  await type(page, '请填写学生的真实中文姓名', '王星')
+  await press(page, '确定')
+  await see(page, '保存成功')
+  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  expect(students.get(id)!.name).toBe('王星')
+
+  // The try at capturing the screen has ended, and the next start reads its outcome.
+  const settings = () => JSON.parse(readFileSync(join(app.folder, 'config.json'), 'utf8')).setting
+  await waitFor('the stored settings', () => settings()?.getScreenAbnormal === false)
+
+  await app.restart()
+  const again = await app.page('main')
+  await again.waitForSelector('nav h2')
+  const scripts = await again.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
+  expect(scripts.filter(name => name.includes('LoginPage'))).toEqual([])
+
+  service.control.sessions.end(id)
+  await again.reload()
+  await see(again, '密码登录')
+})
+
+test('an SMS code, a link with a token, a clock that is wrong, a service that is away', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { first, codes, students } = control.areas.account
+  control.setClockOffset(90_000)
+  const page = await open('renderer/index.html', { errorsExpected: true })
+
+  await press(page, '验证码登录')
+  await see(page, '请输入手机号')
+  await type(page, '请输入账号', '13911112222')
+  await press(page, '获取验证码')
+  await press(page, '我不是机器人')
+  await see(page, '该手机号还没有注册')
+  await type(page, '请输入账号', first.mobile)
+  await press(page, '获取验证码')
+  await press(page, '我不是机器人')
+  await see(page, '59S')
+  expect(control.received('verify_codes').at(-1)!.body).toMatchObject({ sms_type: 3 })
+  await type(page, '请输入验证码', codes.sent.at(-1)!.code)
+  await press(page, '登录')
+  await page.waitForFunction(() => document.querySelector('nav h2')?.textContent === '小米')
+
+  const ahead = await page.evaluate(() => {
+    const { $tracker } = globalThis as unknown as {
+      $tracker: { info(log: object): void; cacheLogs: { timestamp: number }[] }
+    }
+    $tracker.info({})
+    return $tracker.cacheLogs.at(-1)!.timestamp - Date.now()
+  })
+  expect(Math.abs(ahead - 90_000)).toBeLessThan(3000)
+
+  const other = students.add({ mobile: '13700000000', password: 'other_one', name: '李雷', nickname: '雷雷' })
+  const token = encodeURIComponent(control.sessions.start(other.id))
+  await page.goto(`http://127.0.0.1/renderer/index.html?token=${token}&iswisdom=false#/home`)
+  for (const reload of [false, true]) {
+    if (reload) await page.reload()
+    await page.waitForFunction(() => document.querySelector('nav h2')?.textContent === '雷雷')
+    expect(page.url()).not.toContain(token)
+  }
+
+  control.disturb(/./, { cut: true })
+  await page.reload()
+  await see(page, '请检查您的系统时间和网络')
+  await see(page, '刷新')
+})
