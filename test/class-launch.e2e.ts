@@ -3,54 +3,98 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
+import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
-const seconds = 1000
+const second = 1000
 
-function text(page: Page): Promise<string> {
-  return page.evaluate(() => document.body.innerText)
+interface ClassWindow extends Window {
+  begins?: number
 }
 
 async function reload(page: Page): Promise<void> {
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
 }
 
-test('a lesson opens in its class window', async ({ service, startApp }) => {
-  const { sessions, areas } = service.control
-  const { id } = areas.account.first
-  service.control.setClockOffset(90 * seconds)
-  const [lesson] = areas.lessons.set(id, [{ startsIn: 30 * seconds, title: '小猫捉迷藏' }])
-  const refusal = service.control.disturb('/log-store/track', { status: 200, body: { code: 1 } })
+/** What the page's tracker still has to send, by the text of each record. */
+function waitingLogs(page: Page): Promise<unknown[]> {
+  return page.evaluate(() => window.$tracker!.cacheLogs.map(log => `${log.timestamp} ${log.payload}`))
+}
 
-  const app = await startApp()
+test('a child goes from the home page into class, and signs in again when the login has ended', async ({
+  service,
+  startApp,
+}) => {
+  const { control } = service
+  const { account, lessons, logStore } = control.areas
+  const student = account.first.id
+  control.setClockOffset(90 * second)
+  const refusal = control.disturb('/log-store/track', { status: 200, body: { code: 1 } })
+  const [lesson] = lessons.set(student, [{ startsIn: 600 * second, title: '小猫捉迷藏' }])
+  const tools = mkdtempSync(join(tmpdir(), 'tavomi-python-'))
+  const interpreter = join(tools, 'python3')
+  const app = await startApp({ environment: { TAVOMI_PYTHON: interpreter } })
   const main = await app.page('main')
-  const token = sessions.start(id)
-  await main.evaluate(token => {
-    tavomiDesktop!.send('open_scratch', 'local', '', `http://127.0.0.1/static/web/index.html?token=${token}&baseUrl=x&#/scratch?`)
-  }, token)
+  await signIn(main, service)
+  await sees(main, '小猫捉迷藏')
 
+  lesson!.start = control.now() + 25 * second
+  await click(main, '上课')
   const page = await app.page('class')
-  await page.waitForFunction(() => document.body.innerText.includes('小猫捉迷藏'))
-  await page.waitForFunction(() => /离上课还有 00:[012]\d/.test(document.body.innerText))
-  console.log(await text(page), await page.evaluate(() => [innerWidth, innerHeight, outerWidth]))
+  await page.waitForFunction(() => /离上课还有\s*00:[012]\d/.test(document.body.innerText))
+  await page.evaluate(() => {
+    const state = window as ClassWindow
+    state.begins = 0
+    window.$EventBus!.on('beginClassTips', () => state.begins!++)
+  })
+  for (const text of ['小猫捉迷藏', '王小米']) await sees(page, text)
+  expect(await page.evaluate(() => innerWidth)).toBe(1920)
+  // The IDE has loaded: the class has the screen to itself.
   await app.windows('class')
-  await page.waitForFunction(() => document.body.innerText.includes('开始上课啦'))
-  await picture(page, 'real-class')
-  const logged = await page.evaluate(() => window.$tracker!.cacheLogs.length)
-  console.log(logged)
+  await picture(page, 'class-waiting')
+  await sees(page, '开始上课啦！')
+  await picture(page, 'class-begins')
+
+  const before = await waitingLogs(page)
+  expect(before.length).toBeGreaterThan(3)
+  expect(await page.evaluate(() => (window as ClassWindow).begins)).toBe(1)
   await reload(page)
   refusal()
   await page.waitForFunction(() => window.$tracker)
-  await page.evaluate(() => window.$tracker!.info({ message: 'x' }, true))
-  await waitFor('logs', () => areas.logStore.length >= logged)
-  areas.lessons.course(lesson!.course)!.classification = 102
+  await page.evaluate(() => window.$tracker!.uploadLog())
+  await waitFor('the records from before the reload', () => {
+    const arrived = new Set(logStore.map(log => `${log.timestamp} ${log.payload}`))
+    return before.every(log => arrived.has(String(log)))
+  })
+
+  lessons.course(lesson!.course)!.classification = 102
   await reload(page)
-  await page.waitForFunction(() => location.hash.startsWith('#/rovik') && document.body.innerText.includes('王小米'))
-  sessions.end(id)
+  await page.waitForFunction(() => location.hash.startsWith('#/rovik'))
+  await sees(page, '王小米')
+
+  expect(app.errors).toEqual([])
+  control.sessions.end(student)
   await reload(page)
-  await page.waitForFunction(() => document.body.innerText.includes('登录已失效'))
-  await page.evaluate(() => document.querySelector('button')!.click())
+  await sees(page, '登录已失效')
+  await picture(page, 'class-login-ended')
+  await click(page, '重新登录')
   await app.windows('main')
-  console.log(app.errors)
-  app.errors.splice(0)
+  lessons.set(student, [])
+  const again = await app.page('main')
+  await signIn(again, service)
+  await sees(again, '王小米')
+  // Only the refused requests of the ended login.
+  expect(app.errors.splice(0).filter(error => !error.includes('401'))).toEqual([])
+
+  await again.goto('http://127.0.0.1/test/pages/launch.html')
+  await again.evaluate('openPython()')
+  await sees(again, 'python环境运行检测结果')
+  await sees(again, 'python环境异常，请联系您的服务老师')
+  await picture(again, 'python-broken')
+  await app.windows('main')
+  writeFileSync(interpreter, '#!/bin/sh\n')
+  chmodSync(interpreter, 0o755)
+  await again.evaluate('openPython()')
+  await sees(await app.page('python'), '现在没有课')
+  rmSync(tools, { recursive: true })
 })
