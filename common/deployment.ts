@@ -16,6 +16,9 @@ export interface Deployment {
   logStore: string
   /** Host that object-storage addresses are mapped to; empty: the storage's own host. */
   storageOrigin: string
+  /** Folder of the application packages, and its mirror; the page packages lie in `updatePackets/` below. */
+  packages: string
+  sparePackages: string
   /** Further origins that the pages may reach through the relay. */
   relayOrigins: string[]
   /** Where reports of crashes go, with the key that the error-reporting service wants; empty: nowhere. */
@@ -31,6 +34,8 @@ export interface Deployment {
   monitoringIgnored: string[]
   /** Web analytics; off without a script. */
   analyticsScript: string
+  /** Telephone number of the school's staff. */
+  supportPhone: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
   ide?: Record<string, string>
 }
@@ -43,6 +48,8 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     assetsOrigin: origin,
     logStore: `${origin}/log-store/track`,
     storageOrigin: `${origin}/storage`,
+    packages: `${origin}/ide/package`,
+    sparePackages: `${origin}/mirror/ide/package`,
     relayOrigins: [],
     errorReports: `${origin}/error-reports`,
     captchaAppId: '',
@@ -52,6 +59,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     monitoringCollector: '',
     monitoringIgnored: ['polling'],
     analyticsScript: '',
+    supportPhone: '400-000-0000',
   }
 }
 

@@ -1,5 +1,7 @@
 import type { PageContext } from '#platform/shell/page-context'
 import { hardware } from './hardware'
+import { installer } from './installer'
+import { pageFolders } from './page-folders/page-folders'
 import { python } from './python'
 
 /**
@@ -7,7 +9,10 @@ import { python } from './python'
  * one loaded page. Functions among the arguments are called back in the page, bytes travel as `Uint8Array`, and
  * `page.signal` ends when the page is gone.
  */
-export const capabilities = { hardware, python } satisfies Record<string, (page: PageContext) => object>
+export const capabilities = { hardware, installer, pageFolders, python } satisfies Record<
+  string,
+  (page: PageContext) => object
+>
 
 export type Capabilities = {
   readonly [Name in keyof typeof capabilities]: ReturnType<(typeof capabilities)[Name]>

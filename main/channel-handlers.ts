@@ -2,6 +2,9 @@ import type { ShellWindow } from '#platform/shell/shell-window'
 import type { Application } from './application'
 import type { ChannelsToMain } from './channels'
 import { mainWindowDownload } from './main-window-download'
+import { checkStatic } from './page-folders/check-static'
+import { restart } from './restart'
+import { updateHandlers } from './update/update-app'
 import { setFullVolume } from './volume'
 import { openClassWindow, openMainWindow, openPythonWindow } from './windows'
 
@@ -18,7 +21,9 @@ const handlers: ChannelHandlers = {
   create_homepage: app => openMainWindow(app),
   open_scratch: (app, _from, ...request) => openClassWindow(app, ...request),
   open_python: (app, _from, ...request) => openPythonWindow(app, ...request),
-  reload_app: app => void app.relaunch(),
+  reload_app: app => void restart(app),
+  check_static: app => void checkStatic(app),
+  ...updateHandlers,
   close_homepage({ launch, mainWindow }) {
     if (!launch.guide && !launch.tokenStart) void mainWindow?.close()
   },

@@ -1,3 +1,6 @@
+import type { FolderReport } from './page-folders/check'
+import type { NewVersionInfo } from './update/update-info'
+
 /**
  * Every message between a page and the main process. They are one-way with positional arguments; an answer travels
  * on a channel of its own. Pages import only the types: `import type { … } from '#main/channels'`.
@@ -6,14 +9,11 @@
 /** Whether a class opens from the application's own folder or from the school's web site. */
 export type ClassMode = 'local' | 'online'
 
-/** What the update check answered; the module that updates the application reads it. */
-export type UpdateInfo = Record<string, unknown>
-
 export type DownloadState = 'completed' | 'cancelled' | 'interrupted'
 
 export interface PageFolderReport {
-  webFolderInfo: unknown
-  ideFolderInfo: unknown
+  webFolderInfo: FolderReport | null
+  ideFolderInfo: FolderReport | null
   isErr: boolean
 }
 
@@ -29,7 +29,7 @@ export interface ChannelsToMain {
   toggle_devTools: []
   check_static: []
   set_full_volume: [ignored?: []]
-  set_update_info: [info: UpdateInfo]
+  set_update_info: [info: Partial<NewVersionInfo> | undefined]
   choice_app_update: []
   start_download_app: []
   download_update_app: []
@@ -53,7 +53,7 @@ export interface ChannelsToPages {
   appCanUpdate: []
   appUpdateErr: [error: unknown]
   notUpdate: []
-  appDownloadProgress: [progress: Record<string, unknown>]
+  appDownloadProgress: [progress: { percent: number; transferred: number }]
   updateDownloaded: []
   downstate: [state: DownloadState, address: string]
 }

@@ -17,6 +17,10 @@ export interface Globals {
 export interface DesktopFacts {
   /** Version of the application. */
   version: string
+  /** An installation can update itself; a clone of the repository cannot. */
+  installation: boolean
+  /** False on macOS when the application runs from elsewhere, where it cannot be replaced. */
+  inApplicationsFolder: boolean
   os: 'win32' | 'darwin' | 'linux'
   /** The user-data folder, for the paths that `mainWindow_download` takes. */
   userData: string

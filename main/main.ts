@@ -7,6 +7,7 @@ import { lockInstance } from '#platform/shell/instance-lock'
 import { registerScheme } from '#platform/shell/register-scheme'
 import { SettingsStore } from '#platform/shell/settings-store'
 import { pageOrigin, Shell } from '#platform/shell/shell'
+import { removeOldVersions } from '#platform/updater/installation'
 import { type Application, newLaunchState, setGlobal } from './application'
 import { capabilities } from './capabilities'
 import { CrashReports, type ReportedUser } from './crash-reports'
@@ -15,6 +16,7 @@ import { type EngineSettings, engineSwitches } from './engine-switches'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { offerRobotBridge } from './robot-bridge-loader'
+import { installation } from './update/installation'
 import { userDataFolder } from './user-data'
 import { applicationVersion } from './version'
 import { openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
@@ -29,6 +31,7 @@ mkdirSync(userDataFolder, { recursive: true })
 const config = new SettingsStore(join(userDataFolder, 'config.json'))
 const engineSettings = (config.get('setting') ?? {}) as EngineSettings
 const deployment = readDeployment(userDataFolder, process.env)
+Object.assign(globalThis, { tavomiDeployment: deployment })
 const reports = new CrashReports(deployment.errorReports, config.get('user') as ReportedUser | undefined)
 
 let app: Application | undefined
@@ -71,6 +74,9 @@ const shell = await Shell.start({
   bridgeName: 'tavomiDesktop',
   facts: {
     version: applicationVersion,
+    installation: installation !== undefined,
+    inApplicationsFolder:
+      process.platform !== 'darwin' || !installation || folder.startsWith('/Applications/'),
     os: process.platform,
     userData: userDataFolder,
     coursewareAddress: `${pageOrigin}/courseware`,
@@ -84,6 +90,8 @@ const shell = await Shell.start({
   relayOrigins: schoolOrigins(deployment),
   folders: { '/courseware/': join(userDataFolder, 'courseware') },
 })
+
+if (installation) void removeOldVersions(installation)
 
 let ending = false
 async function end(code = 0): Promise<void> {

@@ -10,12 +10,14 @@ import { directives } from './core/directives'
 import { isDev, portalVersion } from './core/platform'
 import { router } from './core/router/router'
 import { startAnalytics } from './core/start/analytics'
+import { addPageDialogs } from './core/start/dialogs'
 import { publishPageGlobals } from './core/start/page-globals'
 import { syncServerClock } from './core/start/server-clock'
 import { pageStore } from './core/stores/page-store'
 import { useRootStore } from './core/stores/root'
 
 publishPageGlobals()
+addPageDialogs()
 pageStore.set('zIreru_ver', portalVersion)
 startMonitoring({ release: portalVersion, development: isDev })
 startAnalytics()

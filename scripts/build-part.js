@@ -33,12 +33,17 @@ if (part.pages) {
   await build({
     ...common,
     root,
+    // Only what has native parts stays a package of its own: an installation then needs few of them.
+    ssr: { noExternal: true, external: ['node-pty', 'serialport', 'bufferutil', 'utf-8-validate'] },
     build: {
       ssr: join(root, part.module),
       target: 'node20',
       outDir: join(root, 'dist', folder),
       emptyOutDir: true,
-      rollupOptions: { output: { entryFileNames: file.replace(/\.ts$/, '.js') } },
+      rollupOptions: {
+        // Beside the entry, since the code finds the built folders from where it lies.
+        output: { entryFileNames: file.replace(/\.ts$/, '.js'), chunkFileNames: '[name]-[hash].js' },
+      },
     },
   })
 }

@@ -1,15 +1,17 @@
 import { condition, dropdown, input, menuOf, options, rowsOf, stack } from './row'
 
 const row = rowsOf('control')
+/** Closes a loop: it goes back to the top. */
+const arrow = { image: 'repeat.svg', size: 24 } as const
 const menu = menuOf('control')
 
 export const controlRows = [
   row('control_wait', 'stack', input('DURATION', 'math_positive_number', 1)),
   {
-    ...row('control_repeat', 'stack', input('TIMES', 'math_whole_number', 10), stack('SUBSTACK')),
-    message: ['CONTROL_REPEAT', '%1'],
+    ...row('control_repeat', 'stack', input('TIMES', 'math_whole_number', 10), stack('SUBSTACK'), arrow),
+    message: ['CONTROL_REPEAT', '%1', '%1'],
   },
-  { ...row('control_forever', 'cap', stack('SUBSTACK')), message: ['CONTROL_FOREVER', '%1'] },
+  { ...row('control_forever', 'cap', stack('SUBSTACK'), arrow), message: ['CONTROL_FOREVER', '%1', '%1'] },
   {
     ...row('control_if', 'stack', condition('CONDITION'), stack('SUBSTACK')),
     message: ['CONTROL_IF', '%1'],
@@ -20,8 +22,8 @@ export const controlRows = [
   },
   row('control_wait_until', 'stack', condition('CONDITION')),
   {
-    ...row('control_repeat_until', 'stack', condition('CONDITION'), stack('SUBSTACK')),
-    message: ['CONTROL_REPEAT_UNTIL', '%1'],
+    ...row('control_repeat_until', 'stack', condition('CONDITION'), stack('SUBSTACK'), arrow),
+    message: ['CONTROL_REPEAT_UNTIL', '%1', '%1'],
   },
   row(
     'control_stop',

@@ -8,7 +8,7 @@ const row = rowsOf('more')
  */
 export const procedureRows = [
   { ...row('procedures_definition', 'hat', { input: 'custom_block' }), message: ['PROCEDURES_DEFINITION'] },
-  { ...row('procedures_prototype', 'stack'), message: [], shadow: true },
+  { ...row('procedures_prototype', 'any'), message: [], shadow: true },
   { ...row('procedures_call', 'stack'), message: [] },
   {
     ...row('argument_reporter_string_number', 'any', { field: 'VALUE', kind: 'label' }),
@@ -19,12 +19,12 @@ export const procedureRows = [
   // These three live in the dialog that makes a block.
   { ...row('procedures_declaration', 'stack'), message: [], shadow: true },
   {
-    ...row('argument_editor_string_number', 'any', { field: 'TEXT', kind: 'text' }),
+    ...row('argument_editor_string_number', 'any', { field: 'TEXT', kind: 'part' }),
     message: ['%1'],
     shadow: true,
   },
   {
-    ...row('argument_editor_boolean', 'boolean', { field: 'TEXT', kind: 'text' }),
+    ...row('argument_editor_boolean', 'boolean', { field: 'TEXT', kind: 'part' }),
     message: ['%1'],
     shadow: true,
   },

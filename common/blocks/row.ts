@@ -70,20 +70,22 @@ export interface FieldArg {
   readonly variable?: VariableKind
 }
 
-/** A picture from the media folder, 40 by 40. */
+/** A picture from the media folder, 40 by 40 unless it says otherwise. */
 export interface ImageArg {
   readonly image: string
+  readonly size?: number
 }
 
 /**
- * "variable" chooses among the variables of a kind, "label" shows a name that the block itself can't change;
- * "number dropdown" takes a typed number as well as an option.
+ * "variable" chooses among the variables of a kind, "label" shows a name that the block itself can't change; "part" is
+ * a text that can be removed; "number dropdown" takes a typed number as well as an option.
  */
 export type FieldKind =
   | 'dropdown'
   | 'variable'
   | 'label'
   | 'text'
+  | 'part'
   | 'number'
   | 'number dropdown'
   | 'slider'

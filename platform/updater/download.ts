@@ -22,6 +22,9 @@ export interface DownloadOptions {
   silence?: number
 }
 
+/** The source did not answer, fell silent or broke off; another one may do better. */
+export class ConnectionLost extends Error {}
+
 /** Loads a file and keeps it only when its sum is right. */
 export async function download(address: string, file: string, options: DownloadOptions): Promise<void> {
   const { sha512, signal, onProgress, silence = 60_000 } = options
@@ -43,7 +46,9 @@ export async function download(address: string, file: string, options: DownloadO
       throw new Error('The checksum of the package is wrong')
   } catch (error) {
     await rm(file, { force: true })
-    throw error
+    // Failures of the network and of streams carry a code, ours do not.
+    const { code, message } = error as NodeJS.ErrnoException
+    throw code && !signal.aborted && code !== 'ENOSPC' ? new ConnectionLost(message) : error
   }
 }
 
@@ -65,7 +70,7 @@ function open(address: string, signal: AbortSignal, silence: number): Promise<In
         }
       },
     )
-    request.on('timeout', () => request.destroy(new Error('The download has stopped')))
+    request.on('timeout', () => request.destroy(new ConnectionLost('The download has stopped')))
     request.on('error', fail)
   })
 }

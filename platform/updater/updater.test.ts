@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { download } from './download'
+import { ConnectionLost, download } from './download'
 import { current, install, installationOf, programFolder, removeOldVersions } from './installation'
 
 let folder = ''
@@ -31,7 +31,7 @@ async function serve(answer: (reply: ServerResponse) => void, use: (address: str
 
 const whole = (reply: ServerResponse) => reply.setHeader('content-length', content.length).end(content)
 
-test.for<[string, string, (reply: ServerResponse) => void, boolean]>([
+test.for<[string, string, (reply: ServerResponse) => void, boolean | 'lost']>([
   ['a sum in hexadecimal', sum('hex').toUpperCase(), whole, true],
   ['a sum in base64', sum('base64'), whole, true],
   ['a wrong sum', createHash('sha512').digest('hex'), whole, false],
@@ -44,9 +44,9 @@ test.for<[string, string, (reply: ServerResponse) => void, boolean]>([
       reply.setHeader('content-length', content.length)
       reply.write(content.subarray(0, 1000), () => reply.destroy())
     },
-    false,
+    'lost',
   ],
-  ['a server that falls silent', sum('hex'), reply => reply.write('x'), false],
+  ['a server that falls silent', sum('hex'), reply => reply.write('x'), 'lost'],
 ])('a download with %s', async ([, sha512, answer, good]) => {
   const file = join(folder, 'package.zip')
   let last = 0
@@ -54,10 +54,17 @@ test.for<[string, string, (reply: ServerResponse) => void, boolean]>([
     const signal = new AbortController().signal
     const onProgress = ({ percent }: { percent: number }) => (last = percent)
     const result = download(address, file, { sha512, signal, onProgress, silence: 300 })
-    await (good ? result : expect(result).rejects.toThrow())
+    const failure = await result.then(
+      () => undefined,
+      error => error,
+    )
+    expect([failure === undefined, failure instanceof ConnectionLost]).toEqual([
+      good === true,
+      good === 'lost',
+    ])
   })
-  expect(existsSync(file)).toBe(good)
-  if (good) expect(last).toBe(100)
+  expect(existsSync(file)).toBe(good === true)
+  if (good === true) expect(last).toBe(100)
 })
 
 function pack(text: string, more: Record<string, Uint8Array> = {}): string {

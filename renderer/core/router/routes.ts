@@ -15,14 +15,54 @@ const withMenu: RouteRecordRaw[] = [
   {
     path: '/home',
     name: 'home',
-    component: () => import('../home/HomePage.vue'),
+    component: () => import('../../learning/home/HomePage.vue'),
     meta: { title: '塔沃米优' },
     beforeEnter: () => (getToken() ? true : { name: 'login' }),
+  },
+  {
+    path: '/allCourses',
+    name: 'allCourses',
+    component: () => import('../../learning/series/AllCourses.vue'),
+    meta: { title: '所有课程' },
   },
 ]
 
 /** Secondary pages, in the same frame without the menu. */
-const withoutMenu: RouteRecordRaw[] = []
+const withoutMenu: RouteRecordRaw[] = [
+  {
+    path: '/currentSeries',
+    name: 'currentSeries',
+    component: () => import('../../learning/series/SeriesMap.vue'),
+    meta: { title: '本期课程' },
+  },
+  {
+    path: '/series/info',
+    name: 'seriesInfo',
+    component: () => import('../../learning/series/SeriesDetail.vue'),
+  },
+  {
+    path: '/moreSeriesInfo',
+    name: 'moreSeriesInfo',
+    component: () => import('../../learning/series/MoreSeries.vue'),
+  },
+  { path: '/updateApp', name: 'updateApp', component: () => import('../update/UpdateApp.vue') },
+  {
+    path: '/updateApp/error',
+    name: 'updateAppError',
+    component: () => import('../update/UpdateAppError.vue'),
+  },
+  {
+    path: '/updateApp/installApp',
+    name: 'installApp',
+    component: () => import('../update/InstallApp.vue'),
+    meta: { title: '安装塔沃米优中' },
+  },
+  {
+    path: '/errors/macInstallError',
+    name: 'macInstallError',
+    component: () => import('../update/MacInstallError.vue'),
+  },
+]
 
 const loginPages: RouteRecordRaw[] = [
   {

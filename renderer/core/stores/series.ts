@@ -3,7 +3,7 @@ import { now, parseTime, setServerTime } from '#common/clock'
 import { $Ajax } from '../api/ajax'
 import { saveCourseware } from '../desktop/settings-store'
 import type { BoughtSeries, StudySchedule } from '../lesson'
-import { checkUpdateInit } from '../update/check-update'
+import { CHECK_UPDATE_INIT } from '../update/actions'
 
 const minute = 60_000
 
@@ -75,7 +75,7 @@ export const useSeriesStore = defineStore('series', {
     async GET_CURRENT_STUDY_SCHEDULES() {
       this.SET_CURRENT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetCurrentStudySchedules()))
       this.OPEN_ATTEND_CLASS_TIP_TIME()
-      checkUpdateInit()
+      CHECK_UPDATE_INIT()
     },
     async GET_NEXT_STUDY_SCHEDULES() {
       this.SET_NEXT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetNextStudySchedules()))

@@ -1,0 +1,21 @@
+import { access } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type Application, sendTo } from '../application'
+import { damagedScripts, folderReport } from './check'
+import { staticFolder } from './page-folders'
+import { pageFolders } from './replace'
+
+/** Compares the scripts of the page folders with their sums and reports the folders' sizes. */
+export async function checkStatic(app: Application): Promise<void> {
+  const manifest = join(staticFolder, 'staticInfo.json')
+  const [web, ide] = pageFolders.map(name => join(staticFolder, name)) as [string, string]
+  void damagedScripts(manifest, [web, ide]).then(files => {
+    for (const _ of files) sendTo(app.mainWindow, 'ideOrWebMd5Unusual')
+  })
+  const [ideFolderInfo, webFolderInfo] = await Promise.all([folderReport(ide), folderReport(web)])
+  const readable = await access(manifest).then(
+    () => true,
+    () => false,
+  )
+  if (readable) sendTo(app.mainWindow, 'staticInfo', { webFolderInfo, ideFolderInfo, isErr: false })
+}

@@ -1,0 +1,46 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { strToU8, zipSync } from 'fflate'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { damagedScripts, folderReport, md5 } from './check'
+import { replaceFolder, savePackage } from './replace'
+
+let folder = ''
+const web = () => join(folder, 'web')
+const manifest = () => join(folder, 'staticInfo.json')
+const damaged = () => damagedScripts(manifest(), [web(), join(folder, 'ide')])
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'tavomi-pages-'))
+  mkdirSync(join(web(), 'scripts'), { recursive: true })
+  writeFileSync(join(web(), 'scripts/old.js'), 'old')
+  writeFileSync(join(web(), 'data.json'), '{}')
+  writeFileSync(manifest(), JSON.stringify({ md5: { 'old.js': md5('old'), 'data.json': 'x' } }))
+})
+afterEach(() => rmSync(folder, { recursive: true, force: true }))
+
+test('a changed script is found; data and unnamed scripts are not compared', async () => {
+  writeFileSync(join(web(), 'unnamed.js'), 'x')
+  expect(await damaged()).toEqual([])
+  writeFileSync(join(web(), 'scripts/old.js'), 'o1d')
+  expect(await damaged()).toEqual([join(web(), 'scripts/old.js')])
+  expect(await folderReport(web())).toEqual({ fileCount: 3, size: 6 })
+  expect(await folderReport(join(folder, 'ide'))).toBeNull()
+})
+
+test('a package takes the place of the whole folder, or changes nothing', async () => {
+  const archive = zipSync({ 'scripts/new.js': strToU8('new') })
+  const file = await savePackage(folder, 'web', archive)
+  await expect(replaceFolder(folder, 'web', file, md5('other'))).rejects.toThrow('校验md5失败')
+  const outside = zipSync({ '../../escaped.js': strToU8('x') })
+  writeFileSync(file, outside)
+  await expect(replaceFolder(folder, 'web', file, md5(outside))).rejects.toThrow()
+  expect(readFileSync(join(web(), 'scripts/old.js'), 'utf8')).toBe('old')
+
+  await savePackage(folder, 'web', archive)
+  await replaceFolder(folder, 'web', file, md5(archive))
+  expect([existsSync(join(web(), 'scripts/old.js')), existsSync(file)]).toEqual([false, false])
+  expect(JSON.parse(readFileSync(manifest(), 'utf8')).md5).toMatchObject({ 'new.js': md5('new') })
+  expect(await damaged()).toEqual([])
+})

@@ -1,0 +1,77 @@
+import { existsSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { deployment } from '#common/deployment'
+import type { PageContext } from '#platform/shell/page-context'
+import { writeWhole } from '#platform/updater/installation'
+import { installation } from '../update/installation'
+import { pageFolders as folders, type PageFolder, packagePath, replaceFolder, savePackage } from './replace'
+
+export interface FolderVersion {
+  md5: string
+  version: string
+}
+
+export type PageVersions = Record<PageFolder, FolderVersion>
+
+export type PackageSource = 'first' | 'spare'
+
+export const staticFolder = join(import.meta.dirname, '../static')
+const versionFile = join(staticFolder, 'version.json')
+
+/** Reads and replaces the page folders of an installation; which package comes from where is settled here. */
+export function pageFolders(page: PageContext) {
+  function address(source: PackageSource, file: string): string {
+    const { packages, sparePackages } = deployment()
+    return `${source === 'spare' ? sparePackages : packages}/updatePackets/${file}?v=${Date.now()}`
+  }
+
+  return {
+    async localVersions(): Promise<PageVersions> {
+      return JSON.parse(await readFile(versionFile, 'utf8'))
+    },
+
+    async onlineVersions(source: PackageSource): Promise<PageVersions> {
+      const reply = await fetch(address(source, 'version.json'), { signal: page.signal })
+      if (!reply.ok) throw new Error('getOlineVer')
+      return (await reply.json()) as PageVersions
+    },
+
+    /** Loads the package and puts it in the folder's place; one left by an earlier run is tried first. */
+    async update(
+      name: PageFolder,
+      { source, md5 }: { source: PackageSource; md5: string },
+      onProgress: (received: number, total: number) => void,
+    ): Promise<void> {
+      if (!installation || !folders.includes(name)) throw new Error('这不是安装的软件，不能更新')
+      const file = packagePath(staticFolder, name)
+      if (existsSync(file)) {
+        const done = await replaceFolder(staticFolder, name, file, md5).then(
+          () => true,
+          () => false,
+        )
+        if (done) return
+      }
+      const reply = await fetch(address(source, `${name}.zip`), { signal: page.signal })
+      if (!reply.ok || !reply.body) throw new Error('下载失败')
+      const total = Number(reply.headers.get('content-length'))
+      const chunks: Uint8Array[] = []
+      let received = 0
+      for await (const chunk of reply.body as unknown as AsyncIterable<Uint8Array>) {
+        chunks.push(chunk)
+        received += chunk.length
+        onProgress(received, total)
+      }
+      await replaceFolder(
+        staticFolder,
+        name,
+        await savePackage(staticFolder, name, Buffer.concat(chunks)),
+        md5,
+      )
+    },
+
+    writeVersions(versions: PageVersions): Promise<void> {
+      return writeWhole(versionFile, JSON.stringify(versions))
+    },
+  }
+}

@@ -1,0 +1,109 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
+import { askBox } from '#platform/shell/message-box'
+import { ConnectionLost, download } from '#platform/updater/download'
+import { install } from '#platform/updater/installation'
+import { type Application, sendTo } from '../application'
+import type { ChannelHandlers } from '../channel-handlers'
+import { classesAreClosed, whenClassesClose } from '../restart'
+import { userDataFolder } from '../user-data'
+import { installation } from './installation'
+import { readUpdateInfo, type UpdateInfo } from './update-info'
+
+/** Fewer bytes a second make a download slow. */
+const leastSpeed = 100_000
+
+let info: UpdateInfo | undefined
+let running: { end(): void } | undefined
+/** Once taken, the spare source stays for the life of the process. */
+let usesSpare = false
+
+/** The messages by which the portal steers the update. */
+export const updateHandlers: ChannelHandlers = {
+  set_update_info(_app, _from, given) {
+    info = readUpdateInfo(given)
+  },
+  async choice_app_update(app) {
+    const answer = await ask(app, '检测更新', '检测到塔沃米优有更新，是否马上更新', [
+      '下次再更新',
+      '马上更新',
+    ])
+    sendTo(app.mainWindow, answer === 1 ? 'appCanUpdate' : 'notUpdate')
+  },
+  start_download_app: app => void startDownload(app),
+  // Packages are always loaded whole, so a reinstallation is an update to the same version.
+  download_update_app: app => sendTo(app.mainWindow, 'appCanUpdate'),
+  update_app: app => sendTo(app.mainWindow, 'appCanUpdate'),
+}
+
+function ask(app: Application, title: string, text: string, buttons: string[]): Promise<number> {
+  return askBox(app.shell, app.mainWindow, { title, text, buttons })
+}
+
+async function startDownload(app: Application): Promise<void> {
+  running?.end()
+  if (!info || !installation) {
+    sendTo(app.mainWindow, 'appUpdateErr', '没有可以下载的更新')
+    return
+  }
+  const { version, address, spareAddress, sha512, size } = info
+  const cancelling = new AbortController()
+  const speed = usesSpare ? undefined : watchSpeed(leastSpeed, () => void offerSpare(app))
+  const download_ = { end: () => end(cancelling, speed) }
+  running = download_
+  const folder = join(userDataFolder, 'update')
+  mkdirSync(folder, { recursive: true })
+  const file = join(folder, `${version}.zip`)
+  let shown = 0
+  try {
+    await download((usesSpare && spareAddress) || address, file, {
+      sha512,
+      size,
+      signal: cancelling.signal,
+      onProgress(progress) {
+        if (speed) speed.received = progress.transferred
+        // A message for every chunk would only keep the page busy.
+        if (progress.percent < 100 && Date.now() - shown < 100) return
+        shown = Date.now()
+        sendTo(app.mainWindow, 'appDownloadProgress', { ...progress })
+      },
+    })
+    speed?.end()
+    await install(installation, file, version)
+  } catch (error) {
+    speed?.end()
+    if (cancelling.signal.aborted) return
+    const lost = error instanceof ConnectionLost && !usesSpare
+    if (lost && (await offerSpare(app))) return
+    usesSpare = true
+    sendTo(app.mainWindow, 'appUpdateErr', (error as Error).message)
+    return
+  }
+  if (running !== download_) return
+  sendTo(app.mainWindow, 'updateDownloaded')
+  await offerRestart(app)
+}
+
+function end(cancelling: AbortController, speed: SpeedWatch | undefined): void {
+  cancelling.abort()
+  speed?.end()
+}
+
+/** True when the student wants the other source: the download has begun anew from there. */
+async function offerSpare(app: Application): Promise<boolean> {
+  const text = '检测到您的下载更新速度偏慢，是否切换下载源'
+  if ((await ask(app, '切换更新地址', text, ['取消', '切换下载源'])) !== 1) return false
+  usesSpare = true
+  void startDownload(app)
+  return true
+}
+
+/** The new version is in place already; the next start runs it, whenever that is. */
+async function offerRestart(app: Application): Promise<void> {
+  const answer = await ask(app, '塔沃米优', '最新版本已下载，将在重启程序后更新', ['现在重启'])
+  if (answer !== 0) return
+  if (await classesAreClosed(app)) return app.relaunch()
+  await whenClassesClose(app)
+  await offerRestart(app)
+}

@@ -1,0 +1,12 @@
+import type { CourseKind } from './course-kind'
+import { usePythonStore } from './launch/python'
+import type { LaunchRequest } from './launch/request'
+import { useRovikStore } from './launch/rovik'
+import { useScratchStore } from './launch/scratch'
+
+/** Opens the class window with the workspace of that kind. */
+export function openWorkspace(kind: CourseKind, request: LaunchRequest): Promise<void> {
+  if (kind === 'python') return usePythonStore().OPEN_PYTHON(request)
+  if (kind === 'rovik') return useRovikStore().OPEN_ROVIK(request)
+  return useScratchStore().OPEN_SCRATCH(request)
+}

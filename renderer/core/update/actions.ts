@@ -1,0 +1,120 @@
+import { now } from '#common/clock'
+import { $Ajax } from '../api/ajax'
+import { ipcBridge } from '../desktop/ipc-bridge'
+import { $msgBox } from '../feedback/msg-box'
+import { useScratchStore } from '../launch/scratch'
+import { isDesktopClient, isMac } from '../platform'
+import { router } from '../router/router'
+import { pageStore } from '../stores/page-store'
+import { useRootStore } from '../stores/root'
+import { useSeriesStore } from '../stores/series'
+import { $tracker } from '../tracker'
+import { outcomeOf } from './outcome'
+
+/** Codes by which the service knows the packages. */
+const UpgradePlatform = { macZip: 2, win32: 3 } as const
+
+function log(message: string): void {
+  $tracker.info({ event_id: 'upgrade', code: 0, message })
+}
+
+function openClassesOnline(): void {
+  useScratchStore().SET_MODEL('online')
+}
+
+/** Asks for a new version, once a page load. Class launches wait until the check has ended. */
+export async function CHECK_UPDATE_INIT(): Promise<void> {
+  const root = useRootStore()
+  const desktop = globalThis.tavomiDesktop
+  if (root.checkUpdateFlag || !isDesktopClient || !desktop || pageStore.get('installIng')) return
+  // The home page loads the lesson again after a leave: a second check must not start beside the first.
+  root.SET_CHECK_UPDATE_FLAG(true)
+  log('检测app更新')
+  const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
+  const reply = await $Ajax.CheckUpgrade({ platform, version: desktop.facts.version }).catch(() => undefined)
+  if (!reply) {
+    root.SET_CHECK_UPDATE_FLAG(false)
+    await $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！' })
+    return CHECK_UPDATE_INIT()
+  }
+  root.SET_LAST_CHECK_UPDATE_TIME(now())
+  if (!desktop.facts.inApplicationsFolder) {
+    await router.push({ name: 'macInstallError' })
+    return
+  }
+  ipcBridge.sendList.setUpdateInfo(reply.data?.new_version_info)
+  const outcome = outcomeOf({
+    upgrade: reply.data?.upgrade,
+    classNear: useSeriesStore().soonClass(),
+    installation: desktop.facts.installation,
+  })
+  if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
+  else if (outcome === 'download') START_UPDATE()
+  else if (outcome === 'checkFolders') CHECK_HOT_UPDATE()
+  else {
+    openClassesOnline()
+    root.SET_CHECK_UPDATE_STATUS(false)
+  }
+}
+
+/** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
+export function START_UPDATE(): void {
+  const root = useRootStore()
+  if (useSeriesStore().soonClass()) {
+    openClassesOnline()
+    root.SET_CHECK_UPDATE_STATUS(false)
+    return
+  }
+  root.SET_CHECK_UPDATE_STATUS(true)
+  ipcBridge.sendList.startDownloadApp()
+  router.push({ name: 'updateApp' })
+}
+
+export function CHECK_HOT_UPDATE(): void {
+  useRootStore().SET_CHECK_UPDATE_STATUS(false)
+  ipcBridge.sendList.checkStatic()
+}
+
+/** Hears what the main process says of the update. Called once, when the portal is mounted. */
+export function ADD_UPDATE_LISTENER(): void {
+  ipcBridge.on('appCanUpdate', START_UPDATE)
+  ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
+  ipcBridge.on('appUpdateErr', () => {
+    useRootStore().SET_CHECK_UPDATE_STATUS(false)
+    router.push({ name: 'updateAppError' })
+  })
+  ipcBridge.on('updateDownloaded', () => {
+    log('准备重启app安装')
+    if (isMac) pageStore.set('installIng', true)
+  })
+  ipcBridge.once('staticInfo', ({ webFolderInfo: web, ideFolderInfo: ide, isErr }) => {
+    $tracker.info({
+      event_id: 'ide_and_web_static_info',
+      code: 0,
+      message: 'ide和学生端的文件夹详情',
+      payload: {
+        ide_file_count: ide?.fileCount ?? null,
+        ide_file_size: ide?.size ?? null,
+        web_file_count: web?.fileCount ?? null,
+        web_file_size: web?.size ?? null,
+      },
+    })
+    if (isErr) $tracker.error({ event_id: 'static_info_error', code: 1, message: 'ide和学生端的文件夹异常' })
+  })
+  ipcBridge.once('ideOrWebMd5Unusual', reportDamage)
+}
+
+async function reportDamage(): Promise<void> {
+  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().soonClass()) {
+    openClassesOnline()
+    return
+  }
+  $tracker.error({ event_id: 'static_js_md5_error', code: 1, message: '学生静态文件js md5 异常' })
+  if (!globalThis.tavomiDesktop?.facts.installation) return
+  await $msgBox.alert({
+    title: '提示',
+    msg: '亲爱的用户，您的应用文件被意外损坏，请点击按钮重新安装软件',
+    confirmButtonText: '重新安装',
+  })
+  ipcBridge.sendList.downloadUpdateApp()
+}

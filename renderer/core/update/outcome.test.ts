@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { type Outcome, outcomeOf, UpgradeKind } from './outcome'
+
+const { notAvailable, canAvailable, force, useWeb } = UpgradeKind
+
+test.for<[string, number | undefined, Outcome, Outcome]>([
+  // answer, no class near, a class near
+  ['no update', notAvailable, 'checkFolders', 'checkFolders'],
+  ['an optional one', canAvailable, 'ask', 'checkFolders'],
+  ['a forced one', force, 'download', 'useWeb'],
+  ['the web site', useWeb, 'useWeb', 'useWeb'],
+  ['no data', undefined, 'checkFolders', 'checkFolders'],
+  ['an unknown answer', 9, 'checkFolders', 'checkFolders'],
+])('%s', ([, upgrade, free, near]) => {
+  expect(outcomeOf({ upgrade, classNear: false, installation: true })).toBe(free)
+  expect(outcomeOf({ upgrade, classNear: true, installation: true })).toBe(near)
+  const inClone = outcomeOf({ upgrade, classNear: false, installation: false })
+  expect(['checkFolders', 'useWeb']).toContain(inClone)
+})

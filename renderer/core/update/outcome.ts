@@ -1,0 +1,20 @@
+/** What the service wants done about a new version. */
+export const UpgradeKind = { notAvailable: 0, canAvailable: 1, force: 2, useWeb: 3 } as const
+
+/** What follows an answered check. Only "ask" and "download" keep the class launches waiting. */
+export type Outcome = 'ask' | 'download' | 'useWeb' | 'checkFolders'
+
+interface Situation {
+  upgrade?: number
+  /** A class starts within 5 minutes or has begun. */
+  classNear: boolean
+  /** Only an installation can be replaced. */
+  installation: boolean
+}
+
+export function outcomeOf({ upgrade, classNear, installation }: Situation): Outcome {
+  if (upgrade === UpgradeKind.useWeb) return 'useWeb'
+  if (upgrade === UpgradeKind.force && installation) return classNear ? 'useWeb' : 'download'
+  if (upgrade === UpgradeKind.canAvailable && installation && !classNear) return 'ask'
+  return 'checkFolders'
+}

@@ -1,0 +1,65 @@
+import { now } from '#common/clock'
+import { courseKind } from '../../core/course-kind'
+import { $message } from '../../core/feedback/message'
+import { $msgBox } from '../../core/feedback/msg-box'
+import type { StudySchedule } from '../../core/lesson'
+import { openWorkspace } from '../../core/open-workspace'
+import { GET_NOW_TIME, useSeriesStore } from '../../core/stores/series'
+import { cancelLeaveIsOver, isTruant, leaveCostsLesson, leaveIsOver } from '../lesson-rules'
+
+/** The last lesson cannot change by anything that a card offers. */
+function reFetchSchedules(): void {
+  const series = useSeriesStore()
+  series.GET_CURRENT_STUDY_SCHEDULES().catch(() => {})
+  series.GET_NEXT_STUDY_SCHEDULES().catch(() => {})
+}
+
+async function confirmed(msg: string): Promise<boolean> {
+  return $msgBox.confirm({ title: '提示', msg }).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Asks for the time first, tells why it is too late, and shows the lessons as they are now. */
+async function tooLate(isOver: (time: number) => boolean, text: string): Promise<boolean> {
+  await GET_NOW_TIME()
+  if (!isOver(now())) return false
+  $message.waring(text)
+  reFetchSchedules()
+  return true
+}
+
+async function change(request: Promise<unknown>, done: string, failed: string): Promise<void> {
+  try {
+    await request
+    $message.success(done)
+    reFetchSchedules()
+  } catch {
+    $message.error(failed)
+  }
+}
+
+export async function leaveClass(lesson: StudySchedule): Promise<void> {
+  if (await tooLate(time => leaveIsOver(lesson, time), '课程已经开始，不能够再请假')) return
+  const question = leaveCostsLesson(lesson, now())
+    ? '距离上课时间不足一小时，请假将会扣课次，依然确认请假吗？'
+    : '确定请假？'
+  if (!(await confirmed(question))) return
+  await change(useSeriesStore().LeaveClass({ study_schedule_id: lesson.id }), '请假成功', '请假失败')
+}
+
+export async function cancelLeave(lesson: StudySchedule): Promise<void> {
+  if (await tooLate(time => cancelLeaveIsOver(lesson, time), '开课前5分钟后，不能取消请假')) return
+  if (!(await confirmed('确定取消请假吗？'))) return
+  const request = useSeriesStore().CancelLeaveClass({ study_schedule_id: lesson.id })
+  await change(request, '成功取消请假', '取消请假失败')
+}
+
+export async function enterClass(lesson: StudySchedule): Promise<void> {
+  if (await tooLate(time => isTruant(lesson, time), '距离上课时间已经过了10分钟，您已旷课')) return
+  await openWorkspace(courseKind(lesson.course), { params: null, type: 'attendClass', source: 'home' })
+  useSeriesStore()
+    .EnterClass({ study_schedule_id: lesson.id })
+    .catch(() => {})
+}

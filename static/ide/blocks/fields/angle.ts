@@ -1,0 +1,32 @@
+import { FieldAngle } from '@blockly/field-angle'
+import * as Blockly from 'blockly/core'
+import { isNumberInTheMaking } from './numeric'
+import { registerField } from './register'
+
+/** A direction of the stage: 0 is right, 90 is up. Typed and stored numbers stay as they are; the dial snaps. */
+export class FieldDirection extends FieldAngle {
+  private dialling = false
+
+  constructor(config: { value?: string } = {}) {
+    super(Blockly.Field.SKIP_SETUP)
+    this.configure_({ min: Number.NEGATIVE_INFINITY, max: Number.POSITIVE_INFINITY, precision: 0 })
+    this.setValue(config.value ?? '')
+  }
+
+  protected override onMouseMove_(event: PointerEvent) {
+    this.dialling = true
+    super.onMouseMove_(event)
+    this.dialling = false
+  }
+
+  protected override doClassValidation_(value?: unknown): number | null {
+    if (value === undefined || value === null) return null
+    if (this.dialling) return (Math.round(Number(value) / 15) * 15) % 360
+    const text = String(value).trim()
+    if (this.isBeingEdited_ && !isNumberInTheMaking(text, {})) return null
+    // The value is kept as text, as in the other number fields, so that an empty one stays empty.
+    return text as unknown as number
+  }
+}
+
+registerField('field_direction', (config: { value?: string }) => new FieldDirection(config))

@@ -1,0 +1,63 @@
+import * as Blockly from 'blockly/core'
+import type { MenuEntry } from './menu'
+import { FieldNumeric, type NumericConfig } from './numeric'
+import { registerField } from './register'
+
+interface NumberMenuConfig extends NumericConfig {
+  entries: MenuEntry[]
+}
+
+/** A typed number, or one of a few words from the menu under it. */
+export class FieldNumberMenu extends FieldNumeric {
+  declare protected readonly config: NumberMenuConfig
+
+  protected override getText_() {
+    const typed = super.getText_()
+    return typed ?? this.config.entries.find(([, value]) => value === this.value_)?.[0] ?? this.value_
+  }
+
+  protected override showEditor_(event?: Event) {
+    // The menu takes the keyboard's focus back to the field when it closes.
+    super.showEditor_(event, false, false)
+    const menu = document.createElement('div')
+    menu.className = 'blockNumberMenu'
+    for (const [text, value] of this.config.entries) {
+      const choice = document.createElement('button')
+      choice.type = 'button'
+      choice.textContent = text
+      choice.addEventListener('pointerdown', pressed => {
+        pressed.preventDefault()
+        this.setEditorValue_(value)
+        Blockly.WidgetDiv.hideIfOwner(this)
+        Blockly.DropDownDiv.hideIfOwner(this)
+      })
+      menu.append(choice)
+    }
+    Blockly.DropDownDiv.getContentDiv().append(menu)
+    const block = this.getSourceBlock() as Blockly.BlockSvg
+    const parent = block.getParent() ?? block
+    Blockly.DropDownDiv.setColour(parent.getColour(), parent.getColourTertiary())
+    Blockly.DropDownDiv.showPositionedByField(this)
+  }
+}
+
+registerField('field_number_menu', (config: NumberMenuConfig) => new FieldNumberMenu(config))
+
+Blockly.Css.register(`
+.blockNumberMenu {
+  display: grid;
+  min-width: 80px;
+}
+.blockNumberMenu button {
+  padding: 6px 14px;
+  border: 0;
+  border-radius: 6px;
+  background: none;
+  color: #fff;
+  font: bold 13px "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif;
+  cursor: pointer;
+}
+.blockNumberMenu button:hover {
+  background: rgba(0, 0, 0, .15);
+}
+`)

@@ -1,0 +1,86 @@
+import * as Blockly from 'blockly/core'
+import type { VariableKind } from '#common/blocks/row'
+import { constants } from '../constants'
+import type { BlockHooks } from '../hooks'
+import { createVariable, renameVariable } from '../variables'
+import { registerField } from './register'
+
+interface VariableConfig {
+  kind: VariableKind
+  hooks: BlockHooks
+}
+
+const isList = (kind: VariableKind) => kind === 'list' || kind === 'cloud_list'
+
+/** Chooses among the variables, lists or messages of one kind. */
+export class FieldVariableMenu extends Blockly.FieldVariable {
+  constructor(protected readonly config: VariableConfig) {
+    super(Blockly.Field.SKIP_SETUP)
+    this.configure_({ variableTypes: [config.kind], defaultType: config.kind })
+    this.menuGenerator_ = () => this.entries()
+    if (config.kind === 'broadcast_msg')
+      this.defaultVariableName = Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME!
+  }
+
+  private variables() {
+    return this.getSourceBlock()!.workspace.getVariableMap().getVariablesOfType(this.config.kind)
+  }
+
+  /** A new block shows the first variable that there is. */
+  override initModel() {
+    const [first] = this.getVariable() ? [] : this.variables()
+    if (first) this.doValueUpdate_(first.getId())
+    else super.initModel()
+  }
+
+  override fromXml(element: Element) {
+    if (!element.getAttribute('variabletype')) element.setAttribute('variabletype', this.config.kind)
+    super.fromXml(element)
+  }
+
+  private entries(): [string, string][] {
+    const { kind } = this.config
+    const chosen = this.getVariable()
+    const variables = this.variables().sort(Blockly.Variables.compareByName)
+    // The first message exists only in the palette until its block is used.
+    if (chosen && !variables.includes(chosen)) variables.unshift(chosen)
+    const entries = variables.map((variable): [string, string] => [variable.getName(), variable.getId()])
+    if (kind === 'broadcast_msg')
+      return [...entries, [Blockly.Msg.NEW_BROADCAST_MESSAGE!, constants.NEW_BROADCAST_MESSAGE_ID]]
+    const [rename, remove] = isList(kind)
+      ? ['RENAME_LIST', 'DELETE_LIST']
+      : ['RENAME_VARIABLE', 'DELETE_VARIABLE']
+    return [
+      ...entries,
+      [Blockly.Msg[rename]!, constants.RENAME_VARIABLE_ID],
+      [Blockly.Msg[remove]!.replace('%1', this.getText()), constants.DELETE_VARIABLE_ID],
+    ]
+  }
+
+  protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem) {
+    const block = this.getSourceBlock()
+    const variable = this.getVariable()
+    const { hooks, kind } = this.config
+    if (!block || block.isDeadOrDying()) return
+    const workspace = (block.workspace as Blockly.WorkspaceSvg).targetWorkspace ?? block.workspace
+    if (item.getValue() === constants.NEW_BROADCAST_MESSAGE_ID)
+      createVariable(hooks, workspace, kind, created => this.setValue(created.getId()))
+    else if (item.getValue() === constants.RENAME_VARIABLE_ID && variable)
+      renameVariable(hooks, workspace, variable)
+    else super.onItemSelected_(menu, item)
+  }
+}
+
+/** The name of a variable as the words of its reporter. */
+export class FieldVariableLabel extends FieldVariableMenu {
+  override EDITABLE = false
+
+  override shouldAddBorderRect_() {
+    return false
+  }
+
+  protected override createSVGArrow_() {}
+}
+
+registerField('field_variable_menu', (config: VariableConfig) => new FieldVariableMenu(config))
+registerField('field_variable_label', (config: VariableConfig) => new FieldVariableLabel(config))

@@ -1,0 +1,13 @@
+import type * as Blockly from 'blockly/core'
+import type { BlockRow } from '#common/blocks/row'
+import type { ExtensionStatus } from '../constants'
+
+/** What the palette of a workspace asks of the library that made it. */
+export interface PaletteSettings {
+  scale: number
+  rowOf(opcode: string): BlockRow | undefined
+  isMonitored(id: string): boolean
+  extensionStatus(extension: string): ExtensionStatus
+  /** The blocks of a category that the library fills itself. */
+  contentsOf(custom: string, workspace: Blockly.WorkspaceSvg): Element[]
+}

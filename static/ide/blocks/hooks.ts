@@ -1,0 +1,25 @@
+export type VariableScope = 'global' | 'local'
+
+/** What the page around the blocks does for them. Whoever makes a workspace sets them on the library first. */
+export interface BlockHooks {
+  /** Asks for a name; calls back with it, the names already in use in the project, and who shall see the variable. */
+  prompt(
+    message: string,
+    defaultValue: string,
+    callback: (name: string | null, taken?: readonly string[], scope?: VariableScope) => void,
+    title?: string,
+    kind?: string,
+  ): void
+  confirm(message: string, callback: (confirmed: boolean) => void): void
+  alert(message: string, callback?: () => void): void
+}
+
+/** The browser's own dialogs, until a page sets better ones. */
+export const plainHooks: BlockHooks = {
+  prompt: (message, defaultValue, callback) => callback(window.prompt(message, defaultValue)),
+  confirm: (message, callback) => callback(window.confirm(message)),
+  alert(message, callback) {
+    window.alert(message)
+    callback?.()
+  },
+}

@@ -1,0 +1,187 @@
+import { registerContinuousToolbox } from '@blockly/continuous-toolbox'
+import * as Blockly from 'blockly/core'
+import type { BlockRow } from '#common/blocks/row'
+import { blockRows } from '#common/blocks/table'
+import { Colours, type InterfaceColours } from './colours'
+import { constants, type ExtensionStatus } from './constants'
+import { makeDefaultToolbox, makeRobotDefaultToolbox } from './default-toolboxes'
+import { defineBlocks } from './definitions'
+import './fields/angle'
+import './fields/matrix'
+import './fields/note'
+import './fields/number-menu'
+import './fields/numeric'
+import './fields/variable'
+import { defineExtensionBlocks } from './extension-blocks'
+import { FieldColourSlider } from './fields/colour'
+import { PaletteCategoryItem } from './flyout/category'
+import { PaletteFlyout } from './flyout/flyout'
+import { PaletteInflater } from './flyout/inflater'
+import { PaletteButtons, PaletteLabels } from './flyout/labels'
+import type { PaletteSettings } from './flyout/settings'
+import { PaletteToolbox } from './flyout/toolbox'
+import { type BlockHooks, plainHooks } from './hooks'
+import { Messages } from './messages'
+import { type EditSignature, proceduresCategory } from './procedures/category'
+import type { ProjectMenus } from './project-menus'
+import { rendererName } from './renderer'
+import './styles'
+import { createTheme } from './theme'
+import { defineUnknownBlocks } from './unknown-blocks'
+import './variable-map'
+import { variablesCategory } from './variables-category'
+
+export interface BlockLibraryOptions {
+  /** Blocks beside the system's own; a row takes the place of an earlier one with its opcode. */
+  rows?: readonly BlockRow[]
+  /** Texts for their message ids, by locale. */
+  messages?: Record<string, Record<string, string>>
+  /** The address of the media folder, with a slash at its end. */
+  media: string
+  /** What the menus list of the project. */
+  menus?: ProjectMenus
+  /** Whether the monitor with this id is shown: its box in the palette is ticked. */
+  isMonitored?(id: string): boolean
+  extensionStatus?(extension: string): ExtensionStatus
+  /** Offers cloud variables and cloud lists. */
+  cloudVariables?: boolean
+}
+
+export interface WorkspaceOptions extends Blockly.BlocklyOptions {
+  colours?: Partial<InterfaceColours>
+  /** Size of the blocks in the palette. */
+  toolboxScale?: number
+}
+
+export type BlockLibrary = ReturnType<typeof createBlockLibrary>
+export interface BlocksWorkspaceSvg extends Blockly.WorkspaceSvg {
+  getToolbox(): PaletteToolbox | null
+}
+
+/** What changes the categories that fill themselves. */
+const changesPalette = new Set<string>([
+  Blockly.Events.VAR_CREATE,
+  Blockly.Events.VAR_RENAME,
+  Blockly.Events.VAR_DELETE,
+])
+
+/** The one object through which a page uses blocks: the general library with this system's blocks, texts and palette. */
+export function createBlockLibrary(options: BlockLibraryOptions) {
+  const { media, menus, cloudVariables = false } = options
+  const rows = [...blockRows, ...(options.rows ?? [])]
+  const rowsByOpcode = new Map(rows.map(row => [row.opcode, row]))
+  const messages = new Messages(options.messages)
+  const edit: EditSignature = (mutation, done) =>
+    library.Procedures.externalProcedureDefCallback?.(mutation, done)
+
+  const settingsOf = (scale: number): PaletteSettings => ({
+    scale,
+    rowOf: opcode => rowsByOpcode.get(opcode),
+    isMonitored: id => options.isMonitored?.(id) ?? false,
+    extensionStatus: extension =>
+      options.extensionStatus?.(extension) ?? constants.StatusButtonState.NOT_READY,
+    contentsOf: (custom, workspace) =>
+      custom === constants.PROCEDURE_CATEGORY_NAME
+        ? proceduresCategory(workspace, edit)
+        : variablesCategory(library, workspace, cloudVariables),
+  })
+
+  function inject(container: Element | string, workspaceOptions: WorkspaceOptions = {}): BlocksWorkspaceSvg {
+    const { colours, toolboxScale = 1, toolbox = library.Blocks.defaultToolbox, ...rest } = workspaceOptions
+    const settings = settingsOf(toolboxScale)
+    class Toolbox extends PaletteToolbox {
+      protected override settings() {
+        return settings
+      }
+    }
+    class Flyout extends PaletteFlyout {
+      protected override settings() {
+        return settings
+      }
+    }
+    const workspace = Blockly.inject(container, {
+      media,
+      trashcan: false,
+      disable: false,
+      modalInputs: false,
+      renderer: rendererName,
+      theme: createTheme(colours),
+      ...rest,
+      toolbox: toolbox ?? undefined,
+      plugins: {
+        toolbox: Toolbox,
+        flyoutsVerticalToolbox: Flyout,
+        ...(toolbox && { metricsManager: 'ContinuousMetrics' }),
+        ...rest.plugins,
+      },
+    }) as BlocksWorkspaceSvg
+    workspace.addChangeListener(event => {
+      if (changesPalette.has(event.type)) workspace.getToolbox()?.redrawSoon()
+    })
+    return workspace
+  }
+
+  const library = {
+    ...Blockly,
+    ...constants,
+    ...plainHooks,
+    Colours,
+    ScratchMsgs: messages,
+    Blocks: Object.assign(Blockly.Blocks, {
+      defaultToolbox: makeDefaultToolbox(),
+      defaultToolbox1: makeRobotDefaultToolbox(),
+    }) as typeof Blockly.Blocks & {
+      /** The palette of a workspace that is made without one. */
+      defaultToolbox: string | null
+      defaultToolbox1: string
+    },
+    FieldColourSlider,
+    Procedures: {
+      ...Blockly.Procedures,
+      externalProcedureDefCallback: undefined as EditSignature | undefined,
+    },
+    Xml: {
+      ...Blockly.Xml,
+      /** Replaces everything in the workspace by the document. */
+      clearWorkspaceAndLoadFromXml(document: Element, workspace: Blockly.WorkspaceSvg) {
+        defineUnknownBlocks(document, library)
+        return Blockly.Xml.clearWorkspaceAndLoadFromXml(document, workspace)
+      },
+      textToDom: Blockly.utils.xml.textToDom,
+    },
+    inject,
+    defineBlocksWithJsonArray: defineExtensionBlocks,
+    /** Shows whether the devices of extensions are connected. */
+    refreshStatusButtons(workspace: BlocksWorkspaceSvg) {
+      workspace.getToolbox()?.getFlyout().refreshStatusLights()
+    },
+  }
+
+  Blockly.dialog.setPrompt((message, value, callback) => library.prompt(message, value, callback))
+  Blockly.dialog.setConfirm((message, callback) => library.confirm(message, callback))
+  Blockly.dialog.setAlert((message, callback) => library.alert(message, callback))
+  Object.assign(Blockly.config, {
+    dragRadius: constants.DRAG_RADIUS,
+    flyoutDragRadius: constants.FLYOUT_DRAG_RADIUS,
+    snapRadius: constants.SNAP_RADIUS,
+    connectingSnapRadius: constants.CONNECTING_SNAP_RADIUS,
+    currentConnectionPreference: constants.CURRENT_CONNECTION_PREFERENCE,
+    bumpDelay: constants.BUMP_DELAY,
+  })
+  registerContinuousToolbox()
+  const { registry } = Blockly
+  registry.register(
+    registry.Type.TOOLBOX_ITEM,
+    Blockly.ToolboxCategory.registrationName,
+    PaletteCategoryItem,
+    true,
+  )
+  for (const [type, inflater] of Object.entries({
+    block: PaletteInflater,
+    label: PaletteLabels,
+    button: PaletteButtons,
+  }))
+    registry.register(registry.Type.FLYOUT_INFLATER, type, inflater, true)
+  defineBlocks(rows, { hooks: library satisfies BlockHooks, media, menus })
+  return library
+}

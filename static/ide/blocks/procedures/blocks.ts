@@ -1,0 +1,71 @@
+import type { Behaviour } from '../behaviours'
+import { constants } from '../constants'
+import type { Signature } from './signature'
+import { type ProcedureBlock, ProcedureUtils } from './utils'
+
+export const emptySignature = (): Signature => ({
+  code: '',
+  argumentIds: [],
+  names: [],
+  defaults: [],
+  warp: false,
+})
+
+function start(block: ProcedureBlock) {
+  block.signature = emptySignature()
+  block.generateShadows_ = false
+}
+
+const definition: Behaviour = {
+  init() {
+    // Nothing else may be dropped on the signature.
+    this.getInput('custom_block')!.setCheck('Signature')
+  },
+}
+
+/** The signature inside the hat: its arguments are reporters to take along into the script. */
+const prototype: Behaviour<ProcedureBlock> = {
+  ...ProcedureUtils,
+  init() {
+    start(this)
+    this.setOutput(true, 'Signature')
+    this.setOutputShape(constants.OUTPUT_SHAPE_SQUARE)
+  },
+  mutationToDom: ProcedureUtils.definitionMutationToDom,
+  domToMutation: ProcedureUtils.definitionDomToMutation,
+  populateArgument_(type, index, _held, _id, input) {
+    const opcode = type === 'b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number'
+    const shadow = document.createElement('shadow')
+    shadow.setAttribute('type', opcode)
+    const field = document.createElement('field')
+    field.setAttribute('name', 'VALUE')
+    field.textContent = this.signature.names[index] ?? ''
+    shadow.append(field)
+    input.connection!.setShadowDom(shadow)
+  },
+}
+
+const call: Behaviour<ProcedureBlock> = {
+  ...ProcedureUtils,
+  init() {
+    start(this)
+  },
+  mutationToDom() {
+    const mutation = this.definitionMutationToDom()
+    mutation.removeAttribute('argumentnames')
+    mutation.removeAttribute('argumentdefaults')
+    if (this.generateShadows_) mutation.setAttribute('generateshadows', 'true')
+    return mutation
+  },
+  domToMutation(mutation) {
+    this.generateShadows_ = mutation.getAttribute('generateshadows') === 'true'
+    this.definitionDomToMutation(mutation)
+  },
+  populateArgument_: ProcedureUtils.populateArgumentOnCaller_,
+}
+
+export const procedureBehaviours: Record<string, Behaviour> = {
+  procedures_definition: definition,
+  procedures_prototype: prototype as Behaviour,
+  procedures_call: call as Behaviour,
+}

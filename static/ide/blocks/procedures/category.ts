@@ -1,0 +1,44 @@
+import * as Blockly from 'blockly/core'
+import { blockXml } from '../toolbox-writer'
+import { emptySignature } from './blocks'
+import { writeSignature } from './signature'
+import type { ProcedureBlock } from './utils'
+
+/** Opens the dialog that makes a block; it calls back with the finished signature. */
+export type EditSignature = (mutation: Element, done: (mutation: Element) => void) => void
+
+function definitions(workspace: Blockly.WorkspaceSvg) {
+  return workspace
+    .getBlocksByType('procedures_definition', true)
+    .flatMap(hat => (hat.getInputTargetBlock('custom_block') as ProcedureBlock | null) ?? [])
+}
+
+/** Puts the hat of a new block where the student looks. */
+export function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element) {
+  Blockly.Events.setGroup(true)
+  const hat = Blockly.utils.xml.textToDom(
+    '<xml><block type="procedures_definition"><value name="custom_block"><shadow type="procedures_prototype"></shadow></value></block></xml>',
+  )
+  hat.querySelector('shadow')!.append(mutation.cloneNode(true))
+  const block = Blockly.Xml.domToBlock(hat.firstElementChild!, workspace) as Blockly.BlockSvg
+  const { left, top } = workspace.getMetricsManager().getViewMetrics(true)
+  block.moveBy(left + 40, top + 40)
+  block.scheduleSnapAndBump()
+  Blockly.Events.setGroup(false)
+}
+
+/** The student's own blocks: the button that makes one, then a call for each. */
+export function proceduresCategory(workspace: Blockly.WorkspaceSvg, edit: EditSignature): Element[] {
+  workspace.registerButtonCallback('NEW_PROCEDURE', () => {
+    const signature = { ...emptySignature(), code: Blockly.Msg.PROCEDURES_DEFAULT_NAME! }
+    edit(writeSignature(signature), mutation => addDefinition(workspace, mutation))
+  })
+  const calls = definitions(workspace).map(prototype => {
+    const mutation = prototype.definitionMutationToDom()
+    mutation.setAttribute('generateshadows', 'true')
+    return blockXml({ type: 'procedures_call', mutation })
+  })
+  const button =
+    '<button text="%{BKY_NEW_PROCEDURE}" callbackKey="NEW_PROCEDURE" web-class="blockPaletteButton"></button>'
+  return [...Blockly.utils.xml.textToDom(`<xml>${button}${calls.join('')}</xml>`).children]
+}

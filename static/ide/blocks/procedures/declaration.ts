@@ -1,0 +1,162 @@
+import * as Blockly from 'blockly/core'
+import type { Behaviour } from '../behaviours'
+import { registerField } from '../fields/register'
+import { emptySignature } from './blocks'
+import { codeOf, type Part } from './signature'
+import { type ConnectionMap, type ProcedureBlock, ProcedureUtils } from './utils'
+
+/** A word or argument name in the signature that is being made: typed in place, with a button that removes it. */
+export class FieldPart extends Blockly.FieldTextInput {
+  protected override showEditor_(event?: Event) {
+    super.showEditor_(event, false, false)
+    const button = document.createElement('button')
+    button.type = 'button'
+    button.className = 'blockPartRemove'
+    button.textContent = Blockly.Msg.PROCEDURES_REMOVE_PART!
+    button.addEventListener('pointerdown', pressed => {
+      pressed.preventDefault()
+      Blockly.WidgetDiv.hideIfOwner(this)
+      Blockly.DropDownDiv.hideIfOwner(this, true)
+      this.remove()
+    })
+    Blockly.DropDownDiv.getContentDiv().append(button)
+    Blockly.DropDownDiv.setColour('#fff', '#c6c9d8')
+    Blockly.DropDownDiv.showPositionedByField(this)
+  }
+
+  private remove() {
+    const block = this.getSourceBlock() as DeclarationBlock | EditorBlock
+    if ('removeFieldCallback' in block) return block.removeFieldCallback(this)
+    const socket = block.outputConnection.targetConnection?.getParentInput()
+    if (socket) block.removeArgumentCallback_(socket.name)
+  }
+}
+
+interface DeclarationBlock extends ProcedureBlock, DeclarationMethods {}
+type DeclarationMethods = typeof declarationMethods
+
+interface EditorBlock extends Blockly.BlockSvg {
+  removeArgumentCallback_(argumentId: string): void
+}
+
+const declarationMethods = {
+  /** Reads back what has been typed into the parts. */
+  readParts_(this: DeclarationBlock): Part[] {
+    let index = 0
+    return this.inputList.map((input): Part => {
+      const editor = input.connection?.targetBlock()
+      if (!editor) return { label: input.fieldRow[0]?.getText() ?? '' }
+      this.signature.names[index] = editor.getFieldValue('TEXT')
+      return { type: editor.type === 'argument_editor_boolean' ? 'b' : 's', index: index++ }
+    })
+  },
+
+  addPartAtEnd_(this: DeclarationBlock, text: string) {
+    Blockly.WidgetDiv.hide()
+    this.signature.code = `${codeOf(this.readParts_())} ${text}`.trim()
+  },
+
+  addArgument_(this: DeclarationBlock, type: 's' | 'b', name: string) {
+    this.addPartAtEnd_(`%${type}`)
+    this.signature.names.push(name)
+    this.signature.argumentIds.push(Blockly.utils.idGenerator.genUid())
+    this.signature.defaults.push('todo')
+    this.updateDisplay_()
+    this.focusLastEditor_()
+  },
+
+  addLabelExternal(this: DeclarationBlock) {
+    this.addPartAtEnd_(Blockly.Msg.PROCEDURES_ADD_LABEL!)
+    this.updateDisplay_()
+    this.focusLastEditor_()
+  },
+
+  addBooleanExternal(this: DeclarationBlock) {
+    this.addArgument_('b', 'boolean')
+  },
+
+  addStringNumberExternal(this: DeclarationBlock) {
+    this.addArgument_('s', 'number or text')
+  },
+
+  focusLastEditor_(this: DeclarationBlock) {
+    const input = this.inputList.at(-1)
+    const field = input?.connection?.targetBlock()?.getField('TEXT') ?? input?.fieldRow[0]
+    Blockly.renderManagement.finishQueuedRenders().then(() => {
+      if (!this.isDeadOrDying()) field?.showEditor()
+    })
+  },
+
+  /** Takes a word, by its field, or an argument, by its id, out again; the last part stays. */
+  removeFieldCallback(this: DeclarationBlock, part: Blockly.Field | string) {
+    if (this.inputList.length <= 1) return
+    const parts = this.readParts_()
+    const place = this.inputList.findIndex(input =>
+      typeof part === 'string' ? input.name === part : input.fieldRow.includes(part),
+    )
+    const [removed] = place < 0 ? [] : parts.splice(place, 1)
+    if (removed && 'type' in removed)
+      for (const list of [this.signature.argumentIds, this.signature.names, this.signature.defaults])
+        list.splice(removed.index, 1)
+    this.signature.code = codeOf(parts)
+    this.updateDisplay_()
+  },
+}
+
+/** The block in the dialog that makes a block: every word and every argument's name can be typed over. */
+const declaration: Behaviour<DeclarationBlock> = {
+  ...ProcedureUtils,
+  ...declarationMethods,
+  init() {
+    this.signature = emptySignature()
+  },
+  mutationToDom() {
+    this.signature.code = codeOf(this.readParts_())
+    return this.definitionMutationToDom()
+  },
+  domToMutation: ProcedureUtils.definitionDomToMutation,
+  addLabelField_(text: string) {
+    this.appendDummyInput().appendField(new FieldPart(text))
+  },
+  populateArgument_(type: 's' | 'b', index: number, _held: ConnectionMap, _id: string, input: Blockly.Input) {
+    const editor = this.workspace.newBlock(
+      type === 'b' ? 'argument_editor_boolean' : 'argument_editor_string_number',
+    )
+    editor.setShadow(true)
+    editor.setFieldValue(this.signature.names[index] ?? '', 'TEXT')
+    editor.initSvg()
+    editor.queueRender()
+    editor.outputConnection.connect(input.connection!)
+  },
+}
+
+const argumentEditor: Behaviour<EditorBlock> = {
+  removeArgumentCallback_(part: string) {
+    const parent = this.getParent()
+    if (parent && 'removeFieldCallback' in parent)
+      (parent as unknown as DeclarationBlock).removeFieldCallback(part)
+  },
+}
+
+export const declarationBehaviours: Record<string, Behaviour> = {
+  procedures_declaration: declaration as Behaviour,
+  argument_editor_string_number: argumentEditor as Behaviour,
+  argument_editor_boolean: argumentEditor as Behaviour,
+}
+
+registerField('field_part', () => new FieldPart(''))
+
+Blockly.Css.register(`
+.blockPartRemove {
+  padding: 6px 12px;
+  border: 0;
+  border-radius: 6px;
+  background: none;
+  color: #e5484d;
+  font: 500 13px "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif;
+  cursor: pointer;
+}
+.blockPartRemove:hover {
+  background: #fdecec;
+}
+`)

@@ -1,0 +1,74 @@
+import * as Blockly from 'blockly/core'
+
+Blockly.FlyoutButton.TEXT_MARGIN_X = 18
+Blockly.FlyoutButton.TEXT_MARGIN_Y = 7
+Blockly.FlyoutButton.BORDER_RADIUS = 17
+
+const fonts = '"PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
+
+Blockly.Css.register(`
+.blocklyToolbox {
+  width: 64px;
+  padding: 6px 0;
+  scrollbar-width: none;
+}
+.blocklyToolboxCategoryContainer {
+  outline: none;
+}
+.blocklyToolboxCategory {
+  box-sizing: border-box;
+  margin: 0 4px;
+  padding: 7px 0 6px !important;
+  border-radius: 10px;
+  cursor: pointer;
+  transition: background-color .15s;
+}
+.blocklyToolboxCategory:hover {
+  background: rgba(255, 255, 255, .08);
+}
+.blocklyToolboxCategory.blocklyToolboxSelected {
+  background: #000;
+}
+.blocklyToolboxCategoryLabel {
+  color: #bdbdbf;
+  font: 12px/1.3 ${fonts};
+}
+.blocklyToolboxSelected .blocklyToolboxCategoryLabel {
+  color: #fff;
+}
+.blocklyToolbox .categoryBubble {
+  width: 18px;
+  height: 18px;
+  margin-bottom: 4px;
+  border: 2px solid rgba(255, 255, 255, .25);
+}
+.blocklyToolbox .blocklyTreeSeparator,
+.blocklyToolbox .blocklyToolboxSeparator {
+  display: none;
+}
+.blocklyToolboxFlyout:has(.blocklyDraggable:hover) {
+  overflow: visible;
+}
+.operators > g > .blocklyText {
+  fill: #45420f !important;
+}
+.more > g > .blocklyText {
+  fill: #1d4310 !important;
+}
+.blocklyFlyoutButton {
+  fill: #4d4f6b;
+  cursor: pointer;
+}
+.blocklyFlyoutButton:hover {
+  fill: #62658a;
+}
+.blocklyFlyoutButtonShadow {
+  fill: none;
+}
+.blockPaletteHeader .blocklyFlyoutLabelText {
+  font: 500 15px ${fonts};
+}
+.blocklyFlyoutLabelText {
+  font: 14px ${fonts};
+}
+`)

@@ -1,0 +1,89 @@
+import * as Blockly from 'blockly/core'
+import type { VariableKind } from '#common/blocks/row'
+import type { BlockHooks } from './hooks'
+import { ProjectVariable } from './variable-map'
+
+/** Message ids of the dialogs for each kind of variable. */
+const wording: Record<VariableKind, { create: [string, string]; rename: [string, string]; taken: string }> = {
+  '': {
+    create: ['NEW_VARIABLE_TITLE', 'VARIABLE_MODAL_TITLE'],
+    rename: ['RENAME_VARIABLE_TITLE', 'RENAME_VARIABLE_MODAL_TITLE'],
+    taken: 'VARIABLE_ALREADY_EXISTS',
+  },
+  list: {
+    create: ['NEW_LIST_TITLE', 'LIST_MODAL_TITLE'],
+    rename: ['RENAME_LIST_TITLE', 'RENAME_LIST_MODAL_TITLE'],
+    taken: 'LIST_ALREADY_EXISTS',
+  },
+  broadcast_msg: {
+    create: ['NEW_BROADCAST_MESSAGE_TITLE', 'BROADCAST_MODAL_TITLE'],
+    rename: ['RENAME_BROADCAST_MSG_TITLE', 'RENAME_BROADCAST_MSG_MODAL_TITLE'],
+    taken: 'VARIABLE_ALREADY_EXISTS_FOR_MSG',
+  },
+  cloud_variable: {
+    create: ['NEW_CLOUD_VARIABLE_TITLE', 'CLOUD_VARIABLE_MODAL_TITLE'],
+    rename: ['RENAME_VARIABLE_TITLE', 'RENAME_VARIABLE_MODAL_TITLE'],
+    taken: 'VARIABLE_ALREADY_EXISTS',
+  },
+  cloud_list: {
+    create: ['NEW_CLOUD_LIST_TITLE', 'CLOUD_LIST_MODAL_TITLE'],
+    rename: ['RENAME_LIST_TITLE', 'RENAME_LIST_MODAL_TITLE'],
+    taken: 'LIST_ALREADY_EXISTS',
+  },
+}
+
+type Variable = Blockly.IVariableModel<Blockly.IVariableState>
+
+/** The typed name, or nothing when it is empty; a name in use is refused with a message. */
+function freeName(
+  hooks: BlockHooks,
+  workspace: Blockly.Workspace,
+  kind: VariableKind,
+  name: string | null,
+  taken: readonly string[] = [],
+): string | undefined {
+  const wanted = name?.trim()
+  if (!wanted) return
+  if (!taken.includes(wanted) && !workspace.getVariableMap().getVariable(wanted, kind)) return wanted
+  hooks.alert(Blockly.Msg[wording[kind].taken]!.replace('%1', wanted))
+}
+
+/** Asks for a name and makes the variable. */
+export function createVariable(
+  hooks: BlockHooks,
+  workspace: Blockly.Workspace,
+  kind: VariableKind,
+  done?: (variable: Variable) => void,
+) {
+  const [question, title] = wording[kind].create
+  hooks.prompt(
+    Blockly.Msg[question]!,
+    '',
+    (typed, taken, scope) => {
+      const name = freeName(hooks, workspace, kind, typed, taken)
+      if (!name) return
+      const variable = workspace.getVariableMap().createVariable(name, kind)
+      if (variable instanceof ProjectVariable) variable.isLocal = scope === 'local'
+      done?.(variable)
+    },
+    Blockly.Msg[title],
+    kind,
+  )
+}
+
+/** Asks for another name and renames the variable everywhere. */
+export function renameVariable(hooks: BlockHooks, workspace: Blockly.Workspace, variable: Variable) {
+  const kind = variable.getType() as VariableKind
+  const [question, title] = wording[kind].rename
+  hooks.prompt(
+    Blockly.Msg[question]!.replace('%1', variable.getName()),
+    variable.getName(),
+    (typed, taken) => {
+      if (typed?.trim() === variable.getName()) return
+      const name = freeName(hooks, workspace, kind, typed, taken)
+      if (name) workspace.getVariableMap().renameVariable(variable, name)
+    },
+    Blockly.Msg[title],
+    kind,
+  )
+}

@@ -1,0 +1,43 @@
+import type { Page } from 'puppeteer-core'
+import type { Service } from '#service/core/service'
+
+/** Signs the service's first student, or another one, in on the login page. */
+export async function signIn(page: Page, service: Service, student = firstStudent(service)): Promise<void> {
+  await page.locator('input[placeholder="请输入账号"]').fill(student.mobile)
+  await page.locator('input[type="password"]').fill(student.password)
+  await click(page, '登录', 'button:enabled')
+}
+
+function firstStudent(service: Service) {
+  const { mobile, password } = service.control.areas.account.first
+  return { mobile, password: password! }
+}
+
+/** Presses the element with exactly this text, as soon as it stands still and nothing lies over it. */
+export async function click(page: Page, text: string, selector = 'button, a'): Promise<void> {
+  const found = await page.waitForFunction(
+    (wanted, which) => {
+      const state = globalThis as { lastSeen?: string }
+      for (const element of document.querySelectorAll<HTMLElement>(which)) {
+        if (element.innerText.trim() !== wanted) continue
+        const { x, y, width, height } = element.getBoundingClientRect()
+        const middle = { x: x + width / 2, y: y + height / 2 }
+        if (!element.contains(document.elementFromPoint(middle.x, middle.y))) continue
+        const place = JSON.stringify(middle)
+        if (state.lastSeen === place) return middle
+        state.lastSeen = place
+        return undefined
+      }
+    },
+    { timeout: 30_000, polling: 100 },
+    text,
+    selector,
+  )
+  const { x, y } = (await found.jsonValue())!
+  await page.mouse.click(x, y)
+}
+
+/** Waits until the page shows this text somewhere. */
+export async function sees(page: Page, text: string): Promise<void> {
+  await page.waitForFunction(wanted => document.body.innerText.includes(wanted), { timeout: 30_000 }, text)
+}
