@@ -12,8 +12,12 @@ interface ClassWindow extends Window {
   begins?: number
 }
 
-async function reload(page: Page): Promise<void> {
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+/** By the page itself: what the browser does on its own looks like a closing window. */
+async function go(page: Page, address = page.url()): Promise<void> {
+  await Promise.all([
+    page.waitForNavigation(),
+    page.evaluate(to => (to === location.href ? location.reload() : location.assign(to)), address),
+  ])
 }
 
 /** What the page's tracker still has to send, by the text of each record. */
@@ -36,7 +40,8 @@ test('a child goes from the home page into class, and signs in again when the lo
   const app = await startApp({ environment: { TAVOMI_PYTHON: interpreter } })
   const main = await app.page('main')
   await signIn(main, service)
-  await sees(main, '小猫捉迷藏')
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
 
   lesson!.start = control.now() + 25 * second
   await click(main, '上课')
@@ -58,7 +63,7 @@ test('a child goes from the home page into class, and signs in again when the lo
   const before = await waitingLogs(page)
   expect(before.length).toBeGreaterThan(3)
   expect(await page.evaluate(() => (window as ClassWindow).begins)).toBe(1)
-  await reload(page)
+  await go(page)
   refusal()
   await page.waitForFunction(() => window.$tracker)
   await page.evaluate(() => window.$tracker!.uploadLog())
@@ -68,13 +73,13 @@ test('a child goes from the home page into class, and signs in again when the lo
   })
 
   lessons.course(lesson!.course)!.classification = 102
-  await reload(page)
+  await go(page)
   await page.waitForFunction(() => location.hash.startsWith('#/rovik'))
   await sees(page, '王小米')
 
   expect(app.errors).toEqual([])
   control.sessions.end(student)
-  await reload(page)
+  await go(page)
   await sees(page, '登录已失效')
   await picture(page, 'class-login-ended')
   await click(page, '重新登录')
@@ -82,11 +87,11 @@ test('a child goes from the home page into class, and signs in again when the lo
   lessons.set(student, [])
   const again = await app.page('main')
   await signIn(again, service)
-  await sees(again, '王小米')
+  await sees(again, '欢迎来到塔沃米优王国')
   // Only the refused requests of the ended login.
   expect(app.errors.splice(0).filter(error => !error.includes('401'))).toEqual([])
 
-  await again.goto('http://127.0.0.1/test/pages/launch.html')
+  await go(again, 'http://127.0.0.1/test/pages/launch.html')
   await again.evaluate('openPython()')
   await sees(again, 'python环境运行检测结果')
   await sees(again, 'python环境异常，请联系您的服务老师')
