@@ -80,12 +80,10 @@ export const account: Area = {
       return {}
     })
 
-    // The block IDE asks without the gateway's part of the path.
-    for (const family of ['/scratch-server/student', '/student'])
-      app.get(`${family}/users::profile`, async request => ({
-        user: students.get(student(request)),
-        tl_info: { qr_code_url: '', nick_name: '小米老师' },
-      }))
+    app.get('/scratch-server/student/users::profile', async request => ({
+      user: students.get(student(request)),
+      tl_info: { qr_code_url: '', nick_name: '小米老师' },
+    }))
 
     app.patch<{ Body: { user?: Record<string, unknown> } }>(
       '/scratch-server/student/users',
