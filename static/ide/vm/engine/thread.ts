@@ -92,6 +92,8 @@ export class Thread {
 
   /** The blocks were edited: their fields may hold other numbers and name other variables by now. */
   #bindAnew(): void {
+    // A deleted script is over.
+    if (!this.blockContainer.getBlock(this.topBlock)) this.retire()
     this.#edition = this.blockContainer.edition
     this.#bindings.clear()
     for (let frame = this.frame; frame; frame = frame.caller) {
