@@ -125,7 +125,7 @@ class Compiler implements CodeBuilder {
 
   #operation(operation: Operation, block: BlockRecord, finish?: Finish): void {
     const readers: Readers = [
-      ...Object.entries(this.blocks.getInputs(block) ?? {}).map(([name]): [string, Reporter] => [
+      ...Object.keys(this.blocks.getInputs(block) ?? {}).map((name): [string, Reporter] => [
         name,
         this.input(block, name, undefined),
       ]),

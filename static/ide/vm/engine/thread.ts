@@ -5,7 +5,7 @@ import { BlockUtility } from './block-utility'
 import { type Code, LEFT, PAUSED } from './code'
 import { compileScript } from './compile'
 import { Frame } from './frame'
-import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from './status'
+import { STATUS_DONE, STATUS_RUNNING, STATUS_YIELD } from './status'
 import { toNumber } from './values'
 
 /** Without screen refresh a script may keep the page busy for this long at a stretch. */
@@ -17,10 +17,6 @@ const deepestCall = 100_000
 
 /** A running script. */
 export class Thread {
-  static readonly STATUS_PROMISE_WAIT = STATUS_PROMISE_WAIT
-  static readonly STATUS_YIELD_TICK = STATUS_YIELD_TICK
-  static readonly STATUS_DONE = STATUS_DONE
-
   status: number = STATUS_RUNNING
   isKilled = false
   /** The blocks being executed; empty once the thread is retired. */

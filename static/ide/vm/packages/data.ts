@@ -120,6 +120,7 @@ export class DataBlocks implements BlockPackage {
         items.length = 0
       }),
       data_insertatlist: changesList(['ITEM', 'INDEX'], insertItem),
+      // These two are what programs with lists do all the time, so they are written out.
       data_replaceitemoflist: compiled((code, block) => {
         const slot = code.variable(block, 'LIST')
         const [index, item] = [code.input(block, 'INDEX'), code.input(block, 'ITEM')]
