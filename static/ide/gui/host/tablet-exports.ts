@@ -44,9 +44,9 @@ function tabletExports(session: IdeSession) {
   }
 
   return {
-    async exportProject(succeed, fail, [options]: string[] = []) {
+    async exportProject(succeed, fail, argument?: string[] | null) {
       try {
-        succeed(await blob2base64(await getProjectData(session, parsedOptions(options))))
+        succeed(await blob2base64(await getProjectData(session, parsedOptions(argument?.[0]))))
       } catch (error) {
         fail(-1, errorText(error))
       }
