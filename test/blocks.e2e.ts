@@ -28,8 +28,8 @@ async function dragOut(page: Page, opcode: string, to: { x: number; y: number })
   const from = await paletteBlock(page, opcode)
   await page.mouse.move(from.x, from.y)
   await page.mouse.down()
-  await page.mouse.move(from.x + 60, from.y + 2, { steps: 4 })
-  await page.mouse.move(to.x, to.y, { steps: 6 })
+  await page.mouse.move(from.x + 60, from.y + 2, { steps: 2 })
+  await page.mouse.move(to.x, to.y, { steps: 3 })
   await page.mouse.up()
 }
 
@@ -180,5 +180,24 @@ test('every block draws, and a document comes back as it was', async ({ open }) 
   ])
   for (const { given, kept } of odd) expect(kept).toEqual(given)
   expect(odd[1]!.texts).toContain('已删除的角色')
+
+  // What blocks do as they are changed.
+  await trips([
+    `<xml><block type="sensing_of" id="of"><value name="OBJECT"><shadow type="sensing_of_object_menu"><field name="OBJECT">_stage_</field></shadow></value></block><block type="control_stop" id="stop"><mutation hasnext="true"/><field name="STOP_OPTION">other scripts in sprite</field><next><block type="looks_show" id="show"/></next></block>
+    <block type="procedures_definition"><value name="custom_block"><shadow type="procedures_prototype" id="jump"><mutation proccode="跳 %s" argumentids="[&quot;a&quot;]" argumentnames="[&quot;高度&quot;]" argumentdefaults="damaged" warp="false"/></shadow></value></block></xml>`,
+  ])
+  const changes = await run(
+    page,
+    `const of = workspace.getBlockById('of'), stop = workspace.getBlockById('stop'), show = workspace.getBlockById('show')
+    const before = [of.getField('PROPERTY').getOptions().map(option => option[1]), show.getParent()?.id]
+    of.getInputTargetBlock('OBJECT').setFieldValue('小狗', 'OBJECT')
+    stop.setFieldValue('all', 'STOP_OPTION')
+    const place = workspace.getBlockById('jump').getInput('a').connection
+    const droppable = workspace.connectionChecker.canConnect(of.outputConnection, place, true, 1000)
+    return [...before, show.getParent()?.id ?? null, droppable]`,
+  )
+  expect(changes).toEqual([['backdrop #', 'backdrop name', 'volume'], 'stop', null, false])
+  const property = `return workspace.getBlockById('of').getFieldValue('PROPERTY')`
+  await expect.poll(() => run(page, property), { timeout: 10_000 }).toBe('x position')
   await picture(page, 'blocks-odd')
 })

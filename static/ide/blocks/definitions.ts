@@ -3,7 +3,7 @@ import type { Arg, BlockRow, FieldArg } from '#common/blocks/row'
 import { behaviours } from './behaviours'
 import type { BlockHooks } from './hooks'
 import { messageText } from './messages'
-import { menuEntries, type ProjectMenus } from './project-menus'
+import { menuEntries, optionEntries, type ProjectMenus } from './project-menus'
 import { styleOfColours } from './renderer'
 import { menuStyle } from './theme'
 
@@ -17,7 +17,13 @@ function fieldJson(arg: FieldArg, { hooks, menus }: DefinitionContext): object {
   const { field: name, kind, value, min, max, whole } = arg
   switch (kind) {
     case 'dropdown':
-      return { type: 'field_menu', name, entries: () => menuEntries(arg, menus), listsProject: !!arg.list }
+      return {
+        type: 'field_menu',
+        name,
+        entries: () => menuEntries(arg, menus),
+        otherEntries: optionEntries(arg.options),
+        changesWithTarget: !!arg.list || !!arg.options?.some(({ on }) => on),
+      }
     case 'variable':
       return { type: 'field_variable_menu', name, kind: arg.variable, hooks }
     case 'label':

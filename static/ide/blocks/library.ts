@@ -3,6 +3,7 @@ import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
 import { Colours, type InterfaceColours } from './colours'
+import './connection-checker'
 import { constants, type ExtensionStatus } from './constants'
 import { makeDefaultToolbox, makeRobotDefaultToolbox } from './default-toolboxes'
 import { defineBlocks } from './definitions'
@@ -40,7 +41,7 @@ export interface BlockLibraryOptions {
   media: string
   /** What the menus list of the project. */
   menus?: ProjectMenus
-  /** Whether the monitor with this id is shown: its box in the palette is ticked. */
+  /** Whether the monitor with this id is shown: its box in the palette is ticked. Without it there are no boxes. */
   isMonitored?(id: string): boolean
   extensionStatus?(extension: string): ExtensionStatus
   /** Offers cloud variables and cloud lists. */
@@ -77,7 +78,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
   const settingsOf = (scale: number): PaletteSettings => ({
     scale,
     rowOf: opcode => rowsByOpcode.get(opcode),
-    isMonitored: id => options.isMonitored?.(id) ?? false,
+    isMonitored: options.isMonitored,
     extensionStatus: extension =>
       options.extensionStatus?.(extension) ?? constants.StatusButtonState.NOT_READY,
     contentsOf: (custom, workspace) =>

@@ -8,7 +8,7 @@ const fonts = '"PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
 
 Blockly.Css.register(`
 .blocklyToolbox {
-  width: 64px;
+  width: 70px;
   padding: 6px 0;
   scrollbar-width: none;
 }
@@ -46,14 +46,33 @@ Blockly.Css.register(`
 .blocklyToolbox .blocklyToolboxSeparator {
   display: none;
 }
+/* Only to the right: painting the whole height of the palette takes long and leaves traces. */
 .blocklyToolboxFlyout:has(.blocklyDraggable:hover) {
   overflow: visible;
+  clip-path: inset(0 -600px 0 0);
 }
-.operators > g > .blocklyText {
+.injectionDiv .operators > g > .blocklyText.blocklyText {
   fill: #45420f !important;
+}
+.operators > g > image {
+  filter: brightness(.3);
 }
 .more > g > .blocklyText {
   fill: #1d4310 !important;
+}
+.blocklyDropDownDiv {
+  border: 0;
+  border-radius: 10px;
+  outline: none;
+  box-shadow: 0 6px 20px rgba(0, 0, 0, .35);
+}
+.blocklyDropDownDiv .blocklyMenuItem {
+  border-radius: 6px;
+  font-size: 14px;
+  font-weight: 500;
+}
+.blocklyDropDownDiv .blocklyMenuItemCheckbox {
+  filter: invert(1);
 }
 .blocklyFlyoutButton {
   fill: #4d4f6b;

@@ -102,7 +102,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   /** Reads anew which monitors are shown. */
   refreshMonitorBoxes() {
-    for (const [id, box] of this.boxes) box.show(this.settings().isMonitored(id))
+    for (const [id, box] of this.boxes) box.show(!!this.settings().isMonitored?.(id))
   }
 
   refreshStatusLights() {
@@ -122,7 +122,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       // Whole numbers, so that a category's place compares exactly with how far one has scrolled.
       const height = Math.ceil(bottom - top)
       let x = margin
-      if (element instanceof Blockly.BlockSvg && rowOf(element.type)?.monitor) {
+      if (isMonitored && element instanceof Blockly.BlockSvg && rowOf(element.type)?.monitor) {
         const box = new MonitorBox(element, isMonitored(element.id))
         box.moveTo(x, y + (height - boxSize) / 2)
         this.boxes.set(element.id, box)
