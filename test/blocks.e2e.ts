@@ -80,6 +80,15 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   ).toBe(0)
   expect(await run(page, 'return workspace.getFlyout().isVisible()')).toBe(true)
 
+  // The first message is a variable as soon as a block uses it.
+  const messages = `return workspace.getVariableMap().getVariablesOfType('broadcast_msg').map(message => message.getName())`
+  expect(await run(page, messages)).toEqual([])
+  await run(
+    page,
+    `workspace.getFlyout().createBlock(flyout.getBlocksByType('event_whenbroadcastreceived')[0])`,
+  )
+  expect(await run(page, messages)).toEqual(['消息1'])
+
   // The box beside a reporter tells the page.
   await paletteBlock(page, 'motion_xposition')
   await page.click('.blockMonitorBox[data-id=s1_xposition]')

@@ -76,7 +76,7 @@ export function blockJson(row: BlockRow, context: DefinitionContext): object {
     inputsInline: true,
     style: row.colour
       ? styleOfColours({ primary: row.colour, secondary: row.colour, tertiary: row.colour })
-      : row.shadow && row.category !== 'textField'
+      : row.shadow && row.category !== 'textField' && row.shape !== 'stack'
         ? menuStyle(row.category)
         : row.category,
     ...connections[row.shape],

@@ -59,12 +59,18 @@ export interface BlocksWorkspaceSvg extends Blockly.WorkspaceSvg {
   getToolbox(): PaletteToolbox | null
 }
 
-/** What changes the categories that fill themselves. */
-const changesPalette = new Set<string>([
-  Blockly.Events.VAR_CREATE,
-  Blockly.Events.VAR_RENAME,
-  Blockly.Events.VAR_DELETE,
-])
+/** Whether the categories that fill themselves have other blocks now. */
+function changesPalette(event: Blockly.Events.Abstract, workspace: Blockly.Workspace): boolean {
+  const { BlockChange, BlockCreate, BlockDelete, VarBase } = Blockly.Events
+  if (event instanceof BlockCreate) return event.json?.type === constants.PROCEDURES_DEFINITION_BLOCK_TYPE
+  if (event instanceof BlockDelete) return event.oldJson?.type === constants.PROCEDURES_DEFINITION_BLOCK_TYPE
+  if (event instanceof BlockChange)
+    return (
+      event.element === 'mutation' &&
+      workspace.getBlockById(event.blockId ?? '')?.type === constants.PROCEDURES_PROTOTYPE_BLOCK_TYPE
+    )
+  return event instanceof VarBase
+}
 
 /** The one object through which a page uses blocks: the general library with this system's blocks, texts and palette. */
 export function createBlockLibrary(options: BlockLibraryOptions) {
@@ -117,7 +123,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
       },
     }) as BlocksWorkspaceSvg
     workspace.addChangeListener(event => {
-      if (changesPalette.has(event.type)) workspace.getToolbox()?.redrawSoon()
+      if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
     })
     return workspace
   }

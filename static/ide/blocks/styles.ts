@@ -46,6 +46,10 @@ Blockly.Css.register(`
 .blocklyToolbox .blocklyToolboxSeparator {
   display: none;
 }
+/* Scrolling moves a finished picture instead of painting the blocks again. */
+.blocklyToolboxFlyout .blocklyBlockCanvas {
+  will-change: transform;
+}
 /* Only to the right: painting the whole height of the palette takes long and leaves traces. */
 .blocklyToolboxFlyout:has(.blocklyDraggable:hover) {
   overflow: visible;
@@ -57,7 +61,8 @@ Blockly.Css.register(`
 .operators > g > image {
   filter: brightness(.3);
 }
-.more > g > .blocklyText {
+.more > g > .blocklyText,
+.more_menu > g > .blocklyText {
   fill: #1d4310 !important;
 }
 .blocklyDropDownDiv {

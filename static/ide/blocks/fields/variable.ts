@@ -39,6 +39,10 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
     super.fromXml(element)
   }
 
+  override loadState(state: object) {
+    super.loadState({ type: this.config.kind, ...state })
+  }
+
   protected override showEditor_(event?: MouseEvent) {
     super.showEditor_(event)
     colourDropDown(this as Blockly.Field)
