@@ -80,15 +80,6 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   ).toBe(0)
   expect(await run(page, 'return workspace.getFlyout().isVisible()')).toBe(true)
 
-  // The first message is a variable as soon as a block uses it.
-  const messages = `return workspace.getVariableMap().getVariablesOfType('broadcast_msg').map(message => message.getName())`
-  expect(await run(page, messages)).toEqual([])
-  await run(
-    page,
-    `workspace.getFlyout().createBlock(flyout.getBlocksByType('event_whenbroadcastreceived')[0])`,
-  )
-  expect(await run(page, messages)).toEqual(['消息1'])
-
   // The box beside a reporter tells the page.
   await paletteBlock(page, 'motion_xposition')
   await page.click('.blockMonitorBox[data-id=s1_xposition]')
@@ -103,6 +94,15 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   ).toBe(true)
   expect(await selected(page)).toBe('motion')
   expect(await run(page, 'return palette.getCategoryScrollOffset()')).toBeCloseTo(offset, 0)
+
+  // The first message is a variable as soon as a block uses it.
+  const messages = `return workspace.getVariableMap().getVariablesOfType('broadcast_msg').map(message => message.getName())`
+  expect(await run(page, messages)).toEqual([])
+  await run(
+    page,
+    `workspace.getFlyout().createBlock(flyout.getBlocksByType('event_whenbroadcastreceived')[0])`,
+  )
+  expect(await run(page, messages)).toEqual(['消息1'])
 })
 
 test('the stage has blocks of its own, in English too', async ({ open }) => {
@@ -181,6 +181,8 @@ test('every block draws, and a document comes back as it was', async ({ open }) 
 
   const unlisted = '<field name="TO">已删除的角色</field>'
   const odd = await trips([
+    // A block that the page has added.
+    '<xml><block type="machine_start" id="m1"><field name="speed">120</field><statement name="SUBSTACK"><block type="looks_show" id="m2"/></statement></block></xml>',
     // An opcode nobody knows, with a script, a reporter and a list.
     `<xml><variables>${variables}</variables><block type="laser_fire" id="u1"><field name="LIST" id="v-list" variabletype="list">某list</field><field name="MODE">快</field><value name="POWER"><block type="laser_power" id="u2"/><shadow type="math_number" id="u3"><field name="NUM">3</field></shadow></value><value name="SUBSTACK"><block type="looks_show" id="u4"/></value><next><block type="laser_off" id="u5"/></next></block></xml>`,
     `<xml><block type="motion_goto" id="g1"><value name="TO"><shadow type="motion_goto_menu" id="g2">${unlisted}</shadow></value></block></xml>`,
@@ -188,7 +190,8 @@ test('every block draws, and a document comes back as it was', async ({ open }) 
     '<xml><variables><variable type="" id="a">score</variable><variable type="" id="b">SCORE</variable></variables><block type="data_showvariable" id="s1"><field name="VARIABLE" id="b" variabletype="">SCORE</field><next><block type="data_showvariable" id="s2"><field name="VARIABLE" id="a" variabletype="">score</field></block></next></block></xml>',
   ])
   for (const { given, kept } of odd) expect(kept).toEqual(given)
-  expect(odd[1]!.texts).toContain('已删除的角色')
+  expect(odd[0]!.texts).toEqual(expect.arrayContaining(['机器', '以', '120', '开动', '显示']))
+  expect(odd[2]!.texts).toContain('已删除的角色')
 
   // What blocks do as they are changed.
   await trips([

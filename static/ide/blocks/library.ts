@@ -1,4 +1,3 @@
-import { registerContinuousToolbox } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
@@ -7,18 +6,10 @@ import './connection-checker'
 import { constants, type ExtensionStatus } from './constants'
 import { makeDefaultToolbox, makeRobotDefaultToolbox } from './default-toolboxes'
 import { defineBlocks } from './definitions'
-import './fields/angle'
-import './fields/matrix'
-import './fields/note'
-import './fields/number-menu'
-import './fields/numeric'
-import './fields/variable'
 import { defineExtensionBlocks } from './extension-blocks'
 import { FieldColourSlider } from './fields/colour'
-import { PaletteCategoryItem } from './flyout/category'
 import { PaletteFlyout } from './flyout/flyout'
-import { PaletteInflater } from './flyout/inflater'
-import { PaletteButtons, PaletteLabels } from './flyout/labels'
+import { registerPaletteParts } from './flyout/register'
 import type { PaletteSettings } from './flyout/settings'
 import { PaletteToolbox } from './flyout/toolbox'
 import { type BlockHooks, plainHooks } from './hooks'
@@ -122,6 +113,10 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
         ...rest.plugins,
       },
     }) as BlocksWorkspaceSvg
+    const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
+    const { style } = workspace.getInjectionDiv() as HTMLElement
+    style.setProperty('--toolbox-selected', toolboxSelected)
+    style.setProperty('--toolbox-hover', toolboxHover)
     workspace.addChangeListener(event => {
       if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
     })
@@ -175,20 +170,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     currentConnectionPreference: constants.CURRENT_CONNECTION_PREFERENCE,
     bumpDelay: constants.BUMP_DELAY,
   })
-  registerContinuousToolbox()
-  const { registry } = Blockly
-  registry.register(
-    registry.Type.TOOLBOX_ITEM,
-    Blockly.ToolboxCategory.registrationName,
-    PaletteCategoryItem,
-    true,
-  )
-  for (const [type, inflater] of Object.entries({
-    block: PaletteInflater,
-    label: PaletteLabels,
-    button: PaletteButtons,
-  }))
-    registry.register(registry.Type.FLYOUT_INFLATER, type, inflater, true)
+  registerPaletteParts()
   defineBlocks(rows, { hooks: library satisfies BlockHooks, media, menus })
   return library
 }

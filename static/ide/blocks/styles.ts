@@ -27,11 +27,14 @@ Blockly.Css.register(`
   background: rgba(255, 255, 255, .08);
 }
 .blocklyToolboxCategory.blocklyToolboxSelected {
-  background: #000;
+  background: var(--toolbox-selected);
 }
 .blocklyToolboxCategoryLabel {
   color: #bdbdbf;
   font: 12px/1.3 ${fonts};
+}
+.blocklyToolboxCategory:hover .blocklyToolboxCategoryLabel {
+  color: var(--toolbox-hover);
 }
 .blocklyToolboxSelected .blocklyToolboxCategoryLabel {
   color: #fff;

@@ -42,9 +42,12 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   override show(contents: Blockly.utils.toolbox.FlyoutDefinition | string) {
     this.place ??= super.getClientRect()
     Blockly.utils.dom.startTextWidthCache()
-    super.show(contents)
-    Blockly.utils.dom.stopTextWidthCache()
-    this.place = null
+    try {
+      super.show(contents)
+    } finally {
+      Blockly.utils.dom.stopTextWidthCache()
+      this.place = null
+    }
     this.targetWorkspace.recordDragTargets()
     for (const type of ['label', 'button']) {
       const inflater = this.getInflaterForType(type)
