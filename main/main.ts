@@ -15,6 +15,7 @@ import { readDeployment } from './deployment-settings'
 import { type EngineSettings, engineSwitches } from './engine-switches'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
+import { awaitLocalService } from './local-service'
 import { offerRobotBridge } from './robot-bridge-loader'
 import { installation } from './update/installation'
 import { userDataFolder } from './user-data'
@@ -55,7 +56,7 @@ if (!executablePath) {
   process.exit(1)
 }
 if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
-  console.error(`这台电脑没有显示器：加上 ${headlessSwitch} 可以不显示窗口运行。`)
+  console.error(`这台电脑没有显示器：用 npm start -- ${headlessSwitch} 可以不显示窗口运行。`)
   process.exit(1)
 }
 
@@ -70,6 +71,7 @@ const shell = await Shell.start({
     ...engineSwitches(engineSettings, process.platform, join(folder, 'static')),
     ...(process.env.TAVOMI_BROWSER_SWITCHES?.split(' ') ?? []),
   ],
+  title: '塔沃米优',
   products: `tavomi/${applicationVersion} electron/${applicationVersion}`,
   bridgeName: 'tavomiDesktop',
   facts: {
@@ -91,6 +93,10 @@ const shell = await Shell.start({
   folders: { '/courseware/': join(userDataFolder, 'courseware') },
 })
 
+const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
+// The browser takes longest to start.
+if (!launch.lookUrl) void shell.engine('ours')
+await awaitLocalService(deployment.apiOrigin)
 if (installation) void removeOldVersions(installation)
 
 let ending = false
@@ -113,11 +119,7 @@ async function relaunch(): Promise<void> {
   process.exit()
 }
 
-const running: Application = {
-  shell,
-  launch: newLaunchState(readLaunch(given.length === 1 ? given[0]! : '')),
-  relaunch,
-}
+const running: Application = { shell, launch, relaunch }
 app = running
 setGlobal(app, '__static', `${pageOrigin}/static`)
 
@@ -133,10 +135,10 @@ shell.events.on('failed', error => {
   void reports.send('main', error)
 })
 shell.events.on('closed', (_window, left) => {
-  if (left === 0 && !running.launch.reopening) void end()
+  if (left === 0 && !launch.reopening) void end()
 })
 
-const { lookUrl, previewQuery, previewTitle } = running.launch
+const { lookUrl, previewQuery, previewTitle } = launch
 if (lookUrl) openLookUpWindow(running)
 else if (previewQuery) openRobotPreview(running, previewQuery, previewTitle)
 else openMainWindow(running)

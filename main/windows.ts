@@ -24,7 +24,7 @@ export function needsMaximising({ width, height }: { width: number; height: numb
 export function openMainWindow(app: Application): void {
   const { launch, shell } = app
   launch.openCount++
-  if (app.mainWindow) {
+  if (app.mainWindow?.closing === false) {
     void app.mainWindow.show()
     return
   }
@@ -36,11 +36,10 @@ export function openMainWindow(app: Application): void {
     minimum: [960, 600],
     maximised: needsMaximising,
     background: '#333',
-    async mayClose() {
+    beforeClose() {
       sendTo(window, 'mainWindow_close')
       // The page gets to note down how far its downloads are.
-      await window.answers(300)
-      return true
+      return window.answers(300)
     },
   })
   app.mainWindow = window
@@ -82,7 +81,7 @@ function showAgain(window: ShellWindow): void {
 }
 
 export function openClassWindow(app: Application, ...request: ClassRequest): void {
-  if (app.classWindow) {
+  if (app.classWindow?.closing === false) {
     showAgain(app.classWindow)
     return
   }
@@ -99,7 +98,7 @@ export function openClassWindow(app: Application, ...request: ClassRequest): voi
 }
 
 export function openPythonWindow(app: Application, ...request: ClassRequest): void {
-  if (app.pythonWindow) {
+  if (app.pythonWindow?.closing === false) {
     showAgain(app.pythonWindow)
     return
   }

@@ -1,17 +1,36 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
+import { announceAccounts } from './account/announce'
 import { areas } from './areas'
 import { startService } from './core/service'
 
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8610' },
-    folder: { type: 'string', default: join(homedir(), '.tavomi-service') },
+    folder: {
+      type: 'string',
+      default: process.env.TAVOMI_SERVICE_FOLDER || join(homedir(), '.tavomi-service'),
+    },
+    /** The service's clock runs so many minutes ahead, to try a lesson before its time. */
+    ahead: { type: 'string', default: '0' },
+    /** Requests whose path contains this fail. */
+    fail: { type: 'string', multiple: true, default: [] },
   },
 })
 
 // The built service lies beside the pages.
 const pages = join(import.meta.dirname, '..')
-const service = await startService({ folder: values.folder, port: Number(values.port), areas, pages })
-console.log(`本地服务：${service.origin}`)
+try {
+  const service = await startService({ folder: values.folder, port: Number(values.port), areas, pages })
+  service.control.setClockOffset(Number(values.ahead) * 60_000)
+  for (const path of values.fail) service.control.disturb(path, { status: 500 })
+  announceAccounts(service)
+  console.log(`本地服务：${service.origin}`)
+  for (const signal of ['SIGINT', 'SIGTERM'])
+    process.once(signal, () => void service.close().then(() => process.exit()))
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+  console.log(`本地服务已经在运行：http://127.0.0.1:${values.port}`)
+  process.exit()
+}

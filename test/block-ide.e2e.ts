@@ -1,20 +1,91 @@
-import type { Page } from 'puppeteer-core'
+import type { Frame, Page } from 'puppeteer-core'
+import { emptyProject } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
 import { expect, test } from '#test/harness/test'
 
-/** The host page around the IDE's frame, from inside the test. */
-interface Host {
-  loadResults: { code: number; message: string }[]
-  // biome-ignore lint/suspicious/noExplicitAny: the frame's globals
-  ide: any
-}
+/** Globals of the host page, as functions inside the page see them. */
+declare const loadResults: { code: number; message: string }[]
+declare const ide: IdePage
 
-function inHost<Result>(page: Page, look: (host: Host) => Result): Promise<Awaited<Result>> {
-  return page.evaluate(`(${look})(globalThis)`) as Promise<Awaited<Result>>
-}
+test('the block IDE in its host', async ({ service, open }) => {
+  const { assets } = service.control.areas
+  const slowly = (path: string) => service.control.disturb(path, { delay: Number.POSITIVE_INFINITY })
+  const damaged = assets.put('damaged.sb3', 'no project')
+  const lesson = assets.put('lesson.sb3', JSON.stringify({ ...emptyProject, name: '飞船第一课' }))
 
-test('the block IDE opens in its host', async ({ open }) => {
-  const page = await open('test/pages/ide-host.html', { screen: [1920, 1080], size: [1920, 1080] })
-  await page.waitForFunction('loadResults.length')
-  expect(await inHost(page, host => host.loadResults)).toEqual([{ code: 0, message: 'ide is ready' }])
-  expect(await inHost(page, host => host.ide.tavoIde.getIdeVersion())).toBe('3.37.1.472')
+  // A damaged start project gives way to the default one, and takes the work's id along.
+  const arrives = slowly(damaged)
+  const page = await open(`test/pages/ide-host.html?project_id=5&file=${service.origin}${damaged}`, {
+    screen: [1920, 1080],
+    size: [1920, 1080],
+    errorsExpected: true,
+  })
+  const frame = await (await page.waitForSelector('iframe'))!.contentFrame()
+  const reads = (text: string) =>
+    frame.waitForFunction(wanted => document.body.innerText.includes(wanted), {}, text)
+  await reads('正在载入作品')
+  arrives()
+  await reads('项目加载失败，将重新加载默认项目。')
+  await page.waitForFunction(() => loadResults.length === 2)
+  expect(await page.evaluate(() => loadResults)).toEqual([
+    { code: 1, message: expect.stringContaining('JSON') },
+    { code: 0, message: 'ide is ready' },
+  ])
+  expect(await openProject(page)).toEqual({ name: '我的趣味作品', sprites: ['可乐'], id: '', storeId: '' })
+  await click(frame, '确定')
+
+  // A lesson arrives at the fourth attempt; meanwhile no other may start.
+  service.control.disturb(lesson, { cut: true, times: 3 })
+  const backdrop = slowly('cd21514d0531fdffb22204e0ec5ed84a')
+  const lessonLoaded = page.evaluate(
+    address => ide.tavoIde!.loadProject(address),
+    `${service.origin}${lesson}`,
+  )
+  await reads('开始下载作品')
+  const refusal = page.evaluate(() => ide.tavoIde!.loadProject('x').catch(reason => reason))
+  expect(await refusal).toBe('pre project is loading, stop this project load:')
+  await reads('正在载入作品')
+  backdrop()
+  await lessonLoaded
+  expect(await openProject(page)).toEqual({ name: '飞船第一课', sprites: [], id: '', storeId: '' })
+
+  // The upright stage leaves no room below it: the sprites move to the page's lower edge.
+  await page.evaluate(() => {
+    ide.store!.dispatch({ type: 'scratch-gui/StageSize/SET_STAGE_SIZE', payload: { stageSize: 'portrait' } })
+  })
+  const [stage, tiles] = await Promise.all(['stage', 'sprites'].map(place => boxOf(frame, place)))
+  expect(stage!.width).toBeCloseTo(584.4, 0)
+  expect(tiles!.width).toBeGreaterThan(1900)
+  expect(tiles!.y + tiles!.height).toBeGreaterThan(1070)
+  expect(stage!.y + stage!.height).toBeLessThanOrEqual(tiles!.y)
+
+  // While the program runs, one click on the editor stops it.
+  await page.evaluate(() => {
+    const { vm } = ide.store!.getState().scratchGui
+    vm!.greenFlag()
+    ide.store!.dispatch({ type: 'scratch-gui/StageControl/SET_TOGGLE_ON', payload: { isToggleOn: true } })
+  })
+  await click(frame, '运行中，不可编辑积木，点击停止')
+  await page.waitForFunction(() => !ide.store!.getState().scratchGui.stageControl.isToggleOn)
 })
+
+function openProject(page: Page) {
+  return page.evaluate(() => {
+    const { targets, project } = ide.store!.getState().scratchGui
+    return {
+      name: ide.tavoIde!.getProjectName(),
+      sprites: Object.values(targets.sprites).map(({ name }) => name),
+      id: ide.projectInfo.projectId,
+      storeId: project.projectId,
+    }
+  })
+}
+
+async function click(frame: Frame, text: string) {
+  await frame.locator(`::-p-text(${text})`).click()
+}
+
+async function boxOf(frame: Frame, place: string) {
+  const element = await frame.waitForSelector(`[data-place=${place}]`)
+  return (await element!.boundingBox())!
+}

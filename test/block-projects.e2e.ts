@@ -128,6 +128,42 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
     })
     await again.waitForFunction(() => vm.runtime.targets[1]!.x === 240)
 
+    // Pictures of older sprites: bitmaps of double resolution, and texts of several lines.
+    const old = await again.evaluate(async () => {
+      const canvas = new OffscreenCanvas(200, 120)
+      canvas.getContext('2d')!.fillRect(0, 0, 200, 120)
+      const png = await (await canvas.convertToBlob()).arrayBuffer()
+      const svg =
+        '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="50"><text y="20">一\n二</text></svg>'
+      const costume = { baseLayerID: -1, bitmapResolution: 2, rotationCenterX: 100, rotationCenterY: 60 }
+      const { storage } = vm.runtime
+      const pictures = [
+        `${storage!.cache('ImageBitmap', 'png', png)}.png`,
+        `${storage!.cache('ImageVector', 'svg', new TextEncoder().encode(svg))}.svg`,
+      ]
+      const costumes = pictures.map(name => ({ ...costume, costumeName: name, baseLayerMD5: name }))
+      await vm.addSprite({ objName: '旧角色', costumes })
+      const { size, bitmapResolution, rotationCenterX, rotationCenterY } = vm.editingTarget!.getCostumes()[0]!
+      const lines = vm.getCostume(1)!.match(/<tspan/g)?.length
+      return { size, bitmapResolution, center: [rotationCenterX, rotationCenterY], lines }
+    })
+    expect(old).toEqual({ size: [100, 60], bitmapResolution: 1, center: [50, 30], lines: 2 })
+
+    // A picture that was drawn just before the save is in the file.
+    const drawn = await again.evaluate(async () => {
+      const costume = vm.editingTarget!.getCurrentCostume()!
+      vm.updateBitmap(0, new ImageData(8, 6), 4, 3, 1)
+      const old = costume.assetId
+      await vm.saveProjectSb3({ auto: true })
+      return {
+        isNew: costume.assetId !== old,
+        size: costume.size,
+        md5: costume.md5 === `${costume.assetId}.png`,
+      }
+    })
+    expect(drawn).toEqual({ isNew: true, size: [8, 6], md5: true })
+    await again.evaluate(() => vm.resetProject())
+
     // A damaged file changes nothing.
     const bytes = readFileSync(join(folder, saved()!))
     await choose(again, '打开', file('damaged.sb3', bytes.subarray(0, 900)))

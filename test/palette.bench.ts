@@ -24,5 +24,5 @@ export default async () => {
   })()`)) as number
   await page.close()
   await closeSharedBrowser()
-  return [{ name: "another sprite's palette, against the first", ratio, limit: 1 / 3 }]
+  return [{ name: "another sprite's palette, against the first", ratio, limit: 0.33 }]
 }

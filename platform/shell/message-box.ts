@@ -36,6 +36,7 @@ export async function askBox(shell: Shell, owner: ShellWindow | undefined, box: 
     address: `http://localhost:${shell.server.port}${page.path}`,
     size: [420, 200],
     background: '#fff',
+    title: box.title,
     over: owner,
   })
   const answer = await new Promise<number>(done => {

@@ -23,7 +23,9 @@ export interface WindowOptions {
   /** Opens in the middle of this window, and comes to the front with it. */
   over?: ShellWindow
   /** Asked whenever the student or the application wants to close the window. */
-  mayClose?(): boolean | Promise<boolean>
+  mayClose?(): boolean
+  /** What has to be done before the window that may close does so. */
+  beforeClose?(): Promise<unknown>
 }
 
 export type WindowEvents = {
@@ -46,14 +48,16 @@ export class ShellWindow {
   readonly events = new Emitter<WindowEvents>()
   /** True from the start of the opening to the end of the window. */
   open = true
+  /** It is on its way out, and nothing holds it up any more. */
+  closing = false
   readonly #end: BridgeEnd | undefined
   readonly #session: Promise<CDPSession | undefined>
   #target: Target | undefined
   #blank = ''
   #targetId = ''
+  #devTools: string | undefined
   #windowId = 0
   #minimised = false
-  #asking = false
   /** The window's page has come, in place of the blank one or of the browser's page about a failure. */
   #pageShown = false
   #dialogOpen = false
@@ -105,14 +109,15 @@ export class ShellWindow {
 
   /** Asks first, as the student's own click on the close button does. */
   async close(): Promise<void> {
-    if (this.#asking) return
-    this.#asking = true
-    const may = await Promise.resolve(this.options.mayClose?.() ?? true).finally(() => (this.#asking = false))
-    if (may) await this.destroy()
+    if (this.closing || this.options.mayClose?.() === false) return
+    this.closing = true
+    await this.options.beforeClose?.()
+    await this.destroy()
   }
 
   /** Closes the window without asking anybody, its page included. */
   async destroy(): Promise<void> {
+    this.closing = true
     await this.#session
     if (!this.open || !this.#target) return
     const closed = new Promise<void>(done => this.events.once('closed', done))
@@ -138,7 +143,17 @@ export class ShellWindow {
   }
 
   /** Shows the browser's developer tools for the page, or takes them away. */
-  async toggleDevTools(): Promise<void> {}
+  async toggleDevTools(): Promise<void> {
+    await this.#session
+    const control = await (await this.shell.engine(this.engineKind)).control()
+    const open = this.#devTools
+    this.#devTools = undefined
+    // Tools that the student closed by hand are gone, and asked for anew.
+    if (open && (await control.send('Target.closeTarget', { targetId: open }).catch(() => undefined))) return
+    const command = 'Target.openDevTools' as 'Target.attachToTarget'
+    const tools = await control.send(command, { targetId: this.#targetId }).catch(() => undefined)
+    this.#devTools = (tools as { targetId?: string } | undefined)?.targetId
+  }
 
   /** Watches for a page that blocks; the listener is told once each time. Hands back what ends the watch. */
   onHung(listener: () => void): () => void {
@@ -163,7 +178,9 @@ export class ShellWindow {
     const engine = await shell.engine(this.engineKind)
     const blank = shell.servePage(reply => {
       reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
-      reply.end(`<title>${options.title ?? ''}</title><body style="background: ${options.background}">`)
+      reply.end(
+        `<title>${options.title ?? shell.options.title}</title><body style="background: ${options.background}">`,
+      )
     })
     const origin = this.engineKind === 'ours' ? pageOrigin : `${pageOrigin}:${shell.server.port}`
     this.#blank = origin + blank.path

@@ -19,6 +19,8 @@ export interface ShellOptions {
   folder: string
   /** Switches of the page engine. */
   switches: string[]
+  /** Title of a window until its page has one. */
+  title: string
   /** Product names for the user agent, put before the engine's own. */
   products: string
   /** Name of the global by which pages find the bridge. */

@@ -1,7 +1,8 @@
+import { VirtualMachine } from '#ide/vm/virtual-machine'
+import { createAssetStore } from './assets/ide-asset-store'
 import { GuiLayout } from './layout/GuiLayout'
 import { catalogue } from './messages/catalogue'
 import type { Product } from './product'
-import { VirtualMachine } from './session/virtual-machine'
 import { followVm } from './session/vm-events'
 import { blockEndpoints } from './start/environment'
 import { slices } from './store/slices'
@@ -11,7 +12,11 @@ export const blockIde: Product = {
   logSource: 'scratch-ide',
   logDefaults: { user_agent: navigator.userAgent },
   endpoints: blockEndpoints,
-  createVm: () => new VirtualMachine(),
+  createVm({ assetsBase }) {
+    const vm = new VirtualMachine()
+    vm.attachStorage(createAssetStore(assetsBase))
+    return vm
+  },
   slices,
   sliceStart: {},
   messages: catalogue,

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import type { SaveProjectToServer } from './session/save'
 import type { IdeSession } from './session/session'
-import type { VirtualMachine } from './session/virtual-machine'
 import type { Endpoints } from './start/environment'
 import type { Catalogue } from './store/locales'
 import type { Reducers } from './store/store'

@@ -4,7 +4,6 @@ import {
   type FieldRecord,
   type InputRecord,
   type MutationRecord,
-  variableFields,
 } from './block-records'
 import { blockToXML, mutationToXML, scriptsToXML } from './block-xml'
 import { type BlockChange, changeBlock } from './change-block'
@@ -302,9 +301,8 @@ export class BlockContainer {
   /** Lets every field that names one variable name another. */
   replaceVariable(oldId: string, { id, name }: Variable): void {
     for (const { fields } of Object.values(this._blocks)) {
-      for (const fieldName of Object.keys(variableFields)) {
-        const field = fields[fieldName]
-        if (field?.id !== oldId) continue
+      for (const field of Object.values(fields)) {
+        if (field.id !== oldId) continue
         field.id = id
         field.value = name
       }

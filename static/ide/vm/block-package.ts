@@ -1,3 +1,5 @@
+import type { Category } from '#common/blocks/row'
+import { type ArgumentName, blockRows, type Opcode } from '#common/blocks/table'
 import type { DrawableTarget } from './drawable-target'
 import type { BlockUtility } from './engine/block-utility'
 import type { CompiledBlock } from './engine/code'
@@ -9,18 +11,22 @@ export interface NamedId {
   name: string
 }
 
-/** The block's arguments by name: inputs as values, fields as text or, when they name a variable or message, as `NamedId`. */
+/** A block's arguments by name: inputs as values, fields as text or, when they name a variable or message, as `NamedId`. */
 // biome-ignore lint/suspicious/noExplicitAny: each operation knows the kinds of its own arguments
-export type BlockArguments = Record<string, any>
+export type ArgumentsOf<O extends Opcode> = Record<ArgumentName<O>, any>
 
 /**
  * What a block does. A reporter answers its value. A returned promise is waited for; a block that has to wait itself
  * calls `util.again()` and is run again in the next step with the same arguments.
  */
-export type Operation = (args: BlockArguments, util: BlockUtility) => unknown
+// biome-ignore lint/suspicious/noExplicitAny: as above; extensions have arguments of their own
+export type Operation<Arguments = any> = (args: Arguments, util: BlockUtility) => unknown
 
 /** Blocks that steer the script or have to be fast are compiled instead. */
 export type BlockOperation = Operation | CompiledBlock
+
+/** Operations of the system's own blocks: a wrong opcode or argument does not compile. */
+export type Operations = { [O in Opcode]?: Operation<ArgumentsOf<O>> | CompiledBlock }
 
 export interface HatRecord {
   /** The hat tests its condition in each step, and its script runs when the test turns true. */
@@ -31,7 +37,7 @@ export interface HatRecord {
 
 export interface MonitoredBlock {
   /** Each sprite has a monitor of its own. */
-  isSpriteSpecific?: boolean
+  isSpriteSpecific: boolean
   /** The id of the block's monitor, which is also that of the block in the palette. */
   getId(targetId: string | null, fields?: Record<string, { value: unknown }>): string
 }
@@ -46,3 +52,17 @@ export interface BlockPackage {
 }
 
 export type BlockPackageClass = new (runtime: Runtime) => BlockPackage
+
+/** The monitors of one category, as the palette names them. */
+export function monitoredBlocks(category: Category): Record<string, MonitoredBlock> {
+  const blocks: Record<string, MonitoredBlock> = {}
+  for (const { opcode, monitor, category: other } of blockRows) {
+    if (other !== category || !monitor || !('id' in monitor)) continue
+    const { id, perSprite } = monitor
+    blocks[opcode] = {
+      isSpriteSpecific: perSprite,
+      getId: targetId => (perSprite ? `${targetId}_${id}` : id),
+    }
+  }
+  return blocks
+}

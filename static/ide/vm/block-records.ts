@@ -1,3 +1,5 @@
+import type { VariableKind } from '#common/blocks/row'
+
 /** What a program is made of: plain records, as the blocks workspace reports them and project files hold them. */
 
 export interface FieldRecord {
@@ -45,8 +47,8 @@ export interface BlockRecord {
 /** Inputs that hold the branches of loops and conditions: "SUBSTACK", "SUBSTACK2" … */
 export const BRANCH_INPUT_PREFIX = 'SUBSTACK'
 
-/** Fields that name a variable, a list or a message by its id. */
-export const variableFields: Record<string, string> = {
+/** Kinds of variable by the fields that name them. */
+export const variableFields: Record<string, VariableKind> = {
   VARIABLE: '',
   LIST: 'list',
   BROADCAST_OPTION: 'broadcast_msg',

@@ -74,17 +74,18 @@ export function startDrag(vm: VirtualMachine, targetId: string): void {
   vm.startDragData = target.getSpriteInfoState()
 }
 
+/** The drag ends also when its target has gone meanwhile: a clone at a stop, or a deleted sprite. */
 export function stopDrag(vm: VirtualMachine, targetId: string): void {
-  const target = vm.runtime.getTargetById(targetId)
-  if (!target) return
-  vm._dragTarget = null
-  target.stopDrag()
-  target.keepEdit(['dragging'])
   const { startDragData, endDragData } = vm
+  vm._dragTarget = null
   vm.startDragData = null
   vm.endDragData = null
+  const target = vm.runtime.getTargetById(targetId)
+  if (!target) return
+  target.stopDrag()
+  target.keepEdit(['dragging'])
   if (startDragData && endDragData) {
-    remember(vm, { targetId: target.id, oldData: startDragData, newData: endDragData })
+    remember(vm, { targetId, oldData: startDragData, newData: endDragData })
   }
 }
 

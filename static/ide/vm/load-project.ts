@@ -58,6 +58,7 @@ export async function downloadProject(vm: VirtualMachine, id: string | number): 
     throw error
   }
   vm.emit('RES_DOWN_LOAD_FINISHED')
+  if (data.length === 0) throw 'projectAsset is null'
   await loadProject(vm, data)
 }
 
@@ -75,7 +76,6 @@ async function deserializeProject(vm: VirtualMachine, parsed: Parsed<ProjectDocu
   vm.lockStageSize(document.isStageSizeLock === true)
   vm.setHideLockBlocks(document.isHideLockBlocks === true)
   await installTargets(vm, await deserialize(parsed, runtime), true, document.selectedTarget)
-  vm.isProjectMissing = false
 }
 
 /** Puts new targets into the project: all of another one, or a sprite that is added. */
@@ -102,7 +102,10 @@ export async function installTargets(
     emitTargetsUpdate(vm)
     emitWorkspaceUpdate(vm)
     runtime.setEditingTarget(editingTarget)
-    if (wholeProject) vm.projectLoadingState = false
+    if (wholeProject) {
+      vm.projectLoadingState = false
+      vm.isProjectMissing = false
+    }
     vm.emit('PROJECT_LOAD_Finished', { wholeProject })
     vm.refreshVM()
     runtime.refreshMonitors()

@@ -1,30 +1,362 @@
-import { JSDOM } from 'jsdom'
 import { expect, test, vi } from 'vitest'
-import { script } from './test-kit/script'
-import { smallProject } from './test-kit/stage-and-sprite'
+import { blockProfile } from './block-profile'
+import type { DrawableTarget } from './drawable-target'
+import { DataBlocks } from './packages/data'
+import type { Runtime } from './runtime'
+import type { RuntimeEvents } from './runtime-events'
+import { addScript, addVariables, preparePage } from './test-kit/run'
+import { type Block, field, list, message, script, variable } from './test-kit/script'
+import { addTarget, smallProject } from './test-kit/stage-and-sprite'
+import { VirtualMachine } from './virtual-machine'
 
-globalThis.DOMParser = new JSDOM().window.DOMParser
-vi.spyOn(console, 'log').mockImplementation(() => {})
+preparePage()
+
+const change = (id: string, VALUE: number): Block => [
+  'data_changevariableby',
+  { VARIABLE: variable(id), VALUE },
+]
+const moveBy = (DX: number): Block => ['motion_changexby', { DX }]
+const forever = (...SUBSTACK: Block[]): Block => ['control_forever', { SUBSTACK }]
+const flag: Block = ['event_whenflagclicked']
+/** Time stands still within a step, so a loop has to wait for the next one. */
+const idle = forever(['control_wait', { DURATION: 0.01 }])
+const stopAll: Block = ['control_stop', { STOP_OPTION: field('all') }]
+
+const click = (target: DrawableTarget, id: string) =>
+  target.blocks.blocklyListen({ element: 'stackclick', blockId: id }, target.runtime)
+
+function record(runtime: Runtime, ...names: (keyof RuntimeEvents)[]): string[] {
+  const events: string[] = []
+  for (const name of names) runtime.on(name, () => events.push(name))
+  return events
+}
 
 test('two clicked scripts of one sprite: the first stop leaves it where it is, the second puts it back', () => {
   const { runtime, cat } = smallProject()
-  const stops: string[] = []
-  runtime.on('PROJECT_RUN_STOP', () => stops.push('stop'))
-  for (const [id, opcode, name] of [
-    ['one', 'motion_changexby', 'DX'],
-    ['two', 'motion_changeyby', 'DY'],
-  ] as const) {
-    const xml = script([['control_forever', { SUBSTACK: [[opcode, { [name]: 10 }]] }]], id)
-    cat.blocks.blocklyListen({ type: 'create', blockId: id, xml }, runtime)
-    cat.blocks.blocklyListen({ element: 'stackclick', blockId: id }, runtime)
-  }
-  runtime._step()
-  expect([cat.x, cat.y]).toEqual([10, 10])
-  runtime.toggleScript('one', { stackClick: true })
-  expect([cat.x, cat.y]).toEqual([10, 10])
-  expect(stops).toEqual([])
-  runtime.toggleScript('two', { stackClick: true })
-  expect([cat.x, cat.y]).toEqual([0, 0])
-  expect(stops).toEqual(['stop'])
+  const events = record(runtime, 'PROJECT_RUN_START', 'PROJECT_RUN_STOP')
+  for (const id of ['one', 'two']) click(cat, addScript(cat, [forever(moveBy(10))], id))
+  vi.advanceTimersByTime(25)
+  expect(cat.x).toBe(20)
+  click(cat, 'one')
+  expect(cat.x).toBe(20)
+  click(cat, 'two')
+  expect(cat.x).toBe(0)
+  expect(events).toEqual(['PROJECT_RUN_START', 'PROJECT_RUN_STOP'])
   expect(runtime._steppingInterval).toBeUndefined()
+})
+
+test('a stop undoes the whole run', () => {
+  const { vm, runtime, renderer, stage, cat } = smallProject()
+  const dog = addTarget(vm, 'dog', ['dog'])
+  addVariables(stage, { score: 7, names: ['Li'] })
+  cat.setXY(5, 6)
+  addScript(cat, [
+    flag,
+    moveBy(100),
+    ['motion_turnright', { DEGREES: 90 }],
+    ['looks_nextcostume'],
+    ['looks_hide'],
+    ['looks_setsizeto', { SIZE: 50 }],
+    ['looks_seteffectto', { EFFECT: field('GHOST'), VALUE: 50 }],
+    ['looks_say', { MESSAGE: 'hi' }],
+    ['looks_gotofrontback', { FRONT_BACK: field('front') }],
+    ['looks_nextbackdrop'],
+    change('score', 1),
+    ['data_addtolist', { LIST: list('names'), ITEM: 'Wang' }],
+    ['control_create_clone_of', { CLONE_OPTION: '_myself_' }],
+  ])
+  const before = JSON.stringify([cat, dog, stage])
+  vm.greenFlag()
+  vi.advanceTimersByTime(100)
+  expect(runtime.targets).toHaveLength(4)
+  expect(JSON.stringify([cat, dog, stage])).not.toBe(before)
+  // Made meanwhile, so it stays.
+  stage.createVariable('later', 'later', '')
+  vm.stopAll()
+  expect(stage.variables.later).toBeDefined()
+  stage.deleteVariable('later')
+  expect(JSON.stringify([cat, dog, stage])).toBe(before)
+  expect(runtime.targets).toEqual([stage, cat, dog])
+  expect(renderer.getSpriteDrawList()).toEqual([cat.drawableID, dog.drawableID])
+  expect(renderer.texts.size).toBe(0)
+  expect(runtime.threads).toEqual([])
+})
+
+test('what the student edits after a script has ended outlasts the next stop', () => {
+  const { runtime, stage, vm, cat } = smallProject()
+  addVariables(stage, { score: 0 })
+  click(cat, addScript(cat, [moveBy(10), change('score', 1)]))
+  vi.advanceTimersByTime(50)
+  expect(cat.x).toBe(10)
+  cat.postSpriteInfo({ y: 30, direction: 45 })
+  cat.keepEdit(['y', 'direction'])
+  vm.setVariableValue('cat', 'score', 9)
+  runtime.stopAll()
+  expect([cat.x, cat.y, cat.direction]).toEqual([0, 30, 45])
+  expect(stage.variables.score!.value).toBe(9)
+})
+
+test('"stop all" inside a script ends like the stop button', () => {
+  const { vm, runtime, cat } = smallProject()
+  const events = record(runtime, 'PROJECT_RUN_STOP')
+  addScript(cat, [flag, forever(moveBy(1))])
+  addScript(cat, [flag, ['control_wait', { DURATION: 0.1 }], stopAll, moveBy(500)])
+  vm.greenFlag()
+  vi.advanceTimersByTime(1000)
+  expect(events).toEqual(['PROJECT_RUN_STOP'])
+  expect(runtime.threads).toEqual([])
+  expect(runtime._steppingInterval).toBeUndefined()
+  expect(runtime.runningState).toBe(false)
+  expect(cat.x).toBe(0)
+})
+
+test('300 clones at most, and after a stop 300 again', () => {
+  const { vm, runtime, cat } = smallProject()
+  const clone: Block = ['control_create_clone_of', { CLONE_OPTION: '_myself_' }]
+  addScript(cat, [flag, ['control_repeat', { TIMES: 301, SUBSTACK: [clone] }]])
+  for (const _ of [1, 2]) {
+    vm.greenFlag()
+    vi.advanceTimersByTime(302 * 25)
+    expect(runtime.targets.filter(target => !target.isOriginal)).toHaveLength(300)
+    expect(console.warn).toHaveBeenCalledWith('Hit max clone limit, or this is the stage, max clone is 300')
+    vm.stopAll()
+    expect(runtime.targets).toHaveLength(2)
+  }
+})
+
+test('clones run their own scripts with variables of their own, and may delete themselves quietly', () => {
+  const { vm, runtime, stage, cat } = smallProject()
+  addVariables(cat, { steps: 0 })
+  addVariables(stage, { sum: 0 })
+  const sum: Block = ['data_variable', { VARIABLE: variable('steps') }]
+  addScript(cat, [
+    ['control_start_as_clone'],
+    change('steps', 2),
+    ['data_changevariableby', { VARIABLE: variable('sum'), VALUE: sum }],
+    ['control_delete_this_clone'],
+    change('sum', 1000),
+  ])
+  addScript(cat, [
+    flag,
+    ['control_repeat', { TIMES: 3, SUBSTACK: [['control_create_clone_of', { CLONE_OPTION: 'cat' }]] }],
+    moveBy(10),
+  ])
+  vm.greenFlag()
+  const events = record(runtime, 'PROJECT_STOP_ALL')
+  vi.advanceTimersByTime(200)
+  expect(stage.variables.sum!.value).toBe(6)
+  expect(cat.variables.steps!.value).toBe(0)
+  expect(runtime.targets).toHaveLength(2)
+  expect(events).toEqual([])
+  expect(cat.x).toBe(10)
+})
+
+test('a block that throws ends its own script only', () => {
+  const { vm, runtime, cat } = smallProject()
+  runtime._primitives.pen_clear = () => {
+    throw new Error('no pen')
+  }
+  addScript(cat, [flag, ['pen_clear'], moveBy(500)])
+  addScript(cat, [flag, ['control_wait', { DURATION: 0.1 }], moveBy(1)])
+  vm.greenFlag()
+  vi.advanceTimersByTime(300)
+  expect(cat.x).toBe(1)
+  expect(console.warn).toHaveBeenCalledWith(expect.any(String), new Error('no pen'))
+})
+
+test('a promise is waited for, also inside another block', async () => {
+  const { vm, runtime, cat } = smallProject()
+  const answers: ((steps: number) => void)[] = []
+  runtime._primitives.translate = () => new Promise(answer => answers.push(answer))
+  addScript(cat, [flag, ['motion_changexby', { DX: ['operator_add', { NUM1: ['translate'], NUM2: 1 }] }]])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  expect([answers.length, cat.x]).toEqual([1, 0])
+  answers[0]!(4)
+  await vi.advanceTimersByTimeAsync(50)
+  expect(cat.x).toBe(5)
+})
+
+test('an endless loop that changes nothing visible leaves the page its time', () => {
+  vi.useRealTimers()
+  const { vm, runtime, stage } = smallProject()
+  addVariables(stage, { turns: 0 })
+  addScript(stage, [flag, forever(change('turns', 1))])
+  vm.greenFlag()
+  const start = performance.now()
+  runtime._step()
+  expect(performance.now() - start).toBeLessThan(250)
+  expect(stage.variables.turns!.value).toBeGreaterThan(10)
+  vm.stopAll()
+})
+
+test('hats start their scripts in run mode only', () => {
+  const { vm, stage, cat } = smallProject()
+  addVariables(stage, { keys: 0, wheel: 0, timer: 0 })
+  addScript(cat, [['event_whenkeypressed', { KEY_OPTION: field('a') }], change('keys', 1)])
+  addScript(cat, [['event_whenkeypressed', { KEY_OPTION: field('up arrow') }], change('wheel', 1)])
+  addScript(cat, [
+    ['event_whengreaterthan', { WHENGREATERTHANMENU: field('TIMER'), VALUE: 0.2 }],
+    change('timer', 1),
+  ])
+  const press = () => {
+    vm.postIOData('keyboard', { key: 'A', isDown: true })
+    vm.postIOData('mouseWheel', { deltaX: 0, deltaY: -3 })
+    vi.advanceTimersByTime(50)
+  }
+  const values = () => ['keys', 'wheel', 'timer'].map(id => stage.variables[id]!.value)
+  press()
+  expect(values()).toEqual([0, 0, 0])
+  vm.greenFlag()
+  press()
+  press()
+  expect(values()).toEqual([2, 2, 0])
+  // The test turns true once.
+  vi.advanceTimersByTime(500)
+  expect(values()).toEqual([2, 2, 1])
+})
+
+test('a hat that restarts replaces its running script at its place, and one that starts itself anew ends on the spot', () => {
+  const { vm, runtime, stage, cat } = smallProject()
+  addVariables(stage, { rounds: 0 })
+  const again = message('again')
+  const receiver = addScript(cat, [
+    ['event_whenbroadcastreceived', { BROADCAST_OPTION: again }],
+    change('rounds', 1),
+    ['control_wait', { DURATION: 0.01 }],
+    ['event_broadcast', { BROADCAST_INPUT: ['event_broadcast_menu', { BROADCAST_OPTION: again }] }],
+    change('rounds', 1000),
+  ])
+  addScript(cat, [flag, idle])
+  vm.greenFlag()
+  runtime.startHats('event_whenbroadcastreceived', { BROADCAST_OPTION: 'AGAIN' })
+  addScript(cat, [['event_whenkeypressed', { KEY_OPTION: field('x') }], idle], 'last')
+  runtime.startHats('event_whenkeypressed', { KEY_OPTION: 'x' })
+  vi.advanceTimersByTime(100)
+  expect(stage.variables.rounds!.value).toBeGreaterThan(1)
+  expect(stage.variables.rounds!.value).toBeLessThan(1000)
+  expect(runtime.threads.map(thread => thread.topBlock).slice(1)).toEqual([receiver, 'last'])
+})
+
+test('an edited field counts at once in a running script, a changed structure from its next start', () => {
+  const { runtime, stage, cat } = smallProject()
+  addVariables(stage, { a: 0, b: 0 })
+  const id = addScript(cat, [forever(change('a', 1))])
+  const [adds] = Object.values(cat.blocks._blocks).filter(({ opcode }) => opcode === 'data_changevariableby')
+  const step = () => {
+    vi.advanceTimersByTime(25)
+    const values = [stage.variables.a!.value, stage.variables.b!.value]
+    stage.variables.a!.value = 0
+    stage.variables.b!.value = 0
+    return values.map(Boolean)
+  }
+  // Time stands still within a step here, so the redraw ends it.
+  runtime._primitives.data_show = () => runtime.requestRedraw()
+  addScript(cat, [forever(['data_show'])], 'redraw')
+  click(cat, id)
+  click(cat, 'redraw')
+  expect(step()).toEqual([true, false])
+  cat.blocks.changeBlock({ id: adds!.id, element: 'field', name: 'VARIABLE', value: 'b' }, runtime)
+  expect(step()).toEqual([false, true])
+  cat.blocks.deleteBlock(adds!.id)
+  expect(step()).toEqual([false, true])
+})
+
+test('monitors show their values while everything is stopped', () => {
+  const { vm, runtime, stage, cat } = smallProject()
+  addVariables(stage, { score: 5, names: ['Li'] })
+  const shown: unknown[] = []
+  vm.on('MONITORS_UPDATE', monitors => shown.push([...monitors.values()].map(({ value }) => value)))
+  const tick = (id: string, blocks: Block[]) => {
+    runtime.monitorBlocks.blocklyListen({ type: 'create', blockId: id, xml: script(blocks, id) }, runtime)
+    runtime.monitorBlocks.blocklyListen(
+      { type: 'change', blockId: id, element: 'checkbox', newValue: true },
+      runtime,
+    )
+  }
+  tick('score', [['data_variable', { VARIABLE: variable('score') }]])
+  vi.advanceTimersByTime(209)
+  expect(shown.at(-1)).toEqual([5])
+  expect(runtime._steppingInterval).toBeDefined()
+  vi.advanceTimersByTime(1)
+  expect(runtime._steppingInterval).toBeUndefined()
+
+  tick('names', [['data_listcontents', { LIST: list('names') }]])
+  vi.advanceTimersByTime(100)
+  expect(shown.at(-1)).toEqual([5, ['Li']])
+  const count = shown.length
+  click(cat, addScript(cat, [['control_wait', { DURATION: 5 }]]))
+  vi.advanceTimersByTime(500)
+  expect(shown).toHaveLength(count)
+  expect(runtime._steppingInterval).toBeDefined()
+  expect(runtime.getMonitorState().get('names')).toMatchObject({ mode: 'list', opcode: 'data_listcontents' })
+})
+
+type Start = 'start' | 'pause' | 'compatible' | 'usual' | number | string
+
+test.for<[Start[], number]>([
+  [['start'], 25],
+  [['40'], 40],
+  [['abc'], 25],
+  [[-5], 25],
+  [[100, 'pause', 'start'], 100],
+  [['start', 'compatible'], 1000 / 24],
+  [['compatible', 'start', 'usual'], 1000 / 24],
+])('after %j the step interval is %d ms', ([starts, interval]) => {
+  const { runtime } = smallProject()
+  for (const start of starts) {
+    if (start === 'start') runtime.start()
+    else if (start === 'pause') runtime.pause()
+    else if (start === 'compatible' || start === 'usual') runtime.setCompatibilityMode(start === 'compatible')
+    else runtime.start(start)
+  }
+  expect(runtime.currentStepTime).toBe(interval)
+})
+
+test('scripts glow while they run: those of clones on their sprite, and the caller of a custom block', () => {
+  const { runtime, cat } = smallProject()
+  const glowing = new Set<string>()
+  runtime.on('SCRIPT_GLOW_ON', ({ id }) => glowing.add(id))
+  runtime.on('SCRIPT_GLOW_OFF', ({ id }) => glowing.delete(id))
+  const mutation = '<mutation proccode="dance" argumentids="[]" argumentnames="[]"/>'
+  addScript(
+    cat,
+    [['procedures_definition', { custom_block: ['procedures_prototype', {}, mutation] }], forever(moveBy(1))],
+    'dance',
+  )
+  addScript(cat, [['procedures_call', {}, mutation]], 'caller')
+  runtime.toggleScript('caller', { target: cat.makeClone()!, stackClick: true })
+  vi.advanceTimersByTime(25)
+  expect(glowing).toEqual(new Set(['dance', 'caller']))
+  runtime.stopAll()
+  expect(glowing).toEqual(new Set())
+})
+
+test('a step announces the changes of all targets once', () => {
+  const { vm, runtime, cat } = smallProject()
+  for (const dx of [1, 2]) addScript(cat, [flag, moveBy(dx), moveBy(dx)])
+  vm.greenFlag()
+  const updates = record(runtime, 'TARGETS_UPDATE')
+  vi.advanceTimersByTime(25)
+  expect(cat.x).toBe(6)
+  expect(updates).toHaveLength(1)
+})
+
+test('a program that is only edited here never runs', () => {
+  const vm = new VirtualMachine({
+    ...blockProfile,
+    packages: { scratch3_data: DataBlocks },
+    devices: () => ({}),
+    runsPrograms: false,
+  })
+  const target = addTarget(vm, 'robot', ['robot'])
+  vm.runtime.setEditingTarget(target)
+  const events = record(vm.runtime, 'PROJECT_START', 'PROJECT_STOP_ALL', 'PROJECT_RUN_START')
+  click(target, addScript(target, [change('x', 1)]))
+  vm.greenFlag()
+  vm.stopAll()
+  vi.advanceTimersByTime(100)
+  expect(events).toEqual([])
+  vm.runtime.dispose()
+  expect(vm.runtime.targets).toEqual([])
 })

@@ -130,22 +130,21 @@ export class Runtime extends ProjectModel {
 
   pause(): void {
     if (!this.profile.runsPrograms) return
+    console.log(this._steppingInterval === undefined ? 'vm runtime has paused' : 'vm runtime pause')
+    this.#stopTimer()
+  }
+
+  #stopTimer(): void {
     clearTimeout(this.#refreshEnd)
-    this.#refreshEnd = undefined
-    if (this._steppingInterval === undefined) {
-      console.log('vm runtime has paused')
-      return
-    }
     clearInterval(this._steppingInterval)
+    this.#refreshEnd = undefined
     this._steppingInterval = undefined
-    console.log('vm runtime pause')
   }
 
   setCompatibilityMode(isCompatible: boolean): void {
     this.compatibilityMode = isCompatible
     if (this._steppingInterval === undefined) return
-    clearInterval(this._steppingInterval)
-    this._steppingInterval = undefined
+    this.#stopTimer()
     this.start()
   }
 
@@ -500,7 +499,7 @@ export class Runtime extends ProjectModel {
     if (!this.profile.runsPrograms) return
     if (this._steppingInterval !== undefined && this.#refreshEnd === undefined) return
     this.start()
-    this.#refreshEnd = setTimeout(() => this.pause(), monitorRefreshTime)
+    this.#refreshEnd = setTimeout(() => this.#stopTimer(), monitorRefreshTime)
   }
 
   /** Prepares for another project. */

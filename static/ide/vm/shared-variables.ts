@@ -1,5 +1,6 @@
+import { variableKindOf } from '#common/blocks/table'
 import type { BlockContainer } from './block-container'
-import { type BlockRecord, type FieldRecord, variableFields } from './block-records'
+import type { BlockRecord, FieldRecord } from './block-records'
 import type { DrawableTarget } from './drawable-target'
 import { freeName } from './free-name'
 import type { Runtime } from './runtime'
@@ -11,18 +12,12 @@ interface Reference {
   type: VariableType
 }
 
-const ownTypes = new Set<string>([
-  Variable.SCALAR_TYPE,
-  Variable.LIST_TYPE,
-  Variable.BROADCAST_MESSAGE_TYPE,
-] satisfies VariableType[])
-
 /** Fields that name variables, lists and messages. Cloud variables belong to no target and need no care. */
 function* referencesIn(blocks: Iterable<BlockRecord>): Generator<Reference> {
   for (const { fields } of blocks) {
     for (const [name, field] of Object.entries(fields)) {
-      const type = Object.hasOwn(variableFields, name) ? variableFields[name]! : undefined
-      if (type !== undefined && ownTypes.has(type) && field.id) yield { field, type: type as VariableType }
+      const type = variableKindOf(name)
+      if (type !== undefined && !type.startsWith('cloud_') && field.id) yield { field, type }
     }
   }
 }

@@ -265,6 +265,22 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.attachV2BitmapAdapter(adapter)
   }
 
+  startDeviceScan(extensionId: string): void {
+    this.runtime.startDeviceScan(extensionId)
+  }
+
+  connectToPeripheral(extensionId: string, peripheralId: string): void {
+    this.runtime.connectToPeripheral(extensionId, peripheralId)
+  }
+
+  disconnectExtensionSession(extensionId: string): void {
+    this.runtime.disconnectExtensionSession(extensionId)
+  }
+
+  getPeripheralIsConnected(extensionId: string): boolean {
+    return this.runtime.getPeripheralIsConnected(extensionId)
+  }
+
   // The blocks workspace: what it is shown, and what it reports.
 
   emitTargetsUpdate(force?: boolean): void {

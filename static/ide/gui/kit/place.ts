@@ -16,7 +16,8 @@ export function placeBeside(
 ): { left: number; top: number } {
   const { width, height } = box
   const middle = {
-    left: anchor.left + (anchor.width - width) / 2,
+    // A point has the box at its lower right, as menus open.
+    left: anchor.width ? anchor.left + (anchor.width - width) / 2 : anchor.left,
     top: anchor.top + (anchor.height - height) / 2,
   }
   const above = anchor.top - gap - height

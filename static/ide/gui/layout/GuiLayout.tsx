@@ -41,6 +41,7 @@ export function GuiLayout() {
       <main className={styles.body}>
         {!editorAlone && (
           <section
+            data-place="stage"
             className={`${styles.stageColumn} ${isFullScreen ? styles.fullScreen : ''}`}
             style={isFullScreen ? undefined : { width: width + 2 }}
           >
@@ -51,7 +52,7 @@ export function GuiLayout() {
         <Editor alone={editorAlone} />
       </main>
       {portrait && !editorAlone && (
-        <section className={styles.spriteRow}>
+        <section data-place="sprites" className={styles.spriteRow}>
           <TargetPane />
         </section>
       )}
@@ -63,7 +64,7 @@ export function GuiLayout() {
 function Editor({ alone }: { alone: boolean }) {
   const activeTab = useGui(gui => gui.editorTab.activeTabIndex)
   return (
-    <section className={styles.editor}>
+    <section data-place="editor" className={styles.editor}>
       {!alone && (
         <header className={styles.editorBar}>
           <Tabs />

@@ -16,7 +16,7 @@ export function followAddress(session: IdeSession): () => void {
 
   async function open(id: string | 0, workId = '') {
     handleLoading(true, '正在载入作品')
-    const { data } = await vm.runtime.storage.load('Project', id, 'json')
+    const { data } = await vm.runtime.storage!.load('Project', id, 'json')
     openWork.change(workId)
     await vm.loadProject(data)
   }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { listenToKeyboard } from './keyboard'
-import type { VirtualMachine } from './virtual-machine'
 
 test('a key pressed in a text field does not reach the program, its release does', () => {
   const postIOData = vi.fn()

@@ -1,4 +1,4 @@
-import type { VirtualMachine } from './virtual-machine'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
 
 /**
  * Hands keys to the program. A key pressed in a text field is not meant for it, but every release is: the key may

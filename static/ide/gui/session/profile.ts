@@ -1,7 +1,7 @@
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { errorText, log, logFailure } from '../log'
 import { idePage } from '../page'
 import type { IdeSession } from './session'
-import type { VirtualMachine } from './virtual-machine'
 
 /** The name that programs read as the student's. */
 export function setUserInfo(vm: VirtualMachine, user?: { nickname?: string }): void {

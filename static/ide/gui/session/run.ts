@@ -1,6 +1,7 @@
-import { getQueryVariable } from '../start/address'
+import { getQueryVariable, isDebug } from '../start/address'
 import { setIdeMode } from '../store/mode'
 import { setToken } from '../store/token'
+import { setDebug } from '../store/workspace'
 import { followAddress } from './first-project'
 import { listenToKeyboard } from './keyboard'
 import { followToken } from './profile'
@@ -10,6 +11,7 @@ import type { IdeSession } from './session'
 /** Starts the session once its screens are there to follow the VM; hands back the end of it. */
 export function runSession(session: IdeSession): () => void {
   const { product, store, vm, homeworkId } = session
+  store.dispatch(setDebug(isDebug()))
   const token = getQueryVariable('token')
   if (token) store.dispatch(setToken(token))
   if (homeworkId) store.dispatch(setIdeMode(true))

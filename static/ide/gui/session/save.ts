@@ -1,6 +1,6 @@
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { errorText, log, logFailure } from '../log'
 import type { IdeSession } from './session'
-import type { VirtualMachine } from './virtual-machine'
 
 /** What a host may say about a save; every field is optional. */
 export interface SaveOptions {

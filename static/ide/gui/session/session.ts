@@ -1,3 +1,4 @@
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { captureEvent } from '../capture'
 import { type IdeLoadResult, idePage } from '../page'
 import type { Product } from '../product'
@@ -11,7 +12,6 @@ import { createIdeStore, type IdeStore } from '../store/store'
 import { Layers } from './layers'
 import { createProjectLoad } from './load-project'
 import { createOpenWork, type OpenWork } from './open-work'
-import type { VirtualMachine } from './virtual-machine'
 
 /** What every screen of the IDE works with. One for the page's whole life; it knows no screen itself. */
 export interface IdeSession {
@@ -43,6 +43,7 @@ export function createSession(product: Product, report: (result: IdeLoadResult) 
   const http = createIdeHttp(endpoints, product.version)
   const api = createIdeApi(http, isDev)
   const vm = product.createVm(endpoints)
+  vm.ideVersion = product.version
   const store = createIdeStore(product.slices, {
     locales: startLocales(product.messages, navigator.language, location.search),
     scratchGui: { ...product.sliceStart, vm },

@@ -1,10 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { getQueryVariable, projectIdIn } from './address'
 
-vi.mock('../page', () => ({}))
-afterEach(() => {
-  vi.unstubAllGlobals()
-  vi.resetModules()
-})
+const hostPage = vi.hoisted(() => ({ location: {} as URL }))
+vi.mock('../page', () => ({ hostPage }))
+afterEach(() => void vi.unstubAllGlobals())
 
 test.for([
   ['the host page comes first', '?debug=true', '?debug=false', 'debug', 'true'],
@@ -14,10 +13,9 @@ test.for([
   ['with "=" in it', '?token=ab==&x=1', '', 'token', 'ab=='],
   ['no valid escape', '?token=50%', '', 'token', '50%'],
   ['not behind "#"', '?a=1#?debug=true', '#?debug=true', 'debug', ''],
-] as const)('a query parameter: %s', async ([, host, own, name, value]) => {
-  vi.doMock('../page', () => ({ hostPage: { location: new URL(`http://host/${host}`) } }))
+] as const)('a query parameter: %s', ([, host, own, name, value]) => {
+  hostPage.location = new URL(`http://host/${host}`)
   vi.stubGlobal('location', new URL(`http://host/ide${own}`))
-  const { getQueryVariable } = await import('./address')
   expect(getQueryVariable(name)).toBe(value)
 })
 
@@ -27,7 +25,6 @@ test.for([
   ['http://a/ide?myprojectId=5', 0],
   ['http://a/ide?projectId=&y=1', 0],
   ['http://a/ide', 0],
-] as const)('%s names the project %s', async ([address, id]) => {
-  const { projectIdIn } = await import('./address')
+] as const)('%s names the project %s', ([address, id]) => {
   expect(projectIdIn(address)).toBe(id)
 })

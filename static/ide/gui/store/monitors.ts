@@ -1,17 +1,15 @@
 import type { UnknownAction } from '@reduxjs/toolkit'
+import type { MonitorMap } from '#ide/vm/monitors'
 import { action } from './action'
-
-/** Monitor records by id, in the runtime's order. */
-export type Monitors = ReadonlyMap<string, unknown>
 
 export const updateMonitors = action(
   'scratch-gui/monitors/UPDATE_MONITORS',
-  (monitors: Monitors) => ({ monitors }),
+  (monitors: MonitorMap) => ({ monitors }),
   30,
 )
 
-const start: Monitors = new Map()
+const start: MonitorMap = new Map()
 
-export function monitors(state = start, action: UnknownAction): Monitors {
+export function monitors(state = start, action: UnknownAction): MonitorMap {
   return updateMonitors.match(action) ? action.payload.monitors : state
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { TargetInfo } from '#ide/vm/drawable-target'
 import { captureEvent } from '../capture'
 import type { IdeApi, WorkEntry } from '../server/ide-api'
 import { updateBlockDrag } from './block-drag'
@@ -88,7 +89,7 @@ test('of a burst the first and the last get through, for each type by itself', (
 test('records that the VM goes on changing stay as they are', () => {
   const store = createStore()
   const sprite = { id: 's', name: '可乐', isStage: false, blocks: { a: { x: 1 } } }
-  store.dispatch(updateTargets([{ id: 'stage', name: 'Stage', isStage: true }, sprite], 's'))
+  store.dispatch(updateTargets([{ id: 'stage', isStage: true }, sprite] as unknown as TargetInfo[], 's'))
   sprite.blocks.a.x = 2
   const { sprites, stage } = store.getState().scratchGui.targets
   expect(sprites.s).toMatchObject({ order: 0, blocks: { a: { x: 2 } } })

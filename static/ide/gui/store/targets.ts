@@ -1,18 +1,11 @@
 import type { UnknownAction } from '@reduxjs/toolkit'
+import type { TargetInfo } from '#ide/vm/drawable-target'
 import { action } from './action'
-
-/** A sprite or the stage as the VM describes it. */
-export interface TargetRecord {
-  id: string
-  name: string
-  isStage: boolean
-  [key: string]: unknown
-}
 
 export interface Targets {
   /** By id; `order` is the place among the sprites. */
-  sprites: Record<string, TargetRecord & { order: number }>
-  stage: TargetRecord | Record<string, never>
+  sprites: Record<string, TargetInfo & { order: number }>
+  stage: TargetInfo | Record<string, never>
   editingTarget?: string | null
   highlightedTargetId: string | null
   highlightedTargetTime: number | null
@@ -20,7 +13,7 @@ export interface Targets {
 
 export const updateTargets = action(
   'scratch-gui/targets/UPDATE_TARGET_LIST',
-  (targets: TargetRecord[], editingTarget: string | null) => ({ targets, editingTarget }),
+  (targets: TargetInfo[], editingTarget: string | null) => ({ targets, editingTarget }),
   30,
 )
 /** Frames the sprite on the stage for a moment; null takes the frame away. */

@@ -1,5 +1,5 @@
 import type { UnknownAction } from '@reduxjs/toolkit'
-import type { VirtualMachine } from '../session/virtual-machine'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { action } from './action'
 
 export const setVM = action('scratch-gui/vm/SET_VM', (vm: VirtualMachine) => ({ vm }))

@@ -1,6 +1,6 @@
-import type { BlockArguments } from '../block-package'
 import type { DrawableTarget } from '../drawable-target'
 import type { Runtime } from '../runtime'
+import type { Memory } from './frame'
 import { STATUS_YIELD_POLL, STATUS_YIELD_TICK } from './status'
 import type { Thread } from './thread'
 
@@ -20,7 +20,7 @@ export class BlockUtility {
   }
 
   /** Kept while this block runs, from one `again()` to the next. */
-  get memory(): BlockArguments {
+  get memory(): Memory {
     const { frame } = this.thread
     if (!frame) return {}
     frame.memory ??= {}

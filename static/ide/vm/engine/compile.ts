@@ -1,8 +1,8 @@
+import { blockRow, valueFieldOf, variableKindOf } from '#common/blocks/table'
 import type { BlockContainer } from '../block-container'
-import type { BlockArguments, Operation } from '../block-package'
-import { type BlockRecord, type FieldRecord, variableFields } from '../block-records'
+import type { Operation } from '../block-package'
+import type { BlockRecord, FieldRecord } from '../block-records'
 import type { Runtime } from '../runtime'
-import type { VariableType } from '../variable'
 import type { Code, CodeBuilder, Reporter, Step } from './code'
 import { PAUSED } from './code'
 import type { Frame } from './frame'
@@ -98,9 +98,8 @@ class Compiler implements CodeBuilder {
 
   #reporter(block: BlockRecord): Reporter {
     const fields = Object.values(block.fields)
-    if (fields.length === 1 && block.opcode.startsWith('math_') && fields[0]!.name === 'NUM') {
-      return numberField(fields[0]!)
-    }
+    const typed = block.fields[valueFieldOf(block.opcode) ?? '']
+    if (typed && blockRow(block.opcode)?.shape === 'number') return numberField(typed)
     const operation = this.runtime.getOpcodeFunction(block.opcode)
     if (typeof operation === 'function') return this.#operationReporter(operation, block)
     if (operation) return operation.compile(this, block) ?? (() => '')
@@ -132,7 +131,7 @@ class Compiler implements CodeBuilder {
 
   variable(block: BlockRecord, fieldName: string): number {
     const field = block.fields[fieldName] ?? { name: fieldName, value: '' }
-    const type = variableFields[fieldName] as VariableType
+    const type = variableKindOf(fieldName) ?? ''
     return this.code.variables.push({ field, type }) - 1
   }
 
@@ -164,7 +163,7 @@ function operationStep(
     const { util } = thread
     let { args } = frame
     if (!args) {
-      args = {} as BlockArguments
+      args = {}
       for (const [name, read] of readers) args[name] = read(frame)
     }
     util.wait = undefined
@@ -222,7 +221,7 @@ function reportValue({ thread }: Frame, value: unknown): void {
 
 /** Fields are read when their block runs, so that an edit counts at once. */
 function fieldReporter(field: FieldRecord): Reporter {
-  if (!Object.hasOwn(variableFields, field.name)) return () => field.value
+  if (variableKindOf(field.name) === undefined) return () => field.value
   return () => ({ id: field.id ?? '', name: String(field.value) })
 }
 

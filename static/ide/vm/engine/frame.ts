@@ -1,15 +1,17 @@
-import type { BlockArguments } from '../block-package'
 import type { Variable } from '../variable'
 import type { Code } from './code'
 import type { Thread } from './thread'
+
+// biome-ignore lint/suspicious/noExplicitAny: each operation knows what it keeps
+export type Memory = Record<string, any>
 
 /** One run of a piece of code: the script itself, or a call of a custom block. */
 export class Frame {
   /** The step to go on with. */
   place = 0
   /** What the operation that waits was called with, and what it keeps meanwhile. */
-  args: BlockArguments | null = null
-  memory: BlockArguments | null = null
+  args: Memory | null = null
+  memory: Memory | null = null
   /** Turns that loops have left. */
   readonly counters: number[]
   /** What operations inside the current block have answered. */

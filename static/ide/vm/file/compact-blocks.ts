@@ -1,4 +1,5 @@
-import { type BlockRecord, type FieldRecord, type InputRecord, variableFields } from '../block-records'
+import { variableKindOf } from '#common/blocks/table'
+import type { BlockRecord, FieldRecord, InputRecord } from '../block-records'
 import { uniqueId } from '../unique-id'
 import type {
   CompactBlock,
@@ -181,6 +182,7 @@ function decodeCompact(
 function decodeField(name: string, [value, id]: StoredField | [StoredValue]): FieldRecord {
   const field: FieldRecord = { name, value }
   if (id !== undefined) field.id = id
-  if (Object.hasOwn(variableFields, name)) field.variableType = variableFields[name]
+  const variableType = variableKindOf(name)
+  if (variableType !== undefined) field.variableType = variableType
   return field
 }

@@ -51,8 +51,9 @@ export function deserializeSprite(
   runtime: Runtime,
   targetId?: string,
 ): Promise<DrawableTarget> {
-  const { id } = parsed.document
-  return readTarget(parsed, runtime, id && !runtime.getTargetById(id) ? id : targetId)
+  const document = { ...parsed.document, isStage: false }
+  const isFree = document.id && !runtime.getTargetById(document.id)
+  return readTarget({ ...parsed, document }, runtime, isFree ? document.id : targetId)
 }
 
 function readCloudVariables({ cloudVariable }: ProjectDocument, runtime: Runtime): void {

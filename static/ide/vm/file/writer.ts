@@ -30,7 +30,7 @@ export function serialize(runtime: Runtime, ideVersion: string): ProjectDocument
   return {
     name: runtime.getProjectName(),
     stageSize: [runtime.STAGE_WIDTH, runtime.STAGE_HEIGHT],
-    ideVersion: ideVersion,
+    ideVersion,
     isStageSizeLock: runtime.isStageSizeLock,
     isHideLockBlocks: runtime.isHideLockBlocks,
     selectedTarget: runtime.getEditingTarget()?.id,

@@ -1,4 +1,4 @@
-import type { BlockArguments, BlockPackage } from '../block-package'
+import type { ArgumentsOf, BlockPackage, Operations } from '../block-package'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled, PAUSED } from '../engine/code'
 import { STATUS_YIELD, STATUS_YIELD_POLL } from '../engine/status'
@@ -88,21 +88,24 @@ const control_stop = compiled((code, { fields }) => {
   })
 })
 
-function wait({ DURATION }: BlockArguments, util: BlockUtility): void {
+function wait({ DURATION }: ArgumentsOf<'control_wait'>, util: BlockUtility): void {
   const { memory } = util
   if (memory.end !== undefined && performance.now() >= memory.end) return
   memory.end ??= performance.now() + 1000 * Math.max(0, toNumber(DURATION))
   util.again()
 }
 
-function createClone({ CLONE_OPTION }: BlockArguments, { target, runtime }: BlockUtility): void {
+function createClone(
+  { CLONE_OPTION }: ArgumentsOf<'control_create_clone_of'>,
+  { target, runtime }: BlockUtility,
+): void {
   const name = toText(CLONE_OPTION)
   const original = name === '_myself_' ? target : runtime.getSpriteTargetByName(name)
   const clone = original?.makeClone()
   if (clone) runtime.targets.push(clone)
 }
 
-function deleteThisClone(_: BlockArguments, { target, runtime }: BlockUtility): void {
+function deleteThisClone(_: unknown, { target, runtime }: BlockUtility): void {
   if (!target.isOriginal) runtime.disposeTarget(target)
 }
 
@@ -119,7 +122,7 @@ export class ControlBlocks implements BlockPackage {
       control_wait: wait,
       control_create_clone_of: createClone,
       control_delete_this_clone: deleteThisClone,
-    }
+    } satisfies Operations
   }
 
   getHats() {

@@ -1,4 +1,4 @@
-import type { BlockArguments, BlockPackage, NamedId } from '../block-package'
+import type { BlockPackage, NamedId, Operations } from '../block-package'
 import type { BlockRecord } from '../block-records'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled, type Reporter } from '../engine/code'
@@ -55,8 +55,8 @@ function insertItem(items: Scalar[], item: unknown, index: unknown): void {
 
 /** Ticks or clears the box of the variable's monitor, which is made when there is none yet. */
 const setMonitor = (fieldName: 'VARIABLE' | 'LIST', isShown: boolean) =>
-  function showOrHide(args: BlockArguments, { runtime, target }: BlockUtility): void {
-    const { id, name } = args[fieldName] as NamedId
+  function showOrHide(args: { [name: string]: NamedId }, { runtime, target }: BlockUtility): void {
+    const { id, name } = args[fieldName]!
     const type = fieldName === 'LIST' ? 'list' : ''
     const variable = target.lookupVariableById(id) ?? target.lookupVariableByNameAndType(name, type)
     if (!variable) return
@@ -138,6 +138,6 @@ export class DataBlocks implements BlockPackage {
       ),
       data_showlist: setMonitor('LIST', true),
       data_hidelist: setMonitor('LIST', false),
-    }
+    } satisfies Operations
   }
 }

@@ -1,10 +1,12 @@
-import type { BlockArguments, BlockPackage, NamedId } from '../block-package'
+import type { ArgumentsOf, BlockPackage, NamedId, Operations } from '../block-package'
 import type { BlockUtility } from '../engine/block-utility'
 import type { Thread } from '../engine/thread'
 import { toNumber, toText } from '../engine/values'
 
+type Message = ArgumentsOf<'event_broadcast'>
+
 /** The message that the menu names by its id, or that a reporter names by its text. */
-function send({ BROADCAST_INPUT }: BlockArguments, { runtime }: BlockUtility): Thread[] {
+function send({ BROADCAST_INPUT }: Message, { runtime }: BlockUtility): Thread[] {
   const chosen: NamedId | string =
     typeof BROADCAST_INPUT === 'object' && BROADCAST_INPUT !== null
       ? BROADCAST_INPUT
@@ -12,11 +14,11 @@ function send({ BROADCAST_INPUT }: BlockArguments, { runtime }: BlockUtility): T
   return runtime.startHats('event_whenbroadcastreceived', { BROADCAST_OPTION: chosen }) ?? []
 }
 
-function broadcast(args: BlockArguments, util: BlockUtility): void {
+function broadcast(args: Message, util: BlockUtility): void {
   send(args, util)
 }
 
-function broadcastAndWait(args: BlockArguments, util: BlockUtility): void {
+function broadcastAndWait(args: Message, util: BlockUtility): void {
   const { memory } = util
   memory.started ??= send(args, util)
   waitForScripts(memory.started, util)
@@ -27,7 +29,10 @@ export function waitForScripts(started: Thread[], util: BlockUtility): void {
   if (started.some(thread => util.runtime.isActiveThread(thread))) util.againSoon()
 }
 
-function isGreaterThan({ WHENGREATERTHANMENU, VALUE }: BlockArguments, { runtime }: BlockUtility): boolean {
+function isGreaterThan(
+  { WHENGREATERTHANMENU, VALUE }: ArgumentsOf<'event_whengreaterthan'>,
+  { runtime }: BlockUtility,
+): boolean {
   const measured =
     toText(WHENGREATERTHANMENU).toUpperCase() === 'TIMER'
       ? (runtime.ioDevices.clock?.projectTimer() ?? 0)
@@ -41,7 +46,7 @@ export class EventBlocks implements BlockPackage {
       event_broadcast: broadcast,
       event_broadcastandwait: broadcastAndWait,
       event_whengreaterthan: isGreaterThan,
-    }
+    } satisfies Operations
   }
 
   getHats() {

@@ -1,4 +1,4 @@
-import type { BlockArguments, BlockPackage } from '../block-package'
+import { type ArgumentsOf, type BlockPackage, monitoredBlocks, type Operations } from '../block-package'
 import type { DrawableTarget } from '../drawable-target'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled } from '../engine/code'
@@ -7,6 +7,9 @@ import { isWhiteSpace, toNumber, toText } from '../engine/values'
 import type { Runtime } from '../runtime'
 import { waitForScripts } from './event'
 import { TextBoxes } from './text-boxes'
+
+type Message = ArgumentsOf<'looks_say'>
+type TimedMessage = ArgumentsOf<'looks_sayforsecs'>
 
 const longestText = 330
 
@@ -78,77 +81,69 @@ export class LooksBlocks implements BlockPackage {
       looks_think: this.#say('think'),
       looks_sayforsecs: this.#forSeconds((args, { target }) => this.#bubble('say', args, target)),
       looks_thinkforsecs: this.#forSeconds((args, { target }) => this.#bubble('think', args, target)),
-      looks_subtitle: ({ MESSAGE }: BlockArguments) => {
+      looks_subtitle: ({ MESSAGE }) => {
         this.#boxes.showSubtitle(shownText(MESSAGE))
       },
       looks_subtitleforsecs: this.#forSeconds(({ MESSAGE }) => this.#boxes.showSubtitle(shownText(MESSAGE))),
       looks_subtitle2hide: () => this.#boxes.removeSubtitle(),
-      looks_show: (_: BlockArguments, { target }: BlockUtility) => target.setVisible(true),
-      looks_hide: (_: BlockArguments, { target }: BlockUtility) => target.setVisible(false),
-      looks_switchcostumeto({ COSTUME }: BlockArguments, { target }: BlockUtility) {
+      looks_show: (_, { target }) => target.setVisible(true),
+      looks_hide: (_, { target }) => target.setVisible(false),
+      looks_switchcostumeto({ COSTUME }, { target }) {
         const index = costumeIndex(target, COSTUME, 'costume')
         if (index !== undefined) target.setCostume(index)
       },
       looks_nextcostume: compiled(code => {
         code.step(({ thread: { target } }) => target.setCostume(target.currentCostume + 1))
       }),
-      looks_switchbackdropto({ BACKDROP }: BlockArguments, { runtime }: BlockUtility) {
+      looks_switchbackdropto({ BACKDROP }, { runtime }) {
         switchBackdrop(runtime, BACKDROP)
       },
-      looks_switchbackdroptoandwait({ BACKDROP }: BlockArguments, util: BlockUtility) {
+      looks_switchbackdroptoandwait({ BACKDROP }, util) {
         util.memory.started ??= switchBackdrop(util.runtime, BACKDROP)
         waitForScripts(util.memory.started, util)
       },
-      looks_nextbackdrop(_: BlockArguments, { runtime }: BlockUtility) {
+      looks_nextbackdrop(_, { runtime }) {
         switchBackdrop(runtime, 'next backdrop')
       },
-      looks_changeeffectby({ EFFECT, CHANGE }: BlockArguments, { target }: BlockUtility) {
+      looks_changeeffectby({ EFFECT, CHANGE }, { target }) {
         const name = effectName(EFFECT)
         const effects = target.effects as unknown as Record<string, number>
         if (Object.hasOwn(effects, name)) setEffect(target, name, effects[name]! + toNumber(CHANGE))
       },
-      looks_seteffectto({ EFFECT, VALUE }: BlockArguments, { target }: BlockUtility) {
+      looks_seteffectto({ EFFECT, VALUE }, { target }) {
         setEffect(target, effectName(EFFECT), toNumber(VALUE))
       },
-      looks_cleargraphiceffects: (_: BlockArguments, { target }: BlockUtility) => target.clearEffects(),
-      looks_changesizeby({ CHANGE }: BlockArguments, { target }: BlockUtility) {
+      looks_cleargraphiceffects: (_, { target }) => target.clearEffects(),
+      looks_changesizeby({ CHANGE }, { target }) {
         target.changeWHBy('SIZE', toNumber(CHANGE))
       },
-      looks_setsizeto({ SIZE }: BlockArguments, { target }: BlockUtility) {
+      looks_setsizeto({ SIZE }, { target }) {
         target.setWHTo('SIZE', toNumber(SIZE))
       },
-      looks_changewhby({ WIDTHHEIGHT, CHANGE }: BlockArguments, { target }: BlockUtility) {
+      looks_changewhby({ WIDTHHEIGHT, CHANGE }, { target }) {
         target.changeWHBy(toText(WIDTHHEIGHT), toNumber(CHANGE))
       },
-      looks_setwhto({ WIDTHHEIGHT, SIZE }: BlockArguments, { target }: BlockUtility) {
+      looks_setwhto({ WIDTHHEIGHT, SIZE }, { target }) {
         target.setWHTo(toText(WIDTHHEIGHT), toNumber(SIZE))
       },
-      looks_gotofrontback({ FRONT_BACK }: BlockArguments, { target }: BlockUtility) {
+      looks_gotofrontback({ FRONT_BACK }, { target }) {
         if (FRONT_BACK === 'back') target.goToBack()
         else target.goToFront()
       },
-      looks_goforwardbackwardlayers({ FORWARD_BACKWARD, NUM }: BlockArguments, { target }: BlockUtility) {
+      looks_goforwardbackwardlayers({ FORWARD_BACKWARD, NUM }, { target }) {
         const count = Math.round(toNumber(NUM))
         if (FORWARD_BACKWARD === 'backward') target.goBackwardLayers(count)
         else target.goForwardLayers(count)
       },
-      looks_size: (_: BlockArguments, { target }: BlockUtility) => Math.round(target.size),
-      looks_costumenumbername: ({ NUMBER_NAME }: BlockArguments, { target }: BlockUtility) =>
-        numberOrName(NUMBER_NAME, target),
-      looks_backdropnumbername: ({ NUMBER_NAME }: BlockArguments, { runtime }: BlockUtility) =>
+      looks_size: (_, { target }) => Math.round(target.size),
+      looks_costumenumbername: ({ NUMBER_NAME }, { target }) => numberOrName(NUMBER_NAME, target),
+      looks_backdropnumbername: ({ NUMBER_NAME }, { runtime }) =>
         numberOrName(NUMBER_NAME, runtime.getTargetForStage()),
-    }
+    } satisfies Operations
   }
 
   getMonitored() {
-    return {
-      looks_size: { isSpriteSpecific: true, getId: (id: string | null) => `${id}_size` },
-      looks_costumenumbername: {
-        isSpriteSpecific: true,
-        getId: (id: string | null) => `${id}_costumenumbername`,
-      },
-      looks_backdropnumbername: { getId: () => 'backdropnumbername' },
-    }
+    return monitoredBlocks('looks')
   }
 
   releaseTarget(target: DrawableTarget): void {
@@ -156,19 +151,19 @@ export class LooksBlocks implements BlockPackage {
     if (target.isStage) this.#boxes.removeSubtitle()
   }
 
-  #bubble(type: 'say' | 'think', { MESSAGE }: BlockArguments, target: DrawableTarget): object | undefined {
+  #bubble(type: 'say' | 'think', { MESSAGE }: Message, target: DrawableTarget): object | undefined {
     return this.#boxes.say(target, type, shownText(MESSAGE))
   }
 
   #say(type: 'say' | 'think') {
-    return (args: BlockArguments, { target }: BlockUtility) => {
+    return (args: Message, { target }: BlockUtility) => {
       this.#bubble(type, args, target)
     }
   }
 
   /** Shows a box and takes it away after the given time, unless a newer one stands there by then. */
-  #forSeconds(show: (args: BlockArguments, util: BlockUtility) => object | undefined) {
-    return (args: BlockArguments, util: BlockUtility) => {
+  #forSeconds(show: (args: TimedMessage, util: BlockUtility) => object | undefined) {
+    return (args: TimedMessage, util: BlockUtility) => {
       const { memory } = util
       const now = performance.now()
       if (memory.end === undefined) {

@@ -1,4 +1,4 @@
-import type { BlockArguments, BlockPackage, MonitoredBlock } from '../block-package'
+import { type ArgumentsOf, type BlockPackage, monitoredBlocks, type Operations } from '../block-package'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled } from '../engine/code'
 import { toNumber, toText } from '../engine/values'
@@ -28,7 +28,7 @@ function glide(seconds: unknown, util: BlockUtility, goalOf: () => Pair | undefi
   else target.setXY(fromX + (x - fromX) * part, fromY + (y - fromY) * part)
 }
 
-function glideDirection({ SECS, DEGREES }: BlockArguments, util: BlockUtility): void {
+function glideDirection({ SECS, DEGREES }: ArgumentsOf<'motion_glidedirection'>, util: BlockUtility): void {
   const { memory, target } = util
   memory.from ??= target.direction
   target.setDirection(memory.from + toNumber(DEGREES) * partOf(SECS, util))
@@ -44,11 +44,6 @@ const byNumber = (name: string, change: (target: BlockUtility['target'], number:
 const reports = (read: (target: BlockUtility['target']) => number) =>
   compiled(() => frame => read(frame.thread.target))
 
-const perSprite = (name: string): MonitoredBlock => ({
-  isSpriteSpecific: true,
-  getId: targetId => `${targetId}_${name}`,
-})
-
 export class MotionBlocks implements BlockPackage {
   getPrimitives() {
     return {
@@ -63,28 +58,28 @@ export class MotionBlocks implements BlockPackage {
       motion_sety: byNumber('Y', (target, y) => target.setXY(target.x, y)),
       motion_changexby: byNumber('DX', (target, dx) => target.setXY(target.x + dx, target.y)),
       motion_changeyby: byNumber('DY', (target, dy) => target.setXY(target.x, target.y + dy)),
-      motion_gotoxy({ X, Y }: BlockArguments, { target }: BlockUtility) {
+      motion_gotoxy({ X, Y }, { target }) {
         target.setXY(toNumber(X), toNumber(Y))
       },
-      motion_turnorientation({ TOWARDS, DEGREES }: BlockArguments, { target }: BlockUtility) {
+      motion_turnorientation({ TOWARDS, DEGREES }, { target }) {
         const turn = toNumber(DEGREES)
         target.setDirection(target.direction + (TOWARDS === '_right_' ? -turn : turn))
       },
-      motion_goto({ TO }: BlockArguments, { target, runtime }: BlockUtility) {
+      motion_goto({ TO }, { target, runtime }) {
         const place = placeOf(TO, runtime)
         if (place) target.setXY(...place)
       },
-      motion_pointtowards({ TOWARDS }: BlockArguments, { target, runtime }: BlockUtility) {
+      motion_pointtowards({ TOWARDS }, { target, runtime }) {
         const place = placeOf(TOWARDS, runtime)
         if (place) target.setDirection(directionOf(place[0] - target.x, place[1] - target.y))
       },
-      motion_glidesecstoxy({ SECS, X, Y }: BlockArguments, util: BlockUtility) {
+      motion_glidesecstoxy({ SECS, X, Y }, util) {
         glide(SECS, util, () => [toNumber(X), toNumber(Y)])
       },
-      motion_glideto({ SECS, TO }: BlockArguments, util: BlockUtility) {
+      motion_glideto({ SECS, TO }, util) {
         glide(SECS, util, () => placeOf(TO, util.runtime))
       },
-      motion_glidemovesteps({ SECS, STEPS }: BlockArguments, util: BlockUtility) {
+      motion_glidemovesteps({ SECS, STEPS }, util) {
         const { target } = util
         glide(SECS, util, () => {
           const [dx, dy] = along(target.direction, toNumber(STEPS))
@@ -92,23 +87,19 @@ export class MotionBlocks implements BlockPackage {
         })
       },
       motion_glidedirection: glideDirection,
-      motion_ifonedgebounce(_: BlockArguments, { target }: BlockUtility) {
+      motion_ifonedgebounce(_, { target }) {
         bounceOnEdge(target)
       },
-      motion_setrotationstyle({ STYLE }: BlockArguments, { target }: BlockUtility) {
+      motion_setrotationstyle({ STYLE }, { target }) {
         target.setRotationStyle(toText(STYLE))
       },
       motion_xposition: reports(target => target.x),
       motion_yposition: reports(target => target.y),
       motion_direction: reports(target => target.direction),
-    }
+    } satisfies Operations
   }
 
   getMonitored() {
-    return {
-      motion_xposition: perSprite('xposition'),
-      motion_yposition: perSprite('yposition'),
-      motion_direction: perSprite('direction'),
-    }
+    return monitoredBlocks('motion')
   }
 }

@@ -1,5 +1,5 @@
-import type { BlockPackage } from '../block-package'
-import { type CompiledBlock, compiled } from '../engine/code'
+import type { BlockPackage, Operations } from '../block-package'
+import { compiled } from '../engine/code'
 import { compare, isInt, toBoolean, toNumber, toText } from '../engine/values'
 
 /** Blocks that give a value made from their inputs, which come as numbers, as texts or as they are. */
@@ -82,7 +82,7 @@ const add = compiled((code, block) => {
   return frame => toNumber(one(frame)) + toNumber(two(frame))
 })
 
-const operators: Record<string, CompiledBlock> = {
+const operators: Operations = {
   operator_add: add,
   operator_subtract: ofNumbers('NUM1', 'NUM2', arithmetic['-']!),
   operator_multiply: ofNumbers('NUM1', 'NUM2', arithmetic['*']!),

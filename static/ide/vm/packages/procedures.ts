@@ -1,4 +1,4 @@
-import type { BlockPackage } from '../block-package'
+import type { BlockPackage, Operations } from '../block-package'
 import { type Code, compiled } from '../engine/code'
 
 /** Calls the custom block of the same target. An argument that is missing is an empty text, or false. */
@@ -32,10 +32,6 @@ export class ProcedureBlocks implements BlockPackage {
       procedures_call,
       argument_reporter_string_number: argument(0),
       argument_reporter_boolean: argument(false),
-    }
-  }
-
-  getHats() {
-    return {}
+    } satisfies Operations
   }
 }

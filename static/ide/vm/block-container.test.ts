@@ -1,0 +1,164 @@
+import { expect, test } from 'vitest'
+import { BlockContainer } from './block-container'
+import { blocksFromXML } from './block-xml'
+import { addScript, addVariables, preparePage } from './test-kit/run'
+import { type Block, field, list, message, variable } from './test-kit/script'
+import { addTarget, smallProject } from './test-kit/stage-and-sprite'
+
+preparePage()
+
+const set = (id: string): Block => ['data_setvariableto', { VARIABLE: variable(id), VALUE: '1' }]
+
+test('scripts are the same after being written as XML and read again', () => {
+  const { cat } = smallProject()
+  cat.createComment('note', null, 'a "loose" <note>', 1, 2, 5, 200)
+  addScript(cat, [
+    ['event_whenbroadcastreceived', { BROADCAST_OPTION: message('m', '<go> & "stop"') }],
+    [
+      'control_if_else',
+      { CONDITION: ['operator_not'], SUBSTACK: [set('a'), set('b')], SUBSTACK2: [set('c')] },
+    ],
+    ['data_addtolist', { LIST: list('l'), ITEM: ['operator_join', { STRING1: 'x', STRING2: '' }] }],
+    [
+      'procedures_call',
+      {},
+      '<mutation proccode="a &lt;b&gt; %s" argumentids="[&quot;i&quot;]"><arg name="n"/></mutation>',
+    ],
+  ])
+  cat.blocks.lockAllTopLevel(true)
+  const copy = new BlockContainer()
+  const xml = cat.blocks.toXML(cat.comments)
+  for (const block of blocksFromXML(xml)) copy.createBlock(block)
+  expect(copy._blocks).toEqual(cat.blocks._blocks)
+  expect(copy._scripts).toEqual(cat.blocks._scripts)
+  expect(copy.toXML(cat.comments)).toBe(xml)
+  expect(cat.comments.note!.toXML()).toBe(
+    '<comment id="note" x="1" y="2" w="20" h="200" pinned="false" minimized="false">a &quot;loose&quot; &lt;note&gt;</comment>',
+  )
+})
+
+test('nothing from a project file gets out of its attribute or element', () => {
+  const blocks = new BlockContainer()
+  const evil = '"><script>alert(1)</script>'
+  blocks.createBlock({
+    id: evil,
+    opcode: evil,
+    inputs: {},
+    fields: { A: { name: evil, value: evil, id: evil, variableType: evil } },
+    next: null,
+    parent: null,
+    topLevel: true,
+    shadow: false,
+    mutation: {
+      tagName: 'mutation',
+      children: [{ tagName: 'x onload="a"', children: [] }],
+      [`a=${evil}`]: 1,
+      fine: evil,
+    },
+  })
+  const document = new DOMParser().parseFromString(blocks.toXML(), 'text/xml')
+  expect(document.querySelector('parsererror, script')).toBeNull()
+  expect(document.querySelectorAll('*')).toHaveLength(3)
+  expect(document.querySelector('mutation')!.getAttributeNames()).toEqual(['fine'])
+})
+
+test('a variable is made where the workspace says, renamed in all blocks and deleted with its blocks only', () => {
+  const { vm, runtime, stage, cat } = smallProject()
+  const dog = addTarget(vm, 'dog', ['dog'])
+  const send = (event: object) => cat.blocks.blocklyListen(event, runtime)
+  send({ type: 'var_create', varId: 'own', varName: 'lives', varType: '', isLocal: true })
+  // A sprite has a variable of that name already.
+  send({ type: 'var_create', varId: 'taken', varName: 'lives', varType: '', isLocal: false })
+  send({ type: 'var_create', varId: 'score', varName: 'score', varType: '', isLocal: false })
+  send({ type: 'var_create', varId: 'cloud', varName: 'world', varType: 'cloud_variable', isLocal: false })
+  expect([Object.keys(cat.variables), Object.keys(stage.variables)]).toEqual([['own'], ['score']])
+  expect(runtime.getCloudVarManager().getVariables().cloud).toMatchObject({ cloudType: 'pub_variable' })
+
+  const top = addScript(dog, [set('score'), set('other'), set('score'), set('last')])
+  const opcodes = () => {
+    const ids: unknown[] = []
+    for (let id: string | null = dog.blocks.getScripts()[0]!; id; id = dog.blocks.getNextBlock(id)) {
+      ids.push(dog.blocks.getBlock(id)!.fields.VARIABLE!.value)
+    }
+    return ids
+  }
+  send({ type: 'var_rename', varId: 'score', varType: '', oldName: 'score', newName: 'points' })
+  expect(stage.variables.score!.name).toBe('points')
+  expect(opcodes()).toEqual(['points', 'other', 'points', 'last'])
+  send({ type: 'var_delete', varId: 'score', varType: '' })
+  expect(opcodes()).toEqual(['other', 'last'])
+  expect(dog.blocks.getBlock(top)).toBeUndefined()
+  expect(stage.variables).toEqual({})
+})
+
+test('moved blocks leave their old place and join the new one, and a deleted one takes its stack along', () => {
+  const { runtime, cat } = smallProject()
+  const { blocks } = cat
+  const top = addScript(cat, [set('a'), set('b'), set('c')], 'a')
+  const loop = addScript(cat, [['control_forever', { SUBSTACK: [set('d')] }]])
+  const b = blocks.getNextBlock(top)!
+  const old = { oldParentId: top }
+  blocks.blocklyListen({ type: 'move', blockId: b, ...old, newCoordinate: { x: 5, y: 6 } }, runtime)
+  expect(blocks.getBlock(b)).toMatchObject({ topLevel: true, parent: null, x: 5, y: 6 })
+  expect([blocks.getNextBlock(top), blocks.getScripts()]).toEqual([null, [top, loop, b]])
+  blocks.blocklyListen({ type: 'move', blockId: b, newParentId: loop, newInputName: 'SUBSTACK' }, runtime)
+  expect([blocks.getBranch(loop), blocks.getScripts()]).toEqual([b, [top, loop]])
+  expect(blocks.getTopLevelScript(blocks.getNextBlock(b))).toBe(loop)
+  blocks.blocklyListen({ type: 'delete', blockId: loop }, runtime)
+  expect(blocks.getBlock(b)).toBeUndefined()
+  expect(blocks.getScripts()).toEqual([top])
+})
+
+test('clearing the selection stops everything, a click toggles a script, and both are mirrored', () => {
+  const { runtime, cat } = smallProject()
+  const changes: unknown[] = []
+  runtime.on('SYN_VM_CHANGE', change => changes.push(change))
+  const id = addScript(cat, [['control_wait', { DURATION: 9 }]])
+  cat.blocks.blocklyListen({ element: 'stackclick', blockId: id }, runtime)
+  expect(runtime.isRunningScripts()).toBe(true)
+  cat.blocks.blocklyListen({ element: 'selected', newValue: id }, runtime)
+  expect(runtime.isRunningScripts()).toBe(true)
+  cat.blocks.blocklyListen({ element: 'selected', newValue: null }, runtime)
+  expect(runtime.isRunningScripts()).toBe(false)
+  expect(changes).toEqual([
+    { eventType: 'toggleScript', data: { blockId: id } },
+    { eventType: 'runtimeStopAll', data: {} },
+  ])
+})
+
+test("a sprite's own value has a monitor of that sprite, which is hidden and shown again", () => {
+  const { runtime, cat } = smallProject()
+  addVariables(cat, { names: [] })
+  const { monitorBlocks } = runtime
+  monitorBlocks.createBlock({
+    id: 'names',
+    opcode: 'data_listcontents',
+    inputs: {},
+    fields: { LIST: { name: 'LIST', id: 'names', value: 'names' } },
+    next: null,
+    parent: null,
+    topLevel: true,
+    shadow: false,
+  })
+  const monitor = () => runtime.getMonitorState().get('names')
+  for (const newValue of [true, false, true]) {
+    monitorBlocks.blocklyListen({ type: 'change', blockId: 'names', element: 'checkbox', newValue }, runtime)
+    expect(monitor()).toMatchObject({ visible: newValue, targetId: cat.id, spriteName: 'cat', mode: 'list' })
+  }
+  cat.renameVariable('names', 'friends')
+  expect(monitor()!.params).toEqual({ LIST: 'friends' })
+  cat.deleteVariable('names')
+  expect(monitor()).toBeUndefined()
+})
+
+test('references follow a renamed picture or sprite in the fields of their kind', () => {
+  const { cat } = smallProject()
+  const menu = (opcode: string, name: string): Block => [opcode, { [name]: field('cat') }]
+  addScript(cat, [
+    ['motion_goto', { TO: menu('motion_goto_menu', 'TO') }],
+    ['looks_switchcostumeto', { COSTUME: menu('looks_costume', 'COSTUME') }],
+  ])
+  cat.blocks.updateAssetName('cat', 'lion', 'sprite')
+  const values = Object.values(cat.blocks._blocks).flatMap(({ fields }) => Object.values(fields))
+  expect(values.map(({ value }) => value)).toEqual(['lion', 'cat'])
+})

@@ -1,0 +1,367 @@
+import { expect, test, vi } from 'vitest'
+import { addScript, addVariables, preparePage } from '../test-kit/run'
+import { type Argument, type Block, field, list, message, variable } from '../test-kit/script'
+import { addTarget, smallProject } from '../test-kit/stage-and-sprite'
+
+preparePage()
+
+/** Runs a script of the sprite "cat" under the green flag for the given time, in steps of 25 ms. */
+function run(blocks: readonly Block[], milliseconds = 200) {
+  const project = smallProject()
+  const { vm, cat, stage } = project
+  addTarget(vm, 'dog', ['dog']).setXY(30, 40)
+  addVariables(stage, { x: 0, y: 0, numbers: [1, 2, 3], letters: ['a', 'B', 'c'] })
+  addScript(cat, [['event_whenflagclicked'], ...blocks])
+  vm.greenFlag()
+  vi.advanceTimersByTime(milliseconds)
+  return project
+}
+
+const set = (value: Argument): Block => ['data_setvariableto', { VARIABLE: variable('x'), VALUE: value }]
+const addTo = (id: string, value: Argument = 1): Block => [
+  'data_changevariableby',
+  { VARIABLE: variable(id), VALUE: value },
+]
+const read = (id: string): Block => ['data_variable', { VARIABLE: variable(id) }]
+const numbers = list('numbers')
+const letters = list('letters')
+const call = (opcode: string, args: Record<string, Argument> = {}): Block => [opcode, args]
+const arith = (one: Argument, operator: string, two: Argument) =>
+  call('operator_arith', { NUM1: one, OPERATOR: field(operator), NUM2: two })
+const compares = (one: Argument, operator: string, two: Argument) =>
+  call('operator_compare', { OPERAND1: one, OPERATOR: field(operator), OPERAND2: two })
+const math = (operator: string, number: Argument) =>
+  call('operator_mathop', { OPERATOR: field(operator), NUM: number })
+
+test.for<[Block, unknown]>([
+  [arith(2, '+', '3'), 5],
+  [arith(2, '-', 'abc'), 2],
+  [arith(2, '*', 1.5), 3],
+  [arith(1, '/', 0), Number.POSITIVE_INFINITY],
+  [arith(arith(0, '/', 0), '+', 1), 1],
+  [call('operator_add', { NUM1: '', NUM2: 4 }), 4],
+  [call('operator_subtract', { NUM1: 1, NUM2: 4 }), -3],
+  [call('operator_multiply', { NUM1: 3, NUM2: 4 }), 12],
+  [call('operator_divide', { NUM1: 1, NUM2: 4 }), 0.25],
+  [call('operator_power', { NUM1: 2, NUM2: 10 }), 1024],
+  [call('operator_mod', { NUM1: -7, NUM2: 3 }), 2],
+  [call('operator_mod', { NUM1: 7, NUM2: -3 }), -2],
+  [call('operator_round', { NUM: -2.5 }), -2],
+  [math('sin', 180), 0],
+  [math('cos', 60), 0.5],
+  [math('tan', 90), Number.POSITIVE_INFINITY],
+  [math('ceiling', 1.2), 2],
+  [math('e ^', 0), 1],
+  [math('10 ^', 2), 100],
+  [compares('10', '>', 9.5), true],
+  [compares('Apple', '=', 'apple'), true],
+  [compares('', '=', 0), false],
+  [compares(' ', '<', 0), true],
+  [compares(3, '==', '3.0'), true],
+  [call('operator_lt', { OPERAND1: 'b', OPERAND2: 'A' }), false],
+  [call('operator_lt_equals', { OPERAND1: 2, OPERAND2: 2 }), true],
+  [call('operator_gt_equals', { OPERAND1: 1, OPERAND2: 2 }), false],
+  [call('operator_equals', { OPERAND1: 'x', OPERAND2: 'y' }), false],
+  [call('operator_gt', { OPERAND1: 'x', OPERAND2: 'y' }), false],
+  [call('operator_and', { OPERAND1: compares(1, '<', 2) }), false],
+  [call('operator_or', { OPERAND1: compares(1, '<', 2) }), true],
+  [call('operator_not'), true],
+  [call('operator_join', { STRING1: '苹果', STRING2: 5 }), '苹果5'],
+  [call('operator_letter_of', { LETTER: 2, STRING: '苹果' }), '果'],
+  [call('operator_letter_of', { LETTER: 0, STRING: 'apple' }), ''],
+  [call('operator_length', { STRING: 'apple' }), 5],
+  [call('operator_contains', { STRING1: 'Apple', STRING2: 'PL' }), true],
+  [call('data_itemoflist', { LIST: letters, INDEX: 'last' }), 'c'],
+  [call('data_itemoflist', { LIST: letters, INDEX: 4 }), ''],
+  [call('data_itemnumoflist', { LIST: letters, ITEM: 'b' }), 2],
+  [call('data_listcontainsitem', { LIST: numbers, ITEM: '02' }), true],
+  [call('data_lengthoflist', { LIST: numbers }), 3],
+  [call('data_listcontents', { LIST: numbers }), '1 2 3'],
+  [call('data_listcontents', { LIST: letters }), 'aBc'],
+  [call('looks_costumenumbername', { NUMBER_NAME: field('name') }), 'sit'],
+  [call('looks_backdropnumbername', { NUMBER_NAME: field('number') }), 1],
+  [call('looks_size'), 100],
+  [call('argument_reporter_string_number', { VALUE: field('height') }), 0],
+  [call('sensing_of_nothing'), ''],
+])('%j is %s', ([reporter, value]) => {
+  expect(run([set(reporter)]).stage.variables.x!.value).toBe(value)
+})
+
+test('random numbers include both ends, and are whole between whole ones', () => {
+  const values = new Set<unknown>()
+  const roll = call('operator_random', { FROM: 1, TO: 3 })
+  const { stage } = run([
+    ['control_repeat', { TIMES: 200, SUBSTACK: [call('data_addtolist', { LIST: numbers, ITEM: roll })] }],
+  ])
+  for (const value of stage.variables.numbers!.value as number[]) values.add(value)
+  expect([...values].sort()).toEqual([1, 2, 3])
+  const fraction = run([set(call('operator_random', { FROM: 1, TO: 1.5 }))]).stage.variables.x!
+    .value as number
+  expect(fraction > 1 && fraction < 1.5).toBe(true)
+})
+
+const isAbove = (limit: number) => compares(read('x'), '>', limit)
+
+test.for<[string, Block[], Record<string, unknown>]>([
+  [
+    'repeat rounds its times and reads them once',
+    [set(2.6), call('control_repeat', { TIMES: read('x'), SUBSTACK: [addTo('x', 1)] })],
+    { x: 5.6 },
+  ],
+  [
+    'repeat below 1 makes no turn',
+    [call('control_repeat', { TIMES: 0.4, SUBSTACK: [addTo('x')] })],
+    { x: 0 },
+  ],
+  [
+    'repeat until tests at every turn',
+    [call('control_repeat_until', { CONDITION: isAbove(3), SUBSTACK: [addTo('x')] })],
+    { x: 4 },
+  ],
+  ['if', [call('control_if', { CONDITION: isAbove(3), SUBSTACK: [addTo('x')] }), addTo('x', 2)], { x: 2 }],
+  [
+    'if else',
+    [
+      call('control_if_else', { CONDITION: isAbove(3), SUBSTACK: [addTo('x')], SUBSTACK2: [addTo('x', 5)] }),
+      addTo('y'),
+    ],
+    { x: 5, y: 1 },
+  ],
+  [
+    'stop this script',
+    [addTo('x'), call('control_stop', { STOP_OPTION: field('this script') }), addTo('x')],
+    { x: 1 },
+  ],
+  [
+    'add to, insert into, replace in and delete from a list',
+    [
+      call('data_addtolist', { LIST: numbers, ITEM: 4 }),
+      call('data_insertatlist', { LIST: numbers, ITEM: 0, INDEX: 1 }),
+      call('data_insertatlist', { LIST: numbers, ITEM: 9, INDEX: 6 }),
+      call('data_insertatlist', { LIST: numbers, ITEM: 9, INDEX: 8 }),
+      call('data_replaceitemoflist', { LIST: numbers, ITEM: 'x', INDEX: 2 }),
+      call('data_deleteoflist', { LIST: numbers, INDEX: 'last' }),
+      call('data_deletealloflist', { LIST: letters }),
+    ],
+    { numbers: [0, 'x', 2, 3, 4], letters: [] },
+  ],
+  ['delete all by its index', [call('data_deleteoflist', { LIST: numbers, INDEX: 'all' })], { numbers: [] }],
+  ['a block without an operation is passed over', [call('pen_clear'), addTo('x')], { x: 1 }],
+])('%s', ([, blocks, values]) => {
+  const { variables } = run(blocks).stage
+  expect(Object.fromEntries(Object.keys(values).map(id => [id, variables[id]!.value]))).toEqual(values)
+})
+
+const move = (opcode: string, args: Record<string, Argument> = {}): Block[] => [[opcode, args]]
+
+test.for<[string, Block[], object]>([
+  [
+    'steps go along the direction',
+    [...move('motion_pointindirection', { DIRECTION: 90 }), ...move('motion_movesteps', { STEPS: 50 })],
+    { x: 0, y: 50 },
+  ],
+  ['left is plus', move('motion_turnleft', { DEGREES: 30 }), { direction: 30 }],
+  ['right is minus', move('motion_turnright', { DEGREES: 90 }), { direction: -90 }],
+  [
+    'turn by menu',
+    move('motion_turnorientation', { TOWARDS: field('_right_'), DEGREES: 10 }),
+    { direction: -10 },
+  ],
+  ['go to a sprite', move('motion_goto', { TO: 'dog' }), { x: 30, y: 40 }],
+  ['go to nobody', move('motion_goto', { TO: 'nobody' }), { x: 0, y: 0 }],
+  ['go beyond the edge', move('motion_gotoxy', { X: 1000, Y: -1000 }), { x: 1000, y: -1000 }],
+  [
+    'set and change',
+    [
+      ...move('motion_setx', { X: 5 }),
+      ...move('motion_changexby', { DX: 2 }),
+      ...move('motion_sety', { Y: 1 }),
+      ...move('motion_changeyby', { DY: -3 }),
+    ],
+    { x: 7, y: -2 },
+  ],
+  [
+    'point towards a sprite',
+    [...move('motion_gotoxy', { X: 30, Y: 0 }), ...move('motion_pointtowards', { TOWARDS: 'dog' })],
+    { direction: 90 },
+  ],
+  ['glide at once', move('motion_glidesecstoxy', { SECS: 0, X: 10, Y: 20 }), { x: 10, y: 20 }],
+  ['glide and arrive exactly', move('motion_glidesecstoxy', { SECS: 0.11, X: 10, Y: 20 }), { x: 10, y: 20 }],
+  ['glide evenly', move('motion_glidemovesteps', { SECS: 0.35, STEPS: 70 }), { x: 35, y: 0 }],
+  ['glide to a sprite', move('motion_glideto', { SECS: 0.1, TO: 'dog' }), { x: 30, y: 40 }],
+  ['turn evenly', move('motion_glidedirection', { SECS: 0.35, DEGREES: 180 }), { direction: 90 }],
+  [
+    'turn back at the edge',
+    [
+      ...move('motion_gotoxy', { X: 470, Y: 0 }),
+      ...move('motion_pointindirection', { DIRECTION: 30 }),
+      ...move('motion_ifonedgebounce'),
+    ],
+    { x: 430, direction: 150 },
+  ],
+  [
+    'rotation style',
+    [
+      ...move('motion_setrotationstyle', { STYLE: field('left-right') }),
+      ...move('motion_setrotationstyle', { STYLE: field('upside down') }),
+    ],
+    { rotationStyle: 'left-right' },
+  ],
+  ['costume by number, wrapping', move('looks_switchcostumeto', { COSTUME: 4 }), { currentCostume: 1 }],
+  ['costume by name', move('looks_switchcostumeto', { COSTUME: 'run' }), { currentCostume: 1 }],
+  [
+    'costume by its neighbour',
+    move('looks_switchcostumeto', { COSTUME: 'previous costume' }),
+    { currentCostume: 1 },
+  ],
+  ['unknown costume', move('looks_switchcostumeto', { COSTUME: 'fly' }), { currentCostume: 0 }],
+  ['next costume wraps', [...move('looks_nextcostume'), ...move('looks_nextcostume')], { currentCostume: 0 }],
+  [
+    'size, width and height',
+    [
+      ...move('looks_setsizeto', { SIZE: 50 }),
+      ...move('looks_changewhby', { WIDTHHEIGHT: field('WIDTH'), CHANGE: 10 }),
+    ],
+    { size: 50, width: 60, height: 50 },
+  ],
+  ['hide', move('looks_hide'), { visible: false }],
+  [
+    'effects stay inside their limits',
+    [
+      ...move('looks_seteffectto', { EFFECT: field('GHOST'), VALUE: 120 }),
+      ...move('looks_changeeffectby', { EFFECT: field('BRIGHTNESS'), CHANGE: -500 }),
+    ],
+    { effects: expect.objectContaining({ ghost: 100, brightness: -100 }) },
+  ],
+])('%s', ([, blocks, expected]) => {
+  expect(run(blocks).cat).toMatchObject(expected)
+})
+
+test('broadcast and wait goes on when the scripts that it started have ended', () => {
+  const { vm, cat, stage } = smallProject()
+  addVariables(stage, { x: 0 })
+  stage.createVariable('go', 'Go', 'broadcast_msg')
+  addScript(stage, [
+    ['event_whenbroadcastreceived', { BROADCAST_OPTION: message('go', 'Go') }],
+    ['control_wait', { DURATION: 0.1 }],
+    addTo('x'),
+  ])
+  const menu = call('event_broadcast_menu', { BROADCAST_OPTION: message('go', 'Go') })
+  addScript(cat, [
+    ['event_whenflagclicked'],
+    ['event_broadcastandwait', { BROADCAST_INPUT: menu }],
+    addTo('x', read('x')),
+    ['event_broadcast', { BROADCAST_INPUT: 'gO' }],
+  ])
+  vm.greenFlag()
+  vi.advanceTimersByTime(75)
+  expect(stage.variables.x!.value).toBe(0)
+  vi.advanceTimersByTime(75)
+  expect(stage.variables.x!.value).toBe(2)
+  vi.advanceTimersByTime(200)
+  expect(stage.variables.x!.value).toBe(3)
+})
+
+test('a backdrop starts the scripts that wait for it, and can wait for them', () => {
+  const { vm, cat, stage } = smallProject()
+  addVariables(stage, { x: 0 })
+  addScript(cat, [
+    ['event_whenbackdropswitchesto', { BACKDROP: field('night') }],
+    ['control_wait', { DURATION: 0.1 }],
+    addTo('x'),
+  ])
+  addScript(stage, [
+    ['event_whenflagclicked'],
+    ['looks_switchbackdroptoandwait', { BACKDROP: 'next backdrop' }],
+    addTo('x', read('x')),
+    ['looks_switchbackdropto', { BACKDROP: 'random backdrop' }],
+  ])
+  vm.greenFlag()
+  vi.advanceTimersByTime(300)
+  expect(stage.variables.x!.value).toBe(2)
+  expect(stage.currentCostume).not.toBe(1)
+})
+
+test('speech bubbles follow their sprite, and a timed one goes unless a newer text stands there', () => {
+  const { renderer, cat } = run(
+    [
+      ['looks_sayforsecs', { MESSAGE: 'hello', SECS: 0.1 }],
+      ['looks_think', { MESSAGE: call('operator_divide', { NUM1: 10, NUM2: 3 }) }],
+      ['looks_subtitleforsecs', { MESSAGE: 'the end', SECS: 0.1 }],
+    ],
+    50,
+  )
+  expect([...renderer.texts.values()]).toEqual(['hello'])
+  vi.advanceTimersByTime(100)
+  expect([...renderer.texts.values()]).toEqual(['3.33', 'the end'])
+  const bubble = [...renderer.drawables.values()].find(({ group }) => group === 'subtitle')!
+  cat.setXY(100, 0)
+  expect(bubble.properties.position).toEqual([150, 150])
+  cat.setXY(400, 0)
+  expect(bubble.properties.position).toEqual([250, 150])
+  cat.setVisible(false)
+  expect(bubble.properties.visible).toBe(false)
+  vi.advanceTimersByTime(200)
+  expect([...renderer.texts.values()]).toEqual(['3.33'])
+})
+
+const definition = (body: Block[], warp = false): Block[] => {
+  const attributes = `proccode="jump %s %b" argumentids="[&quot;h&quot;,&quot;high&quot;]" argumentnames="[&quot;height&quot;,&quot;is high&quot;]" warp="${warp}"`
+  return [
+    ['procedures_definition', { custom_block: ['procedures_prototype', {}, `<mutation ${attributes}/>`] }],
+    ...body,
+  ]
+}
+const jump = (args: Record<string, Argument>): Block => [
+  'procedures_call',
+  args,
+  '<mutation proccode="jump %s %b" argumentids="[&quot;h&quot;,&quot;high&quot;]"/>',
+]
+const height: Block = call('argument_reporter_string_number', { VALUE: field('height') })
+
+test('a custom block gets its arguments, calls itself, and its stop ends only that call', () => {
+  const { vm, cat, stage } = smallProject()
+  addVariables(stage, { x: 0 })
+  addScript(
+    cat,
+    definition([
+      addTo('x', height),
+      [
+        'control_if',
+        {
+          CONDITION: compares(height, '<', 1),
+          SUBSTACK: [call('control_stop', { STOP_OPTION: field('this script') })],
+        },
+      ],
+      jump({ h: arith(height, '-', 1) }),
+      [
+        'control_if',
+        {
+          CONDITION: call('argument_reporter_boolean', { VALUE: field('is high') }),
+          SUBSTACK: [addTo('x', 100)],
+        },
+      ],
+    ]),
+  )
+  addScript(cat, [['event_whenflagclicked'], jump({ h: 4 }), addTo('x', 1000)])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  expect(stage.variables.x!.value).toBe(1010)
+})
+
+test('without screen refresh a whole loop of moves runs within one step', () => {
+  for (const [warp, x] of [
+    [true, 100],
+    [false, 10],
+  ] as const) {
+    const { vm, cat } = smallProject()
+    addScript(
+      cat,
+      definition([['control_repeat', { TIMES: 10, SUBSTACK: move('motion_changexby', { DX: 10 }) }]], warp),
+    )
+    addScript(cat, [['event_whenflagclicked'], jump({})])
+    vm.greenFlag()
+    vi.advanceTimersByTime(25)
+    expect(cat.x).toBe(x)
+  }
+})
