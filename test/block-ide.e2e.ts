@@ -31,7 +31,9 @@ test('the block IDE in its host', async ({ service, open }) => {
     { code: 1, message: expect.stringContaining('JSON') },
     { code: 0, message: 'ide is ready' },
   ])
-  expect(await openProject(page)).toEqual({ name: '我的趣味作品', sprites: ['可乐'], id: '', storeId: '' })
+  await expect
+    .poll(() => openProject(page))
+    .toEqual({ name: '我的趣味作品', sprites: ['可乐'], id: '', storeId: '' })
   await click(frame, '确定')
 
   // A lesson arrives at the fourth attempt; meanwhile no other may start.
@@ -47,7 +49,17 @@ test('the block IDE in its host', async ({ service, open }) => {
   await reads('正在载入作品')
   backdrop()
   await lessonLoaded
-  expect(await openProject(page)).toEqual({ name: '飞船第一课', sprites: [], id: '', storeId: '' })
+  await expect.poll(() => openProject(page)).toEqual({ name: '飞船第一课', sprites: [], id: '', storeId: '' })
+
+  // With the login token comes the profile, and from then on the log names the student.
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  await page.evaluate(token => ide.tavoIde!.setToken(token), token)
+  await page.waitForFunction(() => ide.userInfo.name === '王小米')
+  await page.evaluate(() => {
+    ide.tracker!.info({ event_id: 'after_profile' })
+    ide.tracker!.uploadLog()
+  })
+  await expect.poll(() => loggedNames(service.control.received('log-store'))).toContain('王小米(小米)')
 
   // The upright stage leaves no room below it: the sprites move to the page's lower edge.
   await page.evaluate(() => {
@@ -83,6 +95,12 @@ function openProject(page: Page) {
 
 async function click(frame: Frame, text: string) {
   await frame.locator(`::-p-text(${text})`).click()
+}
+
+function loggedNames(requests: { body: unknown }[]): unknown[] {
+  return requests.flatMap(({ body }) =>
+    (body as { __logs__: Record<string, string>[] }).__logs__.map(log => log.user_name),
+  )
 }
 
 async function boxOf(frame: Frame, place: string) {

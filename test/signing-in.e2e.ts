@@ -82,7 +82,7 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   expect(scripts.filter(name => name.includes('LoginPage'))).toEqual([])
 
   service.control.sessions.end(id)
-  await again.reload()
+  await again.evaluate(() => location.reload())
   await see(again, '密码登录')
 })
 

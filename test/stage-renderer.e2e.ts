@@ -1,3 +1,4 @@
+import type { PenLayerSkin } from '#ide/render/pen-layer-skin'
 import { expect, picture, test } from '#test/harness/test'
 import type { StagePage } from './pages/stage-renderer'
 
@@ -40,6 +41,17 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
     return [first === scene.rocket, onOverlap() === scene.sun, renderer.pick(5, 5) === scene.backdrop]
   })
   expect(picked).toEqual([true, true, true])
+
+  // The dragged sprite and the colour under the pointer, as pictures around it.
+  const extracted = await page.evaluate(() => {
+    const { renderer, scene } = stage
+    const debug = stage.paint(1, 1, () => {})
+    renderer.setDebugCanvas(debug)
+    const { width, height, scratchOffset, x, y } = renderer.extractDrawable(scene.rocket, 225, 130)!
+    const { r, g, b } = renderer.extractColor(150, 130, 20).color
+    return { sprite: [width, height, ...scratchOffset, x, y], color: [r, g, b], debug: debug.width }
+  })
+  expect(extracted).toEqual({ sprite: [60, 120, -5, 10, 35, 50], color: yellow, debug: 40 })
 
   // The picture lacks the grid, the page keeps it.
   const [photographed, shown] = await page.evaluate(async () => {
@@ -100,4 +112,268 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
     sky,
   ])
   await picture(page, 'stage-renderer-wide')
+
+  // A stop clears the drawing but not the camera's layer, and the next project keeps both.
+  const layers = await page.evaluate(() => {
+    const { renderer, pen, place, paint } = stage
+    const camera = renderer.createPenSkin()
+    place('video', camera)
+    const frame = paint(640, 360, context => context.fillRect(0, 0, 640, 360))
+    ;(renderer._allSkins[camera] as PenLayerSkin).drawStamp(frame, -320, 180)
+    renderer.penLayerReset()
+    renderer.draw()
+    const afterStop = stage.colorAt(0, 0)
+    renderer.clearSkin()
+    renderer.penPoint(pen, { color4f: [1, 0, 0, 1], diameter: 20 }, 100, 0)
+    renderer.draw()
+    return [afterStop, stage.colorAt(0, 0), stage.colorAt(100, 0)]
+  })
+  expect(layers).toEqual([black, black, near(255, 0, 0)])
+
+  // The graphics card may take the context away at any time; the page hears of it and reloads.
+  const answer = await page.evaluate(async () => {
+    const { renderer, pen, scene, paint, place } = stage
+    renderer.gl.getExtension('WEBGL_lose_context')!.loseContext()
+    const skin = renderer.createBitmapSkin(paint(10, 10, () => {}))
+    const sprite = place('sprite', skin)
+    renderer.setStageSize(-240, 240, -180, 180)
+    renderer.penLine(pen, {}, 0, 0, 10, 10)
+    renderer.penStamp(pen, sprite)
+    renderer.penClear(renderer.createPenSkin())
+    renderer.extractDrawable(scene.sun, 10, 10)
+    renderer.extractColor(10, 10, 20)
+    renderer.draw()
+    renderer.destroySkin(skin)
+    return renderer.isTouchingColor(scene.sun, [0, 0, 0])
+  })
+  expect(answer).toBe(false)
+})
+
+/** What the page shows by itself would take part in every answer. */
+const hideScene = () => {
+  for (const id of Object.values(stage.scene)) stage.renderer.updateDrawableProperties(id, { visible: false })
+}
+
+test('processor and graphics card see the same', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  await page.evaluate(hideScene)
+
+  // Every effect, alone and together, on a turned and stretched bitmap and SVG picture.
+  const unlike = await page.evaluate(async () => {
+    const { renderer, place, paint, loaded } = stage
+    const key = paint(120, 80, context => {
+      context.fillStyle = '#0a7cc8'
+      context.fillRect(10, 30, 100, 20)
+      context.arc(40, 40, 30, 0, 2 * Math.PI)
+      context.fill()
+      context.clearRect(50, 30, 12, 30)
+    })
+    const kite =
+      '<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><path fill="#e83" d="M5 5L115 20L70 75L60 35L20 70Z"/></svg>'
+    const properties = { position: [13.5, -20.25], direction: 33, scale: [150, -90] }
+    const ids = [
+      place('sprite', renderer.createBitmapSkin(key), properties),
+      place('sprite', renderer.createSVGSkin(kite), properties),
+    ]
+    await loaded()
+    const none = { mosaic: 0, pixelate: 0, whirl: 0, fisheye: 0, color: 0, brightness: 0 }
+    const effects = [
+      {},
+      { mosaic: 20 },
+      { pixelate: 100 },
+      { whirl: 200 },
+      { fisheye: 150 },
+      { fisheye: -60 },
+      { color: 70 },
+      { brightness: -40 },
+      { mosaic: 15, pixelate: 40, whirl: -90, fisheye: 30, color: -30, brightness: 20 },
+    ]
+    const pictureArea = 120 * 1.5 * 80 * 0.9
+    const color = new Uint8ClampedArray(4)
+    return effects.flatMap(effect =>
+      ids.flatMap(id => {
+        renderer.updateDrawableProperties(id, { ...none, ...effect })
+        const { left, top } = renderer.getBounds(id).snapOutwards()
+        const { data, width, height } = renderer.extractDrawable(id, 0, 0)!
+        const drawable = renderer._allDrawables[id]!
+        const count = { opaque: 0, otherOutline: 0, otherColor: 0 }
+        for (let index = 0; index < width * height; index++) {
+          const x = left + (index % width) + 0.5
+          const y = top - Math.floor(index / width) - 0.5
+          const [red, green, blue, alpha] = data.subarray(4 * index, 4 * index + 4)
+          if (alpha! > 0) count.opaque++
+          if (alpha! > 0 !== drawable.isOpaqueAt(x, y)) count.otherOutline++
+          drawable.sampleColor(x, y, color)
+          const differences = [red! - color[0]!, green! - color[1]!, blue! - color[2]!].map(Math.abs)
+          if (alpha === 255 && Math.max(...differences) > 8) count.otherColor++
+        }
+        const isAlike =
+          count.opaque > pictureArea / 10 &&
+          count.otherOutline < pictureArea / 100 &&
+          count.otherColor < pictureArea / 100
+        return isAlike ? [] : [{ ...effect, ...count }]
+      }),
+    )
+  })
+  expect(unlike).toEqual([])
+
+  // The same scene small (a matter for the processor) and large (mostly for the graphics card).
+  const answers = await page.evaluate(() => {
+    const { renderer, place, paint } = stage
+    for (const drawable of renderer._allDrawables)
+      if (drawable) renderer.updateDrawableProperties(drawable.id, { visible: false })
+    const square = (...fills: [string, number, number, number, number][]) =>
+      renderer.createBitmapSkin(
+        paint(40, 40, context => {
+          for (const [style, ...box] of fills) {
+            context.fillStyle = style
+            context.fillRect(...box)
+          }
+        }),
+      )
+    // Red lies at the top, under the blue half of the sprite; white at the bottom, under the green half.
+    const ground = place(
+      'sprite',
+      square(['#404040', 0, 0, 40, 40], ['#f03020', 4, 4, 8, 8], ['#fff', 28, 28, 8, 8]),
+    )
+    const sprite = place('sprite', square(['#0000ff', 0, 0, 20, 40], ['#00c000', 20, 0, 20, 40]))
+    const red = [0xf0, 0x30, 0x20]
+    const blue = [0, 0, 255]
+    const questions: [color: number[], mask?: number[]][] = [
+      [red],
+      [[0xf7, 0x37, 0x27]],
+      [[0xf8, 0x30, 0x20]],
+      [[255, 255, 255]],
+      [[0x40, 0x40, 0x40]],
+      [blue],
+      [red, blue],
+      [red, [1, 1, 254]],
+      [red, [0, 0xc0, 0]],
+      [
+        [255, 255, 255],
+        [0, 0xc0, 0],
+      ],
+      [[255, 255, 255], blue],
+    ]
+    return [100, 700].map(percent => {
+      for (const id of [ground, sprite]) renderer.updateDrawableProperties(id, { scale: [percent, percent] })
+      return questions.map(([color, mask]) => renderer.isTouchingColor(sprite, color, mask))
+    })
+  })
+  const expected = [true, true, false, true, true, false, true, true, false, true, false]
+  expect(answers).toEqual([expected, expected])
+})
+
+test('SVG pictures, bubbles and subtitles take their sizes', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+
+  // Rasters double with the scale at which the picture shows, and never shrink again.
+  const rasters = await page.evaluate(async () => {
+    const { renderer, loaded } = stage
+    const cases: [width: number, height: number, percents: number[]][] = [
+      [100, 50, [100, 149, 250, 400, 100]],
+      [256, 100, [10_000]],
+      [1100, 50, [400]],
+    ]
+    const widths: number[][] = []
+    for (const [width, height, percents] of cases) {
+      const id = renderer.createSVGSkin(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="9" height="9"/></svg>`,
+      )
+      await loaded()
+      const skin = renderer._allSkins[id]!
+      const seen: number[] = []
+      for (const percent of percents) {
+        skin.getTexture([percent, -percent])
+        await new Promise(resolve => setTimeout(resolve))
+        skin.updateSilhouette()
+        seen.push(skin.silhouette.width)
+      }
+      widths.push(seen)
+    }
+    return widths
+  })
+  expect(rasters).toEqual([[100, 100, 200, 400, 400], [2048], [1100]])
+
+  const skins = await page.evaluate(async () => {
+    const { renderer, loaded } = stage
+    const sized =
+      '<svg viewBox="-10 -20 60 40" onload="document.title=1"><rect width="20" height="20"/></svg>'
+    const plain = '<svg><rect x="5" y="6" width="30" height="20" style="fill:red"/></svg>'
+    const [first, second] = [renderer.createSVGSkin(sized), renderer.createSVGSkin(plain)]
+    const answers = [first, second].map(id => [
+      ...renderer.getSkinSize(id),
+      ...renderer.getSkinRotationCenter(id),
+    ])
+    // The raster of the older text must not win, and a skin that is gone must stay gone.
+    const gone = renderer.createSVGSkin(sized)
+    const skin = renderer._allSkins[gone]!
+    renderer.destroySkin(gone)
+    renderer.updateSVGSkin(first, plain)
+    await loaded()
+    return { answers, updated: renderer.getSkinSize(first), gone: skin.getTexture() ?? null }
+  })
+  expect(skins).toEqual({
+    answers: [
+      [60, 40, 20, 0],
+      [30, 20, 20, 16],
+    ],
+    updated: [30, 20],
+    gone: null,
+  })
+
+  const boxes = await page.evaluate(() => {
+    const builder = (width: number, height: number) =>
+      new stage.BubbleSvgBuilder(() => ({ x: 3, y: -4, width, height }))
+    const read = (text: string) => {
+      const root = new DOMParser().parseFromString(text, 'image/svg+xml').documentElement
+      const dots = [...root.querySelectorAll('ellipse[fill=white]')].map(
+        dot => `${dot.getAttribute('cx')} ${dot.getAttribute('cy')}`,
+      )
+      const groups = [...root.querySelectorAll('g[transform]')].map(group => group.getAttribute('transform'))
+      return [root.getAttribute('viewBox'), ...groups, ...dots]
+    }
+    return [
+      read(builder(30, 24).buildString('say', '你好', true)),
+      read(builder(30, 24).buildString('think', '你好', true)),
+      read(builder(30, 24).buildString('think', '你好', false)),
+      read(builder(100, 33).buildSubtitleString('a < b & c', 960)),
+      read(builder(170, 33).buildSubtitleString('a', 200)),
+    ]
+  })
+  expect(boxes).toEqual([
+    ['-2 -2 74 60', 'translate(7, 14)'],
+    ['-2 -2 74 60', 'translate(7, 14)', '25.25 51.25', '17.5 53.5'],
+    ['-2 -2 74 60', 'translate(7, 14)', '44.75 51.25', '52.5 53.5'],
+    ['-2 -2 144 89', 'translate(17, 24)'],
+    ['-2 -2 204 89', 'translate(17, 24)'],
+  ])
+})
+
+test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const clean = (content: string, root = 'xmlns="http://www.w3.org/2000/svg"') =>
+    page.evaluate(text => stage.cleanSvg(text), `<svg ${root}>${content}</svg>`)
+  const root = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`
+
+  const harmless =
+    '<style>.a{fill:url(#g)}</style><use href="#g"/><image href="data:image/png;base64,AA=="/><path d="M0 0" transform="scale(2)"/>'
+  expect(await clean(harmless)).toBe(root(harmless))
+  for (const [content, expected] of [
+    ['<script>alert(1)</script><g/>', '<g/>'],
+    ['<g onload="alert(1)" ONCLICK="x"/>', '<g/>'],
+    ['<foreignObject><p xmlns="http://www.w3.org/1999/xhtml">x</p></foreignObject><g/>', '<g/>'],
+    ['<a href="javascript:alert(1)"><g/></a>', '<a><g/></a>'],
+    ['<image href="https://example.com/a.png"/>', '<image/>'],
+    ['<set attributeName="href" to="https://example.com/"/><g/>', '<g/>'],
+    ['<g style="fill:url(https://example.com/a#b)"/>', '<g style="fill:none"/>'],
+    ['<style>@import "https://example.com/a.css";.a{fill:red}</style>', '<style>.a{fill:red}</style>'],
+    ['<text>a\u0001b</text>', '<text>ab</text>'],
+  ] as const)
+    expect(await clean(content)).toBe(root(expected))
+
+  // Copies of single elements lack declarations, without which the picture would not load at all.
+  const undeclared = await clean('<g sodipodi:type="arc"><use xlink:href="#a"/></g>', 'width="5"')
+  expect(undeclared).toContain('xlink:href="#a"')
+  expect(undeclared).toContain('sodipodi:type="arc"')
 })

@@ -80,10 +80,12 @@ export const account: Area = {
       return {}
     })
 
-    app.get('/scratch-server/student/users::profile', async request => ({
-      user: students.get(student(request)),
-      tl_info: { qr_code_url: '', nick_name: '小米老师' },
-    }))
+    // The block IDE asks without the family's name.
+    for (const path of ['/scratch-server/student/users::profile', '/student/users::profile'])
+      app.get(path, async request => ({
+        user: students.get(student(request)),
+        tl_info: { qr_code_url: '', nick_name: '小米老师' },
+      }))
 
     app.patch<{ Body: { user?: Record<string, unknown> } }>(
       '/scratch-server/student/users',

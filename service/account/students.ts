@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { firstStudent } from '../core/first-student'
 import type { Store } from '../core/store'
 import { hashPassword, isPassword } from './password'
 
@@ -38,7 +39,7 @@ export class Students {
   }
 
   add({ password, ...fields }: NewStudent): Student {
-    const id = 1000 + this.#records.length + 1
+    const id = firstStudent + this.#records.length
     const student: StoredStudent = {
       id,
       name: '',

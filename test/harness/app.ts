@@ -6,6 +6,8 @@ import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core'
 import { dist, testSwitches } from './browser'
 
 export interface AppOptions {
+  /** Start script of an installation; the built program otherwise. */
+  program?: string
   /** Address or other argument of the start. */
   argument?: string
   /** Files of the user-data folder, by path, as JSON. */
@@ -119,7 +121,11 @@ export class TestApp {
     const [width, height] = this.options.screen ?? [1920, 1080]
     const child = spawn(
       process.execPath,
-      [join(dist, 'main/main.js'), '--headless', ...(argument === undefined ? [] : [argument])],
+      [
+        this.options.program ?? join(dist, 'main/main.js'),
+        '--headless',
+        ...(argument === undefined ? [] : [argument]),
+      ],
       {
         env: {
           ...process.env,

@@ -1,4 +1,6 @@
+import { BubbleSvgBuilder } from '#ide/render/bubbles'
 import { RenderWebGL } from '#ide/render/renderer'
+import { cleanSvg } from '#ide/render/svg'
 
 /** The stage renderer alone, with a small scene for its tests. */
 const renderer = new RenderWebGL(document.querySelector('canvas')!, -240, 240, -180, 180)
@@ -67,7 +69,7 @@ const scene = {
 }
 renderer.penLine(pen, { color4f: [0.5, 0.2, 0.8, 1], diameter: 8 }, 60, -20, 180, 120)
 
-const stage = { renderer, scene, pen, paint, place, colorAt, loaded }
+const stage = { renderer, scene, pen, paint, place, colorAt, loaded, BubbleSvgBuilder, cleanSvg }
 export type StagePage = typeof stage
 Object.assign(window, { stage })
 loaded().then(() => renderer.draw())

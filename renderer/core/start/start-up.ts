@@ -6,6 +6,7 @@ import { pageDialogs } from '../feedback/page-dialogs'
 import { useScratchStore } from '../launch/scratch'
 import { isDesktopClient, isDev, isWebBuild } from '../platform'
 import { router } from '../router/router'
+import { pageStore } from '../stores/page-store'
 import { useRootStore } from '../stores/root'
 import { useSeriesStore } from '../stores/series'
 import { useSettingStore } from '../stores/setting'
@@ -35,6 +36,8 @@ export function startUp(): void {
     getMediaAccess()
     checkResolving()
     window.addEventListener('resize', checkResolving)
+    // The system is still putting the new version in place.
+    if (pageStore.get('installIng')) router.push({ name: 'installApp' })
   }
   // Elsewhere nothing would end the check.
   if (isDesktopClient) root.SET_CHECK_UPDATE_STATUS(true)
@@ -45,9 +48,9 @@ export function startUp(): void {
     running => {
       if (running) return
       pageDialogs.$attendClassReminder?.startPolling()
-      ipcBridge.on('app_restore', appRestore)
     },
   )
+  ipcBridge.on('app_restore', appRestore)
 }
 
 /** Looks for updates again when the last answer is old. */

@@ -1,3 +1,4 @@
+import { makeToolboxXml } from '#ide/blocks/toolbox'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from './assets/ide-asset-store'
 import { GuiLayout } from './layout/GuiLayout'
@@ -18,7 +19,7 @@ export const blockIde: Product = {
     return vm
   },
   slices,
-  sliceStart: {},
+  sliceStart: { toolbox: { toolboxXML: makeToolboxXml(true) } },
   messages: catalogue,
   Layout: GuiLayout,
   connect: followVm,

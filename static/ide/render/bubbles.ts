@@ -104,6 +104,11 @@ export class BubbleSvgBuilder {
   readonly #textSizeCache = new Map<string, Box>()
   #bubbleWrapper?: TextWrapper
   #subtitleWrapper?: TextWrapper
+  readonly #measureText: (svg: string) => Box
+
+  constructor(measureText = measureSvg) {
+    this.#measureText = measureText
+  }
 
   makeSvgTextElement(): SVGTextElement {
     return makeText('21', '#575E75')
@@ -117,7 +122,7 @@ export class BubbleSvgBuilder {
     const text = svgDocument(fragment)
     const known = this.#textSizeCache.get(text)
     if (known) return known
-    const box = measureSvg(text)
+    const box = this.#measureText(text)
     // In a frame that is not displayed nothing has a size yet.
     if (box.width && box.height) this.#textSizeCache.set(text, box)
     return box

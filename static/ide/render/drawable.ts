@@ -155,13 +155,14 @@ export class Drawable {
     let v = this.#vx * x + this.#vy * y + this.#v
     // Without a size the numbers are none, and every comparison fails.
     if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return false
-    const skin = this.#skin!
+    const { silhouette } = this.#skin!
+    if (this.nearest) return silhouette.isOpaqueNearest(u, v)
     if (this.effects.movesPoints) {
       movePoint(this.effects, this.#width, this.#height, u, v)
       u = moved.u
       v = moved.v
     }
-    return this.nearest ? skin.silhouette.isOpaqueNearest(u, v) : skin.silhouette.isOpaqueLinear(u, v)
+    return silhouette.isOpaqueLinear(u, v)
   }
 
   /** The straight RGBA colour that the drawable shows at a stage point, effects included. */

@@ -38,7 +38,6 @@ export class Program {
   }
 
   use(): void {
-    // biome-ignore lint/correctness/useHookAtTopLevel: a WebGL call, no hook
     this.#gl.useProgram(this.#handle)
   }
 

@@ -55,8 +55,9 @@ export function isTouchingDrawables(renderer: RenderWebGL, id: number, ids: read
   const candidates = tested.visible ? findCandidates(renderer, id, ids) : []
   if (!candidates.length) return false
   const { left, right, bottom, top } = boundsOf(candidates)
-  for (let x = left; x <= right; x++)
-    for (let y = bottom; y <= top; y++) {
+  // Row by row, as the pixels lie in memory.
+  for (let y = bottom; y <= top; y++)
+    for (let x = left; x <= right; x++) {
       if (!tested.isOpaqueAt(x, y)) continue
       for (const { drawable } of candidates) if (drawable.isOpaqueAt(x, y)) return true
     }

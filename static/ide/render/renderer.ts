@@ -151,7 +151,7 @@ export class RenderWebGL extends Surface {
   }
 
   getCurrentSkinSize(drawableId: number): Point {
-    return this._allDrawables[drawableId]!.skin!.size
+    return this._allDrawables[drawableId]!.skin?.size ?? [0, 0]
   }
 
   // Bubbles and subtitles
@@ -358,6 +358,7 @@ export class RenderWebGL extends Surface {
   /** Draws these drawables, in this order, into the framebuffer that is bound. */
   _drawThese(ids: readonly number[], mode: DrawMode, projection: Matrix, options: DrawOptions = {}): void {
     const { gl } = this
+    if (gl.isContextLost()) return
     const { filter, ignoreVisibility, effectMask = allEffects, extraUniforms = noUniforms } = options
     const canvasScale = this.canvasScale
     for (const id of ids) {

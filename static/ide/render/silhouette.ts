@@ -39,9 +39,11 @@ export class Silhouette {
     this.setPixels(context.getImageData(0, 0, width, height).data, width, height)
   }
 
-  /** Whether the texel at a texture point (0 to 1) is opaque. */
+  /** Whether the texel at a texture point (from 0 to below 1) is opaque. */
   isOpaqueNearest(u: number, v: number): boolean {
-    return this.#alphaAt(Math.floor(u * this.width), Math.floor(v * this.height)) > 0
+    const { width } = this
+    // Bit operations cut off the fraction, faster than anything else does.
+    return this.data[((((v * this.height) | 0) * width + ((u * width) | 0)) << 2) + 3]! > 0
   }
 
   /** Whether any of the four texels that are filtered into a texture point is opaque. */

@@ -21,7 +21,10 @@ export type Color = readonly [red: number, green: number, blue: number, alpha: n
  * The canvas with its WebGL state: stage size, programs, the buffer for off-screen queries, and the draw
  * region, which is the set-up (a program, or one of the pen's) that a run of drawing shares.
  */
-export class Surface extends Emitter<{ NativeSizeChanged: [{ newSize: Point }] }> implements SkinHost {
+export abstract class Surface
+  extends Emitter<{ NativeSizeChanged: [{ newSize: Point }] }>
+  implements SkinHost
+{
   readonly gl: WebGLRenderingContext
   readonly largestTexture: number
   readonly programs: Programs
@@ -96,7 +99,7 @@ export class Surface extends Emitter<{ NativeSizeChanged: [{ newSize: Point }] }
     return [this.canvas.width / this.#nativeSize[0], this.canvas.height / this.#nativeSize[1]]
   }
 
-  requestDraw(): void {}
+  abstract requestDraw(): void
 
   // Draw regions
 

@@ -58,7 +58,7 @@ function cleanElement(element: Element): void {
     const { localName, value } = attribute
     if (/^on/i.test(localName)) element.removeAttributeNode(attribute)
     else if (!/^(href|src)$/i.test(localName)) {
-      const clean = cleanStyle(value)
+      const clean = localName.startsWith('data-') ? value : cleanStyle(value)
       if (clean !== value) attribute.value = clean
     } else if (!/^\s*(#|data:image\/)/i.test(value)) element.removeAttributeNode(attribute)
   }
@@ -141,11 +141,13 @@ export class SvgPicture {
     this.#text = new XMLSerializer().serializeToString(root)
   }
 
-  async #load(): Promise<HTMLImageElement> {
-    const image = new Image()
-    image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(this.#text)}`
-    await image.decode()
-    return image
+  #load(): Promise<HTMLImageElement> {
+    return new Promise((done, fail) => {
+      const image = new Image()
+      image.onload = () => done(image)
+      image.onerror = () => fail(new Error('The browser cannot show this SVG picture'))
+      image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(this.#text)}`
+    })
   }
 
   /** A canvas of the picture's size times the scale, filled by it; none when there is nothing to draw. */

@@ -31,6 +31,11 @@ export class IdeGui {
     console.log(`ideVersion: ${product.version}`)
   }
 
+  /** Whether a save can reach the service at all; hosts ask about unsaved work only then. */
+  get canSave(): boolean {
+    return this.#session.product.saveProjectToServer !== undefined
+  }
+
   getProjectData(options?: object): Promise<Blob> {
     return getProjectData(this.#session, options)
   }

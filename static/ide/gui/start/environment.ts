@@ -46,9 +46,12 @@ export const isDev = ENV === 'dev'
 export function blockEndpoints(development: boolean): Endpoints {
   const { apiOrigin, siteOrigin, assetsOrigin, logStore } = deployment()
   const ownSite = isIpad || (ideSettings.teacherHost !== '' && location.host === ideSettings.teacherHost)
+  const lists = development ? ['audios', 'images'] : ['remote_audio_index', 'remote_image_index']
   return {
     assetsBase: `${assetsOrigin}/assets`,
     requestBase: development ? `${siteOrigin}/api/v1/` : `${ownSite ? location.origin : siteOrigin}/student`,
+    audioUri: `${assetsOrigin}/ide/api/${lists[0]}.json`,
+    imageUri: `${assetsOrigin}/ide/api/${lists[1]}.json`,
     projectDetail: `${siteOrigin}/works/workDetail?id=`,
     webSocket: `${siteOrigin.replace(/^http/, 'ws')}/websocket`,
     logUrl: logStore,

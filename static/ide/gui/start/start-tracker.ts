@@ -1,3 +1,4 @@
+import { reportError } from '#common/error-report'
 import { createHttp } from '#common/http'
 import { Tracker } from '#common/log-tracker'
 import { setMonitoringUser } from '#common/monitoring'
@@ -27,18 +28,20 @@ export function startTracker({ version, logSource, logDefaults }: Product): void
   })
   idePage.tracker = tracker
 
-  idePage.updatePlugsConfig = (user: UserInfo) => {
-    setMonitoringUser(user.user_id)
-    tracker.addDefaultParams({
-      user_id: Number.parseInt(String(user.user_id), 10),
-      user_name: `${user.name}(${user.nickname})`,
-    })
+  let user = {}
+  idePage.updatePlugsConfig = ({ user_id, name, nickname }: UserInfo) => {
+    const username = `${name}(${nickname})`
+    user = { id: user_id, username }
+    setMonitoringUser(user_id)
+    tracker.addDefaultParams({ user_id: Number.parseInt(String(user_id), 10), user_name: username })
   }
 
   addEventListener('error', ({ message, filename, lineno, colno, error }) => {
     const text = `onerror: message=${message}; source: ${filename}; lineno: ${lineno}; colno: ${colno}; error: ${error}`
     tracker.error({ ...record('window_onerror', ['error'], text), code: 1 })
     console.warn(text)
+    const environment = isDev ? 'development' : 'production'
+    void reportError(error ?? message, { release: version, environment, extra: { user } })
   })
 }
 

@@ -16,6 +16,7 @@ vi.mock('../capture')
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+const dialogs = { ...modals }
 const getUserProjects = vi.fn<IdeApi['getUserProjects']>()
 const createStore = () =>
   createIdeStore(slices, {
@@ -42,9 +43,9 @@ test.for([
     (_vm, _workspace, { data }) => void before.push([data, isOpen()]),
   )
 
-  store.dispatch(modals[`open${name}`]())
+  store.dispatch(dialogs[`open${name}`]())
   expect(isOpen()).toBe(true)
-  store.dispatch(modals[`close${name}`]())
+  store.dispatch(dialogs[`close${name}`]())
   expect(isOpen()).toBe(false)
   expect(before).toEqual(
     mirrored

@@ -1,0 +1,58 @@
+// @vitest-environment jsdom
+
+import { expect, test } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
+import QCheckbox from './QCheckbox.vue'
+import QCheckboxGroup from './QCheckboxGroup.vue'
+import QDialog from './QDialog.vue'
+import type { AllState } from './selection'
+
+function mount(render: () => unknown): HTMLElement {
+  const root = document.body.appendChild(document.createElement('div'))
+  createApp({ render }).mount(root)
+  return root
+}
+
+test('a checkbox group reports its members in their order, and follows the all-state', async () => {
+  const value = ref<unknown[]>(['c'])
+  const state = ref<AllState | false>(false)
+  const root = mount(() =>
+    h(
+      QCheckboxGroup,
+      {
+        value: value.value,
+        isIndeterminate: state.value,
+        onInput: (keys: unknown[]) => (value.value = keys),
+        'onUpdate:isIndeterminate': (next: AllState) => (state.value = next),
+      },
+      () => [h('progress'), ...['a', 'b', 'c'].map(keyValue => h(QCheckbox, { keyValue }))],
+    ),
+  )
+  const outcome = async () => {
+    for (let turn = 0; turn < 4; turn++) await nextTick()
+    return [value.value.join(''), state.value]
+  }
+  root.querySelector('input')!.click()
+  expect(await outcome()).toEqual(['ac', 2])
+  state.value = 1
+  expect(await outcome()).toEqual(['abc', 1])
+  state.value = 0
+  expect(await outcome()).toEqual(['', 0])
+})
+
+test('the dialog opened last lies on top, and its content is made anew at each opening', async () => {
+  const open = ref([false, false])
+  let made = 0
+  const content = { setup: () => () => h('b', ++made) }
+  const root = mount(() => open.value.map(visible => h(QDialog, { visible }, () => h(content))))
+  const levels = () =>
+    [...root.querySelectorAll<HTMLElement>('.layer')].map(layer => Number(layer.style.zIndex))
+  const [first, second] = levels()
+  expect(second).toBe(first! + 1)
+  for (const visible of [true, false, true]) {
+    open.value = [visible, false]
+    await nextTick()
+  }
+  expect(levels()[0]).toBeGreaterThan(levels()[1]!)
+  expect(made).toBe(2)
+})

@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $message, toast } from './message'
+import { createMsgBox } from './msg-box'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('a new toast takes the place of the old one and has its full time', async () => {
+  const first = vi.fn()
+  const second = vi.fn()
+  $message.success('first').then(first)
+  await vi.advanceTimersByTimeAsync(1000)
+  $message.waring('second', 0).then(second)
+  expect(toast).toMatchObject({ msg: 'second', type: 'waring' })
+  await vi.advanceTimersByTimeAsync(2999)
+  expect(toast.visible).toBe(true)
+  await vi.advanceTimersByTimeAsync(1)
+  expect([toast.visible, first.mock.calls.length, second.mock.calls.length]).toEqual([false, 0, 1])
+})
+
+test('a box without a request is an empty confirmation; refused, it fails without a value', async () => {
+  const box = createMsgBox()
+  const asked = box.show()
+  expect(box.view.value.request).toMatchObject({
+    type: 'confirm',
+    msg: '',
+    confirmButtonText: '确定',
+    cancelButtonText: '取消',
+  })
+  box.cancel()
+  await expect(asked).rejects.toBeUndefined()
+})

@@ -1,0 +1,44 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { cpuUsage } from './cpu-usage'
+import { missingAccess } from './media-access'
+import { driverChanged } from './screen-capture'
+import { zoomFactor } from './zoom'
+
+test.for([
+  [1000, 700, 0.7716],
+  [1400, 900, 1],
+  [1296, 859, 1],
+  [648, 859, 0.5],
+])('a window of %i x %i shrinks the page to %f', ([width, height, factor]) => {
+  expect(zoomFactor(width!, height!)).toBeCloseTo(factor!, 4)
+})
+
+const device = (driverVersion: string) => ({ deviceString: 'Card', driverVersion })
+
+test.for([
+  [[], ['30.1'], true],
+  [['30.1'], ['30.1'], false],
+  [['30.1'], ['30.2'], true],
+  [['30.1'], [''], false],
+  [['30.1', '7'], ['7'], false],
+] as const)('drivers %j, now %j: changed %s', ([before, after, changed]) => {
+  expect(driverChanged(before.map(device), after.map(device))).toBe(changed)
+})
+
+test('the processor use is the mean over all processors', () => {
+  const idle = { user: 100, nice: 0, sys: 0, idle: 900, irq: 0 }
+  const after = [
+    { ...idle, user: 150, idle: 950 },
+    { ...idle, idle: 1000 },
+  ]
+  expect(cpuUsage([idle, idle], after)).toBe(25)
+})
+
+test.for([
+  [true, true, ''],
+  [false, true, '您的没有开启(摄像头)权限'],
+  [false, false, '您的没有开启(摄像头)(麦克风)权限'],
+] as const)('camera %s, microphone %s: "%s"', ([camera, mic, text]) => {
+  expect(missingAccess({ camera, mic })).toBe(text)
+})

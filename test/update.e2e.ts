@@ -1,0 +1,83 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll } from 'vitest'
+import { waitFor } from '#test/harness/app'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+let installation = ''
+
+function pack(...options: string[]): void {
+  execFileSync(process.execPath, ['scripts/package.js', '--store', ...options], { stdio: 'pipe' })
+}
+
+/** A script of the block IDE in the version that the next start runs. */
+function installedScript(): string {
+  const { folder } = JSON.parse(readFileSync(join(installation, 'current.json'), 'utf8'))
+  const scripts = join(installation, 'versions', folder, 'dist/static/ide/scripts')
+  return join(scripts, readdirSync(scripts).find(name => name.endsWith('.js'))!)
+}
+
+function damage(file: string): string {
+  const good = readFileSync(file, 'utf8')
+  writeFileSync(file, `${good} `)
+  return good
+}
+
+beforeAll(() => {
+  installation = mkdtempSync(join(tmpdir(), 'tavomi-installation-'))
+  pack('--installation', installation, '--output', join(installation, 'unused'))
+})
+afterAll(() => rmSync(installation, { recursive: true, force: true, maxRetries: 5 }))
+
+test('the client updates itself and repairs its files', { timeout: 240_000 }, async ({
+  service,
+  startApp,
+}) => {
+  const { update, lessons, account } = service.control.areas
+  pack('--version', '1.28.0', '--output', update.folder)
+  lessons.set(account.first.id, [])
+  const wrongFile = service.control.disturb(/^\/ide\/package\/tavomi/, { status: 200, body: 'not a package' })
+
+  const app = await startApp({ program: join(installation, 'start.js') })
+  await signIn(await app.page('main'), service)
+  const offer = await app.page('box')
+  await sees(offer, '检测到塔沃米优有更新，是否马上更新')
+  await click(offer, '马上更新')
+  await sees(await app.page('main'), '更新没有下载完')
+  await picture(await app.page('main'), 'update-error')
+
+  await click(await app.page('main'), '刷新重试')
+  await sees(await app.page('box'), '最新版本已下载，将在重启程序后更新')
+  await click(await app.page('box'), '现在重启')
+  const version = async () =>
+    (await app.page('main')).evaluate(() => globalThis.tavomiDesktop?.facts.version).catch(() => undefined)
+  await waitFor('version 1.28.0', async () => (await version()) === '1.28.0')
+  await sees(await app.page('main'), '欢迎来到塔沃米优王国')
+  await waitFor('the answered check', () => service.control.received('check_upgrade').length === 2)
+  wrongFile()
+
+  await app.quit()
+  const good = damage(installedScript())
+  await app.start()
+  await sees(await app.page('main'), '您的应用文件被意外损坏')
+  await click(await app.page('main'), '重新安装')
+  await click(await app.page('box'), '现在重启')
+  await waitFor('the repaired script', () => readFileSync(installedScript(), 'utf8') === good)
+  await sees(await app.page('main'), '欢迎来到塔沃米优王国')
+
+  await app.quit()
+  damage(installedScript())
+  lessons.set(account.first.id, [{ startsIn: 2 * 60_000 }])
+  await app.start()
+  const home = await app.page('main')
+  await click(home, '上课')
+  const online = await app.page('class')
+  expect(new URL(online.url()).origin).toBe(service.origin)
+  await online.waitForFunction(
+    () => (document.querySelector('iframe#ideIframe') as HTMLIFrameElement | null)?.contentWindow !== null,
+  )
+  expect(await home.evaluate(() => document.body.innerText.includes('意外损坏'))).toBe(false)
+})
