@@ -62,9 +62,9 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
     size: [1280, 800],
     maximised: true,
     background: classBackground,
-    mayClose() {
+    mayClose(reason) {
       const free = getGlobal(app, 'scratchData')?.closeScratchFlag !== false
-      if (!free) sendTo(window, 'window_close_request')
+      if (!free && reason === 'close') sendTo(window, 'window_close_request')
       return free
     },
   })

@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { expect, test } from '#test/harness/test'
 
-const classPage = 'http://127.0.0.1/static/web/index.html?class=1'
+const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
 
 function block(page: Page, milliseconds: number): Promise<unknown> {
   return page.evaluate(time => {
@@ -18,6 +18,16 @@ async function clickClose(page: Page): Promise<void> {
   await session.detach().catch(() => {})
 }
 
+/** The browser's own way to load a page again, as by a key. Resolves when the browser has done or refused it. */
+async function pressReload(page: Page): Promise<void> {
+  const session = await page.createCDPSession()
+  await session.send('Page.enable')
+  const settled = new Promise(done => session.once('Page.frameStoppedLoading', done))
+  await session.send('Page.reload').catch(() => {})
+  await settled
+  await session.detach()
+}
+
 async function openClass(from: Page, guide = false): Promise<void> {
   await from.evaluate(
     (address, value) => tavomiDesktop!.send('open_scratch', 'local', '', address, value),
@@ -26,7 +36,7 @@ async function openClass(from: Page, guide = false): Promise<void> {
   )
 }
 
-test('windows open, keep open, come back and hand over', async ({ app }) => {
+test('windows open, keep open, come back and hand over', async ({ app, service }) => {
   let main = await app.page('main')
   await main.waitForFunction(() => innerWidth === 1280 && innerHeight === 820)
   expect(new URL(main.url()).search).toBe('?&iswisdom=false')
@@ -43,6 +53,12 @@ test('windows open, keep open, come back and hand over', async ({ app }) => {
     tavomiDesktop!.on('window_close_request', () => (document.title = '要关闭'))
   })
   await app.windows('class')
+  await lesson.evaluate(() => {
+    // A key that loads the page afresh must not lose the work either.
+    document.title = '没有重新加载'
+  })
+  await pressReload(lesson)
+  expect(await lesson.title()).toBe('没有重新加载')
   await clickClose(lesson)
   await lesson.waitForFunction(() => document.title === '要关闭')
   await lesson.evaluate(() => {
@@ -56,6 +72,9 @@ test('windows open, keep open, come back and hand over', async ({ app }) => {
     globalStore: { kept: true },
   })
 
+  await pressReload(main)
+  await main.waitForFunction(() => globalThis.tavomiDesktop && document.readyState === 'complete')
+
   // A second start brings the window back; with a token everything closes, and the portal opens as that student.
   await openClass(main)
   await (await app.page('class')).evaluate(() =>
@@ -63,12 +82,14 @@ test('windows open, keep open, come back and hand over', async ({ app }) => {
   )
   await app.startAgain()
   await app.windows('main', 'class')
-  await app.startAgain('tavomi://wisdom?token=a%26b')
+  const { areas, sessions } = service.control
+  const token = sessions.start(areas.account.first.id)
+  await app.startAgain(`tavomi://wisdom?token=${token}`)
   await waitFor('the first main window to close', () => main.isClosed())
   await app.windows('main')
   main = await app.page('main')
-  const query = new URL(main.url()).searchParams
-  expect([query.get('token'), query.get('iswisdom')]).toEqual(['a&b', 'true'])
+  const address = await main.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
+  expect(new URL(address).search).toBe(`?token=${token}&iswisdom=true`)
   // The class page does not close the main window of a token start, and a later main page has no token.
   await main.evaluate(() => tavomiDesktop!.send('close_homepage'))
   await openClass(main)

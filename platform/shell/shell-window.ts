@@ -22,8 +22,8 @@ export interface WindowOptions {
   page?: 'ours' | 'bare' | 'outside'
   /** Opens in the middle of this window, and comes to the front with it. */
   over?: ShellWindow
-  /** Asked whenever the student or the application wants to close the window. */
-  mayClose?(): boolean
+  /** Asked whenever the student or the application wants to close the window, or the student to load it afresh. */
+  mayClose?(reason: 'close' | 'reload'): boolean
   /** What has to be done before the window that may close does so. */
   beforeClose?(): Promise<unknown>
 }
@@ -61,6 +61,7 @@ export class ShellWindow {
   /** The window's page has come, in place of the blank one or of the browser's page about a failure. */
   #pageShown = false
   #dialogOpen = false
+  #reloading = false
   #leaving: ((reason: 'navigation' | 'close') => void) | undefined
   #lastReason: 'navigation' | 'close' | undefined
 
@@ -109,7 +110,7 @@ export class ShellWindow {
 
   /** Asks first, as the student's own click on the close button does. */
   async close(): Promise<void> {
-    if (this.closing || this.options.mayClose?.() === false) return
+    if (this.closing || this.options.mayClose?.('close') === false) return
     this.closing = true
     await this.options.beforeClose?.()
     await this.destroy()
@@ -230,9 +231,17 @@ export class ShellWindow {
     session.on('Page.javascriptDialogOpening', async ({ type }) => {
       this.#dialogOpen = true
       if (type !== 'beforeunload') return
-      const closing = (await this.#reason()) === 'close'
-      await session.send('Page.handleJavaScriptDialog', { accept: !closing }).catch(() => {})
+      const closing = !this.#reloading && (await this.#reason()) === 'close'
+      const accept = this.#reloading ? this.options.mayClose?.('reload') !== false : !closing
+      await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
       if (closing) await this.close()
+    })
+    // Of a reload by the browser itself, by a key for instance, the page does not know. It comes before the question.
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId === this.#targetId) this.#reloading = true
+    })
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === this.#targetId) this.#reloading = false
     })
     session.on('Page.javascriptDialogClosed', () => (this.#dialogOpen = false))
     session.on('Page.loadEventFired', () => {
@@ -260,8 +269,14 @@ export class ShellWindow {
     else {
       if (message[1] === 'navigation') this.events.emit('navigating')
       if (this.#leaving) this.#leaving(message[1])
-      else this.#lastReason = message[1]
+      else this.#remember(message[1])
     }
+  }
+
+  /** Not every page that is left makes the browser ask: its word holds for a moment only. */
+  #remember(reason: 'navigation' | 'close'): void {
+    this.#lastReason = reason
+    setTimeout(() => (this.#lastReason = undefined), 1000)
   }
 
   /** Why the page is being left. The page's word and the browser's question come on two ways, in any order. */

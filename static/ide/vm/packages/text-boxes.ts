@@ -5,6 +5,9 @@ import type { StageRenderer } from '../stage-renderer'
 
 /** How far the subtitle stands above the stage's lower edge. */
 const subtitleMargin = 20
+/** The picture of a box reaches this far beyond its outline on every side, and further below, where bubbles have tails. */
+const pictureMargin = 2
+const tailRoom = 12
 
 interface TextBox {
   text: string
@@ -98,7 +101,10 @@ export class TextBoxes {
     const [width, height] = renderer.getSkinSize(skinId)
     renderer.updateDrawableProperties(drawableId, {
       skinId,
-      position: [-width / 2, subtitleMargin - STAGE_HEIGHT / 2 + height],
+      position: [
+        pictureMargin - width / 2,
+        subtitleMargin - STAGE_HEIGHT / 2 + height - 2 * pictureMargin - tailRoom,
+      ],
     })
     this.#subtitle = { text, skinId, drawableId }
     this.runtime.requestRedraw()
