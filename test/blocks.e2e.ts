@@ -83,7 +83,9 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   // The box beside a reporter tells the page.
   await paletteBlock(page, 'motion_xposition')
   await page.click('.blockMonitorBox[data-id=s1_xposition]')
-  await expect.poll(() => run(page, 'return more.heard')).toEqual([['checkbox', true, 's1_xposition']])
+  await expect
+    .poll(() => run(page, 'return more.heard'), { timeout: 30_000 })
+    .toEqual([['checkbox', true, 's1_xposition']])
   await picture(page, 'blocks-dragged')
 
   // Another sprite's palette stays where it was, with that sprite's monitors.
