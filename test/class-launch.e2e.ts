@@ -12,7 +12,7 @@ interface ClassWindow extends Window {
   begins?: number
 }
 
-/** By the page itself: what the browser does on its own looks like a closing window. */
+/** By the page itself: a class window with open work refuses a reload by the browser. */
 async function go(page: Page, address = page.url()): Promise<void> {
   await Promise.all([
     page.waitForNavigation(),
