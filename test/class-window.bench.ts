@@ -44,9 +44,13 @@ async function opening(app: TestApp, main: Page, address: string): Promise<numbe
     return entry && performance.timeOrigin + entry.startTime
   })
   const painted = (await paint.jsonValue()) as number
-  await page.evaluate(() => tavomiDesktop!.closeWindow()).catch(() => {})
+  await page
+    .evaluate(() => {
+      tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
+      tavomiDesktop!.closeWindow()
+    })
+    .catch(() => {})
   await app.windows('main')
-  await new Promise(done => setTimeout(done, 300))
   return painted - sent
 }
 
