@@ -7,6 +7,8 @@ import type { Product } from './product'
 import { followVm } from './session/vm-events'
 import { blockEndpoints } from './start/environment'
 import { slices } from './store/slices'
+import { saveProjectToServer } from './works/save-records'
+import { blockWorks } from './works/work-format'
 
 export const blockIde: Product = {
   version: '3.37.1.472',
@@ -23,6 +25,8 @@ export const blockIde: Product = {
   messages: catalogue,
   Layout: GuiLayout,
   connect: followVm,
+  works: blockWorks,
+  saveProjectToServer,
   tabletExports: [
     'exportProject',
     'exportProjectCover',
