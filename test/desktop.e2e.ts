@@ -1,3 +1,7 @@
+import { mkdtempSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { expect, test } from '#test/harness/test'
@@ -26,6 +30,14 @@ async function pressReload(page: Page): Promise<void> {
   await session.send('Page.reload').catch(() => {})
   await settled
   await session.detach()
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1')
+  await new Promise(done => server.once('listening', done))
+  const { port } = server.address() as { port: number }
+  await new Promise(done => server.close(done))
+  return port
 }
 
 async function openClass(from: Page, guide = false): Promise<void> {
@@ -126,4 +138,60 @@ test('a hung class page and a Python page that does not load are opened again', 
   await failed.click('a')
   await waitFor('the application to end', () => main.isClosed())
   await app.windows('main')
+})
+
+test('one command starts the client with its service; a viewing start opens no portal', async ({
+  startApp,
+  service,
+}) => {
+  const outside = `${service.origin}/ide/`
+  const port = await freePort()
+  const app = await startApp({
+    script: 'scripts/start.js',
+    argument: `tavomi://open?lookURL=${encodeURIComponent(outside)}`,
+    environment: {
+      TAVOMI_SERVICE: `http://127.0.0.1:${port}`,
+      TAVOMI_SERVICE_FOLDER: mkdtempSync(join(tmpdir(), 'tavomi-service-')),
+    },
+    errorsExpected: true,
+  })
+  const look = await app.page('lookup')
+  expect(look.url()).toBe(outside)
+  expect(await look.evaluate(() => 'tavomiDesktop' in globalThis)).toBe(false)
+  expect(app.output).toMatch(/学生账号：\d{11}，密码：\S+/)
+  expect(app.output).toContain(`本地服务：http://127.0.0.1:${port}`)
+
+  await app.startAgain('tavomi://rovikPreview?lookRovik=projectId=1@mode=2&title=%E5%B0%8F%E8%BD%A6')
+  const preview = await app.page('preview')
+  expect(new URL(preview.url()).search).toBe('?projectId=1&mode=2')
+  expect(await preview.evaluate(() => tavomiDesktop!.getGlobal('globalStore'))).toBeFalsy()
+  await app.startAgain()
+  const main = await app.page('main')
+  expect(await main.evaluate(() => tavomiDesktop!.getGlobal('globalStore'))).toEqual({ globalStore: {} })
+
+  // Files for the main window, below the user-data folder only.
+  const download = (address: string, path: string) =>
+    main.evaluate(
+      (...request) =>
+        new Promise<unknown[]>(done => {
+          tavomiDesktop!.on('downstate', (...answer) => done(answer))
+          tavomiDesktop!.send('mainWindow_download', ...request)
+        }),
+      address,
+      path,
+    )
+  const file = join(app.folder, 'courseware/7/lesson.html')
+  expect(await download(outside, file)).toEqual(['completed', outside])
+  expect(await main.evaluate(async () => (await fetch('/courseware/7/lesson.html')).status)).toBe(200)
+  expect(await download(outside, join(app.folder, '../elsewhere'))).toEqual(['interrupted', outside])
+  service.control.disturb('/ide/', { delay: Infinity })
+  const waiting = download(`${outside}?slow`, file)
+  await waitFor('the request', () => service.control.received('/ide/').some(({ query }) => 'slow' in query))
+  await main.evaluate(() => tavomiDesktop!.send('cancel_mainWindow_download'))
+  expect((await waiting)[0]).toBe('cancelled')
+
+  // With its last window the application ends, and the service with it.
+  for (const [, page] of await app.pages()) await clickClose(page)
+  await app.ended()
+  await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow()
 })

@@ -13,6 +13,8 @@ export interface AppOptions {
   /** Files of the user-data folder, by path, as JSON. */
   files?: Record<string, unknown>
   environment?: Record<string, string>
+  /** What starts it, in place of the built main process. */
+  script?: string
   /** Size of the screen; 1920 x 1080 unless told otherwise. */
   screen?: [width: number, height: number]
   /** The test means to cause errors in the console. */
