@@ -147,7 +147,7 @@ test('one command starts the client with its service; a viewing start opens no p
   const outside = `${service.origin}/ide/`
   const port = await freePort()
   const app = await startApp({
-    script: 'scripts/start.js',
+    program: 'scripts/start.js',
     argument: `tavomi://open?lookURL=${encodeURIComponent(outside)}`,
     environment: {
       TAVOMI_SERVICE: `http://127.0.0.1:${port}`,
