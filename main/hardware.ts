@@ -25,7 +25,7 @@ export function hardware({ engine }: PageContext) {
     },
     /** One try; a graphics driver may take the application down in it. */
     async captureScreen(): Promise<void> {
-      await captureScreen(await engine(), pageOrigin)
+      await captureScreen(await engine(), `${pageOrigin}/renderer/capture-screen.html`)
     },
   }
 }

@@ -5,7 +5,6 @@ import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
-import { siteApi } from './site-api/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
@@ -22,7 +21,6 @@ export const areas: Area[] = [
   errorReports,
   lessons,
   logStore,
-  siteApi,
   stars,
   storage,
   time,

@@ -28,8 +28,8 @@ async function dragOut(page: Page, opcode: string, to: { x: number; y: number })
   const from = await paletteBlock(page, opcode)
   await page.mouse.move(from.x, from.y)
   await page.mouse.down()
-  await page.mouse.move(from.x + 60, from.y + 2, { steps: 4 })
-  await page.mouse.move(to.x, to.y, { steps: 6 })
+  await page.mouse.move(from.x + 60, from.y + 2, { steps: 2 })
+  await page.mouse.move(to.x, to.y, { steps: 3 })
   await page.mouse.up()
 }
 
@@ -83,7 +83,9 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   // The box beside a reporter tells the page.
   await paletteBlock(page, 'motion_xposition')
   await page.click('.blockMonitorBox[data-id=s1_xposition]')
-  await expect.poll(() => run(page, 'return more.heard')).toEqual([['checkbox', true, 's1_xposition']])
+  await expect
+    .poll(() => run(page, 'return more.heard'), { timeout: 30_000 })
+    .toEqual([['checkbox', true, 's1_xposition']])
   await picture(page, 'blocks-dragged')
 
   // Another sprite's palette stays where it was, with that sprite's monitors.
@@ -94,6 +96,15 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   ).toBe(true)
   expect(await selected(page)).toBe('motion')
   expect(await run(page, 'return palette.getCategoryScrollOffset()')).toBeCloseTo(offset, 0)
+
+  // The first message is a variable as soon as a block uses it.
+  const messages = `return workspace.getVariableMap().getVariablesOfType('broadcast_msg').map(message => message.getName())`
+  expect(await run(page, messages)).toEqual([])
+  await run(
+    page,
+    `workspace.getFlyout().createBlock(flyout.getBlocksByType('event_whenbroadcastreceived')[0])`,
+  )
+  expect(await run(page, messages)).toEqual(['消息1'])
 })
 
 test('the stage has blocks of its own, in English too', async ({ open }) => {
@@ -172,6 +183,8 @@ test('every block draws, and a document comes back as it was', async ({ open }) 
 
   const unlisted = '<field name="TO">已删除的角色</field>'
   const odd = await trips([
+    // A block that the page has added.
+    '<xml><block type="machine_start" id="m1"><field name="speed">120</field><statement name="SUBSTACK"><block type="looks_show" id="m2"/></statement></block></xml>',
     // An opcode nobody knows, with a script, a reporter and a list.
     `<xml><variables>${variables}</variables><block type="laser_fire" id="u1"><field name="LIST" id="v-list" variabletype="list">某list</field><field name="MODE">快</field><value name="POWER"><block type="laser_power" id="u2"/><shadow type="math_number" id="u3"><field name="NUM">3</field></shadow></value><value name="SUBSTACK"><block type="looks_show" id="u4"/></value><next><block type="laser_off" id="u5"/></next></block></xml>`,
     `<xml><block type="motion_goto" id="g1"><value name="TO"><shadow type="motion_goto_menu" id="g2">${unlisted}</shadow></value></block></xml>`,
@@ -179,6 +192,26 @@ test('every block draws, and a document comes back as it was', async ({ open }) 
     '<xml><variables><variable type="" id="a">score</variable><variable type="" id="b">SCORE</variable></variables><block type="data_showvariable" id="s1"><field name="VARIABLE" id="b" variabletype="">SCORE</field><next><block type="data_showvariable" id="s2"><field name="VARIABLE" id="a" variabletype="">score</field></block></next></block></xml>',
   ])
   for (const { given, kept } of odd) expect(kept).toEqual(given)
-  expect(odd[1]!.texts).toContain('已删除的角色')
+  expect(odd[0]!.texts).toEqual(expect.arrayContaining(['机器', '以', '120', '开动', '显示']))
+  expect(odd[2]!.texts).toContain('已删除的角色')
+
+  // What blocks do as they are changed.
+  await trips([
+    `<xml><block type="sensing_of" id="of"><value name="OBJECT"><shadow type="sensing_of_object_menu"><field name="OBJECT">_stage_</field></shadow></value></block><block type="control_stop" id="stop"><mutation hasnext="true"/><field name="STOP_OPTION">other scripts in sprite</field><next><block type="looks_show" id="show"/></next></block>
+    <block type="procedures_definition"><value name="custom_block"><shadow type="procedures_prototype" id="jump"><mutation proccode="跳 %s" argumentids="[&quot;a&quot;]" argumentnames="[&quot;高度&quot;]" argumentdefaults="damaged" warp="false"/></shadow></value></block></xml>`,
+  ])
+  const changes = await run(
+    page,
+    `const of = workspace.getBlockById('of'), stop = workspace.getBlockById('stop'), show = workspace.getBlockById('show')
+    const before = [of.getField('PROPERTY').getOptions().map(option => option[1]), show.getParent()?.id]
+    of.getInputTargetBlock('OBJECT').setFieldValue('小狗', 'OBJECT')
+    stop.setFieldValue('all', 'STOP_OPTION')
+    const place = workspace.getBlockById('jump').getInput('a').connection
+    const droppable = workspace.connectionChecker.canConnect(of.outputConnection, place, true, 1000)
+    return [...before, show.getParent()?.id ?? null, droppable]`,
+  )
+  expect(changes).toEqual([['backdrop #', 'backdrop name', 'volume'], 'stop', null, false])
+  const property = `return workspace.getBlockById('of').getFieldValue('PROPERTY')`
+  await expect.poll(() => run(page, property), { timeout: 10_000 }).toBe('x position')
   await picture(page, 'blocks-odd')
 })

@@ -1,5 +1,5 @@
 import type { PenLayerSkin } from '#ide/render/pen-layer-skin'
-import { expect, picture, test } from '#test/harness/test'
+import { expect, test } from '#test/harness/test'
 import type { StagePage } from './pages/stage-renderer'
 
 declare const stage: StagePage
@@ -31,7 +31,6 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
     stage.renderer.updateDrawableProperties(stage.scene.subtitle, { position: [-110, 30] }),
   )
   expect(await colors([-90, 25])).toEqual([near(255 * 0.3, 201 * 0.3, 51 * 0.3)])
-  await picture(page, 'stage-renderer')
 
   const picked = await page.evaluate(() => {
     const { renderer, scene } = stage
@@ -111,20 +110,23 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
     violet,
     sky,
   ])
-  await picture(page, 'stage-renderer-wide')
 
-  // A stop clears the drawing but not the camera's layer, and the next project keeps both.
+  // A stop clears the drawing but not the camera's layer, and the next project keeps both, also on a screen
+  // with twice the pixels.
   const layers = await page.evaluate(() => {
     const { renderer, pen, place, paint } = stage
+    renderer.resize(1280, 720)
     const camera = renderer.createPenSkin()
     place('video', camera)
     const frame = paint(640, 360, context => context.fillRect(0, 0, 640, 360))
-    ;(renderer._allSkins[camera] as PenLayerSkin).drawStamp(frame, -320, 180)
+    const showFrame = () => (renderer._allSkins[camera] as PenLayerSkin).drawStamp(frame, -320, 180)
+    showFrame()
     renderer.penLayerReset()
     renderer.draw()
     const afterStop = stage.colorAt(0, 0)
     renderer.clearSkin()
     renderer.penPoint(pen, { color4f: [1, 0, 0, 1], diameter: 20 }, 100, 0)
+    showFrame()
     renderer.draw()
     return [afterStop, stage.colorAt(0, 0), stage.colorAt(100, 0)]
   })

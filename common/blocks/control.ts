@@ -28,7 +28,11 @@ export const controlRows = [
   row(
     'control_stop',
     'cap',
-    dropdown('STOP_OPTION', options('CONTROL_STOP', 'all', 'this script', 'other scripts in sprite')),
+    dropdown('STOP_OPTION', [
+      ...options('CONTROL_STOP', 'all', 'this script'),
+      { text: 'CONTROL_STOP_OTHER_SCRIPTS_IN_SPRITE', value: 'other scripts in sprite', on: 'sprite' },
+      { text: 'CONTROL_STOP_OTHER_SCRIPTS_IN_STAGE', value: 'other scripts in stage', on: 'stage' },
+    ]),
   ),
   row('control_start_as_clone', 'hat'),
   row('control_create_clone_of', 'stack', input('CLONE_OPTION', 'control_create_clone_of_menu')),
@@ -37,7 +41,7 @@ export const controlRows = [
   menu('control_create_clone_of_menu', {
     field: 'CLONE_OPTION',
     kind: 'dropdown',
-    options: [{ text: 'CONTROL_CREATECLONEOF_MYSELF', value: '_myself_' }],
-    list: 'clones',
+    options: [{ text: 'CONTROL_CREATECLONEOF_MYSELF', value: '_myself_', on: 'sprite' }],
+    list: 'sprites',
   }),
 ] as const

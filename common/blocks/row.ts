@@ -94,7 +94,7 @@ export type FieldKind =
   | 'matrix'
   | 'note'
 
-export type ProjectList = 'sounds' | 'costumes' | 'backdrops' | 'sprites' | 'clones'
+export type ProjectList = 'sounds' | 'costumes' | 'backdrops' | 'sprites'
 
 /** What a variable is, as project files store it; the empty text is a plain variable. */
 export type VariableKind = '' | 'list' | 'broadcast_msg' | 'cloud_variable' | 'cloud_list'
@@ -103,6 +103,8 @@ export interface Option {
   /** A message id or a literal text. */
   readonly text: string
   readonly value: string
+  /** Offered only while this is edited. */
+  readonly on?: 'sprite' | 'stage'
 }
 
 /** Which monitor shows the reporter: one for all, one for each sprite, or that of the variable in a field. */

@@ -73,7 +73,7 @@ export class BrowserProcess {
       await page.goto(blank)
     } else {
       // Run a second time, the browser hands the address to its running process and ends.
-      const args = [...identity(this.options), `--app=${blank}`]
+      const args = [...identity(this.options), '--test-type', `--app=${blank}`]
       spawn(this.options.executable, args, { stdio: 'ignore' }).unref()
     }
     return opened

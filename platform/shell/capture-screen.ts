@@ -1,23 +1,37 @@
 import type { BrowserProcess } from './browser-process'
 
-/** Captures the screen for a moment, in a page that nobody sees. Fails when there is no screen. */
-export async function captureScreen({ browser }: BrowserProcess, origin: string): Promise<void> {
+/** After so long the student has been asked something, or the driver hangs. */
+const patience = 5000
+
+/**
+ * Captures the screen for a moment, in a small minimised window on a page of ours. Fails when there is no screen.
+ * @param address any page with a text of its own: the browser's page about a failure may capture nothing
+ */
+export async function captureScreen({ browser, options }: BrowserProcess, address: string): Promise<void> {
+  if (options.headless) throw new Error('There is no screen')
   const session = await browser.target().createCDPSession()
+  const { targetId } = await session.send('Target.createTarget', {
+    url: address,
+    newWindow: true,
+    windowState: 'minimized',
+    background: true,
+  })
+  const target = await browser.waitForTarget(candidate => candidate.url() === address)
   try {
-    // Capturing needs a secure page; any small answer of our own server will do.
-    const address = `${origin}/capture-screen`
-    const { targetId } = await session.send('Target.createTarget', { url: address, hidden: true })
-    const { sessionId } = await session.send('Target.attachToTarget', { targetId, flatten: true })
-    const page = session.connection()?.session(sessionId)
-    const { exceptionDetails } = await page!.send('Runtime.evaluate', {
-      expression: `navigator.mediaDevices.getDisplayMedia({ video: true })
-        .then(stream => stream.getTracks().forEach(track => track.stop()))`,
-      awaitPromise: true,
-      userGesture: true,
-    })
+    const page = await target.createCDPSession()
+    const { exceptionDetails } = await page.send(
+      'Runtime.evaluate',
+      {
+        expression: `navigator.mediaDevices.getDisplayMedia({ video: true })
+          .then(stream => stream.getTracks().forEach(track => track.stop()))`,
+        awaitPromise: true,
+        userGesture: true,
+      },
+      { timeout: patience },
+    )
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description)
   } finally {
-    // The hidden page goes with the session.
+    await session.send('Target.closeTarget', { targetId })
     await session.detach()
   }
 }

@@ -1,3 +1,4 @@
+import type { BlockRow } from '#common/blocks/row'
 import { workspaceColours } from '#ide/blocks/colours'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { makeToolboxXml } from '#ide/blocks/toolbox'
@@ -10,7 +11,23 @@ const monitored = new Set(query.getAll('monitored'))
 /** What the palette has told. */
 const heard: unknown[] = []
 
+/** A block of another palette: a hat with scripts inside, a colour of its own, sliders, and texts that come with it. */
+const machine: BlockRow = {
+  opcode: 'machine_start',
+  category: 'rovik',
+  shape: 'hat',
+  colour: '#1A62E7',
+  message: ['MACHINE', 'MACHINE_START', '%1'],
+  args: [
+    { field: 'speed', kind: 'slider', value: '100', min: 0, max: 255 },
+    { input: 'matrix', shadow: 'matrix', check: 'Number' },
+    { stack: 'SUBSTACK' },
+  ],
+}
+
 const library = createBlockLibrary({
+  rows: [machine],
+  messages: { 'zh-cn': { MACHINE: '机器', MACHINE_START: '以 %1 开动 %2' } },
   media: '/static/ide/static/blocks-media/',
   menus: {
     isStage: () => isStage,

@@ -13,19 +13,27 @@ export type Behaviour<B = Blockly.BlockSvg> = Partial<Omit<B, keyof Blockly.Bloc
     domToMutation?(mutation: Element): void
   }
 
+function nextMutation(hasNext: boolean): Element {
+  const mutation = Blockly.utils.xml.createElement('mutation')
+  mutation.setAttribute('hasnext', String(hasNext))
+  return mutation
+}
+
 /** "Other scripts" goes on afterwards, so blocks may follow; everything else ends the script. */
 const stop: Behaviour = {
   init() {
     this.getField('STOP_OPTION')!.setValidator((option: string) => {
       const goesOn = option.startsWith('other scripts')
-      if (goesOn !== !!this.nextConnection) this.setNextStatement(goesOn)
+      if (goesOn === !!this.nextConnection) return option
+      this.getNextBlock()?.unplug()
+      this.setNextStatement(goesOn)
+      const [before, after] = [!goesOn, goesOn].map(hasNext => Blockly.Xml.domToText(nextMutation(hasNext)))
+      Blockly.Events.fire(new Blockly.Events.BlockChange(this, 'mutation', null, before, after))
       return option
     })
   },
   mutationToDom() {
-    const mutation = Blockly.utils.xml.createElement('mutation')
-    mutation.setAttribute('hasnext', String(!!this.nextConnection))
-    return mutation
+    return nextMutation(!!this.nextConnection)
   },
   domToMutation(mutation) {
     this.setNextStatement(mutation.getAttribute('hasnext') === 'true')
@@ -44,7 +52,6 @@ const of: Behaviour = {
     const property = this.getField('PROPERTY') as FieldMenu
     const ofSprite = property.entriesOf
     const ofStage = stageProperties.map(([text, value]): MenuEntry => [messageText(text), value])
-    property.otherEntries = [...ofSprite(), ...ofStage]
     property.entriesOf = () => {
       // A new block asks about the stage, the first entry of its menu.
       const object = this.getInputTargetBlock('OBJECT')?.getField('OBJECT')

@@ -1,9 +1,18 @@
 import * as Blockly from 'blockly/core'
 import type { Arg, BlockRow, FieldArg } from '#common/blocks/row'
 import { behaviours } from './behaviours'
+import './fields/angle'
+import './fields/colour'
+import './fields/matrix'
+import './fields/menu'
+import './fields/note'
+import './fields/number-menu'
+import './fields/numeric'
+import './fields/variable'
+import '@blockly/field-slider'
 import type { BlockHooks } from './hooks'
 import { messageText } from './messages'
-import { menuEntries, type ProjectMenus } from './project-menus'
+import { menuEntries, optionEntries, type ProjectMenus } from './project-menus'
 import { styleOfColours } from './renderer'
 import { menuStyle } from './theme'
 
@@ -17,7 +26,13 @@ function fieldJson(arg: FieldArg, { hooks, menus }: DefinitionContext): object {
   const { field: name, kind, value, min, max, whole } = arg
   switch (kind) {
     case 'dropdown':
-      return { type: 'field_menu', name, entries: () => menuEntries(arg, menus), listsProject: !!arg.list }
+      return {
+        type: 'field_menu',
+        name,
+        entries: () => menuEntries(arg, menus),
+        otherEntries: optionEntries(arg.options),
+        changesWithTarget: !!arg.list || !!arg.options?.some(({ on }) => on),
+      }
     case 'variable':
       return { type: 'field_variable_menu', name, kind: arg.variable, hooks }
     case 'label':
@@ -70,7 +85,7 @@ export function blockJson(row: BlockRow, context: DefinitionContext): object {
     inputsInline: true,
     style: row.colour
       ? styleOfColours({ primary: row.colour, secondary: row.colour, tertiary: row.colour })
-      : row.shadow && row.category !== 'textField'
+      : row.shadow && row.category !== 'textField' && row.shape !== 'stack'
         ? menuStyle(row.category)
         : row.category,
     ...connections[row.shape],

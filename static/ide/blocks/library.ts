@@ -1,23 +1,15 @@
-import { registerContinuousToolbox } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
 import { Colours, type InterfaceColours } from './colours'
+import './connection-checker'
 import { constants, type ExtensionStatus } from './constants'
 import { makeDefaultToolbox, makeRobotDefaultToolbox } from './default-toolboxes'
 import { defineBlocks } from './definitions'
-import './fields/angle'
-import './fields/matrix'
-import './fields/note'
-import './fields/number-menu'
-import './fields/numeric'
-import './fields/variable'
 import { defineExtensionBlocks } from './extension-blocks'
 import { FieldColourSlider } from './fields/colour'
-import { PaletteCategoryItem } from './flyout/category'
 import { PaletteFlyout } from './flyout/flyout'
-import { PaletteInflater } from './flyout/inflater'
-import { PaletteButtons, PaletteLabels } from './flyout/labels'
+import { registerPaletteParts } from './flyout/register'
 import type { PaletteSettings } from './flyout/settings'
 import { PaletteToolbox } from './flyout/toolbox'
 import { type BlockHooks, plainHooks } from './hooks'
@@ -40,7 +32,7 @@ export interface BlockLibraryOptions {
   media: string
   /** What the menus list of the project. */
   menus?: ProjectMenus
-  /** Whether the monitor with this id is shown: its box in the palette is ticked. */
+  /** Whether the monitor with this id is shown: its box in the palette is ticked. Without it there are no boxes. */
   isMonitored?(id: string): boolean
   extensionStatus?(extension: string): ExtensionStatus
   /** Offers cloud variables and cloud lists. */
@@ -58,12 +50,18 @@ export interface BlocksWorkspaceSvg extends Blockly.WorkspaceSvg {
   getToolbox(): PaletteToolbox | null
 }
 
-/** What changes the categories that fill themselves. */
-const changesPalette = new Set<string>([
-  Blockly.Events.VAR_CREATE,
-  Blockly.Events.VAR_RENAME,
-  Blockly.Events.VAR_DELETE,
-])
+/** Whether the categories that fill themselves have other blocks now. */
+function changesPalette(event: Blockly.Events.Abstract, workspace: Blockly.Workspace): boolean {
+  const { BlockChange, BlockCreate, BlockDelete, VarBase } = Blockly.Events
+  if (event instanceof BlockCreate) return event.json?.type === constants.PROCEDURES_DEFINITION_BLOCK_TYPE
+  if (event instanceof BlockDelete) return event.oldJson?.type === constants.PROCEDURES_DEFINITION_BLOCK_TYPE
+  if (event instanceof BlockChange)
+    return (
+      event.element === 'mutation' &&
+      workspace.getBlockById(event.blockId ?? '')?.type === constants.PROCEDURES_PROTOTYPE_BLOCK_TYPE
+    )
+  return event instanceof VarBase
+}
 
 /** The one object through which a page uses blocks: the general library with this system's blocks, texts and palette. */
 export function createBlockLibrary(options: BlockLibraryOptions) {
@@ -77,7 +75,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
   const settingsOf = (scale: number): PaletteSettings => ({
     scale,
     rowOf: opcode => rowsByOpcode.get(opcode),
-    isMonitored: id => options.isMonitored?.(id) ?? false,
+    isMonitored: options.isMonitored,
     extensionStatus: extension =>
       options.extensionStatus?.(extension) ?? constants.StatusButtonState.NOT_READY,
     contentsOf: (custom, workspace) =>
@@ -115,8 +113,12 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
         ...rest.plugins,
       },
     }) as BlocksWorkspaceSvg
+    const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
+    const { style } = workspace.getInjectionDiv() as HTMLElement
+    style.setProperty('--toolbox-selected', toolboxSelected)
+    style.setProperty('--toolbox-hover', toolboxHover)
     workspace.addChangeListener(event => {
-      if (changesPalette.has(event.type)) workspace.getToolbox()?.redrawSoon()
+      if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
     })
     return workspace
   }
@@ -168,20 +170,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     currentConnectionPreference: constants.CURRENT_CONNECTION_PREFERENCE,
     bumpDelay: constants.BUMP_DELAY,
   })
-  registerContinuousToolbox()
-  const { registry } = Blockly
-  registry.register(
-    registry.Type.TOOLBOX_ITEM,
-    Blockly.ToolboxCategory.registrationName,
-    PaletteCategoryItem,
-    true,
-  )
-  for (const [type, inflater] of Object.entries({
-    block: PaletteInflater,
-    label: PaletteLabels,
-    button: PaletteButtons,
-  }))
-    registry.register(registry.Type.FLYOUT_INFLATER, type, inflater, true)
+  registerPaletteParts()
   defineBlocks(rows, { hooks: library satisfies BlockHooks, media, menus })
   return library
 }

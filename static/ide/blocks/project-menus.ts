@@ -1,29 +1,30 @@
-import type { FieldArg, ProjectList } from '#common/blocks/row'
+import type { FieldArg, Option } from '#common/blocks/row'
 import type { MenuEntry } from './fields/menu'
 import { messageText } from './messages'
 
-/** What the menus list of the open project. Sprites leaves out the one being edited. */
+/** What the menus list of the open project. */
 export interface ProjectMenus {
+  /** The stage is being edited. */
   isStage(): boolean
   sounds(): readonly string[]
   costumes(): readonly string[]
   backdrops(): readonly string[]
+  /** All but the one being edited. */
   sprites(): readonly string[]
 }
 
-function itemsOf(list: ProjectList, project: ProjectMenus) {
-  return (list === 'clones' ? project.sprites() : project[list]()).map((name): MenuEntry => [name, name])
+export function optionEntries(options: readonly Option[] = []): MenuEntry[] {
+  return options.map(({ text, value }) => [messageText(text), value])
 }
 
 /** The entries of a menu as it opens. It never is empty: a field needs something to show. */
 export function menuEntries(field: FieldArg, project: ProjectMenus | undefined): MenuEntry[] {
-  const fixed = (project ? field.options : (field.withoutProject ?? field.options)) ?? []
-  const entries = fixed.map(({ text, value }): MenuEntry => [messageText(text), value])
-  const nothing: MenuEntry[] = [['', '']]
-  if (!field.list || !project) return entries.length ? entries : nothing
-  const items = itemsOf(field.list, project)
+  const { options = [], withoutProject = options, list } = field
+  const target = project?.isStage() ? 'stage' : 'sprite'
+  const offered = (project ? options : withoutProject).filter(({ on = target }) => on === target)
+  const fixed = optionEntries(offered)
+  const items = (list && project ? project[list]() : []).map((name): MenuEntry => [name, name])
   // The commands for other backdrops follow them, and make no sense without any.
-  if (field.list === 'backdrops') return items.length ? [...items, ...entries] : nothing
-  const all = field.list === 'clones' && project.isStage() ? items : [...entries, ...items]
-  return all.length ? all : nothing
+  if (list === 'backdrops' && project) return items.length ? [...items, ...fixed] : [['', '']]
+  return fixed.length || items.length ? [...fixed, ...items] : [['', '']]
 }

@@ -8,7 +8,7 @@ const fonts = '"PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
 
 Blockly.Css.register(`
 .blocklyToolbox {
-  width: 64px;
+  width: 70px;
   padding: 6px 0;
   scrollbar-width: none;
 }
@@ -27,11 +27,14 @@ Blockly.Css.register(`
   background: rgba(255, 255, 255, .08);
 }
 .blocklyToolboxCategory.blocklyToolboxSelected {
-  background: #000;
+  background: var(--toolbox-selected);
 }
 .blocklyToolboxCategoryLabel {
   color: #bdbdbf;
   font: 12px/1.3 ${fonts};
+}
+.blocklyToolboxCategory:hover .blocklyToolboxCategoryLabel {
+  color: var(--toolbox-hover);
 }
 .blocklyToolboxSelected .blocklyToolboxCategoryLabel {
   color: #fff;
@@ -46,14 +49,38 @@ Blockly.Css.register(`
 .blocklyToolbox .blocklyToolboxSeparator {
   display: none;
 }
+/* Scrolling moves a finished picture instead of painting the blocks again. */
+.blocklyToolboxFlyout .blocklyBlockCanvas {
+  will-change: transform;
+}
+/* Only to the right: painting the whole height of the palette takes long and leaves traces. */
 .blocklyToolboxFlyout:has(.blocklyDraggable:hover) {
   overflow: visible;
+  clip-path: inset(0 -600px 0 0);
 }
-.operators > g > .blocklyText {
+.injectionDiv .operators > g > .blocklyText.blocklyText {
   fill: #45420f !important;
 }
-.more > g > .blocklyText {
+.operators > g > image {
+  filter: brightness(.3);
+}
+.more > g > .blocklyText,
+.more_menu > g > .blocklyText {
   fill: #1d4310 !important;
+}
+.blocklyDropDownDiv {
+  border: 0;
+  border-radius: 10px;
+  outline: none;
+  box-shadow: 0 6px 20px rgba(0, 0, 0, .35);
+}
+.blocklyDropDownDiv .blocklyMenuItem {
+  border-radius: 6px;
+  font-size: 14px;
+  font-weight: 500;
+}
+.blocklyDropDownDiv .blocklyMenuItemCheckbox {
+  filter: invert(1);
 }
 .blocklyFlyoutButton {
   fill: #4d4f6b;

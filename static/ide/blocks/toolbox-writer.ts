@@ -1,5 +1,6 @@
 import type { BlockRow, InputArg } from '#common/blocks/row'
 import { blockRow } from '#common/blocks/table'
+import { escapeXml } from '#common/xml-text'
 import { messageText } from './messages'
 
 /** The shadow of an input where it differs from the block's row. */
@@ -38,18 +39,6 @@ export interface PaletteCategory {
 export const sep = { sep: true } as const
 
 type RowOf = (opcode: string) => BlockRow | undefined
-
-const entities: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&apos;',
-}
-
-export function escapeXml(text: string): string {
-  return text.replace(/[&<>"']/g, character => entities[character]!)
-}
 
 /** An element; attributes without a value are left out. */
 function element(name: string, attributes: Record<string, string | undefined>, ...content: string[]): string {

@@ -40,9 +40,10 @@ export function extractDrawable(
   y: number,
 ): ExtractedDrawable | null {
   const { gl } = renderer
-  renderer.leaveDrawRegion()
   const drawable = renderer._allDrawables[id]
   if (!drawable) return null
+  // A pen layer brings its pending pictures in now: that needs the blending that is switched off below.
+  drawable.skin?.getTexture()
   const [pointerX, pointerY] = fromMiddle(renderer, x, y)
   const bounds = drawable.getFastBounds().snapOutwards()
   const { width, height, left, top } = bounds
@@ -57,7 +58,7 @@ export function extractDrawable(
   })
   gl.enable(gl.BLEND)
   const data = readPixels(gl, width, height)
-  gl.bindFramebuffer(gl.FRAMEBUFFER, null)
+  renderer.drawInto()
   deleteFramebuffer(gl, own)
   const extracted = {
     data,

@@ -102,7 +102,7 @@ export class PenLayerSkin extends Skin {
     gl.bindFramebuffer(gl.FRAMEBUFFER, this.#framebuffer!.handle)
     gl.clearColor(1, 1, 1, 0)
     gl.clear(gl.COLOR_BUFFER_BIT)
-    gl.bindFramebuffer(gl.FRAMEBUFFER, null)
+    this.#surface.bindTarget()
     this.#context.clearRect(0, 0, ...this.#size)
     this.#canvasDirty = false
     this.#drawn()
@@ -210,9 +210,8 @@ export class PenLayerSkin extends Skin {
   }
 
   #exit(): void {
-    const { gl } = this.host
     this.#surface.setNormalBlending()
-    gl.bindFramebuffer(gl.FRAMEBUFFER, null)
+    this.#surface.bindTarget()
   }
 
   override getTexture(): Texture | undefined {
@@ -229,7 +228,7 @@ export class PenLayerSkin extends Skin {
     this.#surface.leaveDrawRegion()
     gl.bindFramebuffer(gl.FRAMEBUFFER, this.#framebuffer.handle)
     const pixels = readPixels(gl, width, height)
-    gl.bindFramebuffer(gl.FRAMEBUFFER, null)
+    this.#surface.bindTarget()
     takeOffWhite(pixels)
     this.silhouette.setPixels(pixels, width, height)
   }

@@ -18,7 +18,7 @@ import {
   pick,
   touchingBounds,
 } from './queries'
-import { Rectangle } from './rectangle'
+import type { Rectangle } from './rectangle'
 import type { DrawMode } from './shaders'
 import type { Point, Skin } from './skin'
 import { type Color, Surface } from './surface'
@@ -66,11 +66,6 @@ export class RenderWebGL extends Surface {
 
   setDebugCanvas(canvas: HTMLCanvasElement): void {
     this.debugCanvas = canvas
-  }
-
-  get stageEdges(): Rectangle {
-    const { left, right, bottom, top } = this.edges
-    return new Rectangle(left, right, bottom, top)
   }
 
   onNativeSizeChanged({ newSize: [width, height] }: { newSize: Point }): void {
@@ -126,7 +121,7 @@ export class RenderWebGL extends Surface {
     const old = this._allSkins[id]
     this._allSkins[id] = skin
     if (!old) return
-    for (const drawable of this._allDrawables) if (drawable?.skin === old) drawable.skin = skin
+    for (const drawable of this.#drawables()) if (drawable.skin === old) drawable.skin = skin
     old.dispose()
   }
 
@@ -189,6 +184,11 @@ export class RenderWebGL extends Surface {
     return this.#layers.drawList
   }
 
+  #drawables(group?: string): Drawable[] {
+    const drawables = this.drawList.map(id => this._allDrawables[id]!)
+    return group === undefined ? drawables : drawables.filter(drawable => drawable.group === group)
+  }
+
   createDrawable(group: string): number | undefined {
     if (!this.#hasGroup(group, 'Cannot create a drawable without a known layer group')) return undefined
     const id = this.#nextDrawableId++
@@ -229,8 +229,8 @@ export class RenderWebGL extends Surface {
 
   /** Makes bitmap backdrops cover the stage again after it or they changed. */
   updateBackground(): void {
-    for (const drawable of this._allDrawables) {
-      const scale = drawable && this.#coverScale(drawable)
+    for (const drawable of this.#drawables('background')) {
+      const scale = this.#coverScale(drawable)
       if (scale) drawable.updateProperties({ scale })
     }
   }
@@ -307,14 +307,13 @@ export class RenderWebGL extends Surface {
 
   /** Clears the pen drawing; what the camera preview shows on a layer of its own stays. */
   penLayerReset(): void {
-    const shown = this._allDrawables.filter(drawable => drawable?.group === 'video').map(video => video!.skin)
+    const shown = this.#drawables('video').map(({ skin }) => skin)
     for (const skin of this._allSkins) if (skin instanceof PenLayerSkin && !shown.includes(skin)) skin.clear()
   }
 
   /** Makes the pen's drawables take the new size of their layers. */
   updatePenSkin(): void {
-    for (const drawable of this._allDrawables)
-      if (drawable?.group === 'pen') drawable.updateProperties({ dirty: true })
+    for (const drawable of this.#drawables('pen')) drawable.updateProperties({ dirty: true })
   }
 
   // Drawing
@@ -336,10 +335,8 @@ export class RenderWebGL extends Surface {
   }
 
   #drawFrame(filter?: (id: number) => boolean): void {
-    const { gl, canvas } = this
-    this.leaveDrawRegion()
-    gl.bindFramebuffer(gl.FRAMEBUFFER, null)
-    gl.viewport(0, 0, canvas.width, canvas.height)
+    const { gl } = this
+    this.drawInto()
     gl.clearColor(...this.#backgroundColor)
     gl.clear(gl.COLOR_BUFFER_BIT)
     this._drawThese(this.drawList, 'default', this.projection, { filter })

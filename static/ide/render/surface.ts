@@ -2,7 +2,7 @@ import { Emitter } from '#common/emitter'
 import { deleteFramebuffer, type Framebuffer, makeFramebuffer } from './gl'
 import { type Matrix, orthographic } from './matrix'
 import { Programs, positionAttribute, texCoordAttribute } from './programs'
-import type { Rectangle } from './rectangle'
+import { Rectangle } from './rectangle'
 import type { Point, SkinHost } from './skin'
 
 /** Two triangles over the unit square: x, y, and the texture point, which is turned by half a turn. */
@@ -28,10 +28,11 @@ export abstract class Surface
   readonly gl: WebGLRenderingContext
   readonly largestTexture: number
   readonly programs: Programs
-  protected edges = { left: 0, right: 0, bottom: 0, top: 0 }
+  stageEdges = new Rectangle(0, 0, 0, 0)
   protected projection: Matrix = orthographic(-1, 1, -1, 1)
   #nativeSize: Point = [0, 0]
   #queryBuffer?: Framebuffer
+  #target: { buffer?: Framebuffer; width: number; height: number } = { width: 0, height: 0 }
   readonly #quad: WebGLBuffer
   #region?: object
   #exitRegion?: () => void
@@ -80,7 +81,7 @@ export abstract class Surface
   }
 
   setStageSize(xLeft: number, xRight: number, yBottom: number, yTop: number): void {
-    this.edges = { left: xLeft, right: xRight, bottom: yBottom, top: yTop }
+    this.stageEdges = new Rectangle(xLeft, xRight, yBottom, yTop)
     this.projection = orthographic(xLeft, xRight, yBottom, yTop)
     this._setNativeSize(Math.abs(xRight - xLeft), Math.abs(yTop - yBottom))
   }
@@ -101,7 +102,21 @@ export abstract class Surface
 
   abstract requestDraw(): void
 
-  // Draw regions
+  // Where drawing goes, and with which set-up
+
+  /** Draws into the canvas, or into the given corner of a framebuffer, from now on. */
+  drawInto(buffer?: Framebuffer, width = this.canvas.width, height = this.canvas.height): void {
+    this.leaveDrawRegion()
+    this.#target = { buffer, width, height }
+    this.bindTarget()
+  }
+
+  /** For whoever had to bind a framebuffer of its own in between. */
+  bindTarget(): void {
+    const { buffer, width, height } = this.#target
+    this.gl.bindFramebuffer(this.gl.FRAMEBUFFER, buffer?.handle ?? null)
+    this.gl.viewport(0, 0, width, height)
+  }
 
   /** Makes this the set-up of what is drawn next; does nothing while it already is. */
   enterDrawRegion(region: object, enter: () => void, exit?: () => void): void {
@@ -146,7 +161,7 @@ export abstract class Surface
   protected resizeQueryBuffer(width: number, height: number): void {
     if (this.#queryBuffer) deleteFramebuffer(this.gl, this.#queryBuffer)
     this.#queryBuffer = makeFramebuffer(this.gl, width, height, true)
-    this.gl.bindFramebuffer(this.gl.FRAMEBUFFER, null)
+    this.drawInto()
   }
 
   get queryBuffer(): Framebuffer {
@@ -159,9 +174,7 @@ export abstract class Surface
    */
   enterQuery({ left, right, bottom, top }: Rectangle, clear: Color, buffer = this.queryBuffer): Matrix {
     const { gl } = this
-    this.leaveDrawRegion()
-    gl.bindFramebuffer(gl.FRAMEBUFFER, buffer.handle)
-    gl.viewport(0, 0, right - left, top - bottom)
+    this.drawInto(buffer, right - left, top - bottom)
     gl.clearColor(...clear)
     gl.clear(gl.COLOR_BUFFER_BIT | gl.STENCIL_BUFFER_BIT)
     return orthographic(left, right, top, bottom)

@@ -1,7 +1,7 @@
+import { AssetTarget } from './asset-target'
 import type { CostumeRecord } from './costume'
-import { freeName } from './free-name'
 import { type GraphicEffects, noEffects } from './graphic-effects'
-import { moveItem, otherNames, wrapIndex } from './item-lists'
+import { wrapIndex } from './item-lists'
 import {
   keepFields,
   type RunStartField,
@@ -10,11 +10,9 @@ import {
   takeState,
 } from './run-start-state'
 import type { Runtime } from './runtime'
-import type { SoundRecord } from './sound'
 import type { Sprite } from './sprite'
 import { BACKGROUND_LAYER, type LayerGroup, SPRITE_LAYER } from './stage-layers'
 import type { Bounds, ColourBytes, DrawableProperties, Pair, StageRenderer } from './stage-renderer'
-import { Target } from './target'
 import type { Variable } from './variable'
 
 export type RotationStyle = 'all around' | 'left-right' | "don't rotate"
@@ -44,7 +42,7 @@ export type SpriteInfoState = Required<Omit<SpriteInfo, 'force'>> & { marked: bo
 export type TargetInfo = ReturnType<DrawableTarget['toJSON']>
 
 /** The stage, a sprite or a clone: what scripts run on and what the stage shows. */
-export class DrawableTarget extends Target<TargetEvents> {
+export class DrawableTarget extends AssetTarget<TargetEvents> {
   static readonly EVENT_TARGET_MOVED = 'TARGET_MOVED'
   static readonly EVENT_TARGET_VISUAL_CHANGE = 'EVENT_TARGET_VISUAL_CHANGE'
   static readonly ROTATION_STYLE_ALL_AROUND = 'all around'
@@ -52,11 +50,7 @@ export class DrawableTarget extends Target<TargetEvents> {
   static readonly ROTATION_STYLE_NONE = "don't rotate"
   static readonly VIDEO_STATE = { OFF: 'off', ON: 'on', ON_FLIPPED: 'on-flipped' } as const
 
-  /** Gone once the sprite's first target is disposed of. */
-  sprite: Sprite
   drawableID: number | null = null
-  /** False for clones. */
-  isOriginal = true
   isStage = false
   x = 0
   y = 0
@@ -65,7 +59,6 @@ export class DrawableTarget extends Target<TargetEvents> {
   size = 100
   width = 100
   height = 100
-  currentCostume = 0
   rotationStyle: RotationStyle = DrawableTarget.ROTATION_STYLE_ALL_AROUND
   draggable = false
   visible = true
@@ -80,8 +73,7 @@ export class DrawableTarget extends Target<TargetEvents> {
   state: RunStartState | null = null
 
   constructor(sprite: Sprite, runtime: Runtime, id?: string) {
-    super(runtime, sprite.blocks, id)
-    this.sprite = sprite
+    super(sprite, runtime, id)
   }
 
   get renderer(): StageRenderer | undefined {
@@ -255,88 +247,6 @@ export class DrawableTarget extends Target<TargetEvents> {
     else this.runtime.requestTargetsUpdate(this)
   }
 
-  addCostume(costume: CostumeRecord, index = this.sprite.costumes.length): void {
-    costume.name = freeName(costume.name, otherNames(this.sprite.costumes, -1))
-    this.sprite.addCostumeAt(costume, index)
-  }
-
-  renameCostume(index: number, name: string): void {
-    const costume = this.sprite.costumes[index]
-    if (!costume) return
-    const oldName = costume.name
-    costume.name = freeName(name, otherNames(this.sprite.costumes, index))
-    // Every sprite may name a backdrop, only the sprite itself its costumes.
-    if (this.isStage) {
-      for (const { blocks } of this.runtime.targets) blocks.updateAssetName(oldName, costume.name, 'backdrop')
-    } else this.blocks.updateAssetName(oldName, costume.name, 'costume')
-  }
-
-  deleteCostume(index: number): CostumeRecord | undefined {
-    const { costumes } = this.sprite
-    if (costumes.length < 2 || !costumes[index]) return undefined
-    const current = this.currentCostume
-    const deleted = this.sprite.deleteCostumeAt(index)
-    const wasLast = index === current && index === costumes.length
-    this.setCostume(index < current || wasLast ? current - 1 : current)
-    return deleted
-  }
-
-  reorderCostume(from: number, to: number): boolean {
-    const current = this.getCurrentCostume()
-    if (!moveItem(this.sprite.costumes, from, to)) return false
-    if (current) this.currentCostume = this.sprite.costumes.indexOf(current)
-    this.runtime.requestTargetsUpdate(this)
-    return true
-  }
-
-  addSound(sound: SoundRecord, index = this.sprite.sounds.length): void {
-    sound.name = freeName(sound.name, otherNames(this.sprite.sounds, -1))
-    this.sprite.sounds.splice(index, 0, sound)
-  }
-
-  renameSound(index: number, name: string): void {
-    const sound = this.sprite.sounds[index]
-    if (!sound) return
-    const oldName = sound.name
-    sound.name = freeName(name, otherNames(this.sprite.sounds, index))
-    this.blocks.updateAssetName(oldName, sound.name, 'sound')
-  }
-
-  deleteSound(index: number): SoundRecord | undefined {
-    if (!this.sprite.sounds[index]) return undefined
-    const [deleted] = this.sprite.sounds.splice(index, 1)
-    this.runtime.requestTargetsUpdate(this)
-    return deleted
-  }
-
-  reorderSound(from: number, to: number): boolean {
-    return moveItem(this.sprite.sounds, from, to)
-  }
-
-  getCostumeIndexByName(name: string): number {
-    return this.sprite.costumes.findIndex(costume => costume.name === name)
-  }
-
-  getCurrentCostume(): CostumeRecord | undefined {
-    return this.sprite.costumes[this.currentCostume]
-  }
-
-  getCostumes(): CostumeRecord[] {
-    return this.sprite.costumes
-  }
-
-  getSounds(): SoundRecord[] {
-    return this.sprite.sounds
-  }
-
-  getName(): string {
-    return this.sprite.name
-  }
-
-  isSprite(): boolean {
-    return !this.isStage && this.isOriginal
-  }
-
   isTouchingObject(name: string): boolean {
     if (name === '_edge_') return this.isTouchingEdge()
     if (name !== '_mouse_') return this.isTouchingSprite(name)
@@ -425,6 +335,7 @@ export class DrawableTarget extends Target<TargetEvents> {
     clone.initDrawable(SPRITE_LAYER)
     clone.updateAllDrawableProperties()
     clone.goBehindOther(this)
+    this.runtime.fireTargetWasCreated(clone, this)
     return clone
   }
 
@@ -439,7 +350,17 @@ export class DrawableTarget extends Target<TargetEvents> {
     copy.effects = { ...this.effects }
     copy.variables = this.duplicateVariables(copy.blocks)
     copy.updateAllDrawableProperties()
+    this.runtime.fireTargetWasCreated(copy, this)
     return copy
+  }
+
+  /** Kept for older callers. */
+  get audioPlayer(): { playSound(soundId: string): void } {
+    console.log('get audioPlayer deprecated, please update to use .sprite.soundBank methods')
+    console.trace()
+    const value = { playSound: (soundId: string) => void this.sprite.soundBank?.playSound(this, soundId) }
+    Object.defineProperty(this, 'audioPlayer', { value })
+    return value
   }
 
   onGreenFlag(): void {
@@ -547,6 +468,7 @@ export class DrawableTarget extends Target<TargetEvents> {
     }
     if (this.isOriginal) this.clearVariable()
     this.removeAllListeners()
+    this.runtime.fireTargetWasRemoved(this)
   }
 }
 

@@ -1,7 +1,6 @@
 import { Emitter } from '#common/emitter'
 import type { AssetStore } from './asset-store'
 import { BlockContainer } from './block-container'
-import type { MonitoredBlock } from './block-package'
 import { markTargets } from './broadcast-marks'
 import type { BitmapAdapter, SvgAdapter } from './costume'
 import type { DrawableTarget } from './drawable-target'
@@ -32,6 +31,17 @@ export interface ExtensionDevice {
   getPeripheralIsConnected(): boolean
 }
 
+/** What the location blocks know of the student's place, until the program pauses. */
+export interface LocationPackage {
+  clearLocationInfo(): void
+}
+
+/** Looks for movement in the camera's picture while programs run. */
+export interface VideoDetection {
+  startLoop(): void
+  pauseLoop(): void
+}
+
 const MAX_CLONES = 300
 
 /** The project as a whole: its targets, monitors and attributes, and what the page has attached to it. */
@@ -45,7 +55,6 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
   readonly flyoutBlocks = new BlockContainer(true)
   /** Blocks whose values the monitors show. */
   readonly monitorBlocks = new BlockContainer(true)
-  monitorBlockInfo: Record<string, MonitoredBlock> = {}
 
   isStageSizeLock = false
   isHideLockBlocks = false
@@ -61,6 +70,9 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
   _monitorState: MonitorMap = new Map()
   _prevMonitorState: MonitorMap = new Map()
   readonly extensionDevices: Record<string, ExtensionDevice> = {}
+
+  _scratchLocation: LocationPackage | undefined
+  _extensionVideo: VideoDetection | undefined
 
   renderer: StageRenderer | undefined
   audioEngine: SoundHost['audioEngine']
@@ -242,6 +254,14 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
 
   getPeripheralIsConnected(extensionId: string): boolean {
     return this.extensionDevices[extensionId]?.getPeripheralIsConnected() ?? false
+  }
+
+  setLocationObject(locationPackage: LocationPackage): void {
+    this._scratchLocation = locationPackage
+  }
+
+  setExtensionVideo(detection: VideoDetection): void {
+    this._extensionVideo = detection
   }
 
   attachRenderer(renderer: StageRenderer): void {

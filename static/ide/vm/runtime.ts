@@ -1,14 +1,15 @@
-import type { BlockOperation, BlockPackage, HatRecord } from './block-package'
-import type { BlockRecord, FieldRecord } from './block-records'
+import type { BlockRecord } from './block-records'
+import { BlockRegistry } from './block-registry'
 import { CloudVariableManager } from './cloud-variables'
 import type { DrawableTarget } from './drawable-target'
 import { Sequencer } from './engine/sequencer'
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_YIELD_POLL, STATUS_YIELD_TICK } from './engine/status'
 import { Thread } from './engine/thread'
 import { toText } from './engine/values'
+import { FrameProfiler, type FrameTimes } from './frame-profiler'
 import { glowingScripts } from './glows'
+import { hatMatches } from './hat-fields'
 import type { Devices, Profile } from './profile'
-import { ProjectModel } from './project-model'
 
 export interface ScriptOptions {
   /** Started by a click in the workspace. */
@@ -21,15 +22,13 @@ export interface ScriptOptions {
 const monitorRefreshTime = 210
 
 /** Runs the project: steps the scripts on a timer, and undoes every run when it stops. */
-export class Runtime extends ProjectModel {
+export class Runtime extends BlockRegistry {
   static readonly THREAD_STEP_INTERVAL = 25
   static readonly THREAD_STEP_INTERVAL_COMPATIBILITY = 1000 / 24
 
   /** The running scripts, in the order in which they started. */
   threads: Thread[] = []
   readonly sequencer = new Sequencer(this)
-  readonly _primitives: Record<string, BlockOperation> = {}
-  readonly _hats: Record<string, HatRecord> = {}
   readonly ioDevices: Devices
   turboMode = false
   compatibilityMode = false
@@ -41,11 +40,10 @@ export class Runtime extends ProjectModel {
   _steppingInterval: ReturnType<typeof setInterval> | undefined
   _scriptGlowsPreviousFrame: string[] = []
   _nonMonitorThreadCount = 0
+  profiler: FrameProfiler | undefined
   /** The drawn sprites when the run began. */
   _recordDrawList: number[] | undefined
 
-  readonly #packages: BlockPackage[] = []
-  readonly #missingOperations = new Set<string>()
   #cloudVariables: CloudVariableManager | undefined
   #refreshEnd: ReturnType<typeof setTimeout> | undefined
   #isStepping = false
@@ -54,43 +52,9 @@ export class Runtime extends ProjectModel {
   #gathering = 0
   #isTargetsUpdateDue = false
 
-  constructor(readonly profile: Profile) {
-    super()
-    for (const Package of Object.values(profile.packages)) this.#register(new Package(this))
+  constructor(profile: Profile) {
+    super(profile)
     this.ioDevices = profile.devices(this)
-  }
-
-  #register(blockPackage: BlockPackage): void {
-    this.#packages.push(blockPackage)
-    for (const [opcode, operation] of Object.entries(blockPackage.getPrimitives?.() ?? {})) {
-      this._primitives[opcode] = typeof operation === 'function' ? operation.bind(blockPackage) : operation
-    }
-    Object.assign(this._hats, blockPackage.getHats?.())
-    Object.assign(this.monitorBlockInfo, blockPackage.getMonitored?.())
-  }
-
-  getOpcodeFunction(opcode: string): BlockOperation | undefined {
-    return Object.hasOwn(this._primitives, opcode) ? this._primitives[opcode] : undefined
-  }
-
-  getIsHat(opcode: string): boolean {
-    return Object.hasOwn(this._hats, opcode)
-  }
-
-  getIsEdgeActivatedHat(opcode: string): boolean {
-    return this.getIsHat(opcode) && Boolean(this._hats[opcode]!.edgeActivated)
-  }
-
-  /** Whether a block of this kind does anything here: the palette offers no others. */
-  knowsBlock(opcode: string): boolean {
-    return this.getIsHat(opcode) || this.getOpcodeFunction(opcode) !== undefined
-  }
-
-  /** Blocks of other extensions stay in the project and are passed over. */
-  reportMissingOperation(opcode: string): void {
-    if (this.#missingOperations.has(opcode)) return
-    this.#missingOperations.add(opcode)
-    console.warn(`Could not find an operation for the block ${opcode}`)
   }
 
   getCloudVarManager(): CloudVariableManager {
@@ -126,6 +90,7 @@ export class Runtime extends ProjectModel {
       given > 0 ? given : last > usual ? last : this.compatibilityMode ? compatible : usual
     console.log(`vm runtime start step=${this.currentStepTime}`)
     this._steppingInterval = setInterval(() => this._step(), this.currentStepTime)
+    this._extensionVideo?.startLoop()
   }
 
   pause(): void {
@@ -135,6 +100,9 @@ export class Runtime extends ProjectModel {
   }
 
   #stopTimer(): void {
+    if (this._steppingInterval === undefined) return
+    this._extensionVideo?.pauseLoop()
+    this._scratchLocation?.clearLocationInfo()
     clearTimeout(this.#refreshEnd)
     clearInterval(this._steppingInterval)
     this.#refreshEnd = undefined
@@ -154,12 +122,16 @@ export class Runtime extends ProjectModel {
     this.start()
     this.emit('PROJECT_START')
     this.ioDevices.clock?.resetProjectTimer()
-    for (const target of this.targets) target.clearEdgeActivatedValues()
+    this.clearEdgeActivatedValues()
     this.runningState = true
     this.#gatherUpdates(() => {
       for (const target of this.targets) target.onGreenFlag()
       this.startHats('event_whenflagclicked')
     })
+  }
+
+  clearEdgeActivatedValues(): void {
+    for (const target of this.targets) target.clearEdgeActivatedValues()
   }
 
   /** Ends every script and undoes the run: targets, drawing order and pen layer are as they were, clones are gone. */
@@ -227,7 +199,7 @@ export class Runtime extends ProjectModel {
     const targets = onlyTarget ? [onlyTarget] : this.targets.toReversed()
     for (const target of targets) {
       for (const hat of target.blocks.getHats(opcode)) {
-        if (!hasFields(target, hat, wanted)) continue
+        if (!hatMatches(target.blocks, hat, wanted)) continue
         const running = this.threads.find(
           thread =>
             thread.topBlock === hat && thread.target === target && !thread.stackClick && isScript(thread),
@@ -316,11 +288,6 @@ export class Runtime extends ProjectModel {
     target.reset()
   }
 
-  /** Lets the block packages take away what they show for a target. */
-  releaseTarget(target: DrawableTarget): void {
-    for (const blockPackage of this.#packages) blockPackage.releaseTarget?.(target)
-  }
-
   #restoreDrawingOrder(): void {
     if (!this._recordDrawList || !this.renderer) return
     if (this.renderer.getSpriteDrawList().length !== this._recordDrawList.length) return
@@ -380,7 +347,8 @@ export class Runtime extends ProjectModel {
     }
     this.#isStepping = true
     try {
-      this.#gatherUpdates(() => this.#stepOnce())
+      this.#measured('Runtime._step', () => this.#gatherUpdates(() => this.#stepOnce()))
+      this.profiler?.reportFrame()
     } finally {
       this.#isStepping = false
     }
@@ -396,12 +364,24 @@ export class Runtime extends ProjectModel {
     }
     this.redrawRequested = false
     this.monitorBlocks.runAllMonitored(this)
-    const ended = this.sequencer.stepThreads()
+    const ended = this.#measured('Sequencer.stepThreads', () => this.sequencer.stepThreads())
     const threads = [...this.threads, ...ended]
     this._updateGlows(threads)
     this.#updateRunStatus(threads.filter(thread => !thread.updateMonitor).length)
-    this.renderer?.draw()
+    this.#measured('RenderWebGL.draw', () => this.renderer?.draw())
     this.announceMonitors()
+  }
+
+  #measured<Result>(name: string, work: () => Result): Result {
+    return this.profiler ? this.profiler.measure(name, work) : work()
+  }
+
+  enableProfiling(onFrame: (times: FrameTimes) => void): void {
+    this.profiler = new FrameProfiler(onFrame)
+  }
+
+  disableProfiling(): void {
+    this.profiler = undefined
   }
 
   #updateRunStatus(count: number): void {
@@ -465,7 +445,7 @@ export class Runtime extends ProjectModel {
   }
 
   /** Clones are no news to the screens, which only list sprites. */
-  requestTargetsUpdate(target: DrawableTarget): void {
+  requestTargetsUpdate(target: { isOriginal: boolean }): void {
     if (!target.isOriginal) return
     if (this.#gathering > 0) this.#isTargetsUpdateDue = true
     else this.emit('TARGETS_UPDATE')
@@ -529,28 +509,4 @@ export class Runtime extends ProjectModel {
 /** A live script, other than one that only fetches a monitor's value. */
 function isScript({ updateMonitor, isKilled, status }: Thread): boolean {
   return !updateMonitor && !isKilled && status !== STATUS_DONE
-}
-
-/** The hat's own fields count, or those of the menus inside it when it has none. */
-function hasFields(target: DrawableTarget, hat: string, wanted: [string, unknown][]): boolean {
-  if (wanted.length === 0) return true
-  const block = target.blocks.getBlock(hat)!
-  const fields: Record<string, FieldRecord> =
-    Object.keys(block.fields).length > 0
-      ? block.fields
-      : Object.assign(
-          {},
-          ...Object.values(block.inputs).map(input => target.blocks.getBlock(input.block)?.fields),
-        )
-  return wanted.every(([name, value]) => Object.hasOwn(fields, name) && holds(fields[name]!, value))
-}
-
-/** Messages are told apart by their ids where both sides have one; any other text by its letters in any case. */
-function holds(field: FieldRecord, wanted: unknown): boolean {
-  const { id, name } = (typeof wanted === 'object' && wanted !== null ? wanted : { name: wanted }) as {
-    id?: string
-    name: unknown
-  }
-  if (id && field.id) return id === field.id
-  return String(field.value).toUpperCase() === String(name).toUpperCase()
 }

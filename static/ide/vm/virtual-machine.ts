@@ -265,6 +265,17 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.attachV2BitmapAdapter(adapter)
   }
 
+  /** The language of the texts that extensions bring. */
+  #language: { locale: string; messages: Record<string, string> } = { locale: 'zh-cn', messages: {} }
+
+  async setLocale(locale: string, messages: Record<string, string>): Promise<void> {
+    if (locale !== this.#language.locale) this.#language = { locale, messages }
+  }
+
+  getLocale(): string {
+    return this.#language.locale
+  }
+
   startDeviceScan(extensionId: string): void {
     this.runtime.startDeviceScan(extensionId)
   }

@@ -9,7 +9,7 @@ export class FieldDirection extends FieldAngle {
 
   constructor(config: { value?: string } = {}) {
     super(Blockly.Field.SKIP_SETUP)
-    this.configure_({ min: Number.NEGATIVE_INFINITY, max: Number.POSITIVE_INFINITY, precision: 0 })
+    this.configure_({ min: 0, max: 360, precision: 0 })
     this.setValue(config.value ?? '')
   }
 
@@ -28,5 +28,23 @@ export class FieldDirection extends FieldAngle {
     return text as unknown as number
   }
 }
+
+Blockly.Css.register(`
+.blocklyAngleCircle {
+  fill: #eaf4ff;
+  stroke: #b5d8fb;
+}
+.blocklyAngleMarks {
+  stroke: #8dbbe8;
+}
+.blocklyAngleGauge {
+  fill: #0089ff;
+  fill-opacity: .25;
+}
+.blocklyAngleLine {
+  stroke: #0089ff;
+  stroke-width: 3;
+}
+`)
 
 registerField('field_direction', (config: { value?: string }) => new FieldDirection(config))

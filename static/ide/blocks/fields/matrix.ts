@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { colourDropDown } from './drop-down'
 import { registerField } from './register'
 
 const side = 5
@@ -39,7 +40,7 @@ export class FieldMatrix extends Blockly.Field<string> {
 
   protected override render_() {
     for (const [index, light] of this.lights.entries())
-      light.setAttribute('fill', this.value_?.[index] === '1' ? '#fff' : 'rgba(0, 0, 0, .25)')
+      light.setAttribute('fill', this.value_?.[index] === '1' ? '#4d5a8a' : '#dfe3f0')
     this.size_ = new Blockly.utils.Size(thumbnail, thumbnail)
   }
 
@@ -75,8 +76,7 @@ export class FieldMatrix extends Blockly.Field<string> {
     grid.addEventListener('pointermove', event => event.buttons && touch(event))
     draw()
     Blockly.DropDownDiv.getContentDiv().append(grid)
-    const block = this.getSourceBlock() as Blockly.BlockSvg
-    Blockly.DropDownDiv.setColour(block.getParent()?.getColour() ?? '#6b7183', '#42455f')
+    colourDropDown(this as Blockly.Field)
     Blockly.DropDownDiv.showPositionedByField(this as Blockly.Field)
   }
 }

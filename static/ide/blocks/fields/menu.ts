@@ -1,11 +1,15 @@
 import * as Blockly from 'blockly/core'
+import { colourDropDown } from './drop-down'
 import { registerField } from './register'
 
 export type MenuEntry = [text: string, value: string]
 
 interface MenuConfig {
   entries: () => MenuEntry[]
-  listsProject?: boolean
+  /** Values that it offers at other times, with their texts. */
+  otherEntries: MenuEntry[]
+  /** Another sprite gives it other entries. */
+  changesWithTarget: boolean
 }
 
 /**
@@ -13,15 +17,15 @@ interface MenuConfig {
  * are asked for anew each time it opens.
  */
 export class FieldMenu extends Blockly.FieldDropdown {
-  /** Values that it offers at other times, with their texts. */
-  otherEntries: MenuEntry[] = []
+  readonly changesWithTarget: boolean
+  entriesOf: () => MenuEntry[]
+  private readonly otherEntries: MenuEntry[]
 
-  constructor(
-    public entriesOf: () => MenuEntry[],
-    /** Its entries are another sprite's when another sprite is chosen. */
-    readonly listsProject = false,
-  ) {
+  constructor({ entries, otherEntries, changesWithTarget }: MenuConfig) {
     super(Blockly.Field.SKIP_SETUP)
+    this.entriesOf = entries
+    this.otherEntries = otherEntries
+    this.changesWithTarget = changesWithTarget
     this.menuGenerator_ = () => this.entriesOf()
     this.chooseFirst()
   }
@@ -35,6 +39,11 @@ export class FieldMenu extends Blockly.FieldDropdown {
     return this.getOptions(false).some(option => option[1] === this.value_)
   }
 
+  protected override showEditor_(event?: MouseEvent) {
+    super.showEditor_(event)
+    colourDropDown(this as Blockly.Field)
+  }
+
   protected override doClassValidation_(value?: string) {
     return value === undefined || value === null ? null : String(value)
   }
@@ -45,4 +54,4 @@ export class FieldMenu extends Blockly.FieldDropdown {
   }
 }
 
-registerField('field_menu', (config: MenuConfig) => new FieldMenu(config.entries, config.listsProject))
+registerField('field_menu', (config: MenuConfig) => new FieldMenu(config))

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { colourDropDown } from './drop-down'
 import type { MenuEntry } from './menu'
 import { FieldNumeric, type NumericConfig } from './numeric'
 import { registerField } from './register'
@@ -34,9 +35,7 @@ export class FieldNumberMenu extends FieldNumeric {
       menu.append(choice)
     }
     Blockly.DropDownDiv.getContentDiv().append(menu)
-    const block = this.getSourceBlock() as Blockly.BlockSvg
-    const parent = block.getParent() ?? block
-    Blockly.DropDownDiv.setColour(parent.getColour(), parent.getColourTertiary())
+    colourDropDown(this as Blockly.Field)
     Blockly.DropDownDiv.showPositionedByField(this)
   }
 }

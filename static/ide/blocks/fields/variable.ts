@@ -3,6 +3,7 @@ import type { VariableKind } from '#common/blocks/row'
 import { constants } from '../constants'
 import type { BlockHooks } from '../hooks'
 import { createVariable, renameVariable } from '../variables'
+import { colourDropDown } from './drop-down'
 import { registerField } from './register'
 
 interface VariableConfig {
@@ -36,6 +37,15 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
   override fromXml(element: Element) {
     if (!element.getAttribute('variabletype')) element.setAttribute('variabletype', this.config.kind)
     super.fromXml(element)
+  }
+
+  override loadState(state: object) {
+    super.loadState({ type: this.config.kind, ...state })
+  }
+
+  protected override showEditor_(event?: MouseEvent) {
+    super.showEditor_(event)
+    colourDropDown(this as Blockly.Field)
   }
 
   private entries(): [string, string][] {

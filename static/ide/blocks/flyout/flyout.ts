@@ -42,9 +42,12 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   override show(contents: Blockly.utils.toolbox.FlyoutDefinition | string) {
     this.place ??= super.getClientRect()
     Blockly.utils.dom.startTextWidthCache()
-    super.show(contents)
-    Blockly.utils.dom.stopTextWidthCache()
-    this.place = null
+    try {
+      super.show(contents)
+    } finally {
+      Blockly.utils.dom.stopTextWidthCache()
+      this.place = null
+    }
     this.targetWorkspace.recordDragTargets()
     for (const type of ['label', 'button']) {
       const inflater = this.getInflaterForType(type)
@@ -102,7 +105,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   /** Reads anew which monitors are shown. */
   refreshMonitorBoxes() {
-    for (const [id, box] of this.boxes) box.show(this.settings().isMonitored(id))
+    for (const [id, box] of this.boxes) box.show(!!this.settings().isMonitored?.(id))
   }
 
   refreshStatusLights() {
@@ -122,7 +125,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       // Whole numbers, so that a category's place compares exactly with how far one has scrolled.
       const height = Math.ceil(bottom - top)
       let x = margin
-      if (element instanceof Blockly.BlockSvg && rowOf(element.type)?.monitor) {
+      if (isMonitored && element instanceof Blockly.BlockSvg && rowOf(element.type)?.monitor) {
         const box = new MonitorBox(element, isMonitored(element.id))
         box.moveTo(x, y + (height - boxSize) / 2)
         this.boxes.set(element.id, box)

@@ -12,7 +12,7 @@ function fieldsOf(block: Blockly.Block): Blockly.Field[] {
 }
 
 const isProjectMenu = (field: Blockly.Field): field is FieldMenu =>
-  field instanceof FieldMenu && field.listsProject
+  field instanceof FieldMenu && field.changesWithTarget
 
 /** What has been typed or chosen, but for menus whose entries change with the sprite. */
 function valuesOf(block: Blockly.Block): string {

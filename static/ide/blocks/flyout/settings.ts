@@ -6,7 +6,7 @@ import type { ExtensionStatus } from '../constants'
 export interface PaletteSettings {
   scale: number
   rowOf(opcode: string): BlockRow | undefined
-  isMonitored(id: string): boolean
+  isMonitored?(id: string): boolean
   extensionStatus(extension: string): ExtensionStatus
   /** The blocks of a category that the library fills itself. */
   contentsOf(custom: string, workspace: Blockly.WorkspaceSvg): Element[]

@@ -63,9 +63,13 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
     return this.getToolboxItems().filter(item => item instanceof Blockly.ToolboxCategory)
   }
 
-  /** Any number of requests in one turn make one drawing. */
-  redrawSoon() {
-    this.waiting ??= setTimeout(() => this.redraw())
+  /** Any number of requests in one turn make one drawing, and none happens under a dragged block. */
+  redrawSoon(delay = 0) {
+    this.waiting ??= setTimeout(() => {
+      this.waiting = undefined
+      if (this.workspace_.isDragging()) this.redrawSoon(100)
+      else this.redraw()
+    }, delay)
   }
 
   override dispose() {

@@ -53,6 +53,7 @@ const declarationMethods = {
 
   addPartAtEnd_(this: DeclarationBlock, text: string) {
     Blockly.WidgetDiv.hide()
+    Blockly.DropDownDiv.hideWithoutAnimation()
     this.signature.code = `${codeOf(this.readParts_())} ${text}`.trim()
   },
 

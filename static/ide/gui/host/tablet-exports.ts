@@ -1,3 +1,4 @@
+import { blob2base64, dataURItoBlob } from '#common/data-address'
 import { errorText } from '../log'
 import { idePage } from '../page'
 import { getProjectData, type SaveOptions, saveProjectOnProgress } from '../session/save'
@@ -30,7 +31,7 @@ function tabletExports(session: IdeSession) {
     handleLoading(true, text)
     let file = ''
     try {
-      file = await objectAddress(address)
+      file = objectAddress(address)
       await loadNewProject(file)
       done()
       succeed('load project success')
@@ -43,9 +44,9 @@ function tabletExports(session: IdeSession) {
   }
 
   return {
-    async exportProject(succeed, fail, [options]: string[] = []) {
+    async exportProject(succeed, fail, argument?: string[] | null) {
       try {
-        succeed(await dataAddress(await getProjectData(session, parsedOptions(options))))
+        succeed(await blob2base64(await getProjectData(session, parsedOptions(argument?.[0]))))
       } catch (error) {
         fail(-1, errorText(error))
       }
@@ -74,7 +75,7 @@ function tabletExports(session: IdeSession) {
       try {
         const file = await getProjectData(session, { noNeedRes: true }).catch(() => null)
         if (!file) return fail('save poject exception')
-        sessionStorage.setItem(cacheKey, await dataAddress(file))
+        sessionStorage.setItem(cacheKey, await blob2base64(file))
         succeed('cachedProject sucess')
       } catch {
         fail('cachedProject exception')
@@ -102,16 +103,7 @@ function parsedOptions(text?: string): object | undefined {
   }
 }
 
-function dataAddress(file: Blob): Promise<string> {
-  return new Promise((done, fail) => {
-    const reader = new FileReader()
-    reader.onload = () => done(reader.result as string)
-    reader.onerror = () => fail(reader.error)
-    reader.readAsDataURL(file)
-  })
-}
-
-async function objectAddress(data: string | null): Promise<string> {
-  if (!data?.startsWith('data:')) throw new Error('no project file')
-  return URL.createObjectURL(await (await fetch(data)).blob())
+function objectAddress(file: string | null): string {
+  if (!file?.startsWith('data:')) throw new Error('no project file')
+  return URL.createObjectURL(dataURItoBlob(file))
 }

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { keepInside } from './keep-inside'
 import styles from './Popover.module.css'
-import { placeBeside, type Side } from './place'
+import { type Side, standBeside } from './place'
 
 interface PopoverProps {
   open: boolean
@@ -24,13 +24,7 @@ function Box({ anchor, onClose, side = 'bottom', className = '', children }: Pop
   const close = useRef(onClose)
   close.current = onClose
 
-  useLayoutEffect(() => {
-    const { style, offsetWidth: width, offsetHeight: height } = box.current!
-    const page = { width: innerWidth, height: innerHeight }
-    const { left, top } = placeBeside(anchor!.getBoundingClientRect(), { width, height }, side, page)
-    style.left = `${left}px`
-    style.top = `${top}px`
-  })
+  useLayoutEffect(() => standBeside(box.current!, anchor!, side))
 
   useEffect(() => {
     const press = ({ target }: Event) => {

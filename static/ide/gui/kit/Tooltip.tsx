@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { placeBeside, type Side } from './place'
+import { type Side, standBeside } from './place'
 import styles from './Tooltip.module.css'
 
 interface TooltipProps {
@@ -80,13 +80,7 @@ function Bubble({
   children: ReactNode
 }) {
   const bubble = useRef<HTMLSpanElement>(null)
-  useLayoutEffect(() => {
-    const { style, offsetWidth: width, offsetHeight: height } = bubble.current!
-    const page = { width: innerWidth, height: innerHeight }
-    const { left, top } = placeBeside(anchor.getBoundingClientRect(), { width, height }, place, page)
-    style.left = `${left}px`
-    style.top = `${top}px`
-  })
+  useLayoutEffect(() => standBeside(bubble.current!, anchor, place))
   return createPortal(
     <span ref={bubble} role="tooltip" id={id} className={`${styles.bubble} ${className}`}>
       {children}

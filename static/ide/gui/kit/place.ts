@@ -36,3 +36,12 @@ export function placeBeside(
     top: Math.max(0, Math.min(top, page.height - height)),
   }
 }
+
+/** Moves a box that stands fixed in the window beside its anchor. */
+export function standBeside(box: HTMLElement, anchor: Element, side: Side): void {
+  const size = { width: box.offsetWidth, height: box.offsetHeight }
+  const page = { width: innerWidth, height: innerHeight }
+  const { left, top } = placeBeside(anchor.getBoundingClientRect(), size, side, page)
+  box.style.left = `${left}px`
+  box.style.top = `${top}px`
+}

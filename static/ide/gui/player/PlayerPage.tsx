@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type MouseEvent, useEffect, useState } from 'react'
 import type { MonitorRecord } from '#ide/vm/monitors'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { Button } from '../kit/Button'
@@ -16,7 +16,7 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
       <div className={styles.work}>
         <StageCanvas vm={vm} />
         <aside className={styles.side}>
-          <Button onClick={() => (isRunning ? vm.stopAll() : vm.greenFlag())}>
+          <Button onMouseDown={keepFocus} onClick={() => (isRunning ? vm.stopAll() : vm.greenFlag())}>
             {isRunning ? '停止' : '运行'}
           </Button>
           <ul className={styles.monitors}>
@@ -28,6 +28,11 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
       </div>
     </main>
   )
+}
+
+/** The keys belong to the program: the space key would press the button once more. */
+function keepFocus(event: MouseEvent): void {
+  event.preventDefault()
 }
 
 function useRunning(vm: VirtualMachine): boolean {

@@ -12,7 +12,7 @@ vm.attachStorage(createAssetStore(`${deployment().assetsOrigin}/assets`))
 vm.attachV2SVGAdapter(oldSvgAdapter)
 vm.attachV2BitmapAdapter(oldBitmapAdapter)
 vm.setCompatibilityMode(true)
-listenToKeyboard(vm as never)
+listenToKeyboard(vm)
 
 // Hosts of the page steer it through the program model.
 Object.assign(globalThis, { vm })

@@ -22,6 +22,8 @@ export interface Code {
   steps: Step[]
   /** Fields that name variables; each thread looks the variables up once, when it starts. */
   variables: { field: FieldRecord; type: VariableType }[]
+  /** Typed numbers, read ahead. They are read anew after an edit, so that it counts at once. */
+  numbers: { field: FieldRecord; value: number }[]
   counterCount: number
   valueCount: number
   warp: boolean

@@ -3,8 +3,7 @@ import type { BlockContainer } from '../block-container'
 import type { Operation } from '../block-package'
 import type { BlockRecord, FieldRecord } from '../block-records'
 import type { Runtime } from '../runtime'
-import type { Code, CodeBuilder, Reporter, Step } from './code'
-import { PAUSED } from './code'
+import { type Code, type CodeBuilder, PAUSED, type Reporter, type Step } from './code'
 import type { Frame } from './frame'
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_YIELD } from './status'
 import { toBoolean, toNumber } from './values'
@@ -28,7 +27,7 @@ class Compiler implements CodeBuilder {
     top: string,
     readonly runtime: Runtime,
   ) {
-    this.code = { top, steps: [], variables: [], counterCount: 0, valueCount: 0, warp: false }
+    this.code = { top, steps: [], variables: [], numbers: [], counterCount: 0, valueCount: 0, warp: false }
   }
 
   get here(): number {
@@ -99,7 +98,7 @@ class Compiler implements CodeBuilder {
   #reporter(block: BlockRecord): Reporter {
     const fields = Object.values(block.fields)
     const typed = block.fields[valueFieldOf(block.opcode) ?? '']
-    if (typed && blockRow(block.opcode)?.shape === 'number') return numberField(typed)
+    if (typed && blockRow(block.opcode)?.shape === 'number') return this.#typedNumber(typed)
     const operation = this.runtime.getOpcodeFunction(block.opcode)
     if (typeof operation === 'function') return this.#operationReporter(operation, block)
     if (operation) return operation.compile(this, block) ?? (() => '')
@@ -107,6 +106,12 @@ class Compiler implements CodeBuilder {
     if (fields.length === 1 && Object.keys(block.inputs).length === 0) return fieldReporter(fields[0]!)
     this.runtime.reportMissingOperation(block.opcode)
     return () => ''
+  }
+
+  #typedNumber(field: FieldRecord): Reporter {
+    const number = { field, value: toNumber(field.value) }
+    this.code.numbers.push(number)
+    return () => number.value
   }
 
   /** An operation may have to be waited for, so it becomes a step before the one that uses its value. */
@@ -119,8 +124,8 @@ class Compiler implements CodeBuilder {
   }
 
   #operation(operation: Operation, block: BlockRecord, finish?: Finish): void {
-    const readers: [name: string, read: Reporter][] = [
-      ...Object.entries(this.blocks.getInputs(block) ?? {}).map(([name]): [string, Reporter] => [
+    const readers: Readers = [
+      ...Object.keys(this.blocks.getInputs(block) ?? {}).map((name): [string, Reporter] => [
         name,
         this.input(block, name, undefined),
       ]),
@@ -149,15 +154,13 @@ class Compiler implements CodeBuilder {
   }
 }
 
+/** An operation's arguments by name. */
+type Readers = [name: string, read: Reporter][]
+
 /** What becomes of the value that an operation answers. */
 type Finish = (frame: Frame, value: unknown) => void
 
-function operationStep(
-  operation: Operation,
-  readers: [name: string, read: Reporter][],
-  place: number,
-  finish?: Finish,
-): Step {
+function operationStep(operation: Operation, readers: Readers, place: number, finish?: Finish): Step {
   return frame => {
     const { thread } = frame
     const { util } = thread
@@ -223,16 +226,4 @@ function reportValue({ thread }: Frame, value: unknown): void {
 function fieldReporter(field: FieldRecord): Reporter {
   if (variableKindOf(field.name) === undefined) return () => field.value
   return () => ({ id: field.id ?? '', name: String(field.value) })
-}
-
-function numberField(field: FieldRecord): Reporter {
-  let text = field.value
-  let number = toNumber(text)
-  return () => {
-    if (field.value !== text) {
-      text = field.value
-      number = toNumber(text)
-    }
-    return number
-  }
 }

@@ -5,7 +5,8 @@ import { BlockUtility } from './block-utility'
 import { type Code, LEFT, PAUSED } from './code'
 import { compileScript } from './compile'
 import { Frame } from './frame'
-import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from './status'
+import { STATUS_DONE, STATUS_RUNNING, STATUS_YIELD } from './status'
+import { toNumber } from './values'
 
 /** Without screen refresh a script may keep the page busy for this long at a stretch. */
 const warpStretch = 500
@@ -16,10 +17,6 @@ const deepestCall = 100_000
 
 /** A running script. */
 export class Thread {
-  static readonly STATUS_PROMISE_WAIT = STATUS_PROMISE_WAIT
-  static readonly STATUS_YIELD_TICK = STATUS_YIELD_TICK
-  static readonly STATUS_DONE = STATUS_DONE
-
   status: number = STATUS_RUNNING
   isKilled = false
   /** The blocks being executed; empty once the thread is retired. */
@@ -34,7 +31,8 @@ export class Thread {
   #bindings = new Map<Code, Variable[]>()
   #edition = -1
   #depth = 0
-  #turns = 0
+  /** Turns of loops until the clock is read again. */
+  turnsLeft = 0
   #stretchEnd = 0
 
   constructor(
@@ -52,7 +50,7 @@ export class Thread {
   /** Runs up to the next pause. */
   run(): void {
     this.status = STATUS_RUNNING
-    this.#turns = 0
+    this.turnsLeft = 0
     this.#stretchEnd = 0
     if (!this.frame) this.#begin()
     else if (this.#edition !== this.blockContainer.edition) this.#bindAnew()
@@ -88,11 +86,16 @@ export class Thread {
     this.frame = new Frame(this, code, null, [], false, this.#variablesOf(code))
   }
 
-  /** The blocks were edited: their fields may name other variables by now. */
+  /** The blocks were edited: their fields may hold other numbers and name other variables by now. */
   #bindAnew(): void {
+    // A deleted script is over.
+    if (!this.blockContainer.getBlock(this.topBlock)) this.retire()
     this.#edition = this.blockContainer.edition
     this.#bindings.clear()
-    for (let frame = this.frame; frame; frame = frame.caller) frame.variables = this.#variablesOf(frame.code)
+    for (let frame = this.frame; frame; frame = frame.caller) {
+      for (const number of frame.code.numbers) number.value = toNumber(number.field.value)
+      frame.variables = this.#variablesOf(frame.code)
+    }
   }
 
   #variablesOf(code: Code): Variable[] {
@@ -115,8 +118,7 @@ export class Thread {
     if (++this.#depth > deepestCall) throw new Error('A custom block calls itself too deeply')
     const warp = caller.warp || code.warp
     this.frame = new Frame(this, code, caller, parameters, warp, this.#variablesOf(code), callBlock)
-    const mayGoOn = warp ? this.mayGoOn() : !isRunning(code, caller)
-    if (mayGoOn) return LEFT
+    if (warp ? goesOn(this.frame) : !isRunning(code, caller)) return LEFT
     this.status = STATUS_YIELD
     return PAUSED
   }
@@ -128,9 +130,9 @@ export class Thread {
     return LEFT
   }
 
-  /** Whether a script without screen refresh still has time. */
-  mayGoOn(): boolean {
-    if (this.#turns++ % turnsPerClockCheck !== 0) return true
+  /** Reads the clock for a script without screen refresh: whether it still has time. */
+  hasTime(): boolean {
+    this.turnsLeft = turnsPerClockCheck
     const now = performance.now()
     this.#stretchEnd ||= now + warpStretch
     return now < this.#stretchEnd
@@ -148,10 +150,14 @@ function isRunning(code: Code, innermost: Frame): boolean {
   return false
 }
 
+/** Whether a loop or call goes on without a pause. */
+export function goesOn({ warp, thread }: Frame): boolean {
+  return warp && (--thread.turnsLeft > 0 || thread.hasTime())
+}
+
 /** The end of a loop's turn: pauses, and goes on at `place`. */
 export function endTurn(frame: Frame, place: number): number {
-  if (frame.warp && frame.thread.mayGoOn()) return place
-  return pause(frame, place, STATUS_YIELD)
+  return goesOn(frame) ? place : pause(frame, place, STATUS_YIELD)
 }
 
 export function pause(frame: Frame, place: number, status: number): number {

@@ -31,6 +31,24 @@ export function compare(first: unknown, second: unknown): number {
   return text === other ? 0 : text.localeCompare(other) || (text < other ? -1 : 1)
 }
 
+/** As `compare(first, second) > 0`. Most values are numbers, for which this is the whole work. */
+export function isGreater(first: unknown, second: unknown): boolean {
+  if (typeof first === 'number' && typeof second === 'number') {
+    if (first > second) return true
+    if (first <= second) return false
+  }
+  return compare(first, second) > 0
+}
+
+/** As `compare(first, second) === 0`. */
+export function isEqual(first: unknown, second: unknown): boolean {
+  if (typeof first === 'number' && typeof second === 'number') {
+    if (first === second) return true
+    if (first < second || first > second) return false
+  }
+  return compare(first, second) === 0
+}
+
 /** Not-a-number also for blank texts, which `Number` reads as 0. */
 function readNumber(value: unknown): number {
   if (typeof value === 'number') return value
@@ -45,14 +63,15 @@ export function isInt(value: unknown): boolean {
 
 /** The place in a list, counted from 1. */
 export function toListIndex(index: unknown, length: number): number | typeof LIST_ALL | typeof LIST_INVALID {
-  if (typeof index !== 'number') {
-    if (index === 'all') return LIST_ALL
-    if (index === 'last') return length > 0 ? length : LIST_INVALID
-    if (index === 'first') return length > 0 ? 1 : LIST_INVALID
-    if (index === 'random' || index === 'any') {
-      return length > 0 ? 1 + Math.floor(Math.random() * length) : LIST_INVALID
-    }
-  }
-  const place = Math.floor(toNumber(index))
-  return place < 1 || place > length ? LIST_INVALID : place
+  if (typeof index === 'number') return placeIn(index, length)
+  if (index === 'all') return LIST_ALL
+  if (index === 'last') return placeIn(length, length)
+  if (index === 'first') return placeIn(1, length)
+  if (index === 'random' || index === 'any') return placeIn(1 + Math.random() * length, length)
+  return placeIn(toNumber(index), length)
+}
+
+function placeIn(index: number, length: number): number | typeof LIST_INVALID {
+  const place = Math.floor(index)
+  return place >= 1 && place <= length ? place : LIST_INVALID
 }

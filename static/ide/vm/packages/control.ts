@@ -2,7 +2,7 @@ import type { ArgumentsOf, BlockPackage, Operations } from '../block-package'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled, PAUSED } from '../engine/code'
 import { STATUS_YIELD, STATUS_YIELD_POLL } from '../engine/status'
-import { endTurn, pause } from '../engine/thread'
+import { endTurn, goesOn, pause } from '../engine/thread'
 import { toBoolean, toNumber, toText } from '../engine/values'
 
 const control_repeat = compiled((code, block) => {
@@ -17,7 +17,10 @@ const control_repeat = compiled((code, block) => {
     if (frame.counters[counter]!-- < 1) return end
   })
   code.branch(block)
-  code.step(frame => endTurn(frame, top))
+  code.step(frame => {
+    if (!goesOn(frame)) return pause(frame, top, STATUS_YIELD)
+    return frame.counters[counter]!-- < 1 ? end : top + 1
+  })
   end = code.here
 })
 

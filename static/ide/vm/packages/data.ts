@@ -3,7 +3,7 @@ import type { BlockRecord } from '../block-records'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled, type Reporter } from '../engine/code'
 import type { Frame } from '../engine/frame'
-import { compare, LIST_ALL, LIST_INVALID, toListIndex, toNumber } from '../engine/values'
+import { isEqual, LIST_ALL, LIST_INVALID, toListIndex, toNumber } from '../engine/values'
 import { monitorList, type Scalar, type Variable } from '../variable'
 
 /** More items would only fill the memory. */
@@ -120,22 +120,34 @@ export class DataBlocks implements BlockPackage {
         items.length = 0
       }),
       data_insertatlist: changesList(['ITEM', 'INDEX'], insertItem),
-      data_replaceitemoflist: changesList(['INDEX', 'ITEM'], (items, index, item) => {
-        const place = toListIndex(index, items.length)
-        if (typeof place === 'number') items[place - 1] = item as Scalar
+      // These two are what programs with lists do all the time, so they are written out.
+      data_replaceitemoflist: compiled((code, block) => {
+        const slot = code.variable(block, 'LIST')
+        const [index, item] = [code.input(block, 'INDEX'), code.input(block, 'ITEM')]
+        code.step(frame => {
+          const list = frame.variables[slot]!
+          const items = itemsOf(list)
+          const place = toListIndex(index(frame), items.length)
+          const value = item(frame) as Scalar
+          if (typeof place === 'number') items[place - 1] = value
+          list._monitorUpToDate = false
+        })
       }),
-      data_itemoflist: readsList('INDEX', (items, index) => {
-        const place = toListIndex(index, items.length)
-        return typeof place === 'number' ? items[place - 1] : ''
+      data_itemoflist: compiled((code, block) => {
+        const slot = code.variable(block, 'LIST')
+        const index = code.input(block, 'INDEX')
+        return frame => {
+          const items = itemsOf(frame.variables[slot]!)
+          const place = toListIndex(index(frame), items.length)
+          return typeof place === 'number' ? items[place - 1] : ''
+        }
       }),
       data_itemnumoflist: readsList(
         'ITEM',
-        (items, item) => items.findIndex(other => compare(other, item) === 0) + 1,
+        (items, item) => items.findIndex(other => isEqual(other, item)) + 1,
       ),
       data_lengthoflist: readsList(null, items => items.length),
-      data_listcontainsitem: readsList('ITEM', (items, item) =>
-        items.some(other => compare(other, item) === 0),
-      ),
+      data_listcontainsitem: readsList('ITEM', (items, item) => items.some(other => isEqual(other, item))),
       data_showlist: setMonitor('LIST', true),
       data_hidelist: setMonitor('LIST', false),
     } satisfies Operations

@@ -168,9 +168,9 @@ export class LooksBlocks implements BlockPackage {
       const now = performance.now()
       if (memory.end === undefined) {
         memory.end = now + 1000 * Math.max(0, toNumber(args.SECS))
-        memory.box = show(args, util)
+        memory.showing = show(args, util)
       } else if (now >= memory.end) {
-        this.#boxes.remove(memory.box)
+        this.#boxes.remove(memory.showing)
         return
       }
       util.again()

@@ -1,6 +1,7 @@
 import type { BlockPackage, Operations } from '../block-package'
-import { compiled } from '../engine/code'
-import { compare, isInt, toBoolean, toNumber, toText } from '../engine/values'
+import type { BlockRecord } from '../block-records'
+import { type CodeBuilder, compiled, type Reporter } from '../engine/code'
+import { isEqual, isGreater, isInt, toBoolean, toNumber, toText } from '../engine/values'
 
 /** Blocks that give a value made from their inputs, which come as numbers, as texts or as they are. */
 const ofNumbers = (first: string, second: string, operate: (one: number, two: number) => unknown) =>
@@ -15,11 +16,10 @@ const ofTexts = (operate: (one: string, two: string) => unknown) =>
     return frame => operate(toText(one(frame)), toText(two(frame)))
   })
 
-const comparison = (isTrue: (order: number) => boolean) =>
-  compiled((code, block) => {
-    const [one, two] = [code.input(block, 'OPERAND1'), code.input(block, 'OPERAND2')]
-    return frame => isTrue(compare(one(frame), two(frame)))
-  })
+const operands = (code: CodeBuilder, block: BlockRecord, empty?: unknown): [Reporter, Reporter] => [
+  code.input(block, 'OPERAND1', empty),
+  code.input(block, 'OPERAND2', empty),
+]
 
 const arithmetic: Record<string, (one: number, two: number) => number> = {
   '+': (one, two) => one + two,
@@ -28,13 +28,13 @@ const arithmetic: Record<string, (one: number, two: number) => number> = {
   '/': (one, two) => one / two,
 }
 
-const comparisons: Record<string, (order: number) => boolean> = {
-  '<': order => order < 0,
-  '<=': order => order <= 0,
-  '=': order => order === 0,
-  '==': order => order === 0,
-  '>': order => order > 0,
-  '>=': order => order >= 0,
+const comparisons: Record<string, (one: unknown, two: unknown) => boolean> = {
+  '<': (one, two) => isGreater(two, one),
+  '<=': (one, two) => !isGreater(one, two),
+  '=': isEqual,
+  '==': isEqual,
+  '>': isGreater,
+  '>=': (one, two) => !isGreater(two, one),
 }
 
 const degrees = 180 / Math.PI
@@ -77,16 +77,29 @@ function random(from: unknown, to: unknown): number {
   return low + Math.random() * (high - low)
 }
 
-const add = compiled((code, block) => {
-  const [one, two] = [code.input(block, 'NUM1'), code.input(block, 'NUM2')]
-  return frame => toNumber(one(frame)) + toNumber(two(frame))
-})
+/** The four most used ones are written out: a call less is a third of their time. */
+const numbersOf = (code: CodeBuilder, block: BlockRecord): [Reporter, Reporter] => [
+  code.input(block, 'NUM1'),
+  code.input(block, 'NUM2'),
+]
 
 const operators: Operations = {
-  operator_add: add,
-  operator_subtract: ofNumbers('NUM1', 'NUM2', arithmetic['-']!),
-  operator_multiply: ofNumbers('NUM1', 'NUM2', arithmetic['*']!),
-  operator_divide: ofNumbers('NUM1', 'NUM2', arithmetic['/']!),
+  operator_add: compiled((code, block) => {
+    const [one, two] = numbersOf(code, block)
+    return frame => toNumber(one(frame)) + toNumber(two(frame))
+  }),
+  operator_subtract: compiled((code, block) => {
+    const [one, two] = numbersOf(code, block)
+    return frame => toNumber(one(frame)) - toNumber(two(frame))
+  }),
+  operator_multiply: compiled((code, block) => {
+    const [one, two] = numbersOf(code, block)
+    return frame => toNumber(one(frame)) * toNumber(two(frame))
+  }),
+  operator_divide: compiled((code, block) => {
+    const [one, two] = numbersOf(code, block)
+    return frame => toNumber(one(frame)) / toNumber(two(frame))
+  }),
   operator_power: ofNumbers('NUM1', 'NUM2', (one, two) => one ** two),
   operator_mod: ofNumbers('NUM1', 'NUM2', modulo),
   operator_arith: compiled((code, block) => {
@@ -97,22 +110,37 @@ const operators: Operations = {
       return operate(toNumber(one(frame)), toNumber(two(frame)))
     }
   }),
-  operator_lt: comparison(comparisons['<']!),
-  operator_lt_equals: comparison(comparisons['<=']!),
-  operator_equals: comparison(comparisons['=']!),
-  operator_gt: comparison(comparisons['>']!),
-  operator_gt_equals: comparison(comparisons['>=']!),
+  operator_lt: compiled((code, block) => {
+    const [one, two] = operands(code, block)
+    return frame => isGreater(two(frame), one(frame))
+  }),
+  operator_lt_equals: compiled((code, block) => {
+    const [one, two] = operands(code, block)
+    return frame => !isGreater(one(frame), two(frame))
+  }),
+  operator_equals: compiled((code, block) => {
+    const [one, two] = operands(code, block)
+    return frame => isEqual(one(frame), two(frame))
+  }),
+  operator_gt: compiled((code, block) => {
+    const [one, two] = operands(code, block)
+    return frame => isGreater(one(frame), two(frame))
+  }),
+  operator_gt_equals: compiled((code, block) => {
+    const [one, two] = operands(code, block)
+    return frame => !isGreater(two(frame), one(frame))
+  }),
   operator_compare: compiled((code, block) => {
-    const [one, two] = [code.input(block, 'OPERAND1'), code.input(block, 'OPERAND2')]
+    const [one, two] = operands(code, block)
     const operator = block.fields.OPERATOR
-    return frame => comparisons[String(operator?.value)]?.(compare(one(frame), two(frame))) ?? false
+    return frame => comparisons[String(operator?.value)]?.(one(frame), two(frame)) ?? false
   }),
   operator_and: compiled((code, block) => {
-    const [one, two] = [code.input(block, 'OPERAND1', false), code.input(block, 'OPERAND2', false)]
+    const [one, two] = operands(code, block, false)
     return frame => toBoolean(one(frame)) && toBoolean(two(frame))
   }),
   operator_or: compiled((code, block) => {
-    const [one, two] = [code.input(block, 'OPERAND1', false), code.input(block, 'OPERAND2', false)]
+    const [one, two] = operands(code, block, false)
     return frame => toBoolean(one(frame)) || toBoolean(two(frame))
   }),
   operator_not: compiled((code, block) => {

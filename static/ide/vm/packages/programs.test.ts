@@ -305,6 +305,21 @@ test('speech bubbles follow their sprite, and a timed one goes unless a newer te
   expect([...renderer.texts.values()]).toEqual(['3.33'])
 })
 
+test('a text that changes all the time stays in the box that is there: a new one would never be seen', () => {
+  const count: Block[] = [
+    ['looks_say', { MESSAGE: read('x') }],
+    ['looks_subtitle', { MESSAGE: read('x') }],
+    addTo('x'),
+  ]
+  const { renderer } = run([['control_forever', { SUBSTACK: count }]], 25)
+  const boxes = () => [...renderer.drawables.keys()].slice(-2)
+  const before = boxes()
+  expect([...renderer.texts.values()]).toEqual(['0', '0'])
+  vi.advanceTimersByTime(25)
+  expect([...renderer.texts.values()]).toEqual(['1', '1'])
+  expect(boxes()).toEqual(before)
+})
+
 const definition = (body: Block[], warp = false): Block[] => {
   const attributes = `proccode="jump %s %b" argumentids="[&quot;h&quot;,&quot;high&quot;]" argumentnames="[&quot;height&quot;,&quot;is high&quot;]" warp="${warp}"`
   return [

@@ -5,11 +5,16 @@ import type { StageRenderer } from '../stage-renderer'
 
 /** How far the subtitle stands above the stage's lower edge. */
 const subtitleMargin = 20
+/** The picture of a box reaches this far beyond its outline on every side, and further below, where bubbles have tails. */
+const pictureMargin = 2
+const tailRoom = 12
 
 interface TextBox {
   text: string
   skinId: number
   drawableId: number
+  /** Another one for each text that was shown, so that a block knows its own. */
+  showing: object
 }
 
 interface Bubble extends TextBox {
@@ -19,35 +24,48 @@ interface Bubble extends TextBox {
   stopFollowing(): void
 }
 
-/** The say and think bubbles of the sprites and the stage's one subtitle. */
+/**
+ * The say and think bubbles of the sprites and the stage's one subtitle. A box that is there already only changes its
+ * text: a new picture takes a moment, and a text that changes in every step would never be seen.
+ */
 export class TextBoxes {
   readonly #bubbles = new Map<DrawableTarget, Bubble>()
   #subtitle: TextBox | undefined
 
   constructor(readonly runtime: Runtime) {}
 
-  /** Shows the text beside the sprite; an empty one removes the bubble. Answers the bubble that stands there now. */
+  /** Shows the text beside the sprite; an empty one removes the bubble. Answers what `remove` takes. */
   say(target: DrawableTarget, type: 'say' | 'think', text: string): object | undefined {
-    this.removeBubble(target)
     const { renderer } = this.runtime
-    if (text === '' || target.isStage || !renderer) return undefined
-    const skinId = renderer.createTextSkin(type, text, true)
-    const drawableId = renderer.createDrawable(SUBTITLE_LAYER)
-    if (drawableId === undefined) return undefined
-    renderer.updateDrawableProperties(drawableId, { skinId })
-    const follow = () => this.#place(target)
-    const stopFollowing = target.on(DrawableTarget.EVENT_TARGET_VISUAL_CHANGE, follow)
-    const bubble: Bubble = { type, text, skinId, drawableId, pointsLeft: true, stopFollowing }
-    this.#bubbles.set(target, bubble)
-    follow()
+    if (text === '' || target.isStage || !renderer) {
+      this.removeBubble(target)
+      return undefined
+    }
+    let bubble = this.#bubbles.get(target)
+    if (!bubble) {
+      const skinId = renderer.createTextSkin(type, text, true)
+      const drawableId = renderer.createDrawable(SUBTITLE_LAYER)
+      if (drawableId === undefined) return undefined
+      renderer.updateDrawableProperties(drawableId, { skinId })
+      const follow = () => this.#place(target)
+      const stopFollowing = target.on(DrawableTarget.EVENT_TARGET_VISUAL_CHANGE, follow)
+      bubble = { type, text, skinId, drawableId, showing: {}, pointsLeft: true, stopFollowing }
+      this.#bubbles.set(target, bubble)
+    } else if (bubble.text !== text || bubble.type !== type) {
+      Object.assign(bubble, { type, text })
+      renderer.updateTextSkin(bubble.skinId, type, text, bubble.pointsLeft)
+    }
+    bubble.showing = {}
+    this.#place(target)
     this.runtime.requestRedraw()
-    return bubble
+    return bubble.showing
   }
 
-  /** Removes a box, unless a newer one has taken its place. */
-  remove(box: object | undefined): void {
-    if (box && box === this.#subtitle) this.removeSubtitle()
-    for (const [target, bubble] of this.#bubbles) if (bubble === box) this.removeBubble(target)
+  /** Removes what was shown, unless a newer text has taken its place. */
+  remove(showing: object | undefined): void {
+    if (!showing) return
+    if (this.#subtitle?.showing === showing) this.removeSubtitle()
+    for (const [target, bubble] of this.#bubbles) if (bubble.showing === showing) this.removeBubble(target)
   }
 
   removeBubble(target: DrawableTarget): void {
@@ -89,20 +107,34 @@ export class TextBoxes {
 
   /** The stage has one subtitle, whoever wrote it. */
   showSubtitle(text: string): object | undefined {
-    this.removeSubtitle()
     const { renderer, STAGE_WIDTH, STAGE_HEIGHT } = this.runtime
-    if (text === '' || !renderer) return undefined
-    const skinId = renderer.createSubtitleTextSkin(text, STAGE_WIDTH)
-    const drawableId = renderer.createDrawable(SUBTITLE_LAYER)
-    if (drawableId === undefined) return undefined
+    if (text === '' || !renderer) {
+      this.removeSubtitle()
+      return undefined
+    }
+    let subtitle = this.#subtitle
+    if (!subtitle) {
+      const skinId = renderer.createSubtitleTextSkin(text, STAGE_WIDTH)
+      const drawableId = renderer.createDrawable(SUBTITLE_LAYER)
+      if (drawableId === undefined) return undefined
+      subtitle = { text, skinId, drawableId, showing: {} }
+      this.#subtitle = subtitle
+    } else if (subtitle.text !== text) {
+      subtitle.text = text
+      renderer.updateSubtitleTextSkin(subtitle.skinId, text, STAGE_WIDTH)
+    }
+    const { skinId, drawableId } = subtitle
     const [width, height] = renderer.getSkinSize(skinId)
     renderer.updateDrawableProperties(drawableId, {
       skinId,
-      position: [-width / 2, subtitleMargin - STAGE_HEIGHT / 2 + height],
+      position: [
+        pictureMargin - width / 2,
+        subtitleMargin - STAGE_HEIGHT / 2 + height - 2 * pictureMargin - tailRoom,
+      ],
     })
-    this.#subtitle = { text, skinId, drawableId }
+    subtitle.showing = {}
     this.runtime.requestRedraw()
-    return this.#subtitle
+    return subtitle.showing
   }
 
   removeSubtitle(): void {

@@ -1,0 +1,9 @@
+import * as Blockly from 'blockly/core'
+
+/** Gives the open drop-down the dark colour of its block, on which the white words of a menu read well. */
+export function colourDropDown(field: Blockly.Field) {
+  const block = field.getSourceBlock() as Blockly.BlockSvg
+  // Shadows with a value are white themselves.
+  const { colourTertiary } = (block.isSimpleReporter() && block.getParent()?.style) || block.style
+  Blockly.DropDownDiv.setColour(colourTertiary, colourTertiary)
+}

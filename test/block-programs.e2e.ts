@@ -1,0 +1,86 @@
+import { type Block, field, script, variable } from '#ide/vm/test-kit/script'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { expect, picture, test } from './harness/test'
+
+declare const vm: VirtualMachine
+
+const score = variable('score')
+const whenRun: Block = ['event_whenflagclicked']
+
+/** The sprite's scripts, as the blocks workspace reports them. */
+const scripts = {
+  run: script([
+    whenRun,
+    ['data_setvariableto', { VARIABLE: score, VALUE: 0 }],
+    ['motion_glidesecstoxy', { SECS: 0.3, X: 200, Y: 100 }],
+    ['looks_nextcostume'],
+    ['looks_say', { MESSAGE: '好了' }],
+    ['control_repeat', { TIMES: 3, SUBSTACK: [['control_create_clone_of', { CLONE_OPTION: '_myself_' }]] }],
+  ]),
+  clones: script([
+    ['control_start_as_clone'],
+    ['data_changevariableby', { VARIABLE: score, VALUE: 1 }],
+    ['motion_turnleft', { DEGREES: ['operator_random', { FROM: 20, TO: 340 }] }],
+    ['control_forever', { SUBSTACK: [['motion_movesteps', { STEPS: 60 }], ['motion_ifonedgebounce']] }],
+  ]),
+  key: script([
+    ['event_whenkeypressed', { KEY_OPTION: field('a') }],
+    ['motion_turnright', { DEGREES: 90 }],
+  ]),
+  forever: script([['control_forever', { SUBSTACK: [['motion_turnleft', { DEGREES: 5 }]] }]], 'forever'),
+}
+
+test('a block program runs, and the stop undoes the run', async ({ open }) => {
+  const page = await open('static/ide/player.html')
+  await page.waitForFunction(() => vm.editingTarget && !vm.projectLoadingState)
+  await page.evaluate(
+    (programs, monitor) => {
+      for (const id of [...vm.editingTarget!.blocks.getScripts()])
+        vm.blockListener({ type: 'delete', blockId: id })
+      vm.blockListener({ type: 'var_create', varId: 'score', varName: 'score', varType: '', isLocal: false })
+      for (const xml of programs) vm.blockListener({ type: 'create', blockId: 'program', xml })
+      vm.monitorBlockListener({ type: 'create', blockId: 'score', xml: monitor })
+      vm.monitorBlockListener({ type: 'change', blockId: 'score', element: 'checkbox', newValue: true })
+      vm.postSpriteInfo({ x: 0, y: 0, direction: 0, size: 60 })
+    },
+    Object.values(scripts),
+    script([['data_variable', { VARIABLE: score }]], 'score'),
+  )
+  const state = () =>
+    page.evaluate(() => {
+      const { x, y, direction, currentCostume } = vm.editingTarget!
+      return { x, y, direction, currentCostume, targets: vm.runtime.targets.length }
+    })
+  const reads = (text: string) =>
+    page.waitForFunction(wanted => document.querySelector('li')?.textContent === wanted, {}, text)
+  const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click()
+  const start = { x: 0, y: 0, direction: 0, currentCostume: 0, targets: 2 }
+
+  await reads('score 0')
+  expect(await state()).toEqual(start)
+
+  await press('运行')
+  await reads('score 3')
+  expect(await state()).toEqual({ x: 200, y: 100, direction: 0, currentCostume: 1, targets: 5 })
+  // The clones wander for a while, and none gets lost.
+  const isNearEdge = () =>
+    vm.runtime.targets.slice(2).some(({ x, y }) => Math.abs(x) > 380 || Math.abs(y) > 260)
+  await page.waitForFunction(isNearEdge)
+  await page.waitForFunction(() => !vm.runtime.targets.slice(2).some(clone => clone.isTouchingEdge()))
+  await picture(page, 'block-program')
+
+  await page.keyboard.press('a')
+  await page.waitForFunction(() => vm.editingTarget!.direction === -90)
+
+  await press('停止')
+  await reads('score 0')
+  expect(await state()).toEqual(start)
+  expect(await page.evaluate(() => vm.renderer!.getSpriteDrawList().length)).toBe(1)
+  await page.waitForFunction(() => vm.runtime._steppingInterval === undefined)
+
+  const click = () => page.evaluate(() => vm.blockListener({ element: 'stackclick', blockId: 'forever' }))
+  await click()
+  await page.waitForFunction(() => vm.editingTarget!.direction !== 0)
+  await click()
+  expect(await state()).toEqual(start)
+})

@@ -1,0 +1,105 @@
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { waitFor } from '#test/harness/app'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const second = 1000
+
+interface ClassWindow extends Window {
+  begins?: number
+}
+
+/** By the page itself: what the browser does on its own looks like a closing window. */
+async function go(page: Page, address = page.url()): Promise<void> {
+  await Promise.all([
+    page.waitForNavigation(),
+    page.evaluate(to => (to === location.href ? location.reload() : location.assign(to)), address),
+  ])
+}
+
+/** What the page's tracker still has to send, by the text of each record. */
+function waitingLogs(page: Page): Promise<unknown[]> {
+  return page.evaluate(() => window.$tracker!.cacheLogs.map(log => `${log.timestamp} ${log.payload}`))
+}
+
+test('a child goes from the home page into class, and signs in again when the login has ended', async ({
+  service,
+  startApp,
+}) => {
+  const { control } = service
+  const { account, lessons, logStore } = control.areas
+  const student = account.first.id
+  control.setClockOffset(90 * second)
+  const refusal = control.disturb('/log-store/track', { status: 200, body: { code: 1 } })
+  const [lesson] = lessons.set(student, [{ startsIn: 600 * second, title: '小猫捉迷藏' }])
+  const tools = mkdtempSync(join(tmpdir(), 'tavomi-python-'))
+  const interpreter = join(tools, 'python3')
+  const app = await startApp({ environment: { TAVOMI_PYTHON: interpreter } })
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+
+  lesson!.start = control.now() + 25 * second
+  await click(main, '上课')
+  const page = await app.page('class')
+  await page.waitForFunction(() => /离上课还有\s*00:[012]\d/.test(document.body.innerText))
+  await page.evaluate(() => {
+    const state = window as ClassWindow
+    state.begins = 0
+    window.$EventBus!.on('beginClassTips', () => state.begins!++)
+  })
+  for (const text of ['小猫捉迷藏', '王小米']) await sees(page, text)
+  expect(await page.evaluate(() => innerWidth)).toBe(1920)
+  // The IDE has loaded: the class has the screen to itself.
+  await app.windows('class')
+  await picture(page, 'class-waiting')
+  await sees(page, '开始上课啦！')
+  await picture(page, 'class-begins')
+
+  const before = await waitingLogs(page)
+  expect(before.length).toBeGreaterThan(3)
+  expect(await page.evaluate(() => (window as ClassWindow).begins)).toBe(1)
+  await go(page)
+  refusal()
+  await page.waitForFunction(() => window.$tracker)
+  await page.evaluate(() => window.$tracker!.uploadLog())
+  await waitFor('the records from before the reload', () => {
+    const arrived = new Set(logStore.map(log => `${log.timestamp} ${log.payload}`))
+    return before.every(log => arrived.has(String(log)))
+  })
+
+  lessons.course(lesson!.course)!.classification = 102
+  await go(page)
+  await page.waitForFunction(() => location.hash.startsWith('#/rovik'))
+  await sees(page, '王小米')
+
+  expect(app.errors).toEqual([])
+  control.sessions.end(student)
+  await go(page)
+  await sees(page, '登录已失效')
+  await picture(page, 'class-login-ended')
+  await click(page, '重新登录')
+  await app.windows('main')
+  lessons.set(student, [])
+  const again = await app.page('main')
+  await signIn(again, service)
+  await sees(again, '欢迎来到塔沃米优王国')
+  // Only the refused requests of the ended login.
+  expect(app.errors.splice(0).filter(error => !error.includes('401'))).toEqual([])
+
+  await go(again, 'http://127.0.0.1/test/pages/launch.html')
+  await again.evaluate('openPython()')
+  await sees(again, 'python环境运行检测结果')
+  await sees(again, 'python环境异常，请联系您的服务老师')
+  await picture(again, 'python-broken')
+  await app.windows('main')
+  writeFileSync(interpreter, '#!/bin/sh\n')
+  chmodSync(interpreter, 0o755)
+  await again.evaluate('openPython()')
+  await sees(await app.page('python'), '现在没有课')
+  rmSync(tools, { recursive: true })
+})
