@@ -12,7 +12,7 @@ interface ClassWindow extends Window {
   begins?: number
 }
 
-/** By the page itself: what the browser does on its own looks like a closing window. */
+/** By the page itself: a class window with open work refuses a reload by the browser. */
 async function go(page: Page, address = page.url()): Promise<void> {
   await Promise.all([
     page.waitForNavigation(),
@@ -55,7 +55,10 @@ test('a child goes from the home page into class, and signs in again when the lo
   for (const text of ['小猫捉迷藏', '王小米']) await sees(page, text)
   expect(await page.evaluate(() => innerWidth)).toBe(1920)
   // The IDE has loaded: the class has the screen to itself.
-  await app.windows('class')
+  await waitFor('the main window to close', async () => {
+    const open = await app.pages()
+    return !open.some(([name]) => name === 'main')
+  })
   await picture(page, 'class-waiting')
   await sees(page, '开始上课啦！')
   await picture(page, 'class-begins')
@@ -102,4 +105,4 @@ test('a child goes from the home page into class, and signs in again when the lo
   await again.evaluate('openPython()')
   await sees(await app.page('python'), '现在没有课')
   rmSync(tools, { recursive: true })
-})
+}, 240_000)

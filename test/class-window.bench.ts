@@ -46,7 +46,6 @@ async function opening(app: TestApp, main: Page, address: string): Promise<numbe
   const painted = (await paint.jsonValue()) as number
   await page.evaluate(() => tavomiDesktop!.closeWindow()).catch(() => {})
   await app.windows('main')
-  await new Promise(done => setTimeout(done, 300))
   return painted - sent
 }
 

@@ -1,5 +1,3 @@
-import type { VariableKind } from '#common/blocks/row'
-
 /** What a program is made of: plain records, as the blocks workspace reports them and project files hold them. */
 
 export interface FieldRecord {
@@ -46,12 +44,3 @@ export interface BlockRecord {
 
 /** Inputs that hold the branches of loops and conditions: "SUBSTACK", "SUBSTACK2" … */
 export const BRANCH_INPUT_PREFIX = 'SUBSTACK'
-
-/** Kinds of variable by the fields that name them. */
-export const variableFields: Record<string, VariableKind> = {
-  VARIABLE: '',
-  LIST: 'list',
-  BROADCAST_OPTION: 'broadcast_msg',
-  CLOUD_VARIABLE: 'cloud_variable',
-  CLOUD_LIST: 'cloud_list',
-}

@@ -1,7 +1,7 @@
+import { escapeXml } from '#common/xml-text'
 import type { BlockContainer } from './block-container'
 import type { BlockRecord, FieldRecord, InputRecord, MutationRecord } from './block-records'
 import type { WorkspaceComment } from './workspace-comment'
-import { escapeXml } from './xml-text'
 
 type Comments = Record<string, WorkspaceComment>
 

@@ -1,5 +1,5 @@
+import { escapeXml } from '#common/xml-text'
 import { uniqueId } from './unique-id'
-import { escapeXml } from './xml-text'
 
 export type VariableType = '' | 'list' | 'cloud_variable' | 'cloud_list' | 'broadcast_msg'
 export type CloudType = 'pri_variable' | 'pub_variable' | 'pri_list' | 'pub_list'

@@ -1,5 +1,5 @@
+import { escapeXml } from '#common/xml-text'
 import { uniqueId } from './unique-id'
-import { escapeXml } from './xml-text'
 
 const minimumSize = 20
 

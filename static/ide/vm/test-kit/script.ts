@@ -1,4 +1,4 @@
-import { escapeXml } from '../xml-text'
+import { escapeXml } from '#common/xml-text'
 
 /**
  * Writes small programs as workspace XML. A block is `[opcode, arguments]`; an argument is a number or text (put into a

@@ -1,0 +1,41 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { IdeGui } from '#ide/gui/host/ide-gui'
+import { box, boxQueue } from '../shell/services/message-box'
+import { closeAfterQuestion } from './close-question'
+
+const closeWindow = vi.fn()
+const saveProjectOnProgress = vi.fn()
+const ide = { saveProjectOnProgress } as unknown as IdeGui
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('tavomiDesktop', { closeWindow, send() {}, setGlobal() {} })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.clearAllMocks()
+})
+
+const title = () => (box.value.visible ? box.value.request?.title : undefined)
+type Answer = 'confirm' | 'cancel' | 'close'
+
+test.each<[string, Answer[], { saves: number; closes: number }]>([
+  ['saves and closes', ['confirm'], { saves: 1, closes: 1 }],
+  ['closes without saving', ['cancel'], { saves: 0, closes: 1 }],
+  ['stays', ['close'], { saves: 0, closes: 0 }],
+  ['tries again after a failure', ['confirm', 'confirm'], { saves: 2, closes: 1 }],
+  ['gives up after a failure', ['confirm', 'close'], { saves: 1, closes: 1 }],
+])('a student who wants to close %s', async (_name, answers, { saves, closes }) => {
+  if (answers.length > 1) saveProjectOnProgress.mockRejectedValueOnce(new Error('Network Error'))
+  closeAfterQuestion(ide)
+  closeAfterQuestion(ide)
+  expect(title()).toBe('退出创作平台')
+  for (const answer of answers) {
+    boxQueue[answer]()
+    await vi.advanceTimersByTimeAsync(600)
+  }
+  expect(title()).toBeUndefined()
+  expect(saveProjectOnProgress).toHaveBeenCalledTimes(saves)
+  expect(closeWindow).toHaveBeenCalledTimes(closes)
+})
