@@ -8,6 +8,8 @@ import { followVm } from './session/vm-events'
 import { startStage } from './stage/start-stage'
 import { blockEndpoints } from './start/environment'
 import { slices } from './store/slices'
+import { saveProjectToServer } from './works/save-records'
+import { blockWorks } from './works/work-format'
 
 export const blockIde: Product = {
   version: '3.37.1.472',
@@ -29,6 +31,8 @@ export const blockIde: Product = {
       for (const end of ends) end()
     }
   },
+  works: blockWorks,
+  saveProjectToServer,
   tabletExports: [
     'exportProject',
     'exportProjectCover',
