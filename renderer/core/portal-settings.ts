@@ -13,7 +13,7 @@ function defaults() {
     adviserPicture,
     officialPicture,
     tabletPicture,
-    entrySeries: '趣味启蒙',
+    entrySeries: 'L0.趣味启蒙',
     film,
     browserWindows: `${packages}/ChromeStandaloneSetup.exe`,
     browserMac: `${packages}/googlechrome.dmg`,

@@ -18,12 +18,7 @@ test.for<[InputRule, ...[value: string, text: string][]]>([
   ],
   [password.password, ['', '原密码不能为空'], ['1234567', '密码格式错误'], ['12345678', '']],
   [password.newPassword, ['', '新密码不能为空'], ['有汉字的密码呀呀', '密码格式错误'], ['moony_12', '']],
-  [
-    password.rePassword,
-    ['', '确认新密码不能为空'],
-    ['moony_13', '两次输入的密码不一致！'],
-    ['moony_12', ''],
-  ],
+  [password.rePassword, ['', '确认新密码不能为空'], ['moony_13', '两次输入的密码不一致！'], ['moony_12', '']],
   [
     profileRules.nickname,
     ['', '昵称不能为空'],
