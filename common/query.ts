@@ -3,7 +3,7 @@ export function parseQuery(query: string): Record<string, string> {
   const values: Record<string, string> = Object.create(null)
   for (const pair of query.replace(/^\?/, '').split('&').filter(Boolean)) {
     const [name = '', ...value] = pair.split('=')
-    values[decoded(name)] ??= decoded(value.join('='))
+    values[decodeText(name)] ??= decodeText(value.join('='))
   }
   return values
 }
@@ -16,7 +16,7 @@ export function stringifyQuery(values: Record<string, unknown>): string {
 }
 
 /** Some callers put texts into addresses as they are: a "%" that encodes nothing stays. */
-function decoded(text: string): string {
+export function decodeText(text: string): string {
   try {
     return decodeURIComponent(text)
   } catch {

@@ -103,6 +103,14 @@ test('a child goes from the home page into class, and signs in again when the lo
   writeFileSync(interpreter, '#!/bin/sh\n')
   chmodSync(interpreter, 0o755)
   await again.evaluate('openPython()')
-  await sees(await app.page('python'), '现在没有课')
+  const workspace = await app.page('python')
+  await sees(workspace, '现在没有课')
+
+  // The window's own close button leads back too, though the main window has gone.
+  await workspace.evaluate(() => tavomiDesktop!.send('close_homepage'))
+  await app.windows('python')
+  const frame = await workspace.createCDPSession()
+  await frame.send('Page.close').catch(() => {})
+  await app.windows('main')
   rmSync(tools, { recursive: true })
 }, 240_000)

@@ -44,7 +44,12 @@ async function opening(app: TestApp, main: Page, address: string): Promise<numbe
     return entry && performance.timeOrigin + entry.startTime
   })
   const painted = (await paint.jsonValue()) as number
-  await page.evaluate(() => tavomiDesktop!.closeWindow()).catch(() => {})
+  await page
+    .evaluate(() => {
+      tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
+      tavomiDesktop!.closeWindow()
+    })
+    .catch(() => {})
   await app.windows('main')
   return painted - sent
 }

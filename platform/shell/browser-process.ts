@@ -85,7 +85,10 @@ export class BrowserProcess {
     return this.#control
   }
 
-  close(): Promise<void> {
-    return this.browser.close()
+  /** A browser that does not end when it is told to is ended from outside. */
+  async close(): Promise<void> {
+    const timer = setTimeout(() => this.browser.process()?.kill('SIGKILL'), 3000)
+    await this.browser.close().catch(() => {})
+    clearTimeout(timer)
   }
 }

@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import './page.css'
 import { startMonitoring } from '#common/monitoring'
+import { guardWindow } from './shell/class-window'
 import { reportComponentErrors } from './shell/component-errors'
 import { endLogin, installRouteGuard } from './shell/end-login'
 import { installRequestRules } from './shell/http'
@@ -18,6 +19,7 @@ import { WebConfig } from './shell/web-config'
 preparePage()
 startMonitoring({ release: clientVersion, development: WebConfig.testEvn })
 publishGlobals()
+guardWindow()
 // Before the request rules: this one carries no token and leaves no record.
 syncServerClock()
 

@@ -17,6 +17,8 @@ export const testSwitches = [
   '--enable-unsafe-swiftshader',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
+  // Endless animations would keep a processor busy for every page.
+  '--force-prefers-reduced-motion',
 ]
 
 let started: Promise<{ browser: Browser; pages: PageServer; profile: string }> | undefined

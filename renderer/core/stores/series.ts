@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
-import { now, parseTime, setServerTime } from '#common/clock'
+import { now, parseTime } from '#common/clock'
 import { $Ajax } from '../api/ajax'
 import { saveCourseware } from '../desktop/settings-store'
 import type { BoughtSeries, StudySchedule } from '../lesson'
+import { syncServerClock } from '../start/server-clock'
 import { CHECK_UPDATE_INIT } from '../update/actions'
 
 const minute = 60_000
@@ -113,8 +114,7 @@ export const useSeriesStore = defineStore('series', {
 
 /** Renews the offset of the clock; without an answer it stays as it is. */
 export async function GET_NOW_TIME(): Promise<void> {
-  const reply = await $Ajax.GetServerUnix().catch(() => undefined)
-  if (reply?.data.timestamp) setServerTime(reply.data.timestamp * 1000)
+  await syncServerClock()
 }
 
 function startOf(lesson: StudySchedule | null): number {

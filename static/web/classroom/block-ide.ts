@@ -1,6 +1,6 @@
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { IdeLoadResult } from '#ide/gui/page'
-import { closeHomePage, setCloseScratchFlag } from '../shell/class-window'
+import { closeHomePage } from '../shell/class-window'
 import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
@@ -40,7 +40,6 @@ export function receiveIde(frame: () => HTMLIFrameElement | null, ready: (ide: I
     $tracker.info({ event_id: TrackerEvent.IDE_LOAD, code: 0, message: 'ide加载成功' })
     ide.setUserInfo({ nickname })
     ide.setToken(token)
-    setCloseScratchFlag(false)
     closeHomePage()
     ready(ide)
   }

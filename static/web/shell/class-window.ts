@@ -1,8 +1,24 @@
 /** The desktop window that the page lives in. In a browser and in the tablet app all this does nothing. */
 
-/** While shut, the application refuses to close the window and tells the page instead. */
-export function setCloseScratchFlag(open: boolean): void {
+let ask: (() => void) | undefined
+
+/** While the gate is shut, the application refuses to close the window and tells the page instead. */
+function setCloseScratchFlag(open: boolean): void {
   globalThis.tavomiDesktop?.setGlobal('scratchData', { closeScratchFlag: open })
+}
+
+/** From here on closing the window leads back to the main window, which may be gone by then. */
+export function guardWindow(): void {
+  globalThis.tavomiDesktop?.on('window_close_request', () => (ask ?? closeWindow)())
+  setCloseScratchFlag(false)
+}
+
+/** Lets a page put its questions before the window closes; hands back what takes them off again. */
+export function askBeforeClosing(question: () => void): () => void {
+  ask = question
+  return () => {
+    if (ask === question) ask = undefined
+  }
 }
 
 export function closeHomePage(): void {

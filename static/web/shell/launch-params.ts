@@ -1,4 +1,4 @@
-import { parseQuery } from '#common/query'
+import { decodeText, parseQuery } from '#common/query'
 
 /** A value of the page's own query, in front of "#". */
 export function getUrlParam(name: string): string | undefined {
@@ -12,7 +12,7 @@ export function getRouteParam(name: string): string | undefined {
 
 /** The Python window gets its parameters as one list, separated by "@". */
 export function getPythonUrlParam(name: string): string | undefined {
-  const pairs = decodeURIComponent(location.search.slice(1)).split('@')
+  const pairs = decodeText(location.search.slice(1)).split('@')
   return pairs.find(pair => pair.startsWith(`${name}=`))?.slice(name.length + 1)
 }
 

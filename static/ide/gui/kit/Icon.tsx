@@ -25,11 +25,27 @@ const icons = {
       <circle cx="15.5" cy="9.5" r="1.2" />
     </>
   ),
+  pencil: <path d="m5 19 1-4L16 5l3 3L9 18zM13.5 7.5l3 3" />,
   plus: <path d="M12 5v14M5 12h14" />,
+  publish: <path d="m4 11 16-7-5 16-4-6zM11 14l9-10" />,
+  save: (
+    <>
+      <path d="M5 4h11l4 4v10a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V5a1 1 0 0 1 1-1z" />
+      <path d="M8 4v5h7V4M8 20v-6h8v6" />
+    </>
+  ),
   search: (
     <>
       <circle cx="10.5" cy="10.5" r="6" />
       <path d="m15 15 5 5" />
+    </>
+  ),
+  share: (
+    <>
+      <circle cx="6" cy="12" r="2.5" />
+      <circle cx="17.5" cy="6" r="2.5" />
+      <circle cx="17.5" cy="18" r="2.5" />
+      <path d="m8.3 10.8 7-3.6M8.3 13.2l7 3.6" />
     </>
   ),
   sound: (
@@ -38,6 +54,7 @@ const icons = {
       <path d="M15.5 9c1.5 1.8 1.5 4.2 0 6m2.7-8.500c3 3.4 3 7.6 0 11" />
     </>
   ),
+  star: <path d="m12 4 2.5 5.1 5.5.8-4 3.9.9 5.5-4.9-2.6-4.9 2.6.9-5.5-4-3.9 5.5-.8z" />,
 } satisfies Record<string, ReactNode>
 
 export type IconName = keyof typeof icons
