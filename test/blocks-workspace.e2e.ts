@@ -12,6 +12,12 @@ const run = <T = unknown>(page: Page, code: string): Promise<T> =>
   ${code}
 })()`) as Promise<T>
 
+/** The first project is there, and its palette drawn. */
+async function ready(page: Page) {
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+  await page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done, 0))))
+}
+
 interface Point {
   x: number
   y: number
@@ -53,7 +59,7 @@ async function pressButton(page: Page, category: string, text: string) {
 
 test('scripts are built, run and kept', async ({ open }) => {
   const page = await open('static/ide/index.html', { screen: [1920, 1080], size: [1500, 900] })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+  await ready(page)
   await run(page, 'workspace.clear()')
   await dragOut(page, 'event_whenflagclicked', { x: 1000, y: 300 })
   await dragOut(page, 'motion_movesteps', { x: 1004, y: 348 })
