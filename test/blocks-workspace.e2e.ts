@@ -15,7 +15,7 @@ const run = <T = unknown>(page: Page, code: string): Promise<T> =>
 /** The first project is there, and its palette drawn. */
 async function ready(page: Page) {
   await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
-  await page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done, 0))))
+  await nextFrame(page)
 }
 
 interface Point {
@@ -23,15 +23,22 @@ interface Point {
   y: number
 }
 
+const nextFrame = (page: Page) =>
+  page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done, 0))))
+
 /** The words of a block in the scripts, or of one in the palette, which is scrolled to it. */
-const place = (page: Page, opcode: string, from: 'workspace' | 'flyout' = 'workspace'): Promise<Point> =>
-  run(
+async function place(page: Page, opcode: string, from: 'workspace' | 'flyout' = 'workspace'): Promise<Point> {
+  const block = `${from}.getBlocksByType('${opcode}').at(-1)`
+  if (from === 'flyout') {
+    await run(page, `palette.setFlyoutScrollPos(Math.max(0, ${block}.getRelativeToSurfaceXY().y - 100))`)
+    await nextFrame(page)
+  }
+  return run(
     page,
-    `const block = ${from}.getBlocksByType('${opcode}').at(-1)
-    if (block.isInFlyout) palette.setFlyoutScrollPos(Math.max(0, block.getRelativeToSurfaceXY().y - 100))
-    const { x, y } = block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text').getBoundingClientRect()
+    `const { x, y } = ${block}.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text').getBoundingClientRect()
     return { x: x + 4, y: y + 4 }`,
   )
+}
 
 async function drag(page: Page, from: Point, to: Point) {
   await page.mouse.move(from.x, from.y)
@@ -46,10 +53,11 @@ const dragOut = async (page: Page, opcode: string, to: Point) =>
 
 /** Presses a button of the palette. */
 async function pressButton(page: Page, category: string, text: string) {
+  await run(page, `palette.setFlyoutScrollPos(palette.getCategoryPositionById('${category}'))`)
+  await nextFrame(page)
   const { x, y } = await run<Point>(
     page,
-    `palette.setFlyoutScrollPos(palette.getCategoryPositionById('${category}'))
-    const button = [...document.querySelectorAll('.blocklyFlyoutButton')].find(({ textContent }) => textContent === '${text}')
+    `const button = [...document.querySelectorAll('.blocklyFlyoutButton')].find(({ textContent }) => textContent === '${text}')
     const { x, y } = button.getBoundingClientRect()
     return { x, y }`,
   )
