@@ -17,6 +17,8 @@ export const testSwitches = [
   '--enable-unsafe-swiftshader',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
+  // Endless animations would keep a processor busy for every page.
+  '--force-prefers-reduced-motion',
 ]
 
 /** What a page wrote, with the address that it is about, such as that of a failed request. */
