@@ -1,7 +1,9 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** The built program lies in `dist/main`, below the package file of its version. */
-const packageFile = join(import.meta.dirname, '../../package.json')
+/** The package file of this version lies above the sources, and two folders above the built program. */
+const packageFile = ['../package.json', '../../package.json']
+  .map(path => join(import.meta.dirname, path))
+  .find(existsSync)!
 
 export const applicationVersion: string = JSON.parse(readFileSync(packageFile, 'utf8')).version

@@ -9,6 +9,14 @@ import { root } from './setup.js'
 const part = parts[process.argv[2]]
 const common = { configFile: false, logLevel: 'warn', publicDir: false }
 
+/** Our pages are Chinese on purpose: no browser need offer to translate them. */
+const untranslated = {
+  name: 'untranslated',
+  transformIndexHtml: () => [
+    { tag: 'meta', attrs: { name: 'google', content: 'notranslate' }, injectTo: 'head' },
+  ],
+}
+
 if (part.pages) {
   const folder = join(root, part.pages)
   const entries = readdirSync(folder).filter(name => name.endsWith('.html'))
@@ -17,7 +25,7 @@ if (part.pages) {
     root: folder,
     base: './',
     publicDir: join(folder, 'public'),
-    plugins: [vue(), react()],
+    plugins: [vue(), react(), untranslated],
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },
     build: {

@@ -6,6 +6,8 @@ import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
 import { media } from './media/area'
+import { orders } from './orders/area'
+import { softwares } from './softwares/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
@@ -23,6 +25,8 @@ export const areas: Area[] = [
   lessons,
   logStore,
   media,
+  orders,
+  softwares,
   stars,
   storage,
   time,

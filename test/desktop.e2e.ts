@@ -1,15 +1,12 @@
+import { mkdtempSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { expect, test } from '#test/harness/test'
 
 const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
-
-function block(page: Page, milliseconds: number): Promise<unknown> {
-  return page.evaluate(time => {
-    const end = performance.now() + time
-    while (performance.now() < end);
-  }, milliseconds)
-}
 
 /** Clicks the close button of the window's frame, as far as the page can tell. */
 async function clickClose(page: Page): Promise<void> {
@@ -26,6 +23,14 @@ async function pressReload(page: Page): Promise<void> {
   await session.send('Page.reload').catch(() => {})
   await settled
   await session.detach()
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1')
+  await new Promise(done => server.once('listening', done))
+  const { port } = server.address() as { port: number }
+  await new Promise(done => server.close(done))
+  return port
 }
 
 async function openClass(from: Page, guide = false): Promise<void> {
@@ -90,40 +95,81 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
   main = await app.page('main')
   const address = await main.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
   expect(new URL(address).search).toBe(`?token=${token}&iswisdom=true`)
-  // The class page does not close the main window of a token start, and a later main page has no token.
+  // The class page does not close the main window of a token start.
   await main.evaluate(() => tavomiDesktop!.send('close_homepage'))
-  await openClass(main)
+  // A class page of the school's web site has the bridge too, but not a frame in it.
+  await main.evaluate(
+    address => tavomiDesktop!.send('open_scratch', 'online', address, '', false),
+    `${service.origin}/ide/`,
+  )
   await app.windows('main', 'class')
+  const online = await app.page('class')
+  expect(online.url()).toContain(`${service.origin}/ide/`)
+  const inFrame = await online.evaluate(async () => {
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    frame.src = location.href
+    await new Promise(done => (frame.onload = done))
+    const { tavomiDesktop: bridge, tavomiDeployment: deployment } = frame.contentWindow as unknown as Record<
+      string,
+      unknown
+    >
+    return [bridge !== undefined, deployment !== undefined]
+  })
+  expect(inFrame).toEqual([false, true])
 })
 
-test('a hung class page and a Python page that does not load are opened again', async ({ startApp }) => {
-  const app = await startApp({ errorsExpected: true })
+test('one command starts the client with its service; a viewing start opens no portal', async ({
+  startApp,
+  service,
+}) => {
+  const outside = `${service.origin}/ide/`
+  const port = await freePort()
+  const app = await startApp({
+    program: 'scripts/start.js',
+    argument: `tavomi://open?lookURL=${encodeURIComponent(outside)}`,
+    environment: {
+      TAVOMI_SERVICE: `http://127.0.0.1:${port}`,
+      TAVOMI_SERVICE_FOLDER: mkdtempSync(join(tmpdir(), 'tavomi-service-')),
+    },
+    errorsExpected: true,
+  })
+  const look = await app.page('lookup')
+  expect(look.url()).toBe(outside)
+  expect(await look.evaluate(() => 'tavomiDesktop' in globalThis)).toBe(false)
+  expect(app.output).toMatch(/学生账号：\d{11}，密码：\S+/)
+  expect(app.output).toContain(`本地服务：http://127.0.0.1:${port}`)
+
+  await app.startAgain('tavomi://rovikPreview?lookRovik=projectId=1@mode=2&title=%E5%B0%8F%E8%BD%A6')
+  const preview = await app.page('preview')
+  expect(new URL(preview.url()).search).toBe('?projectId=1&mode=2')
+  expect(await preview.evaluate(() => tavomiDesktop!.getGlobal('globalStore'))).toBeFalsy()
+  await app.startAgain()
   const main = await app.page('main')
-  await openClass(main)
-  const lesson = await app.page('class')
-  const blockedShort = block(lesson, 9000)
+  expect(await main.evaluate(() => tavomiDesktop!.getGlobal('globalStore'))).toEqual({ globalStore: {} })
 
-  const nowhere = 'http://127.0.0.1:9/python'
-  await main.evaluate(address => tavomiDesktop!.send('open_python', 'online', address, ''), nowhere)
-  let failed = await app.page('box')
-  for (let failure = 1; failure < 5; failure++) {
-    expect(await failed.$eval('p', text => text.textContent)).toBe('页面加载失败，请点击确认按键重新加载页面')
-    await failed.click('a')
-    await waitFor('the answered box to go', () => failed.isClosed())
-    failed = await app.page('box')
-  }
-  await blockedShort
-  await app.windows('main', 'class', 'box')
+  // Files for the main window, below the user-data folder only.
+  const download = (address: string, path: string) =>
+    main.evaluate(
+      (...request) =>
+        new Promise<unknown[]>(done => {
+          tavomiDesktop!.on('downstate', (...answer) => done(answer))
+          tavomiDesktop!.send('mainWindow_download', ...request)
+        }),
+      address,
+      path,
+    )
+  const file = join(app.folder, 'courseware/7/lesson.html')
+  expect(await download(outside, file)).toEqual(['completed', outside])
+  expect(await main.evaluate(async () => (await fetch('/courseware/7/lesson.html')).status)).toBe(200)
+  expect(await download(outside, join(app.folder, '../elsewhere'))).toEqual(['interrupted', outside])
+  service.control.disturb('/ide/', { delay: Infinity })
+  const waiting = download(`${outside}?slow`, file)
+  await waitFor('the request', () => service.control.received('/ide/').some(({ query }) => 'slow' in query))
+  await main.evaluate(() => tavomiDesktop!.send('cancel_mainWindow_download'))
+  expect((await waiting)[0]).toBe('cancelled')
 
-  void block(lesson, 60_000).catch(() => {})
-  await app.windows('main', 'class', 'box', 'box')
-  const hung = await app.page('box')
-  expect(await hung.$eval('p', text => text.textContent)).toBe('页面卡住了，请点击确认按键重新加载页面')
-  await hung.click('a')
-  await waitFor('the hung page to go', () => lesson.isClosed())
-  expect((await app.page('class')).url()).toBe(classPage)
-
-  await failed.click('a')
-  await waitFor('the application to end', () => main.isClosed())
-  await app.windows('main')
+  // With its last window the application ends, and the service with it.
+  for (const [, page] of await app.pages()) await clickClose(page)
+  await app.ended()
+  await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow()
 })

@@ -13,6 +13,13 @@ export function bridgeCodec() {
     return btoa(text)
   }
 
+  function fromBase64(base64: string): Uint8Array {
+    const text = atob(base64)
+    const bytes = new Uint8Array(text.length)
+    for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index)
+    return bytes
+  }
+
   return {
     encode(value: unknown): string {
       return JSON.stringify(value, function (this: Record<string, unknown>, key, item) {
@@ -26,8 +33,7 @@ export function bridgeCodec() {
     },
     decode(text: string, callBack: (id: number, args: unknown[]) => void): unknown {
       return JSON.parse(text, (_key, item) => {
-        if (typeof item?.$bytes === 'string')
-          return Uint8Array.from(atob(item.$bytes), letter => letter.charCodeAt(0))
+        if (typeof item?.$bytes === 'string') return fromBase64(item.$bytes)
         if (typeof item?.$callback !== 'number') return item
         return (...args: unknown[]) => callBack(item.$callback, args)
       })

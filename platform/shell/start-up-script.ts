@@ -54,6 +54,12 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
   if (!options.trusted.includes(location.origin)) return
   Object.assign(globalThis, options.everywhere)
   if (location.origin === options.origin) Object.assign(globalThis, options.ownPages)
+  // The browser's own menu offers what has no place in a window of ours; texts can still be copied and pasted.
+  window.addEventListener('contextmenu', event => {
+    const target = event.target as Element | null
+    const onText = target?.closest?.('input, textarea, [contenteditable]') || getSelection()?.toString()
+    if (!onText) event.preventDefault()
+  })
   if (window.top !== window) return
 
   const path = `${options.origin.replace(/^http:\/\//, '')}/bridge/${options.secret}`

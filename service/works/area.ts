@@ -66,11 +66,12 @@ export const works: Area = {
     for (const base of ['/scratch-server/student', '/student']) {
       app.get<{ Querystring: Record<string, string> }>(`${base}/projects`, async request => {
         const owner = student(request)
-        const { per = '12', page = '1', project_subordinate, category } = request.query
+        // The block IDE does not say which kind of works it wants.
+        const { per = '12', page = '1', project_subordinate = '0', category } = request.query
         const found = tables.works.filter(
           work =>
             work.student === owner &&
-            (project_subordinate === undefined || work.project_subordinate === Number(project_subordinate)) &&
+            work.project_subordinate === Number(project_subordinate) &&
             (category === undefined || (category === '2') === (work.type !== 'NORMAL')),
         )
         const from = (Number(page) - 1) * Number(per)

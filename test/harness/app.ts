@@ -3,10 +3,10 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core'
-import { dist, testSwitches } from './browser'
+import { consoleText, dist, testSwitches } from './browser'
 
 export interface AppOptions {
-  /** Start script of an installation; the built program otherwise. */
+  /** What starts it, in place of the built main process: the start script of an installation, for instance. */
   program?: string
   /** Address or other argument of the start. */
   argument?: string
@@ -162,14 +162,15 @@ export class TestApp {
   async #nameOf(target: Target, page: Page, profile: string): Promise<string | undefined> {
     const known = this.#names.get(target)
     if (known) return known
-    if (profile === 'browser-outside') return page.url().includes('/shell/') ? undefined : 'lookup'
+    if (profile === 'browser-outside')
+      return page.url() === 'about:blank' || page.url().includes('/shell/') ? undefined : 'lookup'
     const name = page.url().startsWith('http://localhost:')
       ? 'box'
       : await page.evaluate(() => globalThis.tavomiDesktop?.facts.windowName).catch(() => undefined)
     if (!name) return undefined
     this.#names.set(target, name)
     page.on('console', message => {
-      if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(message.text())
+      if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(consoleText(message))
     })
     page.on('pageerror', error => {
       if (!this.options.errorsExpected) this.errors.push(String((error as Error).stack ?? error))

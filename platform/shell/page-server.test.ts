@@ -1,0 +1,51 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { connect } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type PageServer, startPageServer } from './page-server'
+
+const folder = mkdtempSync(join(tmpdir(), 'pages-'))
+let server: PageServer
+
+beforeAll(async () => {
+  writeFileSync(join(folder, 'video.mp4'), '0123456789')
+  server = await startPageServer(folder, () => [], { folders: { '/media/': folder } })
+})
+afterAll(async () => {
+  await server.close()
+  rmSync(folder, { recursive: true })
+})
+
+test.for([
+  [undefined, 200, '0123456789', null],
+  ['bytes=2-4', 206, '234', 'bytes 2-4/10'],
+  ['bytes=7-', 206, '789', 'bytes 7-9/10'],
+  ['bytes=-3', 206, '789', 'bytes 7-9/10'],
+  ['bytes=8-99', 206, '89', 'bytes 8-9/10'],
+  ['bytes=10-', 416, '', 'bytes */10'],
+  ['bytes=0-1,4-5', 200, '0123456789', null],
+] as const)('a media player asking for %s', async ([range, status, body, contentRange]) => {
+  const reply = await fetch(`http://127.0.0.1:${server.port}/media/video.mp4`, {
+    headers: range === undefined ? {} : { range },
+  })
+  expect([reply.status, await reply.text(), reply.headers.get('content-range')]).toEqual([
+    status,
+    body,
+    contentRange,
+  ])
+})
+
+test.for(['/../../../../etc/hostname', '/media/%2e%2e/%2e%2e/%2e%2e/etc/hostname'])(
+  'nothing outside its folders is served: %s',
+  async path => {
+    const answer = await new Promise<string>(done => {
+      let text = ''
+      const socket = connect(server.port, '127.0.0.1', () =>
+        socket.write(`GET ${path} HTTP/1.1\r\nhost: x\r\nconnection: close\r\n\r\n`),
+      )
+      socket.on('data', data => (text += data)).on('close', () => done(text))
+    })
+    expect(answer).toMatch(/^HTTP\/1.1 404/)
+  },
+)
