@@ -15,7 +15,6 @@ const run = <T = unknown>(page: Page, code: string): Promise<T> =>
 /** The first project is there, and its palette drawn. */
 async function ready(page: Page) {
   await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
-  await nextFrame(page)
 }
 
 interface Point {
@@ -23,20 +22,17 @@ interface Point {
   y: number
 }
 
-const nextFrame = (page: Page) =>
-  page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done, 0))))
+const placeOf = (page: Page, element: string): Promise<Point> =>
+  run(page, `const { x, y } = ${element}.getBoundingClientRect(); return { x: x + 4, y: y + 4 }`)
 
 /** The words of a block in the scripts, or of one in the palette, which is scrolled to it. */
-async function place(page: Page, opcode: string, from: 'workspace' | 'flyout' = 'workspace'): Promise<Point> {
+async function place(page: Page, opcode: string, from: 'workspace' | 'flyout' = 'workspace') {
   const block = `${from}.getBlocksByType('${opcode}').at(-1)`
-  if (from === 'flyout') {
+  if (from === 'flyout')
     await run(page, `palette.setFlyoutScrollPos(Math.max(0, ${block}.getRelativeToSurfaceXY().y - 100))`)
-    await nextFrame(page)
-  }
-  return run(
+  return placeOf(
     page,
-    `const { x, y } = ${block}.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text').getBoundingClientRect()
-    return { x: x + 4, y: y + 4 }`,
+    `${block}.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')`,
   )
 }
 
@@ -54,29 +50,30 @@ const dragOut = async (page: Page, opcode: string, to: Point) =>
 /** Presses a button of the palette. */
 async function pressButton(page: Page, category: string, text: string) {
   await run(page, `palette.setFlyoutScrollPos(palette.getCategoryPositionById('${category}'))`)
-  await nextFrame(page)
-  const { x, y } = await run<Point>(
+  const { x, y } = await placeOf(
     page,
-    `const button = [...document.querySelectorAll('.blocklyFlyoutButton')].find(({ textContent }) => textContent === '${text}')
-    const { x, y } = button.getBoundingClientRect()
-    return { x, y }`,
+    `[...document.querySelectorAll('.blocklyFlyoutButton')].find(({ textContent }) => textContent === '${text}')`,
   )
   await page.mouse.click(x + 20, y + 10)
   await page.waitForSelector('[role=dialog]')
 }
 
+/** Else blocks would lie a frame behind, and the pointer would miss them. */
+const withMotion = (page: Page) =>
+  page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'no-preference' }])
+
 test('scripts are built, run and kept', async ({ open }) => {
-  const page = await open('static/ide/index.html', { screen: [1920, 1080], size: [1500, 900] })
+  const page = await open('static/ide/index.html', {
+    screen: [1920, 1080],
+    size: [1500, 900],
+    before: withMotion,
+  })
   await ready(page)
   await run(page, 'workspace.clear()')
   await dragOut(page, 'event_whenflagclicked', { x: 1000, y: 300 })
   await dragOut(page, 'motion_movesteps', { x: 1004, y: 348 })
-  const steps = await run<Point>(
-    page,
-    `const { x, y } = workspace.getBlocksByType('math_number')[0].getSvgRoot().getBoundingClientRect()
-    return { x: x + 10, y: y + 10 }`,
-  )
-  await page.mouse.click(steps.x, steps.y)
+  const steps = await placeOf(page, `workspace.getBlocksByType('math_number')[0].getSvgRoot()`)
+  await page.mouse.click(steps.x + 6, steps.y + 6)
   await page.keyboard.type('120')
   await expect.poll(() => run(page, 'return vm.editingTarget.blocks.toXML()')).toContain('>120<')
   await run(page, 'vm.greenFlag()')

@@ -53,9 +53,10 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     Blockly.Events.fire(new DragOutside(block, isOutside))
   }
 
-  override onDragEnd(event: PointerEvent) {
+  override onDragEnd(event: PointerEvent, way = new Blockly.utils.Coordinate(0, 0)) {
     const { block } = this
-    this.isOutside = this.leaves(event)
+    // A slow machine may have missed the last part of the way.
+    this.onDrag(event, way)
     if (block) Blockly.Events.fire(new EndDrag(block, this.isOutside))
     super.onDragEnd(event)
   }
