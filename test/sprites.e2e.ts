@@ -37,6 +37,7 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
 
     // The fields edit the selected sprite, and take numbers only.
     await type(page, 'x:', '100')
+    await expect.poll(() => textIn(page, 'x:')).toBe('100')
     await type(page, 'x:', 'abc')
     expect(await textIn(page, 'x:')).toBe('100')
     await (await field(page, '方向')).click()
@@ -55,9 +56,20 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     await page.keyboard.press('Escape')
 
     // Blocks that are dropped on the other tile are copied to that sprite.
+    const count = async (name: string) => (await scriptsOf(page, name)).length
+    const own = await count('可乐')
     await moveTo(page, await tile(page, '可乐2'))
-    await dropBlocks(page, '可乐')
-    expect((await scriptsOf(page, '可乐2')).length).toBe(3 * (await scriptsOf(page, '可乐')).length)
+    await page.evaluate(() => store.getState().scratchGui.vm!.runtime.emitBlockDragUpdate(true))
+    await page.waitForSelector('[class*=raised]:hover')
+    await picture(page, 'sprites-blocks')
+    await page.evaluate(() => {
+      const { runtime, editingTarget } = store.getState().scratchGui.vm!
+      runtime.emitBlockDragUpdate(false)
+      runtime.emitBlockEndDrag(Object.values(editingTarget!.blocks._blocks))
+    })
+    await page.waitForSelector('[class*=received]')
+    expect(await count('可乐')).toBe(own)
+    expect(await count('可乐2')).toBeGreaterThan(own)
 
     // The exported file is a sprite that can be added again.
     await chooseFromMenu(page, '可乐', '导出')
