@@ -170,7 +170,8 @@ export class TestApp {
     if (!name) return undefined
     this.#names.set(target, name)
     page.on('console', message => {
-      if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(message.text())
+      if (message.type() === 'error' && !this.options.errorsExpected)
+        this.errors.push(`${message.text()} ${message.location().url ?? ''}`)
     })
     page.on('pageerror', error => {
       if (!this.options.errorsExpected) this.errors.push(String((error as Error).stack ?? error))

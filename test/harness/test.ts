@@ -64,7 +64,8 @@ export const test = base.extend<Fixtures>({
         })
       }
       page.on('console', message => {
-        if (message.type() === 'error' && !errorsExpected) errors.push(message.text())
+        if (message.type() === 'error' && !errorsExpected)
+          errors.push(`${message.text()} ${message.location().url ?? ''}`)
       })
       page.on('pageerror', error => {
         if (!errorsExpected) errors.push(String((error as Error).stack ?? error))
