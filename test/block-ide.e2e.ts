@@ -62,9 +62,8 @@ test('the block IDE in its host', async ({ service, open }) => {
   await expect.poll(() => loggedNames(service.control.received('log-store'))).toContain('王小米(小米)')
 
   // The upright stage leaves no room below it: the sprites move to the page's lower edge.
-  await page.evaluate(() => {
-    ide.store!.dispatch({ type: 'scratch-gui/StageSize/SET_STAGE_SIZE', payload: { stageSize: 'portrait' } })
-  })
+  await press(frame, '切换舞台大小')
+  await click(frame, '竖屏')
   const [stage, tiles] = await Promise.all(['stage', 'sprites'].map(place => boxOf(frame, place)))
   expect(stage!.width).toBeCloseTo(584.4, 0)
   expect(tiles!.width).toBeGreaterThan(1900)
@@ -72,11 +71,7 @@ test('the block IDE in its host', async ({ service, open }) => {
   expect(stage!.y + stage!.height).toBeLessThanOrEqual(tiles!.y)
 
   // While the program runs, one click on the editor stops it.
-  await page.evaluate(() => {
-    const { vm } = ide.store!.getState().scratchGui
-    vm!.greenFlag()
-    ide.store!.dispatch({ type: 'scratch-gui/StageControl/SET_TOGGLE_ON', payload: { isToggleOn: true } })
-  })
+  await press(frame, '运行')
   await click(frame, '运行中，不可编辑积木，点击停止')
   await page.waitForFunction(() => !ide.store!.getState().scratchGui.stageControl.isToggleOn)
 })
@@ -95,6 +90,10 @@ function openProject(page: Page) {
 
 async function click(frame: Frame, text: string) {
   await frame.locator(`::-p-text(${text})`).click()
+}
+
+async function press(frame: Frame, label: string) {
+  await frame.locator(`button[aria-label="${label}"]`).click()
 }
 
 function loggedNames(requests: { body: unknown }[]): unknown[] {

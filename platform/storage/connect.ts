@@ -25,9 +25,15 @@ export interface UploadOptions {
   onFailure?: (error: StorageError) => void
 }
 
+export interface PutOptions {
+  timeout?: number
+  /** Fraction that is stored: a small object arrives whole. */
+  onProgress?: (fraction: number) => void
+}
+
 export interface StorageClient {
   /** Stores a small object in one piece. */
-  put(key: string, blob: Blob, options?: { timeout?: number }): Promise<void>
+  put(key: string, blob: Blob, options?: PutOptions): Promise<void>
   /** Stores a file in parts, takes a broken upload up again, and gives the answer of the callback's receiver. */
   upload<Reply>(key: string, blob: Blob, options: UploadOptions): Promise<Reply>
 }
@@ -64,8 +70,9 @@ export async function connect(credentials: StorageCredentials): Promise<StorageC
   } as OSS.Options)
 
   return {
-    async put(key, blob, { timeout = 30_000 } = {}) {
+    async put(key, blob, { timeout = 30_000, onProgress } = {}) {
       await client.put(key, blob, { timeout, mime: blob.type }).catch(fail)
+      onProgress?.(1)
     },
     async upload<Reply>(key: string, blob: Blob, { callback, onProgress, onFailure }: UploadOptions) {
       let checkpoint: OSS.Checkpoint | undefined

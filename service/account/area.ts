@@ -1,6 +1,9 @@
+import { randomBytes } from 'node:crypto'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
-import { SmsCodes, SmsType } from './sms-codes'
+import { registerAvatars } from './avatars'
+import { isSigned, type LaunchRecord, signLaunch } from './launch-link'
+import { SmsCodes, SmsType, smsTypeNames } from './sms-codes'
 import { randomDigits, Students } from './students'
 
 /** Students and SMS codes, for tests and for the person who runs the service. */
@@ -9,6 +12,8 @@ export interface AccountControl {
   codes: SmsCodes
   /** Account and password of the first student; the password is known only at the start that has made it. */
   first: { id: number; mobile: string; password?: string }
+  /** Signature by which another site may open the client as one of its students. */
+  signLaunch(record: LaunchRecord): string
 }
 
 declare module '../core/control' {
@@ -24,12 +29,35 @@ function texts<Name extends string>(body: Form['Body'], ...names: Name[]): Recor
   return Object.fromEntries(names.map(name => [name, String(body?.[name] ?? '')])) as Record<Name, string>
 }
 
+/** Refuses a new password that does not have the right form or was not repeated alike. */
+function checkNewPassword(password: string, repeated: string): void {
+  if (!/^\w{8,16}$/.test(password)) throw new ServiceError(400, '密码格式不正确')
+  if (password !== repeated) throw new ServiceError(400, '两次输入的密码不一致')
+}
+
 export const account: Area = {
   name: 'account',
-  register({ app, control, sessions, store, student, now }) {
+  register(context) {
+    const { app, control, sessions, store, student, now } = context
     const students = new Students(store)
     const codes = new SmsCodes(now)
-    control.areas.account = { students, codes, first: firstStudent(students) }
+    const { launch } = store.table('keys', () => ({ launch: randomBytes(24).toString('base64url') }))
+    store.changed('keys')
+    control.areas.account = {
+      students,
+      codes,
+      first: firstStudent(students),
+      signLaunch: record => signLaunch(record, launch),
+    }
+
+    /** Sends a code, or tells why this number gets none; an answer is what the student reads. */
+    function sendCode(mobile: string, type: number): string | undefined {
+      if (!/^1\d{10}$/.test(mobile)) return '手机号码不正确'
+      const registered = students.byMobile(mobile) !== undefined
+      if (type === SmsType.signUp && registered) return '该手机号已经注册'
+      if (type !== SmsType.signUp && !registered) return '该手机号还没有注册'
+      codes.send(mobile, type)
+    }
 
     app.post<Form>('/scratch-server/student/login', async ({ body }) => {
       const { mobile, password, verify_code } = texts(body, 'mobile', 'password', 'verify_code')
@@ -47,14 +75,33 @@ export const account: Area = {
     app.post<Form>('/student/student/v2/verify_codes', async ({ body }) => {
       const { mobile, ticket, rand_str } = texts(body, 'mobile', 'ticket', 'rand_str')
       if (!ticket || !rand_str) throw refusal(1, '请先完成安全验证')
-      if (!/^1\d{10}$/.test(mobile)) throw refusal(1, '手机号码不正确')
-      const type = Number(body?.sms_type)
-      const registered = students.byMobile(mobile) !== undefined
-      if (type === SmsType.signUp && registered) throw refusal(1, '该手机号已经注册')
-      if (type !== SmsType.signUp && !registered) throw refusal(1, '该手机号还没有注册')
-      codes.send(mobile, type)
+      const reason = sendCode(mobile, Number(body?.sms_type))
+      if (reason) throw refusal(1, reason)
       return ok({})
     })
+
+    app.post<{ Body: { sms?: { mobile?: string; type?: string } } }>(
+      '/scratch-server/student/verify_codes',
+      async ({ body }) => {
+        const type = smsTypeNames[body.sms?.type ?? '']
+        if (!type) throw new ServiceError(400, '不支持的验证码类型')
+        const reason = sendCode(String(body.sms?.mobile ?? ''), type)
+        if (reason) throw new ServiceError(400, reason)
+        return {}
+      },
+    )
+
+    app.post<{ Body: Partial<LaunchRecord> & { sign?: string } }>(
+      '/scratch-server/student/exchange_token',
+      async ({ body }) => {
+        const { userid = '', object_id = '', timestamp = 0, object_type = 0, sign = '' } = body
+        if (!isSigned({ userid, object_id, timestamp, object_type }, sign, launch))
+          throw refusal(1, '启动链接不正确，请从原来的网站重新打开')
+        const owner = students.get(Number(userid))
+        if (!owner) throw refusal(1, '没有找到这个学生')
+        return ok({ token: sessions.start(owner.id) })
+      },
+    )
 
     app.post<Form>('/scratch-server/student/verify_codes::check', async ({ body }) => {
       const { mobile, verify_code } = texts(body, 'mobile', 'verify_code')
@@ -70,8 +117,7 @@ export const account: Area = {
         'password2',
         'verify_code',
       )
-      if (!/^\w{8,16}$/.test(password1)) throw new ServiceError(400, '密码格式不正确')
-      if (password1 !== password2) throw new ServiceError(400, '两次输入的密码不一致')
+      checkNewPassword(password1, password2)
       const owner = students.byMobile(mobile)
       if (!owner || !codes.use(mobile, verify_code, SmsType.resetPassword))
         throw new ServiceError(400, '验证码错误')
@@ -79,6 +125,36 @@ export const account: Area = {
       sessions.end(owner.id)
       return {}
     })
+
+    app.post<Form>('/scratch-server/student/sign_up', async ({ body }) => {
+      const { mobile, nickname, password1, password2, verify_code } = texts(
+        body,
+        'mobile',
+        'nickname',
+        'password1',
+        'password2',
+        'verify_code',
+      )
+      if (!/^.{2,10}$/u.test(nickname)) throw new ServiceError(400, '昵称的长度需在2到10个字符')
+      checkNewPassword(password1, password2)
+      if (students.byMobile(mobile)) throw new ServiceError(400, '该手机号已经注册')
+      if (!codes.use(mobile, verify_code, SmsType.signUp)) throw new ServiceError(400, '验证码错误')
+      students.add({ mobile, nickname, password: password1 })
+      return {}
+    })
+
+    app.patch<Form>('/scratch-server/student/users::password', async request => {
+      const id = student(request)
+      const { old_password, new_password } = texts(request.body, 'old_password', 'new_password')
+      const { mobile } = students.get(id)!
+      if (students.byPassword(mobile, old_password)?.id !== id) throw new ServiceError(400, '原密码错误')
+      checkNewPassword(new_password, new_password)
+      students.setPassword(id, new_password)
+      sessions.end(id)
+      return {}
+    })
+
+    registerAvatars(context)
 
     // The block IDE asks without the family's name.
     for (const path of ['/scratch-server/student/users::profile', '/student/users::profile'])

@@ -5,8 +5,11 @@ import { GuiLayout } from './layout/GuiLayout'
 import { catalogue } from './messages/catalogue'
 import type { Product } from './product'
 import { followVm } from './session/vm-events'
+import { startStage } from './stage/start-stage'
 import { blockEndpoints } from './start/environment'
 import { slices } from './store/slices'
+import { saveProjectToServer } from './works/save-records'
+import { blockWorks } from './works/work-format'
 
 export const blockIde: Product = {
   version: '3.37.1.472',
@@ -22,7 +25,14 @@ export const blockIde: Product = {
   sliceStart: { toolbox: { toolboxXML: makeToolboxXml(true) } },
   messages: catalogue,
   Layout: GuiLayout,
-  connect: followVm,
+  connect(session) {
+    const ends = [startStage(session.vm, session.store), followVm(session)]
+    return () => {
+      for (const end of ends) end()
+    }
+  },
+  works: blockWorks,
+  saveProjectToServer,
   tabletExports: [
     'exportProject',
     'exportProjectCover',

@@ -5,8 +5,8 @@ export function log(event_id: string, tags: string[], message: string, payload =
   idePage.tracker?.logger(record(event_id, tags, message, payload), atOnce)
 }
 
-export function logFailure(event_id: string, tags: string[], message: string): void {
-  idePage.tracker?.warn(record(event_id, [...tags, 'exception'], message))
+export function logFailure(event_id: string, tags: string[], message: string, payload = {}): void {
+  idePage.tracker?.warn(record(event_id, [...tags, 'exception'], message, payload))
 }
 
 export function record(event_id: string, tags: string[], message: string, payload = {}) {

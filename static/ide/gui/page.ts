@@ -22,6 +22,8 @@ export interface TabletBridge {
     didFinishedLoadProject?(): void
     synNewProjectLisener?(project: string): void
     eventCallback?(event: unknown): void
+    /** Leaves the page. */
+    pop?(): void
   }
 }
 
@@ -55,6 +57,8 @@ export interface IdePage {
 /** What a page that holds the IDE in a frame may offer it. */
 export interface HostPage {
   location: Location
+  history: History
+  tavomi?: TabletBridge
   NODE_ENV?: string
   version?: string
   classInfo?: { nickname?: string; user_id?: string | number; inClass?: boolean }

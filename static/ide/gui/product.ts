@@ -5,6 +5,7 @@ import type { IdeSession } from './session/session'
 import type { Endpoints } from './start/environment'
 import type { Catalogue } from './store/locales'
 import type { Reducers } from './store/store'
+import type { WorkFormat } from './works/work-format'
 
 /** All that differs between the editors which share this code. Nothing else asks which one it is. */
 export interface Product {
@@ -21,6 +22,8 @@ export interface Product {
   Layout: ComponentType
   /** Joins the VM with what the screens share; hands back the end of it. */
   connect?(session: IdeSession): () => void
+  /** How its works are kept, on the service and on the student's computer. */
+  works: WorkFormat
   /** Without it every save that a host asks for fails. */
   saveProjectToServer?: SaveProjectToServer
   /** Names of the functions that the tablet app gets. */

@@ -19,15 +19,13 @@ function setUp() {
       version: '3.37',
       tabletExports: [...names, 'exportCacheProject', 'exportloadCachedProject', 'exportloadProjectData'],
       saveProjectToServer: async (
-        _vm: unknown,
-        _token: string,
+        _session: unknown,
         { onUploadProgress }: { onUploadProgress(stage: number, value: number): void },
       ) => {
         onUploadProgress(1, 0)
         return { project: { id: 9 } }
       },
     },
-    store: { getState: () => ({ scratchGui: { token: 'T' } }) },
     openWork: { current: () => ({}), adopt() {} },
     handleLoading,
     loadNewProject,

@@ -18,6 +18,15 @@ const icons = {
   ),
   costume: <path d="M9 4c.6 2 5.4 2 6 0l6 3-2 5-3-1v9H8v-9l-3 1-2-5z" />,
   download: <path d="M12 4v11m-4.5-4L12 15.5 16.5 11M5 20h14" />,
+  eye: (
+    <>
+      <path d="M2.5 12c5-7.500 14-7.500 19 0-5 7.500-14 7.500-19 0z" />
+      <circle cx="12" cy="12" r="2.8" />
+    </>
+  ),
+  eyeShut: (
+    <path d="M2.5 10c5 7 14 7 19 0M4.8 12.8 3 15.5M9.3 15.2 8.500 18.300M14.700 15.200l.8 3.100M19.200 12.800l1.800 2.700" />
+  ),
   image: (
     <>
       <rect x="3.5" y="5" width="17" height="14" rx="2.5" />
@@ -25,11 +34,33 @@ const icons = {
       <circle cx="15.5" cy="9.5" r="1.2" />
     </>
   ),
+  lock: (
+    <>
+      <rect x="5" y="11" width="14" height="9" rx="2.5" />
+      <path d="M8 11V8a4 4 0 0 1 8 0v3" />
+    </>
+  ),
+  pencil: <path d="m5 19 1-4L16 5l3 3L9 18zM13.5 7.5l3 3" />,
   plus: <path d="M12 5v14M5 12h14" />,
+  publish: <path d="m4 11 16-7-5 16-4-6zM11 14l9-10" />,
+  save: (
+    <>
+      <path d="M5 4h11l4 4v10a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V5a1 1 0 0 1 1-1z" />
+      <path d="M8 4v5h7V4M8 20v-6h8v6" />
+    </>
+  ),
   search: (
     <>
       <circle cx="10.5" cy="10.5" r="6" />
       <path d="m15 15 5 5" />
+    </>
+  ),
+  share: (
+    <>
+      <circle cx="6" cy="12" r="2.5" />
+      <circle cx="17.5" cy="6" r="2.5" />
+      <circle cx="17.5" cy="18" r="2.5" />
+      <path d="m8.3 10.8 7-3.6M8.3 13.2l7 3.6" />
     </>
   ),
   sound: (
@@ -38,6 +69,7 @@ const icons = {
       <path d="M15.5 9c1.5 1.8 1.5 4.2 0 6m2.7-8.500c3 3.4 3 7.6 0 11" />
     </>
   ),
+  star: <path d="m12 4 2.5 5.1 5.5.8-4 3.9.9 5.5-4.9-2.6-4.9 2.6.9-5.5-4-3.9 5.5-.8z" />,
 } satisfies Record<string, ReactNode>
 
 export type IconName = keyof typeof icons

@@ -14,6 +14,8 @@ export interface OpenWork {
   current(): Work
   /** Does nothing when another project was opened meanwhile. */
   adopt(work: Work, id: string | number): void
+  /** It was handed in: the next save makes a new work. The page keeps its id until then. */
+  finish(work: Work): void
 }
 
 export function createOpenWork(store: Pick<IdeStore, 'dispatch'>): OpenWork {
@@ -33,6 +35,11 @@ export function createOpenWork(store: Pick<IdeStore, 'dispatch'>): OpenWork {
     current: () => work,
     adopt(saved, id) {
       if (saved === work) write(String(id))
+    },
+    finish(handedIn) {
+      if (handedIn !== work) return
+      work = { id: '' }
+      store.dispatch(setProjectId(''))
     },
   }
 }

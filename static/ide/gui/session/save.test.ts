@@ -7,11 +7,11 @@ const page = vi.hoisted(() => ({ idePage: { projectInfo: { projectId: '' } } }))
 vi.mock('../page', () => page)
 
 function setUp(isHomeworkMode = false) {
-  const gui = { token: 'T', mode: { isHomeworkMode } }
+  const gui = { mode: { isHomeworkMode } }
   const store = { dispatch: vi.fn(), getState: () => ({ scratchGui: gui }) } as unknown as IdeSession['store']
   const openWork = createOpenWork(store)
   openWork.change('5')
-  const saveProjectToServer = vi.fn(async (_vm, _token: string, _options: SaveOptions) => ({
+  const saveProjectToServer = vi.fn(async (_session: IdeSession, _options: SaveOptions) => ({
     project: { id: 9, scratch_url: '', cover_url: '' },
   }))
   const handleLoading = vi.fn()
@@ -35,7 +35,7 @@ test.for([
 ] as const)('%s', async ([, homework, options, sent, id, layer]) => {
   const { session, saveProjectToServer, handleLoading } = setUp(homework)
   await saveProjectOnProgress(session, options)
-  expect(saveProjectToServer.mock.calls[0]!.slice(1)).toEqual(['T', sent])
+  expect(saveProjectToServer).toHaveBeenCalledWith(session, sent)
   expect(page.idePage.projectInfo.projectId).toBe(id)
   expect(handleLoading.mock.calls).toEqual([[layer, '正在导出作品'], [false]])
 })

@@ -1,4 +1,3 @@
-import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { errorText, log, logFailure } from '../log'
 import type { IdeSession } from './session'
 
@@ -19,11 +18,7 @@ export interface SaveReply {
   sequence?: number
 }
 
-export type SaveProjectToServer = (
-  vm: VirtualMachine,
-  token: string,
-  options: SaveOptions,
-) => Promise<SaveReply>
+export type SaveProjectToServer = (session: IdeSession, options: SaveOptions) => Promise<SaveReply>
 
 const exporting = '正在导出作品'
 
@@ -32,13 +27,13 @@ export async function saveProjectOnProgress(
   session: IdeSession,
   options: SaveOptions = homeworkOptions(session),
 ): Promise<SaveReply> {
-  const { vm, store, product, openWork, handleLoading } = session
+  const { product, openWork, handleLoading } = session
   const submitsClassWork = options.type === 'COURSE_SUBMIT'
   const work = openWork.current()
   handleLoading(!submitsClassWork, exporting)
   try {
     if (!product.saveProjectToServer) throw new Error('saving is not available')
-    const reply = await product.saveProjectToServer(vm, store.getState().scratchGui.token, options)
+    const reply = await product.saveProjectToServer(session, options)
     // What was handed in is finished: the student goes on with a work of its own.
     if (!submitsClassWork) openWork.adopt(work, reply.project.id)
     return reply

@@ -1,5 +1,8 @@
 import { getStageDimensions } from '../layout/stage-dimensions'
 import { useGui } from '../store/store'
+import { StageCanvas } from './StageCanvas'
+import { StageControls } from './StageControls'
+import { StageHeader } from './StageHeader'
 import styles from './StageWrapper.module.css'
 
 interface StageWrapperProps {
@@ -10,15 +13,22 @@ interface StageWrapperProps {
   innerHeight: number
 }
 
-/** The place of the stage and of the bar with its controls. */
-export function StageWrapper({ isPlayerOnly }: StageWrapperProps) {
+/** The stage, above the bar with its controls. */
+export function StageWrapper({ isRendererSupported, isPlayerOnly }: StageWrapperProps) {
   const mode = useGui(gui => gui.stageSize.stageSize)
   const isFullScreen = useGui(gui => gui.mode.isFullScreen)
   const { width, height } = getStageDimensions(mode, isFullScreen, isPlayerOnly)
   return (
-    <div className={styles.wrapper}>
-      <div className={styles.stage} style={{ width, height }} />
-      <div className={styles.bar} />
+    <div className={`${styles.wrapper} ${isFullScreen ? styles.fullScreen : ''}`}>
+      <div className={styles.stage} style={{ width, height }}>
+        {isRendererSupported && <StageCanvas />}
+      </div>
+      {!isPlayerOnly && (
+        <div className={styles.bar} style={{ width }}>
+          <StageHeader />
+          <StageControls />
+        </div>
+      )}
     </div>
   )
 }

@@ -12,6 +12,8 @@ export interface IdeSettings {
   /** What the student may read when the browser cannot draw the stage. */
   webGlArticle: string
   browserDownload: string
+  /** The school's mini program, in which the QR picture of a work opens it. */
+  miniProgramId: string
 }
 
 const defaults: IdeSettings = {
@@ -21,6 +23,7 @@ const defaults: IdeSettings = {
   mapKey: '',
   webGlArticle: 'https://developer.mozilla.org/zh-CN/docs/Web/API/WebGL_API',
   browserDownload: `${deployment().siteOrigin}/download`,
+  miniProgramId: '',
 }
 
 export const ideSettings: IdeSettings = {

@@ -22,10 +22,14 @@ const setProjects = action(
   (projects: WorkEntry[], total: number, page: number, reset: boolean) => ({ projects, total, page, reset }),
 )
 
-/** Fetches the next page, or with `reset` the first one in place of the whole list. */
+/**
+ * Fetches the next page, or with `reset` the first one in place of the whole list.
+ * @param ofKind narrows the works down to those of one editor
+ */
 export function getProjects(
   token: string,
   reset = false,
+  ofKind: { project_subordinate?: number } = {},
 ): ThunkAction<Promise<void>, WithProjects, { api: IdeApi }, UnknownAction> {
   return async (dispatch, getState, { api }) => {
     const { page, total, projects, fetching } = getState().scratchGui.projectsLib
@@ -33,7 +37,7 @@ export function getProjects(
     dispatch(setFetchStatus(true))
     const wanted = reset || !page ? 1 : page + 1
     try {
-      const reply = await api.getUserProjects({ per: 12, page: wanted, token })
+      const reply = await api.getUserProjects({ per: 12, page: wanted, token, ...ofKind })
       dispatch(
         reply.projects
           ? setProjects(reply.projects, reply.total, wanted, reset)

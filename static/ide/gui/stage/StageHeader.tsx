@@ -1,0 +1,191 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useIntl } from 'react-intl'
+import { captureEvent } from '../capture'
+import { ContextMenu } from '../kit/ContextMenu'
+import { Icon } from '../kit/Icon'
+import { Popover } from '../kit/Popover'
+import { Tooltip } from '../kit/Tooltip'
+import type { StageSizeMode } from '../layout/stage-dimensions'
+import { useSession } from '../layout/use-session'
+import { setFullScreen } from '../store/mode'
+import { type GridType, setStageGrid } from '../store/stage-grid'
+import { useGui } from '../store/store'
+import { FullScreenIcon, GridIcon, LockFlag, StageSizeIcon } from './icons'
+import styles from './StageHeader.module.css'
+import { switchStageSize } from './size-mode'
+import { useStageState } from './stage-state'
+
+/** What is set about the stage, and where the pointer is on it. */
+export function StageHeader() {
+  const isFullScreen = useGui(gui => gui.mode.isFullScreen)
+  return (
+    <div className={styles.header}>
+      <FullScreenButton isFullScreen={isFullScreen} />
+      <GridMenu />
+      {!isFullScreen && <SizeMenu />}
+      {!isFullScreen && <PointerReadout />}
+    </div>
+  )
+}
+
+function FullScreenButton({ isFullScreen }: { isFullScreen: boolean }) {
+  const { vm, store } = useSession()
+  const { formatMessage } = useIntl()
+  const turn = (isOn: boolean) => {
+    store.dispatch(setFullScreen(isOn))
+    captureEvent(vm, null, { eventType: 'updateGui', data: { stageFullScreen: isOn } })
+    // What was hidden measures itself again, once it is back.
+    if (!isOn) setTimeout(() => dispatchEvent(new Event('resize')))
+  }
+  const turnRef = useRef(turn)
+  turnRef.current = turn
+
+  useEffect(() => {
+    if (!isFullScreen) return
+    const leave = ({ key }: KeyboardEvent) => key === 'Escape' && turnRef.current(false)
+    document.addEventListener('keydown', leave)
+    return () => document.removeEventListener('keydown', leave)
+  }, [isFullScreen])
+
+  const label = isFullScreen
+    ? formatMessage({ id: 'gui.stageHeader.stageSizeUnFull', defaultMessage: 'Exit full screen mode' })
+    : formatMessage({ id: 'gui.stageHeader.stageSizeFull', defaultMessage: 'Enter full screen mode' })
+  const hint = formatMessage({
+    id: 'gui.stageHeader.fullscreenControl',
+    defaultMessage: 'Full Screen Control',
+  })
+  return (
+    <Tooltip text={isFullScreen ? '退出全屏' : hint} place="top">
+      <button type="button" className={styles.button} aria-label={label} onClick={() => turn(!isFullScreen)}>
+        <FullScreenIcon isFullScreen={isFullScreen} />
+      </button>
+    </Tooltip>
+  )
+}
+
+const grids: Choice<GridType>[] = [
+  { value: 2, text: '深色' },
+  { value: 1, text: '浅色' },
+  { value: 0, text: '无' },
+]
+
+function GridMenu() {
+  const { vm, store } = useSession()
+  const gridType = useGui(gui => gui.stageGrid.gridType)
+  const choose = (type: GridType) => {
+    if (type === gridType) return
+    store.dispatch(setStageGrid(type))
+    captureEvent(vm, null, { eventType: 'updateGui', data: { stageGrid: type } })
+  }
+  return (
+    <ChoiceMenu label="网格类型" choices={grids} chosen={gridType} onChoose={choose}>
+      <GridIcon isOn={gridType !== 0} />
+    </ChoiceMenu>
+  )
+}
+
+const sizes: Choice<StageSizeMode>[] = [
+  { value: 'landscape_4_3', text: '横屏4:3', icon: <StageSizeIcon mode="landscape_4_3" /> },
+  { value: 'landscape_16_9', text: '横屏16:9', icon: <StageSizeIcon mode="landscape_16_9" /> },
+  { value: 'portrait', text: '竖屏', icon: <StageSizeIcon mode="portrait" /> },
+]
+
+/** Authors can lock the size, and then only authors see the menu. */
+function SizeMenu() {
+  const { vm, store } = useSession()
+  const { formatMessage } = useIntl()
+  const mode = useGui(gui => gui.stageSize.stageSize)
+  const isAuthor = useGui(gui => gui.workspace.debug)
+  const isLocked = useStageState(state => state.isSizeLocked)
+  if (isLocked && !isAuthor) return null
+  const label = formatMessage({
+    id: 'gui.stageHeader.stageSizeLarge',
+    defaultMessage: 'Switch to large stage',
+  })
+  const lock = isLocked
+    ? formatMessage({ id: 'gui.spriteSelectorItem.contextMenuUnlock', defaultMessage: 'unlock' })
+    : formatMessage({ id: 'gui.spriteSelectorItem.contextMenuLock', defaultMessage: 'lock' })
+  return (
+    <ContextMenu disabled={!isAuthor} entries={[{ label: lock, onClick: () => vm.lockStageSize(!isLocked) }]}>
+      <ChoiceMenu
+        label={label}
+        choices={sizes}
+        chosen={mode}
+        onChoose={mode => switchStageSize(vm, store, mode)}
+      >
+        <StageSizeIcon mode={mode} />
+        {isLocked && <LockFlag />}
+      </ChoiceMenu>
+    </ContextMenu>
+  )
+}
+
+interface Choice<Value> {
+  value: Value
+  text: string
+  icon?: ReactNode
+}
+
+interface ChoiceMenuProps<Value> {
+  label: string
+  choices: Choice<Value>[]
+  chosen: Value
+  onChoose(value: Value): void
+  children: ReactNode
+}
+
+/** A button that opens a list, in which the present choice is ticked. */
+function ChoiceMenu<Value extends string | number>({
+  label,
+  choices,
+  chosen,
+  onChoose,
+  children,
+}: ChoiceMenuProps<Value>) {
+  const [isOpen, setOpen] = useState(false)
+  const button = useRef<HTMLButtonElement>(null)
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        className={styles.button}
+        aria-label={label}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
+        {children}
+      </button>
+      <Popover open={isOpen} anchor={button.current} side="top" onClose={() => setOpen(false)}>
+        <ul className={styles.choices} role="menu">
+          {choices.map(({ value, text, icon }) => (
+            <li key={value}>
+              <button
+                type="button"
+                role="menuitemradio"
+                aria-checked={value === chosen}
+                onClick={() => {
+                  setOpen(false)
+                  onChoose(value)
+                }}
+              >
+                {icon}
+                <span>{text}</span>
+                {value === chosen && <Icon name="check" size={16} />}
+              </button>
+            </li>
+          ))}
+        </ul>
+      </Popover>
+    </>
+  )
+}
+
+function PointerReadout() {
+  const [x, y] = useStageState(state => state.pointer)
+  return (
+    <output className={styles.pointer}>
+      (x: {x}, y: {y})
+    </output>
+  )
+}

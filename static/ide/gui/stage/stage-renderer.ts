@@ -1,0 +1,16 @@
+import { RenderWebGL } from '#ide/render/renderer'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+
+/** The renderer of the VM's stage, made when it is first asked for. It and its canvas live as long as the VM. */
+export function stageRenderer(vm: VirtualMachine): RenderWebGL {
+  if (!vm.renderer) {
+    vm.attachRenderer(new RenderWebGL(document.createElement('canvas'), -480, 480, -360, 360))
+  }
+  return vm.renderer as RenderWebGL
+}
+
+/** Gives the picture this many stage units, and a pixel of the screen for each. */
+export function sizeRenderer(renderer: RenderWebGL, width: number, height: number): void {
+  renderer.setStageSize(-width / 2, width / 2, -height / 2, height / 2)
+  renderer.resize(width, height)
+}

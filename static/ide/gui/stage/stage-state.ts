@@ -1,0 +1,16 @@
+import { useSyncExternalStore } from 'react'
+import { Observed } from '../session/observed'
+import type { Readout } from './readout'
+
+export interface StageState {
+  pointer: Readout
+  /** The author has fixed the stage's size. */
+  isSizeLocked: boolean
+}
+
+/** What the stage's screens show and no part of the shared state holds. It outlives the screens. */
+export const stageState = new Observed<StageState>({ pointer: [0, 0], isSizeLocked: false })
+
+export function useStageState<Value>(select: (state: StageState) => Value): Value {
+  return useSyncExternalStore(stageState.subscribe, () => select(stageState.get()))
+}

@@ -1,0 +1,57 @@
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { webGlSupported } from '../layout/web-gl'
+import { setRuntimeState } from '../store/runtime-state'
+import type { IdeStore } from '../store/store'
+import { StageGrid } from './grid'
+import { applyStageSize, modeOfSize, switchStageSize } from './size-mode'
+import { stageRenderer } from './stage-renderer'
+import { stageState } from './stage-state'
+
+/**
+ * Keeps what the VM says about the stage, and makes the stage follow the choices that the screens share, whether a
+ * screen shows it or not. Hands back the end of it.
+ */
+export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
+  vm.setStageChangeLisenner(size => {
+    const mode = modeOfSize(size)
+    if (mode) switchStageSize(vm, store, mode)
+  })
+  const ends = [
+    vm.on('PROJECT_RUN_START', () => store.dispatch(setRuntimeState(true))),
+    vm.on('PROJECT_RUN_STOP', () => store.dispatch(setRuntimeState(false))),
+    vm.on('stageSizeLockUpdate', () => stageState.set({ isSizeLocked: vm.runtime.isStageSizeLock })),
+    followChoices(vm, store),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}
+
+/** Brings the chosen size and grid to the stage. */
+function followChoices(vm: VirtualMachine, store: IdeStore): () => void {
+  const grid = webGlSupported() ? new StageGrid(stageRenderer(vm)) : undefined
+  const chosen = () => {
+    const { stageSize, stageGrid } = store.getState().scratchGui
+    return { mode: stageSize.stageSize, gridType: stageGrid.gridType }
+  }
+  let shown = chosen()
+  const showGrid = () => {
+    grid?.show(shown.gridType)
+    vm.refreshVM()
+  }
+  const ends = [
+    store.subscribe(() => {
+      const { mode, gridType } = chosen()
+      const isOtherMode = mode !== shown.mode
+      if (!isOtherMode && gridType === shown.gridType) return
+      shown = { mode, gridType }
+      if (isOtherMode) applyStageSize(vm, mode)
+      showGrid()
+    }),
+    // The old project took all pictures along.
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && showGrid()),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}

@@ -1,0 +1,109 @@
+import { useReducer } from 'react'
+import { FormattedMessage } from 'react-intl'
+import { captureEvent } from '../capture'
+import { MenuItem, MenuSection } from '../kit/DropdownMenu'
+import { iPadApp } from '../kit/device'
+import { useSession } from '../layout/use-session'
+import { hostPage, idePage } from '../page'
+import { closeEditMenu, openEditMenu } from '../store/menus'
+import { setRestore } from '../store/restore-deletion'
+import { useGui } from '../store/store'
+import { BarMenu } from './BarMenu'
+import { resetProject } from './open-project'
+import type { ShowResult } from './save-work'
+import type { useQuestion } from './use-question'
+
+interface EditMenuProps {
+  ask: ReturnType<typeof useQuestion>['ask']
+  showResult: ShowResult
+}
+
+export function EditMenu({ ask, showResult }: EditMenuProps) {
+  const session = useSession()
+  const { vm, store, stopAll } = session
+  const isOpen = useGui(gui => gui.menus.editMenu)
+  const { restoreFun, deletedItem } = useGui(gui => gui.restoreDeletion)
+  const isHideLockBlocks = useGui(gui => gui.workspace.isHideLockBlocks)
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
+  const close = () => void store.dispatch(closeEditMenu())
+
+  /** The menu stays open: a student often takes back more than one step. */
+  const step = (take: () => boolean) => () => {
+    stopAll()
+    take()
+    redraw()
+  }
+  const restore = () => {
+    stopAll()
+    restoreFun?.()
+    // The second click must not bring a second copy.
+    store.dispatch(setRestore({ restoreFun: null, deletedItem: '' }))
+    close()
+  }
+  const reset = () => {
+    close()
+    stopAll()
+    const message = '确认还原到项目初始状态？'
+    ask({ message, onConfirm: () => void resetProject(session, showResult) })
+  }
+  const turnLockedBlocks = () => {
+    close()
+    const hide = !isHideLockBlocks
+    vm.setHideLockBlocks(hide)
+    captureEvent(vm, null, { eventType: 'setHideLockBlocks', data: { hide } })
+  }
+  const exit = () => {
+    close()
+    idePage.tavoIde?.listenerList?.autoSaveLisener?.()
+    stopAll()
+    ask({ message: '确认退出塔沃米优创作平台吗', onConfirm: leave })
+  }
+
+  return (
+    <BarMenu
+      title={<FormattedMessage id="gui.menuBar.edit" defaultMessage="Edit" />}
+      isOpen={isOpen}
+      onOpen={() => store.dispatch(openEditMenu())}
+      onClose={close}
+    >
+      <MenuItem disable={!vm.hasUndoStack()} onClick={step(() => vm.undoSpriteOption())}>
+        <FormattedMessage id="gui.menuBar.undo" defaultMessage="撤销对角色操作" />
+      </MenuItem>
+      <MenuItem disable={!vm.hasRedoStack()} onClick={step(() => vm.redoSpriteOption())}>
+        <FormattedMessage id="gui.menuBar.redo" defaultMessage="恢复对角色操作" />
+      </MenuItem>
+      <MenuItem disable={!restoreFun} onClick={restore}>
+        <FormattedMessage
+          id={`gui.menuBar.restore${deletedItem}`}
+          defaultMessage={`Restore ${deletedItem}`.trim()}
+        />
+      </MenuItem>
+      <MenuSection>
+        <MenuItem onClick={reset}>
+          <FormattedMessage id="gui.menuBar.reset" defaultMessage="重置项目" />
+        </MenuItem>
+        <MenuItem onClick={turnLockedBlocks}>
+          {isHideLockBlocks ? (
+            <FormattedMessage id="gui.menuBar.showLock" defaultMessage="显示锁定积木" />
+          ) : (
+            <FormattedMessage id="gui.menuBar.hideLock" defaultMessage="隐藏锁定积木" />
+          )}
+        </MenuItem>
+      </MenuSection>
+      {iPadApp && (
+        <MenuSection>
+          <MenuItem onClick={exit}>
+            <FormattedMessage id="gui.menuBar.exit" defaultMessage="退出创作" />
+          </MenuItem>
+        </MenuSection>
+      )}
+    </BarMenu>
+  )
+}
+
+/** Back to the tablet app, whichever page it has put its object on. */
+function leave(): void {
+  const { UIManager } = hostPage.tavomi ?? {}
+  if (UIManager?.pop) UIManager.pop()
+  else if (idePage.tavomi?.UIManager) location.assign(`https://${location.host}`)
+}

@@ -1,0 +1,101 @@
+import { type ChangeEvent, useRef } from 'react'
+import { FormattedMessage } from 'react-intl'
+import { MenuItem, MenuSection } from '../kit/DropdownMenu'
+import { isIpad } from '../kit/device'
+import { useSession } from '../layout/use-session'
+import { closeFileMenu, openFileMenu } from '../store/menus'
+import { useGui } from '../store/store'
+import { BarMenu } from './BarMenu'
+import { newProject } from './open-project'
+import { openProjectFile, saveProjectFile } from './project-file'
+import { type ShowResult, saveCopy } from './save-work'
+import type { useQuestion } from './use-question'
+
+interface FileMenuProps {
+  ask: ReturnType<typeof useQuestion>['ask']
+  showResult: ShowResult
+  openWorksCenter(): void
+}
+
+const message = '确认替换当前项目吗？'
+
+export function FileMenu({ ask, showResult, openWorksCenter }: FileMenuProps) {
+  const session = useSession()
+  const { store, stopAll, product } = session
+  const isOpen = useGui(gui => gui.menus.fileMenu)
+  // A homework is done in the project that it came with.
+  const isHomework = useGui(gui => gui.mode.isHomeworkMode)
+  const chooser = useRef<HTMLInputElement>(null)
+  const close = () => void store.dispatch(closeFileMenu())
+
+  /** Takes the open project's place. */
+  const replaces = (action: () => void) => () => {
+    if (isHomework) return
+    close()
+    stopAll()
+    action()
+  }
+  const chooseFile = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
+    const file = currentTarget.files?.[0]
+    // So that the same file can be chosen again.
+    currentTarget.value = ''
+    if (!file) return
+    stopAll()
+    ask({ message, onConfirm: () => void openProjectFile(session, file, showResult) })
+  }
+
+  return (
+    <>
+      <BarMenu
+        title={<FormattedMessage id="gui.menuBar.file" defaultMessage="File" />}
+        isOpen={isOpen}
+        onOpen={() => store.dispatch(openFileMenu())}
+        onClose={close}
+      >
+        <MenuItem
+          disable={isHomework}
+          onClick={replaces(() => ask({ message, onConfirm: () => void newProject(session, showResult) }))}
+        >
+          <FormattedMessage id="gui.menuBar.new" defaultMessage="新建" />
+        </MenuItem>
+        <MenuSection>
+          <MenuItem disable={isHomework} onClick={replaces(openWorksCenter)}>
+            <FormattedMessage id="gui.menuBar.loadFromCenter" defaultMessage="从作品中心载入" />
+          </MenuItem>
+          <MenuItem
+            onClick={() => {
+              close()
+              void saveCopy(session, showResult)
+            }}
+          >
+            <FormattedMessage id="gui.menuBar.saveToCenter" defaultMessage="另存到作品中心" />
+          </MenuItem>
+        </MenuSection>
+        {!isIpad && (
+          <MenuSection>
+            <MenuItem disable={isHomework} onClick={replaces(() => chooser.current!.click())}>
+              <FormattedMessage id="gui.menuBar.uploadFromComputer" defaultMessage="从电脑中上传" />
+            </MenuItem>
+            <MenuItem
+              onClick={() => {
+                close()
+                void saveProjectFile(session, showResult)
+              }}
+            >
+              <FormattedMessage id="gui.menuBar.downloadToComputer" defaultMessage="保存到电脑" />
+            </MenuItem>
+          </MenuSection>
+        )}
+      </BarMenu>
+      {!isIpad && (
+        <input
+          ref={chooser}
+          type="file"
+          hidden
+          accept={product.works.openedEndings.join()}
+          onChange={chooseFile}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,35 @@
+import { useEffect } from 'react'
+import { useSession } from '../layout/use-session'
+import { log } from '../log'
+import { getProjects } from '../store/projects-lib'
+import { useGui } from '../store/store'
+import type { ChosenWork } from './open-project'
+import { ProjectLibraryView } from './ProjectLibraryView'
+
+interface ProjectLibraryProps {
+  onRequestClose(): void
+  onChoosedProject(work: ChosenWork): void
+}
+
+/** The works center: the student's works, of which one can be opened. */
+export function ProjectLibrary({ onRequestClose, onChoosedProject }: ProjectLibraryProps) {
+  const { store, product } = useSession()
+  const token = useGui(gui => gui.token)
+  const data = useGui(gui => gui.projectsLib)
+  const load = (reset = false) => store.dispatch(getProjects(token, reset, product.works.listQuery))
+
+  useEffect(() => {
+    log('project_library', ['event'], 'open project library')
+    void load(true)
+  }, [])
+
+  return (
+    <ProjectLibraryView
+      data={data}
+      fixedCover={product.works.fixedCover}
+      onRequestClose={onRequestClose}
+      onItemSelected={onChoosedProject}
+      onScroll={load}
+    />
+  )
+}

@@ -1,0 +1,53 @@
+import { useRef } from 'react'
+import { HistoryModal } from '../kit/HistoryModal'
+import { ModalHeader } from '../kit/ModalHeader'
+import type { ProjectsLib } from '../store/projects-lib'
+import type { ChosenWork } from './open-project'
+import { ProjectItem } from './ProjectItem'
+import styles from './ProjectLibraryView.module.css'
+
+interface ProjectLibraryViewProps {
+  data: ProjectsLib
+  fixedCover?: string
+  onRequestClose(): void
+  onItemSelected(work: ChosenWork): void
+  /** The list is near its end. */
+  onScroll(): void
+}
+
+const nearEnd = 100
+
+export function ProjectLibraryView({
+  data: { projects, total, fetching },
+  fixedCover,
+  onRequestClose,
+  onItemSelected,
+  onScroll,
+}: ProjectLibraryViewProps) {
+  const list = useRef<HTMLDivElement>(null)
+  const scroll = () => {
+    const { scrollHeight, clientHeight, scrollTop } = list.current!
+    if (scrollHeight - clientHeight - scrollTop < nearEnd) onScroll()
+  }
+  return (
+    <HistoryModal id="project-library" contentLabel="project-library" onRequestClose={onRequestClose}>
+      <ModalHeader title="作品中心" onRequestClose={onRequestClose} />
+      <div ref={list} className={styles.list} onScroll={scroll}>
+        <div className={styles.works}>
+          {projects.map(project => (
+            <ProjectItem
+              key={project.id}
+              project={project}
+              fixedCover={fixedCover}
+              list={list}
+              onSelect={onItemSelected}
+            />
+          ))}
+        </div>
+        {fetching && <p>加载中...</p>}
+        {projects.length > 8 && projects.length === total && <p>哎呀，到底了！</p>}
+        {total === 0 && !fetching && <p>哎呀，这里啥也没有！</p>}
+      </div>
+    </HistoryModal>
+  )
+}

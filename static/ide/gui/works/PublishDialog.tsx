@@ -1,0 +1,111 @@
+import { type ComponentProps, useId, useState } from 'react'
+import { Button } from '../kit/Button'
+import { HistoryModal } from '../kit/HistoryModal'
+import { Icon } from '../kit/Icon'
+import { ModalHeader } from '../kit/ModalHeader'
+import type { Sample } from '../store/project'
+import { defaultString } from './default-string'
+import styles from './PublishDialog.module.css'
+
+interface PublishDialogProps {
+  projectName: string
+  sample: Sample | null
+  onRequestClose(): void
+  onPublishProject(name: string, description: string, guide: string): void
+}
+
+const nameLength = 30
+const textLength = 120
+
+/** What the student tells others about the work. */
+export function PublishDialog({ projectName, sample, onRequestClose, onPublishProject }: PublishDialogProps) {
+  const [name, setName] = useState(projectName)
+  const [description, setDescription] = useState(sample?.description ?? '')
+  const [guide, setGuide] = useState(sample?.operation_guide ?? '')
+  // A project without a name may be published as it is, but a name cannot be taken away.
+  const [publishDisabled, setPublishDisabled] = useState(false)
+  const publish = () =>
+    onPublishProject(
+      name,
+      description || defaultString.pubDefDescription,
+      guide || defaultString.pubDefOption,
+    )
+  return (
+    <HistoryModal
+      id="project-publish"
+      fixed
+      contentLabel={defaultString.publishTitle}
+      onRequestClose={onRequestClose}
+    >
+      <ModalHeader title={defaultString.publishTitle} onRequestClose={onRequestClose} />
+      <form
+        className={styles.form}
+        onSubmit={event => {
+          event.preventDefault()
+          publish()
+        }}
+      >
+        <label className={styles.name}>
+          <Icon name="star" />
+          {defaultString.pubName}
+          <input
+            value={name}
+            placeholder={defaultString.pubNameHolder}
+            {...limited(nameLength, text => {
+              setName(text)
+              setPublishDisabled(text === '')
+            })}
+          />
+        </label>
+        <LongText
+          label={defaultString.pubProjectDes}
+          placeholder={defaultString.pubDescripHolder}
+          value={description}
+          {...limited(textLength, setDescription)}
+        />
+        <LongText
+          label={defaultString.pubProjectOpt}
+          placeholder={defaultString.pubOptionHolder}
+          value={guide}
+          disabled={sample?.classWork}
+          {...limited(textLength, setGuide)}
+        />
+        <Button type="submit" disabled={publishDisabled}>
+          {defaultString.publishBtn}
+        </Button>
+      </form>
+    </HistoryModal>
+  )
+}
+
+function LongText({ label, ...area }: ComponentProps<'textarea'> & { label: string; value: string }) {
+  const id = useId()
+  return (
+    <div className={styles.long}>
+      <label htmlFor={id}>{label}</label>
+      <textarea id={id} {...area} />
+      <small>
+        {area.value.length}/{textLength}
+      </small>
+    </div>
+  )
+}
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+/** Cuts what is typed, but lets the Chinese input method finish its word first. */
+function limited(length: number, set: (text: string) => void) {
+  const cut = ({ currentTarget }: { currentTarget: Field }) => set(firstUnits(currentTarget.value, length))
+  return {
+    onChange(event: { currentTarget: Field; nativeEvent: Event }) {
+      if ((event.nativeEvent as InputEvent).isComposing) set(event.currentTarget.value)
+      else cut(event)
+    },
+    onCompositionEnd: cut,
+  }
+}
+
+/** The start of a text, without the half of an emoji that a cut may leave. */
+export function firstUnits(text: string, length: number): string {
+  return text.length > length ? text.slice(0, length).replace(/\p{Surrogate}$/u, '') : text
+}

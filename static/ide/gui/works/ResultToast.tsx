@@ -1,0 +1,33 @@
+import { useEffect, useRef, useState } from 'react'
+import { Icon } from '../kit/Icon'
+import styles from './ResultToast.module.css'
+import type { ShowResult } from './save-work'
+
+interface ResultToastProps {
+  optMessage?: string
+  optResult?: boolean
+}
+
+export function ResultToast({ optMessage = '操作成功', optResult = true }: ResultToastProps) {
+  return (
+    <div role="status" className={`${styles.toast} ${optResult ? '' : styles.failure}`}>
+      <Icon name={optResult ? 'check' : 'close'} />
+      {optMessage}
+    </div>
+  )
+}
+
+const time = 2000
+
+/** The toast of a menu bar, and what shows a text on it for two seconds. */
+export function useResultToast() {
+  const [result, setResult] = useState<ResultToastProps>()
+  const hiding = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const showResult: ShowResult = (optMessage, optResult) => {
+    clearTimeout(hiding.current)
+    hiding.current = setTimeout(setResult, time, undefined)
+    setResult({ optMessage, optResult })
+  }
+  useEffect(() => () => clearTimeout(hiding.current), [])
+  return { toast: result && <ResultToast {...result} />, showResult }
+}

@@ -1,0 +1,48 @@
+import { emptyProject } from '../assets/default-project'
+import { log, logFailure } from '../log'
+import type { IdeSession } from '../session/session'
+import { type Sample, setSample } from '../store/project'
+import type { ShowResult } from './save-work'
+
+const failed = '载入失败'
+
+/** A work as the student has chosen it in the works center. */
+export interface ChosenWork {
+  address: string
+  /** Null: opens as a new work. */
+  id: number | null
+  sample: Sample
+}
+
+export async function openChosenWork(
+  { loadNewProject }: IdeSession,
+  { address, id, sample }: ChosenWork,
+  showResult: ShowResult,
+): Promise<void> {
+  await loadNewProject(address, sample, id === null ? '' : String(id)).catch(() => showResult(failed, false))
+}
+
+export async function newProject(session: IdeSession, showResult: ShowResult): Promise<void> {
+  const { vm, store, openWork, handleLoading } = session
+  handleLoading(true, '新建作品中')
+  // Before the VM reads the project: cloud variables belong to a work.
+  openWork.change('')
+  store.dispatch(setSample(null))
+  await vm.loadProject(emptyProject).catch(() => showResult(failed, false))
+  handleLoading(false)
+}
+
+/** The project as it was last loaded. */
+export async function resetProject({ vm, handleLoading }: IdeSession, showResult: ShowResult): Promise<void> {
+  const started = Date.now()
+  handleLoading(true, '项目重置中')
+  try {
+    await vm.resetProject()
+    const cost = Date.now() - started
+    log('reset_project', ['event'], `reset success; cost time: ${cost}`, { cost })
+  } catch {
+    logFailure('reset_project', ['event'], `reset exception; cost time: ${Date.now() - started}`)
+    showResult(failed, false)
+  }
+  handleLoading(false)
+}

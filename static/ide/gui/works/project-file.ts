@@ -1,0 +1,59 @@
+import { blob2base64 } from '#common/data-address'
+import { isCaptureing } from '../capture'
+import { download } from '../kit/download'
+import { errorText, log, logFailure } from '../log'
+import { idePage } from '../page'
+import type { IdeSession } from '../session/session'
+import { closeLoadingProject, openLoadingProject } from '../store/modals'
+import { setSample } from '../store/project'
+import type { ShowResult } from './save-work'
+
+/** Opens a file of the student's computer as a new work. */
+export async function openProjectFile(
+  session: IdeSession,
+  file: File,
+  showResult: ShowResult,
+): Promise<void> {
+  const { vm, store, openWork } = session
+  const tags = ['load_project']
+  // A reload must not bring back the project that the address names.
+  history.replaceState(history.state, '', '.')
+  store.dispatch(openLoadingProject())
+  const started = Date.now()
+  try {
+    const content = await file.arrayBuffer()
+    openWork.change('')
+    store.dispatch(setSample(null))
+    await vm.loadProject(content)
+    const cost = Date.now() - started
+    log('load_new_project', tags, `load project success; cost time: ${cost}`, { cost })
+  } catch (error) {
+    console.warn(`The project file cannot be opened: ${errorText(error)}`)
+    logFailure('load_project_error', tags, `load project exception; err: ${errorText(error)}`)
+    return showResult('载入失败', false)
+  } finally {
+    store.dispatch(closeLoadingProject())
+  }
+  if (isCaptureing()) await handToHosts(session).catch(() => {})
+}
+
+/** Who mirrors this page cannot fetch the project by an address. */
+async function handToHosts({ vm }: IdeSession): Promise<void> {
+  const { listenerList } = idePage.tavoIde ?? {}
+  const { UIManager } = idePage.tavomi ?? {}
+  const take = () => vm.saveProjectSb3({ auto: true })
+  if (listenerList?.synNewProjectLisener) listenerList.synNewProjectLisener({ projectData: await take() })
+  if (UIManager?.synNewProjectLisener) UIManager.synNewProjectLisener(await blob2base64(await take()))
+}
+
+/** Downloads the open project as a file with its name. */
+export async function saveProjectFile({ vm, product }: IdeSession, showResult: ShowResult): Promise<void> {
+  try {
+    const file = await vm.saveProjectSb3()
+    log('save_project', ['event'], 'get data success!')
+    download(file, `${vm.runtime.getProjectName()}${product.works.fileEnding}`)
+  } catch (error) {
+    logFailure('save_project', ['event'], `saveProjectSb3 err: ${errorText(error)}`)
+    showResult('保存失败', false)
+  }
+}

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { StorageCredentials, UploadOptions } from '#platform/storage/connect'
+import { createOpenWork } from '../session/open-work'
+import type { IdeSession } from '../session/session'
+import {
+  commitHomework,
+  saveForPublish,
+  saveProject,
+  saveProjectToServer,
+  saveToLibrary,
+} from './save-records'
+import { blockWorks } from './work-format'
+
+const page = vi.hoisted(() => ({
+  idePage: { projectInfo: { projectId: '' } },
+  hostPage: { location: { search: '' } },
+}))
+vi.mock('../page', () => page)
+const storage = vi.hoisted(() => ({ put: vi.fn(async () => {}), upload: vi.fn() }))
+vi.mock('#platform/storage/connect', () => ({ connect: async () => storage, StorageError: Error }))
+vi.stubGlobal('location', { search: '' })
+
+const credentials = { dir: 'projects/', host: 'http://store', callback: 'http://service/saved' }
+
+function openProject(id: string, name = '我的 ship') {
+  const store = { dispatch: vi.fn(), getState: () => ({ scratchGui: { token: 'T' } }) }
+  const openWork = createOpenWork(store as unknown as IdeSession['store'])
+  openWork.change(id)
+  const vm = {
+    runtime: { getProjectName: () => name },
+    renderer: {},
+    getProjectCover: async () => 'data:image/jpeg;base64,AA==',
+    saveProjectSb3: vi.fn(async () => new Blob(['file'])),
+  }
+  const api = { getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }) }
+  return { vm, api, store, openWork, product: { works: blockWorks } } as unknown as IdeSession
+}
+
+beforeEach(() => {
+  page.hostPage.location.search = ''
+  storage.upload.mockReset().mockResolvedValue({ project: { id: 9 } })
+})
+
+function sentRecord() {
+  const { callback } = storage.upload.mock.lastCall![2] as UploadOptions
+  expect(callback).toMatchObject({ url: credentials.callback, contentType: 'application/json' })
+  return JSON.parse(callback.body)
+}
+
+const name = '%E6%88%91%E7%9A%84%20ship'
+const texts = { name: 'Bär', description: '', operation_guide: '按 A' }
+
+test.for<[string, string, (session: IdeSession) => Promise<unknown>, 1 | 2, object]>([
+  ['a copy', '5', saveToLibrary, 1, { id: null, relation_id: null, operation_guide: null }],
+  ['a new work', '', s => saveProject(s), 1, { id: '', relation_id: null, operation_guide: null }],
+  ['a saved work', '5', s => saveProject(s), 2, { id: '5', relation_id: null, operation_guide: null }],
+  [
+    'a homework draft',
+    '5',
+    s => saveProject(s, '42'),
+    2,
+    { id: '5', relation_id: '42', operation_guide: null, type: 'HOMEWORK' },
+  ],
+  [
+    'a homework handed in',
+    '',
+    s => commitHomework(s, '42'),
+    1,
+    { id: '', relation_id: '42', type: 'HOMEWORK', status: 'SUBMITTED' },
+  ],
+  [
+    'a work to publish',
+    '5',
+    s => saveForPublish(s, texts),
+    2,
+    { id: '5', relation_id: null, name: 'B%C3%A4r', description: '', operation_guide: '%E6%8C%89%20A' },
+  ],
+  [
+    'a save of the host',
+    '5',
+    s => saveProjectToServer(s, { type: 'other', operation_guide: null }),
+    1,
+    { id: null, relation_id: null, description: '', operation_guide: '' },
+  ],
+  [
+    'class work',
+    '5',
+    s => saveProjectToServer(s, { type: 'COURSE_SUBMIT', relation_id: 3, description: 'a' }),
+    1,
+    { id: null, relation_id: 3, description: 'a', operation_guide: '', type: 'COURSE_SUBMIT' },
+  ],
+])('the record of %s', async ([, id, save, op_type, project]) => {
+  await save(openProject(id))
+  expect(sentRecord()).toEqual({
+    project: { name, type: 'NORMAL', status: 'DRAFT', ...project },
+    token: 'T',
+    op_type,
+    cover_url: expect.stringMatching(/^http:\/\/store\/projects\/\d+\.png$/),
+    scratch_url: expect.stringMatching(/^http:\/\/store\/projects\/\d+\.sb3$/),
+  })
+})
+
+test.for([
+  ['12', 12],
+  ['0', undefined],
+  ['x', undefined],
+] as const)('the class "%s" of the address', async ([value, sent]) => {
+  page.hostPage.location.search = `?offline_class_id=${value}`
+  await saveProject(openProject(''))
+  expect(sentRecord().project.offline_class_id).toBe(sent)
+})
+
+test('only class work is saved without notices; half an emoji in a name spoils no save', async () => {
+  const session = openProject('', '船\ud83d')
+  await saveProjectToServer(session, { type: 'COURSE_SUBMIT', noNeedRes: true })
+  await saveProject(session)
+  expect(session.vm.saveProjectSb3).toHaveBeenNthCalledWith(1, { notice: false, noNeedRes: true })
+  expect(session.vm.saveProjectSb3).toHaveBeenNthCalledWith(2, { notice: true, noNeedRes: undefined })
+  expect(sentRecord().project.name).toBe(encodeURI('船'))
+})

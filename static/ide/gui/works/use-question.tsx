@@ -1,0 +1,32 @@
+import { type ReactNode, useState } from 'react'
+import { ConfirmDialog } from '../kit/ConfirmDialog'
+
+interface Question {
+  title?: string
+  message: string
+  confirmTxt?: string
+  hideCancel?: boolean
+  onConfirm?(): void
+}
+
+/** The one question that a menu bar asks at a time. It closes before its answer is carried out. */
+export function useQuestion(): { question: ReactNode; ask(question: Question): void } {
+  const [asked, ask] = useState<Question>()
+  const close = () => ask(undefined)
+  const confirm = () => {
+    close()
+    asked?.onConfirm?.()
+  }
+  const question = asked && (
+    <ConfirmDialog
+      title={asked.title ?? '提示'}
+      message={asked.message}
+      confirmTxt={asked.confirmTxt}
+      hideCancel={asked.hideCancel}
+      onConfirm={confirm}
+      onCancel={close}
+      onClose={close}
+    />
+  )
+  return { question, ask }
+}

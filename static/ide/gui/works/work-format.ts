@@ -1,0 +1,32 @@
+/** How the works of one editor are kept: all in which the block IDE's and the robot IDE's differ. */
+export interface WorkFormat {
+  /** The service's number for this kind of upload. */
+  businessId: number
+  /** Ending of the files in the storage. */
+  storedEnding: string
+  /** Ending of the files on the student's computer, and all that can be opened from there. */
+  fileEnding: string
+  openedEndings: string[]
+  /** A picture of the stage goes along with the file. */
+  hasCover: boolean
+  /** Under this name the save record holds the file's address. */
+  addressField: 'scratch_url' | 'projects_url'
+  /** Further fields of the save record. */
+  recordFields?: { project_subordinate: number }
+  /** Joins the query for the student's works. */
+  listQuery?: { project_subordinate: number }
+  /** Shown for every work, in place of a cover of its own. */
+  fixedCover?: string
+  /** Where the host's page is after a homework was handed in; the homework must be gone from its address. */
+  hostAddressAfterCommit: string
+}
+
+export const blockWorks: WorkFormat = {
+  businessId: 1004,
+  storedEnding: '.sb3',
+  fileEnding: '.TVMO',
+  openedEndings: ['.sb2', '.sb3', '.TVMO'],
+  hasCover: true,
+  addressField: 'scratch_url',
+  hostAddressAfterCommit: './',
+}
