@@ -11,7 +11,10 @@ function block(page: Page, milliseconds: number): Promise<unknown> {
   }, milliseconds)
 }
 
-test('a hung class page and a Python page that does not load are opened again', async ({ startApp }) => {
+test('a hung class page and a Python page that does not load are opened again', async ({
+  startApp,
+  service,
+}) => {
   const app = await startApp({ errorsExpected: true })
   const main = await app.page('main')
   await main.evaluate(address => tavomiDesktop!.send('open_scratch', 'local', '', address, false), classPage)
@@ -41,4 +44,10 @@ test('a hung class page and a Python page that does not load are opened again', 
   await failed.click('a')
   await waitFor('the application to end', () => main.isClosed())
   await app.windows('main')
+
+  // A page whose process ends is reported.
+  const crashing = await (await app.page('main')).createCDPSession()
+  void crashing.send('Page.crash').catch(() => {})
+  await waitFor('the crash report', () => service.control.received('/error-reports').length > 0)
+  expect(service.control.received('/error-reports')[0]!.body).toMatchObject({ origin: 'main' })
 })
