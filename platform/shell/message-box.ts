@@ -57,6 +57,7 @@ function boxPage({ title, text, buttons }: MessageBox, paths: string[]): string 
 <html lang="zh-CN">
 <meta charset="utf-8">
 <meta name="google" content="notranslate">
+<link rel="icon" href="data:,">
 <title>${escaped(title)}</title>
 <style>
   body { margin: 0; height: 100vh; display: flex; flex-direction: column; font: 15px/1.6 system-ui, "Noto Sans SC", "Microsoft YaHei", sans-serif; color: #3a3f5c; background: #fff; }
