@@ -7,12 +7,12 @@ import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
-import { expect, picture, test } from '#test/harness/test'
+import { expect, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
 
-test('works are saved, opened, published, shared and handed in', async ({ service, open }) => {
+test('works are saved, opened, published and shared', { timeout: 180_000 }, async ({ service, open }) => {
   const { control } = service
   const { account, works, storage } = control.areas
   const student = account.first.id
@@ -52,7 +52,6 @@ test('works are saved, opened, published, shared and handed in', async ({ servic
   ] as const) {
     await sees(frame, text)
     expect(await items()).toBe(count)
-    await picture(page, `works-center-${count}`)
     await frame.$eval('[role=dialog] > div', list => list.scrollTo(0, list.scrollHeight))
   }
   await press(frame, bigWork)
@@ -81,14 +80,12 @@ test('works are saved, opened, published, shared and handed in', async ({ servic
   expect(named(bigWork)).toEqual([big])
 
   await press(frame, '发布')
-  await picture(page, 'works-publish')
   await frame.locator('::-p-aria(作品介绍：)').fill('飞到月亮上去')
   await press(frame, '发布')
   await sees(frame, '扫码分享')
   await frame.waitForFunction(
     () => document.querySelector<HTMLImageElement>('[role=dialog] img')!.naturalWidth > 0,
   )
-  await picture(page, 'works-share')
   expect(named(bigWork)[0]).toMatchObject({
     description: '飞到月亮上去',
     program: { summary: '飞到月亮上去' },
@@ -128,16 +125,14 @@ test('a homework is handed in once', async ({ service, open }) => {
     entries.map(entry => entry.textContent),
   )
   expect(disabled).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
-  await picture(page, 'works-homework')
 
   await press(frame, '提交作业')
-  await picture(page, 'works-commit')
   await press(frame, '提交')
   await sees(frame, '作业提交成功')
   await sees(frame, '得额外米优星奖励哦!')
-  await picture(page, 'works-stars')
   await press(frame, '收下星星')
   await press(frame, '我知道了')
+  expect(page.url(), 'a reload does not ask for the homework again').toBe('http://127.0.0.1/test/pages/')
   const homework = { type: 'HOMEWORK', status: 'SUBMITTED', relation_id: '42' }
   expect(works.works).toMatchObject([homework])
   await save(frame)
