@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { checkInput, type InputRule } from '#common/input-rules'
-import { passwordRules, profileRules, registerRules } from './form-rules'
+import { entryRules } from '../login/entry-rules'
+import { passwordRules, profileRules } from './form-rules'
 
-const registration = registerRules({ password1: 'starry_1' })
+const registration = entryRules({ password1: 'starry_1' })
 const password = passwordRules({ newPassword: 'moony_12' })
 
 test.for<[InputRule, ...[value: string, text: string][]]>([
