@@ -26,7 +26,7 @@ test('a hung class page and a Python page that does not load are opened again', 
   let failed = await app.page('box')
   for (let failure = 1; failure < 5; failure++) {
     expect(await failed.$eval('p', text => text.textContent)).toBe('页面加载失败，请点击确认按键重新加载页面')
-    await failed.click('a')
+    await failed.click('button')
     await waitFor('the answered box to go', () => failed.isClosed())
     failed = await app.page('box')
   }
@@ -37,11 +37,11 @@ test('a hung class page and a Python page that does not load are opened again', 
   await app.windows('main', 'class', 'box', 'box')
   const hung = await app.page('box')
   expect(await hung.$eval('p', text => text.textContent)).toBe('页面卡住了，请点击确认按键重新加载页面')
-  await hung.click('a')
+  await hung.click('button')
   await waitFor('the hung page to go', () => lesson.isClosed())
   expect((await app.page('class')).url()).toBe(classPage)
 
-  await failed.click('a')
+  await failed.click('button')
   await waitFor('the application to end', () => main.isClosed())
   await app.windows('main')
 
