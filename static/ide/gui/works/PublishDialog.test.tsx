@@ -16,7 +16,7 @@ async function openDialog(sample: Sample | null, projectName = '飞船') {
   const [name, description, guide] = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(
     'input, textarea',
   )
-  const button = document.querySelector<HTMLButtonElement>('[type=submit]')!
+  const button = [...document.querySelectorAll('button')].at(-1)!
   const type = (field: HTMLElement, text: string) =>
     act(async () => {
       Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')!.set!.call(field, text)
