@@ -5,6 +5,8 @@ import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
+import { orders } from './orders/area'
+import { softwares } from './softwares/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
@@ -21,6 +23,8 @@ export const areas: Area[] = [
   errorReports,
   lessons,
   logStore,
+  orders,
+  softwares,
   stars,
   storage,
   time,

@@ -4,6 +4,7 @@ import { parseArgs } from 'node:util'
 import { announceAccounts } from './account/announce'
 import { areas } from './areas'
 import { startService } from './core/service'
+import { announcePayments } from './orders/announce'
 
 const { values } = parseArgs({
   options: {
@@ -26,6 +27,7 @@ try {
   service.control.setClockOffset(Number(values.ahead) * 60_000)
   for (const path of values.fail) service.control.disturb(path, { status: 500 })
   announceAccounts(service)
+  announcePayments(service)
   console.log(`本地服务：${service.origin}`)
   for (const signal of ['SIGINT', 'SIGTERM'])
     process.once(signal, () => void service.close().then(() => process.exit()))

@@ -60,3 +60,24 @@ test('a student edits the open fields only, and no password lies in the folder',
   expect(stored.join()).toContain('新名字')
   expect(stored.join()).not.toContain(first.password)
 })
+
+test('a new account needs its code and the same password twice; a new password needs the old one', async () => {
+  const { send, codes } = await started()
+  const mobile = '13911112222'
+  await send('/student/student/v2/verify_codes', { mobile, sms_type: 1, ...passed })
+  const form = { mobile, nickname: '小星星', password1: 'starry_1', password2: 'starry_1' }
+  const verify_code = codes.sent.at(-1)!.code
+  const signUp = (fields: object) => send('/scratch-server/student/sign_up', { ...form, ...fields })
+  expect((await signUp({ verify_code: 'x' })).body.error).toBe('验证码错误')
+  expect((await signUp({ verify_code, password2: 'other_12' })).body.error).toBe('两次输入的密码不一致')
+  expect((await signUp({ verify_code })).status).toBe(200)
+  expect((await signUp({ verify_code })).body.error).toBe('该手机号已经注册')
+
+  const { token } = (await send(login, { mobile, password: 'starry_1' })).body
+  const change = (old_password: string) =>
+    send('/scratch-server/student/users:password', { old_password, new_password: 'moony_12', token }, 'PATCH')
+  expect((await change('wrong_12')).body.message).toBe('原密码错误')
+  expect((await change('starry_1')).status).toBe(200)
+  expect((await send(login, { mobile, password: 'starry_1' })).status).toBe(400)
+  expect((await send(login, { mobile, password: 'moony_12' })).status).toBe(200)
+})

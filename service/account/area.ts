@@ -1,5 +1,6 @@
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
+import { registerAvatars } from './avatars'
 import { SmsCodes, SmsType } from './sms-codes'
 import { randomDigits, Students } from './students'
 
@@ -24,9 +25,16 @@ function texts<Name extends string>(body: Form['Body'], ...names: Name[]): Recor
   return Object.fromEntries(names.map(name => [name, String(body?.[name] ?? '')])) as Record<Name, string>
 }
 
+/** Refuses a new password that does not have the right form or was not repeated alike. */
+function checkNewPassword(password: string, repeated: string): void {
+  if (!/^\w{8,16}$/.test(password)) throw new ServiceError(400, '密码格式不正确')
+  if (password !== repeated) throw new ServiceError(400, '两次输入的密码不一致')
+}
+
 export const account: Area = {
   name: 'account',
-  register({ app, control, sessions, store, student, now }) {
+  register(context) {
+    const { app, control, sessions, store, student, now } = context
     const students = new Students(store)
     const codes = new SmsCodes(now)
     control.areas.account = { students, codes, first: firstStudent(students) }
@@ -70,8 +78,7 @@ export const account: Area = {
         'password2',
         'verify_code',
       )
-      if (!/^\w{8,16}$/.test(password1)) throw new ServiceError(400, '密码格式不正确')
-      if (password1 !== password2) throw new ServiceError(400, '两次输入的密码不一致')
+      checkNewPassword(password1, password2)
       const owner = students.byMobile(mobile)
       if (!owner || !codes.use(mobile, verify_code, SmsType.resetPassword))
         throw new ServiceError(400, '验证码错误')
@@ -79,6 +86,36 @@ export const account: Area = {
       sessions.end(owner.id)
       return {}
     })
+
+    app.post<Form>('/scratch-server/student/sign_up', async ({ body }) => {
+      const { mobile, nickname, password1, password2, verify_code } = texts(
+        body,
+        'mobile',
+        'nickname',
+        'password1',
+        'password2',
+        'verify_code',
+      )
+      if (!/^.{2,10}$/u.test(nickname)) throw new ServiceError(400, '昵称的长度需在2到10个字符')
+      checkNewPassword(password1, password2)
+      if (students.byMobile(mobile)) throw new ServiceError(400, '该手机号已经注册')
+      if (!codes.use(mobile, verify_code, SmsType.signUp)) throw new ServiceError(400, '验证码错误')
+      students.add({ mobile, nickname, password: password1 })
+      return {}
+    })
+
+    app.patch<Form>('/scratch-server/student/users::password', async request => {
+      const id = student(request)
+      const { old_password, new_password } = texts(request.body, 'old_password', 'new_password')
+      const { mobile } = students.get(id)!
+      if (students.byPassword(mobile, old_password)?.id !== id) throw new ServiceError(400, '原密码错误')
+      checkNewPassword(new_password, new_password)
+      students.setPassword(id, new_password)
+      sessions.end(id)
+      return {}
+    })
+
+    registerAvatars(context)
 
     // The block IDE asks without the family's name.
     for (const path of ['/scratch-server/student/users::profile', '/student/users::profile'])

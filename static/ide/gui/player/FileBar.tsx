@@ -1,6 +1,7 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { Button } from '../kit/Button'
+import { download } from '../kit/download'
 import styles from './PlayerPage.module.css'
 
 /** Opens and saves works, adds sprites from files, and walks the history of what was done to sprites. */
@@ -78,12 +79,4 @@ function FileButton({ label, accept, onFile }: { label: string; accept: string; 
       />
     </>
   )
-}
-
-function download(file: Blob, name: string): void {
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(file)
-  link.download = name
-  link.click()
-  URL.revokeObjectURL(link.href)
 }

@@ -1,6 +1,98 @@
+import { useEffect, useState } from 'react'
+import type { BlockRecord } from '#ide/vm/block-records'
+import { captureEvent } from '../capture'
+import type { Drop } from '../drag/drop'
+import { ConfirmDialog } from '../kit/ConfirmDialog'
+import { download } from '../kit/download'
+import { useSession } from '../layout/use-session'
+import { logFailure } from '../log'
+import type { IdeSession } from '../session/session'
+import { setReceivedBlocks } from '../store/hovered-target'
+import { setRestore } from '../store/restore-deletion'
+import { highlightTarget } from '../store/targets'
+import { SpriteSelector } from './SpriteSelector'
 import styles from './TargetPane.module.css'
 
-/** The place of the sprites' tiles. */
+/** The sprites' and the stage's tiles, and what can be done with them. */
 export function TargetPane() {
-  return <div className={styles.pane} />
+  const session = useSession()
+  const { vm, store, stopAll } = session
+  const [deleting, setDeleting] = useState<string | null>(null)
+  useEffect(() => followDraggedBlocks(session), [session])
+  useEffect(() => followHighlight(session), [session])
+
+  return (
+    <div className={styles.pane}>
+      <SpriteSelector
+        onSelectSprite={id => {
+          vm.setEditingTarget(id)
+          vm.handleBroadcastTarget('CLEAR', '')
+        }}
+        onDeleteSprite={id => {
+          stopAll()
+          setDeleting(id)
+        }}
+        onDuplicateSprite={id => void vm.duplicateSprite(id)}
+        onExportSprite={id => exportSprite(session, id)}
+        onLockSprite={(id, isLocked) => vm.lockSprite(id, isLocked)}
+        onDrop={drop => handleDrop(session, drop)}
+      />
+      {deleting !== null && (
+        <ConfirmDialog
+          title="确认删除"
+          message="删除角色会同时将此角色中所有的积木块删除，确认删除吗？"
+          onConfirm={() => {
+            setDeleting(null)
+            store.dispatch(setRestore({ restoreFun: vm.deleteSprite(deleting), deletedItem: 'Sprite' }))
+          }}
+          onCancel={() => setDeleting(null)}
+          onClose={() => setDeleting(null)}
+        />
+      )}
+    </div>
+  )
+}
+
+async function exportSprite({ vm, layers }: IdeSession, id: string): Promise<void> {
+  const name = vm.runtime.getTargetById(id)?.getName()
+  try {
+    download(await vm.exportSprite(id), `${name}.sprite3`)
+  } catch (error) {
+    logFailure('export_sprite', ['exception'], `export sprite err: ${error}`)
+    layers.customAlert('角色导出失败，请重试')
+  }
+}
+
+function handleDrop({ vm, store }: IdeSession, { dragType, index, newIndex }: Drop): void {
+  const { sprite } = store.getState().scratchGui.hoveredTarget
+  if (dragType === 'SPRITE') {
+    // The stage stands first in the VM's list.
+    const data = { index: index + 1, newIndex: newIndex + 1 }
+    vm.reorderTarget(data.index, data.newIndex)
+    captureEvent(vm, null, { eventType: 'reorderTarget', data })
+    return
+  }
+  // Costumes and sounds in their own lists are hovered by place, which names no target.
+  if (typeof sprite !== 'string') return
+  if (dragType === 'COSTUME') void vm.shareCostumeToTarget(index, sprite)
+  else void vm.shareSoundToTarget(index, sprite)
+}
+
+/** Blocks that are dropped on another target's tile are copied there. */
+function followDraggedBlocks({ vm, store }: IdeSession): () => void {
+  return vm.on('BLOCK_DRAG_END', (blocks: BlockRecord[]) => {
+    const { hoveredTarget, targets } = store.getState().scratchGui
+    const { sprite } = hoveredTarget
+    if (typeof sprite !== 'string' || sprite === targets.editingTarget) return
+    vm.shareBlocksToTarget(blocks, sprite, targets.editingTarget ?? undefined)
+    store.dispatch(setReceivedBlocks(true))
+  })
+}
+
+/** The stage frames the sprite that is edited, but never itself. */
+function followHighlight({ vm, store }: IdeSession): () => void {
+  store.dispatch(highlightTarget(null))
+  return vm.on('UPDATE_EDITING_SPRITE', id => {
+    store.dispatch(highlightTarget(id === vm.runtime.getTargetForStage()?.id ? null : id))
+  })
 }

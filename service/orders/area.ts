@@ -1,0 +1,89 @@
+import { ok, refusal } from '../core/replies'
+import type { Area } from '../core/service'
+import { drawBanner } from './banners'
+import { channels, type Order, Orders, orderStatus } from './orders'
+
+declare module '../core/control' {
+  interface AreaControls {
+    orders: Orders
+  }
+}
+
+interface ListRequest {
+  pageIndex?: number
+  pageSize?: number
+  status?: number
+}
+
+/** Courses that a student has bought or has still to pay for. */
+export const orders: Area = {
+  name: 'orders',
+  register({ app, store, control, now, student }) {
+    const records = new Orders(store, now)
+    control.areas.orders = records
+
+    app.post<{ Body: ListRequest }>('/nest-server/order/getUserOrders', async request => {
+      const { pageIndex = 1, pageSize = 10, status } = request.body
+      const waiting = Number(status) === orderStatus.waiting
+      const all = records
+        .of(student(request))
+        .filter(order => (order.status === orderStatus.waiting) === waiting)
+      const start = (pageIndex - 1) * pageSize
+      const list = all.slice(start, start + pageSize)
+      return ok({ list: list.map(({ payments: _, ...order }) => order), count: all.length })
+    })
+
+    app.get('/scratch-server/student/classes', async request => {
+      const paid = records.of(student(request)).filter(({ status }) => status === orderStatus.paid)
+      const sum = (hours: (order: Order) => number) => paid.reduce((total, order) => total + hours(order), 0)
+      const bought = sum(order => order.class)
+      const give = sum(order => order.lessons)
+      return { bought, give, total: bought + give, remain: bought + give - sum(order => order.used) }
+    })
+
+    // The amount is the order's own, whatever a request says.
+    const begin = (channel: number) => (request: Parameters<typeof student>[0]) => {
+      const order = records.find(String((request.body as { orderNo?: unknown }).orderNo))
+      if (!order || order.student !== student(request)) throw refusal(1, '没有找到这个订单')
+      if (order.status !== orderStatus.waiting) throw refusal(1, '这个订单不需要支付')
+      return records.begin(order, channel, `http://${request.headers.host}`)
+    }
+    const wechat = begin(channels.wechat)
+    const alipay = begin(channels.alipay)
+
+    app.post('/nest-server/payment/createWechatPay', async request => {
+      const { number, address } = wechat(request)
+      return ok({ orderNo: number, qrcodeUrl: address })
+    })
+
+    app.post('/nest-server/payment/createAlipay', async request => {
+      const { number, address } = alipay(request)
+      return ok({ outTradeNo: number, qrCode: address })
+    })
+
+    app.get<{ Querystring: { orderNo?: string } }>('/nest-server/order/existOrderComplete', async request => {
+      const order = records.find(request.query.orderNo ?? '')
+      return ok(order?.student === student(request) && order.status === orderStatus.paid)
+    })
+
+    // Stands for the payment services: a phone that scans the picture opens this address.
+    app.get<{ Params: { number: string } }>('/pay/:number', async (request, reply) => {
+      const order = records.pay(request.params.number)
+      const text = order ? `支付成功：${order.name}，${order.requiredAmount}元` : '没有找到这个订单'
+      return reply
+        .code(order ? 200 : 404)
+        .type('text/html; charset=utf-8')
+        .send(
+          `<!doctype html><html lang="zh-CN"><meta name="viewport" content="width=device-width"><title>支付</title><p style="font:20px/2 sans-serif;text-align:center;margin-top:20vh">${text}</p></html>`,
+        )
+    })
+
+    app.get('/nest-server/market/getBanners', async request => {
+      const coverUrl = (id: number) => `http://${request.headers.host}/orders/banners/${id}`
+      return ok([1, 2].map(id => ({ id, coverUrl: coverUrl(id) })))
+    })
+    app.get<{ Params: { id: string } }>('/orders/banners/:id', async (request, reply) =>
+      reply.type('image/svg+xml').send(drawBanner(Number(request.params.id))),
+    )
+  },
+}

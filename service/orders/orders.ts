@@ -1,0 +1,136 @@
+import { randomInt } from 'node:crypto'
+import { format } from '#common/time-text'
+import { firstStudent } from '../core/first-student'
+import type { Store } from '../core/store'
+
+export const orderStatus = { waiting: 1, paid: 2, refunded: 5, completed: 10 } as const
+
+export const channels = { wechat: 4, alipay: 6 } as const
+
+export interface Order {
+  id: number
+  student: number
+  orderNo: string
+  name: string
+  /** Lesson hours bought and given free. */
+  class: number
+  lessons: number
+  /** Lesson hours that have been held already. */
+  used: number
+  gifts?: { name: string; quantity: number }[]
+  /** What has to be paid, in yuan. */
+  requiredAmount: number
+  bill: number
+  payment: number
+  paymentTime: string
+  createTime: string
+  status: number
+  /** Numbers of the payments that were begun for it, each with the channel it goes through. */
+  payments: Record<string, number>
+}
+
+export type NewOrder = Partial<Omit<Order, 'id' | 'student' | 'payments'>> & { name: string }
+
+/** A payment that was begun: whoever opens the address pays it. */
+export interface BegunPayment {
+  number: string
+  address: string
+  order: Order
+}
+
+const table = 'orders'
+
+export class Orders {
+  readonly #records: Order[]
+  readonly #listeners: ((payment: BegunPayment) => void)[] = []
+
+  constructor(
+    readonly store: Store,
+    readonly now: () => number,
+  ) {
+    const stored = store.table<{ list: Order[] }>(table, () => ({ list: [] }))
+    this.#records = stored.list
+    if (!stored.list.length) this.#addFirst()
+  }
+
+  /** The newest come first. */
+  of(student: number): Order[] {
+    return this.#records.filter(order => order.student === student).reverse()
+  }
+
+  /** By its own number, or by that of a payment. */
+  find(number: string): Order | undefined {
+    return this.#records.find(order => order.orderNo === number || Object.hasOwn(order.payments, number))
+  }
+
+  add(student: number, fields: NewOrder): Order {
+    const requiredAmount = fields.requiredAmount ?? 1000
+    const order: Order = {
+      id: this.#records.length + 1,
+      student,
+      orderNo: this.#number(),
+      class: 24,
+      lessons: 0,
+      used: 0,
+      requiredAmount,
+      bill: requiredAmount,
+      payment: 0,
+      paymentTime: '',
+      createTime: this.#time(),
+      status: orderStatus.waiting,
+      ...fields,
+      payments: {},
+    }
+    this.#records.push(order)
+    this.store.changed(table)
+    return order
+  }
+
+  /** Every try has a number of its own, as with the real payment services. */
+  begin(order: Order, channel: number, service: string): BegunPayment {
+    const number = this.#number()
+    order.payments[number] = channel
+    this.store.changed(table)
+    const payment = { number, address: `${service}/pay/${number}`, order }
+    for (const listener of this.#listeners) listener(payment)
+    return payment
+  }
+
+  pay(number: string): Order | undefined {
+    const order = this.find(number)
+    if (order?.status !== orderStatus.waiting) return order
+    order.status = orderStatus.paid
+    order.payment = order.payments[number] ?? channels.wechat
+    order.paymentTime = this.#time()
+    this.store.changed(table)
+    return order
+  }
+
+  onBegun(listener: (payment: BegunPayment) => void): void {
+    this.#listeners.push(listener)
+  }
+
+  #time(): string {
+    return format(this.now(), 'yyyy-MM-dd hh:mm:ss')
+  }
+
+  #number(): string {
+    return `${format(this.now(), 'yyyyMMddhhmmss')}${randomInt(100_000, 1_000_000)}`
+  }
+
+  /** The first student has a course already, and another one to try a payment with. */
+  #addFirst(): void {
+    const paid = { status: orderStatus.paid, payment: channels.wechat, paymentTime: this.#time() }
+    const gifts = [{ name: '塔沃米优书包', quantity: 1 }]
+    this.add(firstStudent, {
+      name: '图形编程启蒙',
+      class: 24,
+      lessons: 2,
+      used: 3,
+      gifts,
+      requiredAmount: 1990,
+      ...paid,
+    })
+    this.add(firstStudent, { name: 'Python 入门', class: 48, lessons: 4, requiredAmount: 4280 })
+  }
+}

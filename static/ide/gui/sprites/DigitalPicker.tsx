@@ -1,0 +1,57 @@
+import { useRef, useState } from 'react'
+import { FormattedMessage } from 'react-intl'
+import { BufferedField } from '../kit/BufferedField'
+import { NumericKeypad } from '../kit/NumericKeypad'
+import { Popover } from '../kit/Popover'
+import { useSession } from '../layout/use-session'
+import { useGui } from '../store/store'
+import { setPopoverDigOpen } from '../store/workspace'
+import styles from './SpriteInfo.module.css'
+
+interface DigitalPickerProps {
+  popoverType: 'x' | 'y' | 'size'
+  value: number | string
+  disabled: boolean
+  onChangeValue(value: number): void
+}
+
+/** A number on the tablet: typed on a keypad of its own, so that the tablet's keyboard stays away. */
+export function DigitalPicker({ popoverType, value, disabled, onChangeValue }: DigitalPickerProps) {
+  const { store } = useSession()
+  const [tempValue, setTempValue] = useState('')
+  const field = useRef<HTMLLabelElement>(null)
+  const isOpen =
+    useGui(({ workspace }) => workspace.popoverDigOpen && workspace.digitalType === popoverType) && !disabled
+  const turn = (open: boolean) => store.dispatch(setPopoverDigOpen(open, popoverType))
+
+  return (
+    <label ref={field}>
+      {popoverType === 'size' ? (
+        <FormattedMessage id="gui.SpriteInfo.size" defaultMessage="Size" />
+      ) : (
+        `${popoverType}:`
+      )}
+      <BufferedField
+        kind="number"
+        readOnly
+        value={isOpen ? tempValue : value}
+        disabled={disabled}
+        onSubmit={onChangeValue}
+        onFocus={() => turn(true)}
+      />
+      <Popover
+        open={isOpen}
+        anchor={field.current}
+        side="top"
+        className={styles.popover}
+        onClose={() => turn(false)}
+      >
+        <NumericKeypad
+          changeTempValue={setTempValue}
+          valueChanged={onChangeValue}
+          hideNegative={popoverType === 'size'}
+        />
+      </Popover>
+    </label>
+  )
+}

@@ -1,0 +1,95 @@
+import { memo } from 'react'
+import { useIntl } from 'react-intl'
+import type { RotationStyle } from '#ide/vm/drawable-target'
+import { BufferedField } from '../kit/BufferedField'
+import { iPadApp } from '../kit/device'
+import { Icon } from '../kit/Icon'
+import { DigitalPicker } from './DigitalPicker'
+import { DirectionPicker } from './DirectionPicker'
+import styles from './SpriteInfo.module.css'
+
+interface SpriteInfoViewProps {
+  /** What is being typed belongs to this sprite and goes with it. */
+  spriteId: string
+  /** No sprite is selected, and all values are missing. */
+  disabled: boolean
+  name?: string
+  x?: number
+  y?: number
+  size?: number
+  direction?: number
+  rotationStyle?: RotationStyle
+  visible?: boolean
+  isLock?: boolean
+  onChangeName(name: string): void
+  onChangeX(x: number): void
+  onChangeY(y: number): void
+  onChangeSize(size: number): void
+  onChangeDirection(direction: number): void
+  onChangeRotationStyle(style: RotationStyle): void
+  onChangeVisibility(visible: boolean): void
+}
+
+/** The row of fields. It is drawn again only when one of its values has changed: the sprites change at every step. */
+export const SpriteInfoView = memo(function SpriteInfoView(props: SpriteInfoViewProps) {
+  const { spriteId, disabled, visible, isLock } = props
+  const intl = useIntl()
+  const closed = disabled || isLock === true
+  const numbers = [
+    { type: 'x', label: 'x:', value: props.x, onChange: props.onChangeX },
+    { type: 'y', label: 'y:', value: props.y, onChange: props.onChangeY },
+    { type: 'size', label: '大小:', value: props.size, onChange: props.onChangeSize },
+  ] as const
+
+  return (
+    <div className={styles.row}>
+      <div className={styles.name}>
+        <BufferedField
+          key={spriteId}
+          kind="text"
+          placeholder={intl.formatMessage({
+            id: 'gui.SpriteInfo.spritePlaceholder',
+            defaultMessage: 'Name',
+          })}
+          value={props.name ?? '背景'}
+          disabled={closed}
+          onSubmit={props.onChangeName}
+        />
+        {!disabled && (
+          <button
+            type="button"
+            aria-label={visible ? '隐藏角色' : '显示角色'}
+            disabled={closed}
+            onClick={() => props.onChangeVisibility(!visible)}
+          >
+            <Icon name={visible ? 'eye' : 'eyeShut'} />
+          </button>
+        )}
+      </div>
+      {numbers.map(({ type, label, value = '', onChange }) =>
+        iPadApp ? (
+          <DigitalPicker
+            key={type}
+            popoverType={type}
+            value={value}
+            disabled={closed}
+            onChangeValue={onChange}
+          />
+        ) : (
+          <label key={`${type} ${spriteId}`}>
+            {label}
+            <BufferedField kind="number" value={value} disabled={closed} onSubmit={onChange} />
+          </label>
+        ),
+      )}
+      <DirectionPicker
+        spriteId={spriteId}
+        direction={props.direction}
+        rotationStyle={props.rotationStyle}
+        disabled={closed}
+        onChangeDirection={props.onChangeDirection}
+        onChangeRotationStyle={props.onChangeRotationStyle}
+      />
+    </div>
+  )
+})
