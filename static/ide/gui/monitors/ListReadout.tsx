@@ -21,7 +21,7 @@ interface ListReadoutProps {
 /** Of the header and of the footer. */
 const barHeight = 34
 const usualSize = { width: 150, height: 300 }
-const limit = (size: number, low: number, high: number) => Math.max(low, Math.min(size, high))
+const limit = (size: number, low: number, high: number) => Math.round(Math.max(low, Math.min(size, high)))
 
 /** A list's items in a box of their own. */
 export function ListReadout({ record, label, color, isEditable, isCloud }: ListReadoutProps) {
