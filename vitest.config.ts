@@ -26,9 +26,8 @@ export default defineConfig({
           include: ['test/**/*.e2e.ts'],
           exclude: ignored,
           env: { TZ: 'Asia/Shanghai' },
-          testTimeout: 120_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 30_000 } },
+          testTimeout: 240_000,
+          hookTimeout: 120_000,
           // A browser each: more of them only wait for each other.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

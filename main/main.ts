@@ -125,7 +125,9 @@ setGlobal(app, '__static', `${pageOrigin}/static`)
 
 process.on('uncaughtException', error => {
   console.error(error)
-  void reports.send('main', error).then(() => end(1))
+  const sent = reports.send('main', error)
+  // A fault here is no reason to close the windows in which children work.
+  if (shell.windows.size === 0) void sent.then(() => end(1))
 })
 process.on('SIGINT', () => void end())
 process.on('SIGTERM', () => void end())

@@ -125,7 +125,7 @@ export async function reopenWindow(
   request: ClassRequest,
 ): Promise<void> {
   const { launch } = app
-  if (!window.open) return
+  if (window.closing) return
   if (launch.loadFailures >= 5) {
     await app.relaunch()
     return

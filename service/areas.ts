@@ -5,6 +5,7 @@ import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
 import { logStore } from './log-store/area'
+import { media } from './media/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
 import { stars } from './stars/area'
@@ -23,6 +24,7 @@ export const areas: Area[] = [
   errorReports,
   lessons,
   logStore,
+  media,
   orders,
   softwares,
   stars,

@@ -95,10 +95,27 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
   main = await app.page('main')
   const address = await main.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
   expect(new URL(address).search).toBe(`?token=${token}&iswisdom=true`)
-  // The class page does not close the main window of a token start, and a later main page has no token.
+  // The class page does not close the main window of a token start.
   await main.evaluate(() => tavomiDesktop!.send('close_homepage'))
-  await openClass(main)
+  // A class page of the school's web site has the bridge too, but not a frame in it.
+  await main.evaluate(
+    address => tavomiDesktop!.send('open_scratch', 'online', address, '', false),
+    `${service.origin}/ide/`,
+  )
   await app.windows('main', 'class')
+  const online = await app.page('class')
+  expect(online.url()).toContain(`${service.origin}/ide/`)
+  const inFrame = await online.evaluate(async () => {
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    frame.src = location.href
+    await new Promise(done => (frame.onload = done))
+    const { tavomiDesktop: bridge, tavomiDeployment: deployment } = frame.contentWindow as unknown as Record<
+      string,
+      unknown
+    >
+    return [bridge !== undefined, deployment !== undefined]
+  })
+  expect(inFrame).toEqual([false, true])
 })
 
 test('one command starts the client with its service; a viewing start opens no portal', async ({

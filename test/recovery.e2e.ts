@@ -11,7 +11,10 @@ function block(page: Page, milliseconds: number): Promise<unknown> {
   }, milliseconds)
 }
 
-test('a hung class page and a Python page that does not load are opened again', async ({ startApp }) => {
+test('a hung class page and a Python page that does not load are opened again', async ({
+  startApp,
+  service,
+}) => {
   const app = await startApp({ errorsExpected: true })
   const main = await app.page('main')
   await main.evaluate(address => tavomiDesktop!.send('open_scratch', 'local', '', address, false), classPage)
@@ -23,7 +26,7 @@ test('a hung class page and a Python page that does not load are opened again', 
   let failed = await app.page('box')
   for (let failure = 1; failure < 5; failure++) {
     expect(await failed.$eval('p', text => text.textContent)).toBe('页面加载失败，请点击确认按键重新加载页面')
-    await failed.click('a')
+    await failed.click('button')
     await waitFor('the answered box to go', () => failed.isClosed())
     failed = await app.page('box')
   }
@@ -34,11 +37,17 @@ test('a hung class page and a Python page that does not load are opened again', 
   await app.windows('main', 'class', 'box', 'box')
   const hung = await app.page('box')
   expect(await hung.$eval('p', text => text.textContent)).toBe('页面卡住了，请点击确认按键重新加载页面')
-  await hung.click('a')
+  await hung.click('button')
   await waitFor('the hung page to go', () => lesson.isClosed())
   expect((await app.page('class')).url()).toBe(classPage)
 
-  await failed.click('a')
+  await failed.click('button')
   await waitFor('the application to end', () => main.isClosed())
   await app.windows('main')
+
+  // A page whose process ends is reported.
+  const crashing = await (await app.page('main')).createCDPSession()
+  void crashing.send('Page.crash').catch(() => {})
+  await waitFor('the crash report', () => service.control.received('/error-reports').length > 0)
+  expect(service.control.received('/error-reports')[0]!.body).toMatchObject({ origin: 'main' })
 })

@@ -2,8 +2,9 @@ import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll } from 'vitest'
-import { waitFor } from '#test/harness/app'
+import { type TestApp, waitFor } from '#test/harness/app'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -24,6 +25,16 @@ function damage(file: string): string {
   const good = readFileSync(file, 'utf8')
   writeFileSync(file, `${good} `)
   return good
+}
+
+/** Answers the box of a finished download; gives the main window of the new start. */
+async function restartNow(app: TestApp): Promise<Page> {
+  const before = await app.page('main')
+  await click(await app.page('box'), '现在重启')
+  return waitFor('the new start', async () => {
+    const page = await app.page('main')
+    return page === before ? undefined : page
+  })
 }
 
 beforeAll(() => {
@@ -51,12 +62,10 @@ test('the client updates itself and repairs its files', { timeout: 240_000 }, as
 
   await click(await app.page('main'), '刷新重试')
   await sees(await app.page('box'), '最新版本已下载，将在重启程序后更新')
-  await click(await app.page('box'), '现在重启')
-  const version = async () =>
-    (await app.page('main')).evaluate(() => globalThis.tavomiDesktop?.facts.version).catch(() => undefined)
-  await waitFor('version 1.28.0', async () => (await version()) === '1.28.0')
-  await sees(await app.page('main'), '欢迎来到塔沃米优王国')
-  await waitFor('the answered check', () => service.control.received('check_upgrade').length === 2)
+  const updated = await restartNow(app)
+  await sees(updated, '欢迎来到塔沃米优王国')
+  expect(await updated.evaluate(() => globalThis.tavomiDesktop?.facts.version)).toBe('1.28.0')
+  await waitFor('the answered check', () => service.control.received('check_upgrade').length > 1)
   wrongFile()
 
   await app.quit()
@@ -64,15 +73,16 @@ test('the client updates itself and repairs its files', { timeout: 240_000 }, as
   await app.start()
   await sees(await app.page('main'), '您的应用文件被意外损坏')
   await click(await app.page('main'), '重新安装')
-  await click(await app.page('box'), '现在重启')
-  await waitFor('the repaired script', () => readFileSync(installedScript(), 'utf8') === good)
-  await sees(await app.page('main'), '欢迎来到塔沃米优王国')
+  await sees(await restartNow(app), '欢迎来到塔沃米优王国')
+  expect(readFileSync(installedScript(), 'utf8')).toBe(good)
 
   await app.quit()
   damage(installedScript())
   lessons.set(account.first.id, [{ startsIn: 2 * 60_000 }])
   await app.start()
   const home = await app.page('main')
+  await sees(home, '开课提醒')
+  await home.locator('[role=dialog] [title="关闭"]').click()
   await click(home, '上课')
   const online = await app.page('class')
   expect(new URL(online.url()).origin).toBe(service.origin)

@@ -1,33 +1,142 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { strToU8, unzipSync, zipSync } from 'fflate'
 import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
-import { expect, picture, test } from '#test/harness/test'
+import { expect, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
 
-test('works are saved, opened, handed in, published and shared', async ({ service, open }) => {
-  const { account, works, storage } = service.control.areas
+test('works are saved, opened, published and shared', { timeout: 180_000 }, async ({ service, open }) => {
+  const { control } = service
+  const { account, works, storage } = control.areas
   const student = account.first.id
-  const token = service.control.sessions.start(student)
-  addWorks(service, student, 29)
-  const saved = (name: string) => works.works.find(work => work.name === name)!
-  const fileOf = async (name: string) => (await storage.read(saved(name).scratch_url.split('/storage/')[1]!))!
+  const token = control.sessions.start(student)
+  addWorks(service, student)
+  const named = (name: string) => works.works.filter(work => work.name === name)
+  const stored = (address: string) => storage.read(address.split('/storage/')[1]!)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-files-'))
 
-  const page = await open(`test/pages/ide-host.html?token=${token}`, { size: [1440, 900] })
+  const page = await open(`test/pages/ide-host.html?token=${token}`, { errorsExpected: true })
   const frame = await ideFrame(page)
 
   // A new work, and then the same one again.
   await frame.locator('[placeholder=项目名称]').fill('我的飞船🚀')
   await press(frame, '保存')
   await sees(frame, '保存成功')
-  await picture(page, 'works-saved')
   expect(works.works).toHaveLength(30)
-  const first = await fileOf('我的飞船🚀')
-  await press(frame, '文件')
-  await picture(page, 'works-file-menu')
-  expect(first.length).toBeGreaterThan(100)
+  const [ship] = named('我的飞船🚀')
+  expect((await stored(ship!.cover_url))!.length).toBeGreaterThan(1000)
+  const before = await blocksOf(stored(ship!.scratch_url))
+  await page.evaluate(() => {
+    const newCoordinate = { x: 777, y: 0 }
+    ide.store!.getState().scratchGui.vm!.blockListener({ type: 'move', blockId: 'colaFlag1', newCoordinate })
+  })
+  await save(frame)
+  expect(works.works).toHaveLength(30)
+  const after = await blocksOf(stored(named('我的飞船🚀')[0]!.scratch_url))
+  expect([before.colaFlag1!.x, after.colaFlag1!.x]).toEqual([60, 777])
+
+  // The works center brings its pages one by one.
+  await choose(frame, '文件', '从作品中心载入')
+  const items = () => frame.$$eval('[role=dialog] button[title]', buttons => buttons.length)
+  for (const [count, text] of [
+    [12, '作品1'],
+    [24, '作品20'],
+    [30, '哎呀，到底了！'],
+  ] as const) {
+    await sees(frame, text)
+    expect(await items()).toBe(count)
+    await frame.$eval('[role=dialog] > div', list => list.scrollTo(0, list.scrollHeight))
+  }
+  await press(frame, bigWork)
+  await press(frame, '取消')
+  expect(await items()).toBe(30)
+  await press(frame, bigWork)
+  await press(frame, '确认')
+  await page.waitForFunction(name => ide.tavoIde!.getProjectName() === name, {}, bigWork)
+
+  // The connection breaks in the third part of the upload: the first two need not go again.
+  const uploads = control.received(/\.sb3$/).length
+  const records = control.received('/works/saved').length
+  control.disturb(/\.sb3$/, { cut: true, times: 1, after: 3 })
+  await save(frame)
+  const parts = control.received(/\.sb3$/).slice(uploads)
+  expect(parts.map(({ query }) => query.partNumber)).toEqual([undefined, '1', '2', '3', '3', undefined])
+  expect(control.received('/works/saved')).toHaveLength(records + 1)
+  expect(works.works).toHaveLength(30)
+  const [big] = named(bigWork)
+  expect(big!.id).toBe(bigWorkId)
+  expect((await stored(big!.scratch_url))!.length).toBeGreaterThan(1_200_000)
+  const restored = control.disturb('/storage/', { status: 503, body: '' })
+  await press(frame, '保存')
+  await sees(frame, '保存失败')
+  restored()
+  expect(named(bigWork)).toEqual([big])
+
+  await press(frame, '发布')
+  await frame.locator('::-p-aria(作品介绍：)').fill('飞到月亮上去')
+  await press(frame, '发布')
+  await sees(frame, '扫码分享')
+  await frame.waitForFunction(
+    () => document.querySelector<HTMLImageElement>('[role=dialog] img')!.naturalWidth > 0,
+  )
+  expect(named(bigWork)[0]).toMatchObject({
+    description: '飞到月亮上去',
+    program: { summary: '飞到月亮上去' },
+  })
+  await frame.locator('[role=dialog] [aria-label=关闭]').click()
+
+  // By way of a file the project becomes a new work.
+  const downloads = await page.createCDPSession()
+  await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+  await choose(frame, '文件', '保存到电脑')
+  const file = join(folder, `${bigWork}.TVMO`)
+  await expect.poll(() => existsSync(file), { timeout: 20_000 }).toBe(true)
+  const damaged = join(folder, 'damaged.TVMO')
+  writeFileSync(damaged, 'no project')
+  for (const [path, result] of [
+    [damaged, '载入失败'],
+    [file, ''],
+  ] as const) {
+    const [chooser] = await Promise.all([page.waitForFileChooser(), choose(frame, '文件', '从电脑中上传')])
+    await chooser.accept([path])
+    await press(frame, '确认')
+    await sees(frame, result)
+    expect(await page.evaluate(() => ide.tavoIde!.getProjectName())).toBe(bigWork)
+  }
+  await save(frame)
+  expect(named(bigWork)).toHaveLength(2)
+  rmSync(folder, { recursive: true })
+})
+
+test('a homework is handed in once', async ({ service, open }) => {
+  const { account, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  const page = await open(`test/pages/ide-host.html?token=${token}&homeworkId=42`)
+  const frame = await ideFrame(page)
+  await frame.locator('header button').hover()
+  const disabled = await frame.$$eval('[role=menuitem][aria-disabled=true]', entries =>
+    entries.map(entry => entry.textContent),
+  )
+  expect(disabled).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
+
+  await press(frame, '提交作业')
+  await press(frame, '提交')
+  await sees(frame, '作业提交成功')
+  await sees(frame, '得额外米优星奖励哦!')
+  await press(frame, '收下星星')
+  await press(frame, '我知道了')
+  expect(page.url(), 'a reload does not ask for the homework again').toBe('http://127.0.0.1/test/pages/')
+  const homework = { type: 'HOMEWORK', status: 'SUBMITTED', relation_id: '42' }
+  expect(works.works).toMatchObject([homework])
+  await save(frame)
+  expect(works.works).toMatchObject([{ type: 'NORMAL', relation_id: null }, homework])
 })
 
 async function ideFrame(page: Page): Promise<Frame> {
@@ -36,37 +145,67 @@ async function ideFrame(page: Page): Promise<Frame> {
   return frame
 }
 
-/** Presses the button or entry with this text once it can be pressed. */
+/** Presses the topmost button or entry with this text once it can be pressed. */
 async function press(frame: Frame, text: string): Promise<void> {
-  await frame
-    .locator(`::-p-xpath(//*[self::button or self::li][normalize-space()="${text}"])`)
-    .setTimeout(30_000)
-    .click()
+  const pressed = `//*[self::button or self::li][normalize-space()="${text}"]`
+  await frame.locator(`::-p-xpath((${pressed})[last()])`).setTimeout(30_000).click()
+}
+
+async function choose(frame: Frame, menu: string, entry: string): Promise<void> {
+  await frame.locator(`::-p-xpath(//header//button[normalize-space()="${menu}"])`).hover()
+  await press(frame, entry)
+}
+
+async function save(frame: Frame): Promise<void> {
+  await frame.waitForFunction(() => !document.body.innerText.includes('保存成功'))
+  await press(frame, '保存')
+  await sees(frame, '保存成功')
 }
 
 async function sees(frame: Frame, text: string): Promise<void> {
   await frame.waitForFunction(wanted => document.body.innerText.includes(wanted), {}, text)
 }
 
-function addWorks(service: Service, student: number, count: number): void {
-  const { works, assets } = service.control.areas
-  for (let number = 1; number <= count; number++) {
-    const name = `作品${number}`
-    const file = assets.put(`work${number}.sb3`, JSON.stringify({ ...emptyProject, name }))
+/** The blocks of the first sprite in a stored project. */
+async function blocksOf(file: Promise<Buffer | undefined>) {
+  const document = JSON.parse(Buffer.from(unzipSync((await file)!)['project.json']!).toString())
+  return document.targets[1].blocks as Record<string, { x?: number }>
+}
+
+const bigWork = '作品7'
+const bigWorkId = 7
+
+/** 29 works of which one is larger than a megabyte. */
+function addWorks({ origin, control }: Service, student: number): void {
+  const { works, assets } = control.areas
+  for (let id = 1; id <= 29; id++) {
+    const name = `作品${id}`
+    const file = id === bigWorkId ? bigProject(name) : JSON.stringify({ ...emptyProject, name })
     works.works.push({
-      id: number,
+      id,
       student,
       name,
-      description: `${name}的介绍`,
+      description: '',
       operation_guide: '',
-      type: number === 3 ? 'HOMEWORK' : 'NORMAL',
+      type: id === 3 ? 'HOMEWORK' : 'NORMAL',
       status: 'DRAFT',
       relation_id: null,
       project_subordinate: 0,
       cover_url: '',
-      scratch_url: service.origin + file,
+      scratch_url: origin + assets.put(`work${id}.sb3`, file),
       updated: 0,
       program: null,
     })
   }
+}
+
+function bigProject(name: string): Uint8Array {
+  const assetId = '0123456789abcdef0123456789abcdef'
+  const sound = { assetId, name: '大声音', dataFormat: 'wav', md5ext: `${assetId}.wav` }
+  const [stage] = emptyProject.targets
+  const document = { ...emptyProject, name, targets: [{ ...stage, sounds: [sound] }] }
+  return zipSync({
+    'project.json': strToU8(JSON.stringify(document)),
+    [`${assetId}.wav`]: randomBytes(1_300_000),
+  })
 }

@@ -24,6 +24,9 @@ const always = [
   '--lang=zh-CN',
 ]
 
+/** With the last two, pages of the school's site reach the page server on this computer. */
+const permissions = ['camera', 'microphone', 'clipboard-write', 'local-network-access', 'loopback-network']
+
 function identity({ profile }: BrowserOptions): string[] {
   return [`--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
 }
@@ -83,6 +86,20 @@ export class BrowserProcess {
   control(): Promise<CDPSession> {
     this.#control ??= this.browser.target().createCDPSession()
     return this.#control
+  }
+
+  /** Lets pages of these origins do what an application may do, without asking the student each time. */
+  async trust(origins: string[]): Promise<void> {
+    const control = await this.control()
+    const grants = origins.flatMap(origin =>
+      permissions.map(name =>
+        control
+          .send('Browser.setPermission', { permission: { name }, setting: 'granted', origin })
+          // Each browser knows its own list.
+          .catch(() => {}),
+      ),
+    )
+    await Promise.all(grants)
   }
 
   /** A browser that does not end when it is told to is ended from outside. */

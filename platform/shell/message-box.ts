@@ -50,22 +50,29 @@ export async function askBox(shell: Shell, owner: ShellWindow | undefined, box: 
 }
 
 function boxPage({ title, text, buttons }: MessageBox, paths: string[]): string {
-  const links = buttons.map((label, index) => `<a href="${paths[index]}">${escaped(label)}</a>`).join('')
+  const choices = buttons
+    .map((label, index) => `<button value="${paths[index]}">${escaped(label)}</button>`)
+    .join('')
   return `<!doctype html>
 <html lang="zh-CN">
 <meta charset="utf-8">
+<meta name="google" content="notranslate">
+<link rel="icon" href="data:,">
 <title>${escaped(title)}</title>
 <style>
   body { margin: 0; height: 100vh; display: flex; flex-direction: column; font: 15px/1.6 system-ui, "Noto Sans SC", "Microsoft YaHei", sans-serif; color: #3a3f5c; background: #fff; }
   p { flex: 1; margin: 0; padding: 28px 28px 12px; white-space: pre-wrap; overflow: auto; }
   nav { display: flex; justify-content: flex-end; gap: 12px; padding: 0 28px 24px; }
-  a { padding: 7px 24px; border-radius: 18px; text-decoration: none; color: #4c7dff; border: 1px solid #c9d6ff; }
-  a:last-child { color: #fff; background: #4c7dff; border-color: #4c7dff; }
-  a:focus-visible { outline: 2px solid #ffd34e; }
+  button { padding: 7px 24px; border-radius: 18px; font: inherit; color: #4c7dff; background: none; border: 1px solid #c9d6ff; cursor: pointer; }
+  button:last-child { color: #fff; background: #4c7dff; border-color: #4c7dff; }
+  button:focus-visible { outline: 2px solid #ffd34e; }
 </style>
 <p>${escaped(text)}</p>
-<nav>${links}</nav>
-<script>document.querySelector('a:last-child').focus()</script>`
+<nav>${choices}</nav>
+<script>
+  for (const button of document.querySelectorAll('button')) button.onclick = () => fetch(button.value)
+  document.querySelector('button:last-child').focus()
+</script>`
 }
 
 function escaped(text: string): string {

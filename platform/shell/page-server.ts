@@ -5,6 +5,7 @@ import { request as secureRequest } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
 import { type Duplex, pipeline } from 'node:stream'
+import { byteRange } from '#common/byte-range'
 import { relayTarget, unreachableHeader } from '#common/relay'
 
 const types: Record<string, string> = {
@@ -100,18 +101,6 @@ async function servePage(
   })
   if (incoming.method === 'HEAD' || found.size === 0) reply.end()
   else pipeline(createReadStream(file, { start: first, end: last }), reply, () => {})
-}
-
-/** Media players jump by asking for a part of the file. A header that names no single range is passed over. */
-export function byteRange(
-  header: string | undefined,
-  size: number,
-): { start: number; end: number } | 'outside' | undefined {
-  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
-  if (!first && !last) return undefined
-  const start = first ? Number(first) : Math.max(0, size - Number(last))
-  const end = first && last ? Math.min(Number(last), size - 1) : size - 1
-  return start > end ? 'outside' : { start, end }
 }
 
 // Cookies and the referring address can hold a login token of another page.

@@ -60,6 +60,7 @@ export class ShellWindow {
   #minimised = false
   /** The window's page has come, in place of the blank one or of the browser's page about a failure. */
   #pageShown = false
+  #started = false
   #dialogOpen = false
   #reloading = false
   #leaving: ((reason: 'navigation' | 'close') => void) | undefined
@@ -162,6 +163,7 @@ export class ShellWindow {
     let asked = false
     const timer = setInterval(() => {
       // Counted in looks instead of by the clock: a computer that slept has not waited for the page.
+      if (!this.#started) return
       if (!asked) {
         looks = 0
         asked = true
@@ -223,7 +225,9 @@ export class ShellWindow {
     if (maximised)
       await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'maximized' } })
     else this.events.once('loaded', () => void this.#fit(session, engine.frameHeight))
-    await session.send('Page.navigate', { url: options.address })
+    // A slow server holds up its page, not the window.
+    session.send('Page.navigate', { url: options.address }).catch(() => {})
+    this.#started = true
     return session
   }
 
@@ -358,6 +362,7 @@ export class ShellWindow {
   ended(): void {
     if (!this.open) return
     this.open = false
+    this.closing = true
     // What the page sent last still counts: it may ask for another window.
     void Promise.resolve(this.#end?.close()).then(() => {
       this.shell.windows.delete(this)

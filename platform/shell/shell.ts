@@ -131,12 +131,14 @@ export class Shell {
     })
     this.#engines.set(kind, started)
     started.then(
-      ({ browser }) =>
-        browser.on('disconnected', () => {
+      engine => {
+        engine.browser.on('disconnected', () => {
           this.#engines.delete(kind)
           if (!this.#ending) this.events.emit('lost', 'browser')
           for (const window of [...this.windows]) if (window.engineKind === kind) window.ended()
-        }),
+        })
+        if (kind === 'ours') void engine.trust([pageOrigin, ...this.options.trusted])
+      },
       () => this.#engines.delete(kind),
     )
     return started

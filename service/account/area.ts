@@ -1,7 +1,9 @@
+import { randomBytes } from 'node:crypto'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { registerAvatars } from './avatars'
-import { SmsCodes, SmsType } from './sms-codes'
+import { isSigned, type LaunchRecord, signLaunch } from './launch-link'
+import { SmsCodes, SmsType, smsTypeNames } from './sms-codes'
 import { randomDigits, Students } from './students'
 
 /** Students and SMS codes, for tests and for the person who runs the service. */
@@ -10,6 +12,8 @@ export interface AccountControl {
   codes: SmsCodes
   /** Account and password of the first student; the password is known only at the start that has made it. */
   first: { id: number; mobile: string; password?: string }
+  /** Signature by which another site may open the client as one of its students. */
+  signLaunch(record: LaunchRecord): string
 }
 
 declare module '../core/control' {
@@ -37,7 +41,23 @@ export const account: Area = {
     const { app, control, sessions, store, student, now } = context
     const students = new Students(store)
     const codes = new SmsCodes(now)
-    control.areas.account = { students, codes, first: firstStudent(students) }
+    const { launch } = store.table('keys', () => ({ launch: randomBytes(24).toString('base64url') }))
+    store.changed('keys')
+    control.areas.account = {
+      students,
+      codes,
+      first: firstStudent(students),
+      signLaunch: record => signLaunch(record, launch),
+    }
+
+    /** Sends a code, or tells why this number gets none; an answer is what the student reads. */
+    function sendCode(mobile: string, type: number): string | undefined {
+      if (!/^1\d{10}$/.test(mobile)) return '手机号码不正确'
+      const registered = students.byMobile(mobile) !== undefined
+      if (type === SmsType.signUp && registered) return '该手机号已经注册'
+      if (type !== SmsType.signUp && !registered) return '该手机号还没有注册'
+      codes.send(mobile, type)
+    }
 
     app.post<Form>('/scratch-server/student/login', async ({ body }) => {
       const { mobile, password, verify_code } = texts(body, 'mobile', 'password', 'verify_code')
@@ -55,14 +75,33 @@ export const account: Area = {
     app.post<Form>('/student/student/v2/verify_codes', async ({ body }) => {
       const { mobile, ticket, rand_str } = texts(body, 'mobile', 'ticket', 'rand_str')
       if (!ticket || !rand_str) throw refusal(1, '请先完成安全验证')
-      if (!/^1\d{10}$/.test(mobile)) throw refusal(1, '手机号码不正确')
-      const type = Number(body?.sms_type)
-      const registered = students.byMobile(mobile) !== undefined
-      if (type === SmsType.signUp && registered) throw refusal(1, '该手机号已经注册')
-      if (type !== SmsType.signUp && !registered) throw refusal(1, '该手机号还没有注册')
-      codes.send(mobile, type)
+      const reason = sendCode(mobile, Number(body?.sms_type))
+      if (reason) throw refusal(1, reason)
       return ok({})
     })
+
+    app.post<{ Body: { sms?: { mobile?: string; type?: string } } }>(
+      '/scratch-server/student/verify_codes',
+      async ({ body }) => {
+        const type = smsTypeNames[body.sms?.type ?? '']
+        if (!type) throw new ServiceError(400, '不支持的验证码类型')
+        const reason = sendCode(String(body.sms?.mobile ?? ''), type)
+        if (reason) throw new ServiceError(400, reason)
+        return {}
+      },
+    )
+
+    app.post<{ Body: Partial<LaunchRecord> & { sign?: string } }>(
+      '/scratch-server/student/exchange_token',
+      async ({ body }) => {
+        const { userid = '', object_id = '', timestamp = 0, object_type = 0, sign = '' } = body
+        if (!isSigned({ userid, object_id, timestamp, object_type }, sign, launch))
+          throw refusal(1, '启动链接不正确，请从原来的网站重新打开')
+        const owner = students.get(Number(userid))
+        if (!owner) throw refusal(1, '没有找到这个学生')
+        return ok({ token: sessions.start(owner.id) })
+      },
+    )
 
     app.post<Form>('/scratch-server/student/verify_codes::check', async ({ body }) => {
       const { mobile, verify_code } = texts(body, 'mobile', 'verify_code')

@@ -3,6 +3,13 @@ import { randomDigits } from './students'
 /** What a code was asked for; the numbers are part of the protocol. */
 export const SmsType = { signUp: 1, resetPassword: 2, login: 3 } as const
 
+/** The class client names the purposes. */
+export const smsTypeNames: Record<string, number | undefined> = {
+  SIGN_UP: SmsType.signUp,
+  RESET_PASSWORD: SmsType.resetPassword,
+  LOGIN: SmsType.login,
+}
+
 export interface SmsCode {
   mobile: string
   type: number

@@ -18,7 +18,7 @@ function course(id: number, title: string, kind: Pick<Course, 'type' | 'classifi
     title,
     cover_url: `/lessons/pictures/course-${id}.svg`,
     ...kind,
-    videos: [],
+    videos: [{ id, type: 'MAIN', name: title }],
     homeworks: [],
     questions: [],
     samples: [],

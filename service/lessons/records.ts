@@ -5,7 +5,8 @@ export interface LessonVideo {
   id: number
   type: 'MAIN' | 'PREVIEW'
   name: string
-  video_url: string
+  /** Without it, clients ask for the address by the id. */
+  video_url?: string
   video_hls?: string
   cover_url?: string
 }

@@ -58,6 +58,13 @@ export const update: Area = {
       })
     })
 
+    // For students who don't have the client yet; one package serves every system.
+    app.get('/scratch-server/student/softwares::latest', async ({ headers }) => {
+      const version = newest()
+      const resource_url = version && `http://${headers.host}/ide/package/tavomi-${version}.zip`
+      return { software: resource_url ? { resource_url } : null }
+    })
+
     app.register(async scope => {
       await scope.register(files, {
         root: folder,

@@ -29,9 +29,10 @@ export const webSite: Area = {
     app.get('/scratch', (request, reply) =>
       reply.type('text/html; charset=utf-8').send(page(join(web, 'index.html'), request.headers.host!)),
     )
-    app.get('/ide/', (request, reply) =>
-      reply.type('text/html; charset=utf-8').send(page(join(ide, 'index.html'), request.headers.host!)),
-    )
+    for (const path of ['/ide/', '/ide/index.html'])
+      app.get(path, (request, reply) =>
+        reply.type('text/html; charset=utf-8').send(page(join(ide, 'index.html'), request.headers.host!)),
+      )
     app.get<{ Params: { '*': string } }>('/ide/*', (request, reply) =>
       reply.sendFile(request.params['*'], ide),
     )

@@ -38,14 +38,17 @@ export const works: Area = {
       if (owner === undefined) throw new ServiceError(401, '登录已失效，请重新登录')
       const { project } = body
       const isReserved = Boolean(project.id) && tables.reserved[String(project.id)] === owner
-      const old = body.op_type === 2 && !isReserved ? ownWork(owner, project.id) : undefined
+      const type = project.type ?? 'NORMAL'
+      const named = body.op_type === 2 && !isReserved ? ownWork(owner, project.id) : undefined
+      // What was handed in stays as the teacher got it: changed on its own account it becomes another work.
+      const old = named?.type === type ? named : undefined
       const work: Work = {
         id: old?.id ?? newId(project, owner),
         student: owner,
         name: decodeText(project.name) || old?.name || '未命名',
         description: decodeText(project.description) ?? old?.description ?? '',
         operation_guide: decodeText(project.operation_guide) ?? old?.operation_guide ?? '',
-        type: project.type ?? 'NORMAL',
+        type,
         status: project.status ?? 'DRAFT',
         relation_id: project.relation_id ?? null,
         project_subordinate: project.project_subordinate ?? 0,

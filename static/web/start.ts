@@ -1,12 +1,14 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import '#common/ui/theme.css'
 import './page.css'
 import { startMonitoring } from '#common/monitoring'
 import { guardWindow } from './shell/class-window'
 import { reportComponentErrors } from './shell/component-errors'
 import { endLogin, installRouteGuard } from './shell/end-login'
 import { installRequestRules } from './shell/http'
+import { registerComponents } from './shell/media/components'
 import { preparePage } from './shell/page'
 import { publishGlobals } from './shell/page-globals'
 import { WebRouter } from './shell/router'
@@ -33,5 +35,6 @@ installRequestRules({
 root.GET_URL_TOKEN()
 installRouteGuard()
 reportComponentErrors(app)
+registerComponents(app)
 app.use(WebRouter).mount('#app')
 document.dispatchEvent(new Event('render-event'))

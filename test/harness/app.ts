@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core'
-import { dist, testSwitches } from './browser'
+import { consoleText, dist, testSwitches } from './browser'
 
 export interface AppOptions {
   /** What starts it, in place of the built main process: the start script of an installation, for instance. */
@@ -170,7 +170,7 @@ export class TestApp {
     if (!name) return undefined
     this.#names.set(target, name)
     page.on('console', message => {
-      if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(message.text())
+      if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(consoleText(message))
     })
     page.on('pageerror', error => {
       if (!this.options.errorsExpected) this.errors.push(String((error as Error).stack ?? error))

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import puppeteer, { type Browser } from 'puppeteer-core'
+import puppeteer, { type Browser, type ConsoleMessage } from 'puppeteer-core'
 import { findBrowser } from '#platform/shell/find-browser'
 import { type PageServer, startPageServer } from '#platform/shell/page-server'
 
@@ -15,11 +15,18 @@ export const testSwitches = [
   '--use-gl=angle',
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',
+  // Pages are put together without WebGL: twice the frames for the same work.
+  '--disable-gpu-compositing',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
   // Endless animations would keep a processor busy for every page.
   '--force-prefers-reduced-motion',
 ]
+
+/** What a page wrote, with the address that it is about, such as that of a failed request. */
+export function consoleText(message: ConsoleMessage): string {
+  return [message.text(), message.location().url].filter(Boolean).join(' ')
+}
 
 let started: Promise<{ browser: Browser; pages: PageServer; profile: string }> | undefined
 

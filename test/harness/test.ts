@@ -7,7 +7,7 @@ import { deploymentAt } from '#common/deployment'
 import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
 import { type AppOptions, TestApp } from './app'
-import { closeSharedBrowser, dist, relayOrigins, sharedBrowser } from './browser'
+import { closeSharedBrowser, consoleText, dist, relayOrigins, sharedBrowser } from './browser'
 
 export { expect }
 
@@ -64,7 +64,7 @@ export const test = base.extend<Fixtures>({
         })
       }
       page.on('console', message => {
-        if (message.type() === 'error' && !errorsExpected) errors.push(message.text())
+        if (message.type() === 'error' && !errorsExpected) errors.push(consoleText(message))
       })
       page.on('pageerror', error => {
         if (!errorsExpected) errors.push(String((error as Error).stack ?? error))

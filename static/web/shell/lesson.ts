@@ -6,11 +6,25 @@ export interface Course {
   classification?: number
   trial?: boolean
   cover_url?: string
-  questions?: { id: number; location?: string; type?: string }[]
+  questions?: {
+    id: number
+    location?: string
+    type?: string
+    /** Shown at the question's mark on the lesson's video. */
+    tip?: { pic_url?: string }
+  }[]
   samples?: unknown[]
   python_sample_pythons?: unknown[]
   homeworks?: unknown[]
-  videos?: unknown[]
+  videos?: LessonVideo[]
+}
+
+export interface LessonVideo {
+  id: number
+  /** The lesson itself, or what to see before it. */
+  type: 'MAIN' | 'PREVIEW'
+  name?: string
+  pauses?: { pause_time: number; question_id: number }[]
 }
 
 /** One booked lesson. */

@@ -80,7 +80,9 @@ const endpoints = {
   MakeStudySchedules: post('/scratch-server/student/study_schedules:book'),
   CancelStudySchedules: post('/scratch-server/student/study_schedules:cancel'),
   GetMyStudySchedules: get('/scratch-server/student/study_schedules'),
-  GetNextStudySchedules: get('/scratch-server/student/study_schedules:next'),
+  GetNextStudySchedules: get<Pick<ClassInfo, 'study_schedule'>>(
+    '/scratch-server/student/study_schedules:next',
+  ),
   GetLastStudySchedules: get('/scratch-server/student/study_schedules:last'),
   GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
   GetOffLineClassInfo: get('/scratch-server/student/offline_schedules:current'),
@@ -89,7 +91,8 @@ const endpoints = {
   GetUserHomeworkReports: get('/scratch-server/student/user_homework_corrections/{id}'),
   GetHomeworks: get<{ homework: HomeworkProject }>('/scratch-server/student/homeworks/{id}'),
   EnterClass: post('/scratch-server/student/enter_class'),
-  GetVideoUrl: get('/scratch-server/student/video_url'),
+  /** The video as one file, and as a playlist. */
+  GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
   GetLastSubmit: post<Answer<LastSubmit>>('/student/student/get_last_submit'),
   GetMaterialFile: get('/student/student/courses/material'),
   GetCourseIntegrals: get('/integrals/student/course_integrals'),

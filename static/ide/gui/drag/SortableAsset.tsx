@@ -1,4 +1,8 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { isIpad } from '../kit/device'
+
+// A finger drags the tile, and on tablets scrolls the list.
+const touchAction = isIpad ? 'auto' : 'none'
 
 interface SortableAssetProps {
   /** The place at which the tile shows. */
@@ -28,7 +32,7 @@ export function SortableAsset(props: SortableAssetProps) {
   })
 
   return (
-    <div ref={box} className={props.className} style={{ order: index }}>
+    <div ref={box} className={props.className} style={{ order: index, touchAction }}>
       {props.children}
     </div>
   )

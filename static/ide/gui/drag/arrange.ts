@@ -17,10 +17,10 @@ export function placeUnder({ x, y }: Point, tiles: Box[]): number {
     across: outside(x, left, right),
     down: outside(y, top, bottom),
   }))
-  const nearest = distances.reduce((best, tile) =>
-    tile.down < best.down || (tile.down === best.down && tile.across < best.across) ? tile : best,
-  )
-  return distances.indexOf(nearest)
+  return distances.reduce((best, tile, place) => {
+    const { down, across } = distances[best]!
+    return tile.down < down || (tile.down === down && tile.across < across) ? place : best
+  }, 0)
 }
 
 /** The places 0 to `count` - 1 in the order in which they show while the item at `from` would land at `to`. */

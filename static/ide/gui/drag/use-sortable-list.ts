@@ -12,10 +12,13 @@ interface SortableList {
   onDrop(drop: Drop): void
 }
 
-interface Arrangement {
-  type: DragType
-  from: number
-  to: number
+interface DraggedTile extends Omit<Drop, 'newIndex'> {
+  pointer: { x: number; y: number }
+}
+
+function draggedTile({ dragging, needDragging, dragType, index, payload, currentOffset }: AssetDrag) {
+  const isDragged = dragging && needDragging && dragType && typeof index === 'number' && currentOffset
+  return isDragged ? { dragType, index, payload, pointer: currentOffset } : null
 }
 
 /**
@@ -28,61 +31,52 @@ export function useSortableList(list: SortableList) {
   current.current = list
   const containerRef = useRef<HTMLDivElement>(null)
   const tiles = useRef(new Set<HTMLElement>())
-  const [arrangement, setArrangement] = useState<Arrangement | null>(null)
+  const [shown, show] = useState<{ type: DragType; from: number; to: number } | null>(null)
 
   useEffect(() => {
-    /** Where the dragged tile would land; undefined outside the list. */
-    const place = ({ currentOffset }: AssetDrag) => {
-      const container = containerRef.current
-      if (!currentOffset || !container || !isInside(currentOffset, container.getBoundingClientRect())) return
-      // Measured anew each time: the list may have been scrolled under the pointer.
+    /** Where the tile would land; undefined outside the list. Measured anew each time, since the list may scroll. */
+    function landing({ pointer }: DraggedTile): number | undefined {
+      if (!isInside(pointer, containerRef.current!.getBoundingClientRect())) return undefined
       const inOrder = [...tiles.current].sort(
         (one, other) => Number(one.style.order) - Number(other.style.order),
       )
-      return inOrder.length
-        ? placeUnder(
-            currentOffset,
-            inOrder.map(tile => tile.getBoundingClientRect()),
-          )
-        : 0
+      const boxes = inOrder.map(tile => tile.getBoundingClientRect())
+      return placeUnder(pointer, boxes)
     }
-    /** The release clears the shared record before the lists hear of it. */
-    let running: AssetDrag | null = null
 
+    let seen: AssetDrag | undefined
+    /** The release clears the shared record before the lists hear of it. */
+    let running: DraggedTile | null = null
     return store.subscribe(() => {
-      const drag = store.getState().scratchGui.assetDrag
-      if (drag === running) return
-      if (drag.dragging && drag.needDragging) {
-        running = drag
-        const { type, from, to } = arrangementOf(drag)
-        setArrangement(last =>
+      const { assetDrag } = store.getState().scratchGui
+      if (assetDrag === seen) return
+      seen = assetDrag
+      const { dragType: own, onDrop } = current.current
+      const tile = draggedTile(assetDrag)
+      if (tile) {
+        running = tile
+        const { dragType: type, index: from } = tile
+        const to = (type === own ? landing(tile) : undefined) ?? from
+        show(last =>
           last?.type === type && last.from === from && last.to === to ? last : { type, from, to },
         )
       } else if (running) {
-        const { dragType, index, payload } = running
-        const newIndex = place(running)
+        const { pointer, ...drop } = running
+        const newIndex = landing(running)
         running = null
-        setArrangement(null)
-        const { dragType: own, onDrop } = current.current
-        if (dragType === own && newIndex === undefined) return
-        onDrop({ dragType: dragType as DragType, index: index!, newIndex: newIndex ?? 0, payload })
+        show(null)
+        // Tiles of other lists are dropped on what is under the pointer, wherever that is.
+        if (drop.dragType !== own) onDrop({ ...drop, newIndex: newIndex ?? 0 })
+        else if (newIndex !== undefined) onDrop({ ...drop, newIndex })
       }
     })
-
-    function arrangementOf(drag: AssetDrag): Arrangement {
-      const type = drag.dragType as DragType
-      const from = drag.index!
-      return { type, from, to: (type === current.current.dragType ? place(drag) : undefined) ?? from }
-    }
   }, [store])
 
-  const isSorting = arrangement?.type === list.dragType
+  const places = list.items.length
   return {
-    draggingType: arrangement?.type ?? null,
-    draggingIndex: arrangement?.from ?? null,
-    ordering: isSorting
-      ? arrange(list.items.length, arrangement.from, arrangement.to)
-      : list.items.map((_, place) => place),
+    draggingType: shown?.type ?? null,
+    draggingIndex: shown?.from ?? null,
+    ordering: shown?.type === list.dragType ? arrange(places, shown.from, shown.to) : arrange(places, 0, 0),
     containerRef,
     onAddSortable: (tile: HTMLElement) => void tiles.current.add(tile),
     onRemoveSortable: (tile: HTMLElement) => void tiles.current.delete(tile),

@@ -5,7 +5,7 @@ import type { Drop } from '../drag/drop'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { download } from '../kit/download'
 import { useSession } from '../layout/use-session'
-import { logFailure } from '../log'
+import { errorText, logFailure } from '../log'
 import type { IdeSession } from '../session/session'
 import { setReceivedBlocks } from '../store/hovered-target'
 import { setRestore } from '../store/restore-deletion'
@@ -58,7 +58,7 @@ async function exportSprite({ vm, layers }: IdeSession, id: string): Promise<voi
   try {
     download(await vm.exportSprite(id), `${name}.sprite3`)
   } catch (error) {
-    logFailure('export_sprite', ['exception'], `export sprite err: ${error}`)
+    logFailure('export_sprite', ['sprite'], `export sprite err: ${errorText(error)}`)
     layers.customAlert('角色导出失败，请重试')
   }
 }

@@ -1,4 +1,5 @@
 import type { UnknownAction } from '@reduxjs/toolkit'
+import type { DragType } from '../drag/drop'
 import { action } from './action'
 
 /** The drag of a sprite, costume or sound tile. */
@@ -8,7 +9,7 @@ export interface AssetDrag {
   img: string | null
   /** Off on tablets, where no picture follows the finger. */
   needDragging: boolean
-  dragType?: string | null
+  dragType?: DragType | null
   index?: number | null
   payload?: unknown
 }

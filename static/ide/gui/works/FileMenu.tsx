@@ -87,13 +87,15 @@ export function FileMenu({ ask, showResult, openWorksCenter }: FileMenuProps) {
           </MenuSection>
         )}
       </BarMenu>
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        accept={product.works.openedEndings.join()}
-        onChange={chooseFile}
-      />
+      {!isIpad && (
+        <input
+          ref={chooser}
+          type="file"
+          hidden
+          accept={product.works.openedEndings.join()}
+          onChange={chooseFile}
+        />
+      )}
     </>
   )
 }

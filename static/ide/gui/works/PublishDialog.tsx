@@ -38,13 +38,7 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
       onRequestClose={onRequestClose}
     >
       <ModalHeader title={defaultString.publishTitle} onRequestClose={onRequestClose} />
-      <form
-        className={styles.form}
-        onSubmit={event => {
-          event.preventDefault()
-          publish()
-        }}
-      >
+      <div className={styles.form}>
         <label className={styles.name}>
           <Icon name="star" />
           {defaultString.pubName}
@@ -70,10 +64,10 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
           disabled={sample?.classWork}
           {...limited(textLength, setGuide)}
         />
-        <Button type="submit" disabled={publishDisabled}>
+        <Button disabled={publishDisabled} onClick={publish}>
           {defaultString.publishBtn}
         </Button>
-      </form>
+      </div>
     </HistoryModal>
   )
 }

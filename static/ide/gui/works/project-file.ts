@@ -1,5 +1,6 @@
 import { blob2base64 } from '#common/data-address'
 import { isCaptureing } from '../capture'
+import { download } from '../kit/download'
 import { errorText, log, logFailure } from '../log'
 import { idePage } from '../page'
 import type { IdeSession } from '../session/session'
@@ -50,11 +51,7 @@ export async function saveProjectFile({ vm, product }: IdeSession, showResult: S
   try {
     const file = await vm.saveProjectSb3()
     log('save_project', ['event'], 'get data success!')
-    const link = document.createElement('a')
-    link.href = URL.createObjectURL(file)
-    link.download = `${vm.runtime.getProjectName()}${product.works.fileEnding}`
-    link.click()
-    URL.revokeObjectURL(link.href)
+    download(file, `${vm.runtime.getProjectName()}${product.works.fileEnding}`)
   } catch (error) {
     logFailure('save_project', ['event'], `saveProjectSb3 err: ${errorText(error)}`)
     showResult('保存失败', false)

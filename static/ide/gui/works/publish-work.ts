@@ -3,6 +3,7 @@ import { errorText, record } from '../log'
 import { hostPage, idePage } from '../page'
 import type { IdeSession } from '../session/session'
 import { ideSettings } from '../start/settings'
+import { setSample } from '../store/project'
 import { publishProject, saveForPublish, saveProject, type WorkTexts } from './save-records'
 import type { ShowResult } from './save-work'
 
@@ -29,6 +30,7 @@ export function publishWork(
 ): Promise<string | undefined> {
   return runFlow(session, 'publish_project', showResult, async () => {
     const id = await saved(session, saveForPublish(session, texts), '发布保存失败: ')
+    keepTexts(session, texts)
     const { program } = await orFail(publishProject(session, id, texts), '发布失败', '发布失败: ')
     if (isQApp || isIpad || hostPage.classInfo?.inClass) {
       note('publish_project', 'publish project success! getQRCode next')
@@ -94,6 +96,12 @@ async function saved(
   const { project } = await orFail(save, '保存失败', logged)
   openWork.adopt(work, project.id)
   return project.id
+}
+
+/** The next time they stand in the dialog, instead of being replaced by its defaults. */
+function keepTexts({ store }: IdeSession, { description, operation_guide }: WorkTexts): void {
+  const { sample } = store.getState().scratchGui.project
+  store.dispatch(setSample({ ...sample, description, operation_guide }))
 }
 
 async function qrPicture({ api }: IdeSession, id: string | number, flow: Flow, unanswered: string) {

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
 import { readCookie } from '#common/cookies'
+import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
 import type { CoursewareConfig } from '../desktop-store'
 import { getRouteParam } from '../launch-params'
@@ -42,7 +43,7 @@ export const useScratchStore = defineStore('scratch', {
     /** The class's students, the signed-in one first. */
     onlineStudentList: [] as Student[],
     /** The page's classroom controller; the store only holds it. */
-    scratchController: null as unknown,
+    scratchController: null as ClassroomController | null,
     begin_tip: { tip_text: 'Hi！我是mentor老师，和我一起开启编程世界吧～', tip_voice: '' },
     end_tip: { tip_text: '这节课已经结束了～期待下次再见啦！！！', tip_voice: '' },
     isOffline: false,
@@ -89,7 +90,7 @@ export const useScratchStore = defineStore('scratch', {
     setIsOpenClass(open: boolean) {
       this.isOpenClass = open
     },
-    SET_SCRATCH_CONTROLLER(controller: unknown) {
+    SET_SCRATCH_CONTROLLER(controller: ClassroomController | null) {
       this.scratchController = controller
     },
     SET_IS_OFFLINE(offline: boolean) {

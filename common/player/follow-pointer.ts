@@ -1,0 +1,21 @@
+/** Follows a pressed pointer over the whole window until it is released. Hands back what ends that early. */
+export function followPointer(
+  pressed: PointerEvent,
+  { move, end }: { move(event: PointerEvent): void; end?(event: PointerEvent): void },
+): () => void {
+  const moves = (event: PointerEvent) => {
+    if (event.pointerId === pressed.pointerId) move(event)
+  }
+  const ends = (event: PointerEvent) => {
+    if (event.pointerId !== pressed.pointerId) return
+    stop()
+    end?.(event)
+  }
+  function stop() {
+    window.removeEventListener('pointermove', moves)
+    for (const name of ['pointerup', 'pointercancel'] as const) window.removeEventListener(name, ends)
+  }
+  window.addEventListener('pointermove', moves)
+  for (const name of ['pointerup', 'pointercancel'] as const) window.addEventListener(name, ends)
+  return stop
+}

@@ -1,0 +1,50 @@
+/** Somebody in the class's room: "u-" and the user's id for a student, "t-" and a number for the teacher. */
+export interface ClassMember {
+  id: string
+  isLocal?: boolean
+  isTeacher?: boolean
+}
+
+/** How far the student has come with the lesson's video. */
+export interface ClassVideoInfo {
+  id?: number
+  data?: unknown
+  /** Second at which the video goes on. */
+  currentTime?: number
+  questionId?: number
+  /** Furthest second that the student has reached. */
+  limitTime?: number
+  /** False when the video was left paused. */
+  playStatus?: boolean
+  end?: boolean
+}
+
+/** Audio and video of a class through the desktop application. */
+export interface ClassroomRtc {
+  startLocalPreview(element: HTMLElement): void
+  startRemoteView(member: string, element: HTMLElement): void
+  stopRemoteView(member: string): void
+  unmuteAudio(member: string): void
+  muteAudio(member: string): void
+}
+
+/** What the shell's player and media views read of the controller of a class. */
+export interface ClassroomController {
+  /** The teacher has locked the controls of the lesson's video. */
+  videoLock: boolean
+  inClass: boolean
+  classVideoInfo: ClassVideoInfo
+  collectData: {
+    deviceData: {
+      /** Use of each core in percent. */
+      cpu: { usage: number[] }
+      /** Free memory in bytes; 0 where it can't be told. */
+      memory: { free: number }
+    }
+  }
+  webrtc: ClassroomRtc | null
+  socket: { sendVideo(state: { inReviewVideo: boolean }): Promise<void> } | null
+  /** Address of the downloaded copy of a video, or the address itself. */
+  getLocalVideoUrl(address: string): string
+  setClassVideoInfo(fields: ClassVideoInfo): void
+}

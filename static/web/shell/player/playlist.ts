@@ -1,0 +1,81 @@
+import type Hls from 'hls.js'
+import type { ErrorData } from 'hls.js'
+import { relayed } from '#common/relay'
+
+/** Seconds that are loaded ahead. */
+const ahead = 60
+
+export interface PlaylistError {
+  /** Name of the error, as the log keeps it. */
+  details: string
+  network: boolean
+  fatal: boolean
+  /** Seconds that were loaded ahead, when known. */
+  buffer?: number
+  /** End of the piece that is being played; none before the first. */
+  endDTS?: number
+}
+
+export interface PlaylistListener {
+  /** The list itself can't be had: it has to be opened again. */
+  missing(): void
+  stalled(): void
+  error(error: PlaylistError): void
+}
+
+export function isPlaylist(address: string): boolean {
+  return address.includes('.m3u8')
+}
+
+/** Plays a playlist in a media element, and gets over what interrupts it. Hands back what ends it. */
+export async function openPlaylist(
+  video: HTMLVideoElement,
+  address: string,
+  { missing, stalled, error }: PlaylistListener,
+): Promise<() => void> {
+  const { default: Player, ErrorDetails, ErrorTypes, Events } = await import('hls.js')
+  const player: Hls = new Player({
+    maxBufferLength: ahead,
+    maxMaxBufferLength: ahead,
+    // The pages' own origin is not welcome on every host.
+    xhrSetup: (request, url) => request.open('GET', relayed(url), true),
+  })
+  let nudged: ReturnType<typeof setTimeout> | undefined
+
+  function recover({ type, details, fatal }: ErrorData): void {
+    if (details === ErrorDetails.BUFFER_STALLED_ERROR) stalled()
+    if (details === ErrorDetails.BUFFER_NUDGE_ON_STALL) {
+      clearTimeout(nudged)
+      nudged = setTimeout(() => {
+        if (video.readyState === HTMLMediaElement.HAVE_METADATA) player.recoverMediaError()
+      }, 5000)
+    }
+    if (!fatal) return
+    if (type === ErrorTypes.MEDIA_ERROR) player.recoverMediaError()
+    else if (type !== ErrorTypes.NETWORK_ERROR) return
+    else if (/^(manifest|level)/.test(details)) missing()
+    else player.startLoad()
+  }
+
+  /** End of the piece that is being played. */
+  let endDTS: number | undefined
+  player.on(Events.FRAG_CHANGED, (_name, { frag }) => {
+    endDTS = frag.endDTS
+  })
+  player.on(Events.ERROR, (_name, data) => {
+    recover(data)
+    error({
+      details: data.details,
+      network: data.type === ErrorTypes.NETWORK_ERROR,
+      fatal: data.fatal,
+      buffer: data.buffer,
+      endDTS,
+    })
+  })
+  player.attachMedia(video)
+  player.loadSource(address)
+  return () => {
+    clearTimeout(nudged)
+    player.destroy()
+  }
+}

@@ -1,0 +1,108 @@
+import { nextTick, reactive } from 'vue'
+import { onEvent } from '#common/click-events'
+import type { QuestionPoint } from '../player/playback'
+import type VVideo from '../player/VVideo.vue'
+import { $Ajax } from '../server-api'
+import { useScratchStore } from '../stores/scratch'
+import { TrackerEvent } from '../vocabulary/tracker-event'
+import { $msgBox } from './message-box'
+import { $tracker } from './tracker'
+
+export interface VideoItem {
+  /** Only "VIDEO" is shown; a lesson's own records carry other types. */
+  type: string
+  name?: string
+  /** One of these tells where the video is. */
+  hls_url?: string
+  id?: number
+  url?: string
+  pauses?: QuestionPoint[]
+}
+
+/** Height of the player's control bar. */
+const controls = 94
+
+/** The lesson playback dialog, as its component draws it. */
+export const preview = reactive({
+  data: null as VideoItem | null,
+  previewDig: false,
+  width: 0,
+  height: 0,
+  inputLimitTime: 0,
+  /** Where the student was when the dialog closed last; callers go on from there. */
+  videoCurrentTime: 0,
+})
+
+type Player = InstanceType<typeof VVideo>
+let player: Player | undefined
+
+/** The component hands over its player when it stands. */
+export function usePlayer(next: Player | undefined): void {
+  if (next) player = next
+}
+
+/** Asks as long as the student wants to; undefined when not any more. */
+async function addressOf(item: VideoItem): Promise<string | undefined> {
+  if (item.hls_url || !item.id) return item.hls_url ?? item.url
+  try {
+    const { video_hls } = await $Ajax.GetVideoUrl({ params: { video_id: item.id } })
+    if (video_hls) return video_hls
+  } catch {
+    // Told by the question.
+  }
+  const again = $msgBox.show({ title: '提示', msg: '播放失败,点击重试' })
+  return again.then(
+    () => addressOf(item),
+    () => undefined,
+  )
+}
+
+export const $preview = {
+  async show(item: VideoItem, hasLimit = false, currentTime = 0, inputLimitTime = 0): Promise<void> {
+    await nextTick()
+    if (item.type !== 'VIDEO') return
+    const url = await addressOf(item)
+    if (!url) return
+    const width = document.body.clientWidth * 0.65
+    const data = { ...item, url }
+    Object.assign(preview, {
+      inputLimitTime,
+      width,
+      height: (width * 9) / 16 + controls,
+      data,
+      previewDig: true,
+    })
+    await nextTick()
+    await player?.init(item.pauses, hasLimit, currentTime)
+  },
+  open(): void {
+    preview.previewDig = true
+    $preview.toggleVideoPlay(true)
+  },
+  play: () => $preview.toggleVideoPlay(true),
+  pause: () => $preview.toggleVideoPlay(false),
+  toggleVideoPlay(play: boolean): void {
+    if (!preview.previewDig || !preview.data) return
+    if (play) player?.play().catch(() => {})
+    else player?.pause()
+  },
+  close(): void {
+    if (!player) return
+    player.close()
+    preview.previewDig = false
+    preview.videoCurrentTime = player.nowTime
+    player = undefined
+    const controller = useScratchStore().scratchController
+    if (controller?.inClass) controller.socket?.sendVideo({ inReviewVideo: false }).catch(() => {})
+  },
+  handleClose(): void {
+    $preview.close()
+    onEvent('clik_ide_tvmoczpt_home_in class_play back video', '种类：关闭回放视频按钮')
+    $tracker.info({
+      event_id: TrackerEvent.LOOK_BACK_VIDEO,
+      tags: ['class_record'],
+      message: '关闭回看视频',
+      code: 0,
+    })
+  },
+}
