@@ -64,8 +64,8 @@ test('the block IDE in its host', async ({ service, open }) => {
   // The upright stage leaves no room below it: the sprites move to the page's lower edge.
   await press(frame, '切换舞台大小')
   await click(frame, '竖屏')
+  await expect.poll(async () => (await boxOf(frame, 'stage')).width).toBeCloseTo(584.4, 0)
   const [stage, tiles] = await Promise.all(['stage', 'sprites'].map(place => boxOf(frame, place)))
-  expect(stage!.width).toBeCloseTo(584.4, 0)
   expect(tiles!.width).toBeGreaterThan(1900)
   expect(tiles!.y + tiles!.height).toBeGreaterThan(1070)
   expect(stage!.y + stage!.height).toBeLessThanOrEqual(tiles!.y)

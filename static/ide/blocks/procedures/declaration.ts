@@ -32,7 +32,7 @@ export class FieldPart extends Blockly.FieldTextInput {
   }
 }
 
-interface DeclarationBlock extends ProcedureBlock, DeclarationMethods {}
+export interface DeclarationBlock extends ProcedureBlock, DeclarationMethods {}
 type DeclarationMethods = typeof declarationMethods
 
 interface EditorBlock extends Blockly.BlockSvg {

@@ -1,0 +1,78 @@
+import * as Blockly from 'blockly/core'
+
+const ids = new WeakMap<Blockly.Block, string>()
+
+/** A block has at most one comment, so its id stays with the block, even while the comment is gone. */
+export function commentIdOf(block: Blockly.Block): string {
+  const id = ids.get(block) ?? Blockly.utils.idGenerator.genUid()
+  ids.set(block, id)
+  return id
+}
+
+export function setCommentId(block: Blockly.Block, id: string) {
+  ids.set(block, id)
+}
+
+export interface CommentState extends Blockly.icons.CommentState {
+  id?: string
+}
+
+/** The bubble of a block's comment has been moved, resized, opened or closed. */
+export class CommentLayout extends Blockly.Events.UiBase {
+  override type = 'block_comment_layout'
+  readonly commentId: string
+
+  constructor(
+    readonly block: Blockly.Block,
+    readonly change:
+      | { place: Blockly.utils.Coordinate }
+      | { width: number; height: number }
+      | { minimized: boolean },
+  ) {
+    super(block.workspace.id)
+    this.commentId = commentIdOf(block)
+  }
+}
+
+/** The library's comment, which keeps its id and tells about its bubble. */
+class BlockComment extends Blockly.icons.CommentIcon {
+  private tell(change: CommentLayout['change']) {
+    Blockly.Events.fire(new CommentLayout(this.sourceBlock, change))
+  }
+
+  override saveState(): CommentState {
+    const { width, height } = this.getBubbleSize()
+    const { x, y } = this.getBubbleLocation() ?? {}
+    const id = commentIdOf(this.sourceBlock)
+    return { text: this.getText(), pinned: this.bubbleIsVisible(), width, height, x, y, id }
+  }
+
+  override loadState(state: CommentState) {
+    if (state.id) setCommentId(this.sourceBlock, state.id)
+    super.loadState(state)
+  }
+
+  override onSizeChange() {
+    super.onSizeChange()
+    const { width, height } = this.getBubbleSize()
+    this.tell({ width, height })
+  }
+
+  override onBubbleLocationChange() {
+    super.onBubbleLocationChange()
+    const place = this.getBubbleLocation()
+    if (place) this.tell({ place })
+  }
+
+  override async setBubbleVisible(visible: boolean) {
+    if (visible !== this.bubbleIsVisible()) this.tell({ minimized: !visible })
+    await super.setBubbleVisible(visible)
+  }
+}
+
+Blockly.registry.register(
+  Blockly.registry.Type.ICON,
+  Blockly.icons.IconType.COMMENT.toString(),
+  BlockComment,
+  true,
+)

@@ -1,0 +1,83 @@
+import { throttle } from '#common/throttle'
+import { loadDocument } from '#ide/blocks/document'
+import { listenForEdits } from '#ide/blocks/edits'
+import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
+import { hideLockedScripts } from '#ide/blocks/locks'
+import { glowBlock, glowStack, reportValue } from '#ide/blocks/marks'
+import { captureEvent } from '../capture'
+import { errorText, logFailure } from '../log'
+import type { IdeSession } from '../session/session'
+import { updateToolbox } from '../store/toolbox'
+import { setHideLockBlocks } from '../store/workspace'
+import { PaletteRefresh, paletteOf, writePosition } from './palette'
+import { Views } from './views'
+
+const cannotShow = '这个角色的积木无法显示，请重新打开作品试试。'
+
+/** Keeps the blocks and the VM in step, in both directions, until the end that it hands back. */
+export function connectVm(
+  { vm, store, layers }: IdeSession,
+  library: BlockLibrary,
+  workspace: BlocksWorkspaceSvg,
+): () => void {
+  const views = new Views(vm, workspace)
+  const toolbox = () => store.getState().scratchGui.toolbox.toolboxXML
+  const palette = new PaletteRefresh(workspace, toolbox)
+  let drawn = toolbox()
+  const flyout = workspace.getFlyout()!.getWorkspace()
+
+  function showTarget({ xml }: { xml: string }) {
+    if (vm.editingTarget) store.dispatch(updateToolbox(paletteOf(vm.editingTarget)))
+    views.recordFirst()
+    views.keepStill(() => {
+      try {
+        loadDocument(library, workspace, xml)
+      } catch (error) {
+        console.warn('Cannot show the scripts:', error)
+        logFailure('show_scripts', ['blocks'], errorText(error))
+        layers.customAlert(cannotShow)
+      }
+    })
+  }
+
+  const followPosition = throttle(() => {
+    palette.write(() => vm.editingTarget && writePosition(workspace, vm.editingTarget))
+  }, 100)
+
+  const ends = [
+    listenForEdits(workspace, vm.blockListener),
+    listenForEdits(flyout, edit => {
+      vm.flyoutBlockListener(edit)
+      vm.monitorBlockListener(edit)
+    }),
+    vm.on('workspaceUpdate', showTarget),
+    vm.on('targetsUpdate', followPosition),
+    vm.on('hideLockBlocks', () => {
+      store.dispatch(setHideLockBlocks(vm.runtime.isHideLockBlocks))
+      hideLockedScripts(workspace, vm.runtime.isHideLockBlocks)
+    }),
+    vm.on('SCRIPT_GLOW_ON', ({ id }) => glowStack(workspace, id, true)),
+    vm.on('SCRIPT_GLOW_OFF', ({ id }) => glowStack(workspace, id, false)),
+    vm.on('BLOCK_GLOW_ON', ({ id }) => glowBlock(workspace, id, true)),
+    vm.on('BLOCK_GLOW_OFF', ({ id }) => glowBlock(workspace, id, false)),
+    vm.on('VISUAL_REPORT', ({ id, value }) => reportValue(workspace, id, value)),
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
+      if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
+      palette.request()
+    }),
+    vm.on('UPDATE_SPRITE_INFO', data =>
+      captureEvent(vm, workspace, { eventType: 'updateSpriteInfo', data }, Boolean(data.ignore)),
+    ),
+    vm.on('SYN_VM_CHANGE', change => captureEvent(vm, workspace, change)),
+    store.subscribe(() => {
+      if (toolbox() === drawn) return
+      drawn = toolbox()
+      palette.request()
+    }),
+    () => palette.dispose(),
+  ]
+  vm.refreshWorkspace()
+  return () => {
+    for (const end of ends) end()
+  }
+}

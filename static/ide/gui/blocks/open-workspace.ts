@@ -1,0 +1,102 @@
+import { workspaceColours } from '#ide/blocks/colours'
+import { BlocksDragger } from '#ide/blocks/dragger'
+import type { VariableScope } from '#ide/blocks/hooks'
+import { createBlockLibrary } from '#ide/blocks/library'
+import { setAuthor } from '#ide/blocks/locks'
+import { isPad } from '../kit/device'
+import type { IdeSession } from '../session/session'
+import { isDebug } from '../start/address'
+import { activateCustomProcedures } from '../store/custom-procedures'
+import { setBlockly, setWorkspace } from '../store/workspace'
+import { blockMenus } from './blockMenus'
+import { connectVm } from './connect-vm'
+
+/** The library asks for a name. */
+export interface NamePrompt {
+  title: string
+  label: string
+  placeholder: string
+  showMoreOptions: boolean
+  isCloud: boolean
+  callback(name: string, scope: VariableScope): void
+}
+
+export interface Question {
+  message: string
+  callback(confirmed: boolean): void
+}
+
+interface Screen {
+  ask(prompt: NamePrompt): void
+  confirm(question: Question): void
+}
+
+const compact = isPad()
+const zoom = compact
+  ? { controls: true, wheel: true, startScale: 0.8, maxScale: 1.4, minScale: 0.4 }
+  : { controls: true, wheel: true, startScale: 1, maxScale: 1.5, minScale: 0.5 }
+
+/** Puts the blocks into the page and joins them with the VM. */
+export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Screen) {
+  const { vm, store, layers } = session
+  const library = createBlockLibrary({
+    media: './static/blocks-media/',
+    menus: blockMenus(vm),
+    isMonitored: id => vm.runtime.monitorBlocks.getBlock(id)?.isMonitored ?? false,
+  })
+  library.ScratchMsgs.setLocale(store.getState().locales.locale)
+  const { Msg } = library
+
+  library.prompt = (label, placeholder, callback, title = Msg.VARIABLE_MODAL_TITLE!, kind = '') => {
+    const isRename = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title)
+    screen.ask({
+      title,
+      label,
+      placeholder,
+      showMoreOptions: !isRename && kind !== library.BROADCAST_MESSAGE_VARIABLE_TYPE,
+      isCloud: kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE,
+      callback: (name, scope) => callback(name, vm.runtime.getAllVarNamesOfType(kind as never), scope),
+    })
+  }
+  library.confirm = (message, callback) => screen.confirm({ message, callback })
+  library.alert = (message, callback) => {
+    layers.customAlert(message)
+    callback?.()
+  }
+  library.Procedures.externalProcedureDefCallback = (mutation, done) =>
+    store.dispatch(activateCustomProcedures(mutation, done))
+
+  const workspace = library.inject(pane, {
+    toolbox: store.getState().scratchGui.toolbox.toolboxXML,
+    colours: workspaceColours,
+    toolboxScale: compact ? 0.75 : 1,
+    zoom,
+    grid: { spacing: 20, length: 20, colour: '#424789' },
+    comments: true,
+    collapse: false,
+    sounds: true,
+    scrollbars: true,
+    plugins: { blockDragger: BlocksDragger },
+  })
+  setAuthor(workspace, isDebug())
+  library.getMainWorkspace = () => workspace
+  Object.assign(globalThis, { Blockly: library })
+  store.dispatch(setWorkspace(workspace))
+  store.dispatch(setBlockly(library))
+
+  const disconnect = connectVm(session, library, workspace)
+  const size = new ResizeObserver(() => library.svgResize(workspace))
+  size.observe(pane)
+  return {
+    /** Shows the palette's blocks that the student has made. */
+    showOwnBlocks() {
+      workspace.getToolbox()?.redraw()
+      workspace.getToolbox()?.scrollToCategoryById('myBlocks')
+    },
+    close() {
+      size.disconnect()
+      disconnect()
+      workspace.dispose()
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
+import type { WorkspaceMetrics } from '#ide/vm/project-model'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { captureEvent } from '../capture'
+
+/** Remembers for each target how far its scripts are scrolled and zoomed, and has it saved with the project. */
+export class Views {
+  #metrics: WorkspaceMetrics = {}
+  #isStill = false
+
+  constructor(
+    private readonly vm: VirtualMachine,
+    private readonly workspace: BlocksWorkspaceSvg,
+  ) {
+    const { translate, zoom } = workspace
+    workspace.translate = (...args) => {
+      translate.apply(workspace, args)
+      this.record()
+    }
+    workspace.zoom = (...args) => {
+      zoom.apply(workspace, args)
+      this.record()
+    }
+  }
+
+  /** The view before a load, for a target that is shown for the first time. */
+  recordFirst() {
+    const id = this.vm.editingTarget?.id
+    if (id && !this.#metrics[id]) this.record()
+  }
+
+  private record() {
+    const { vm, workspace } = this
+    const id = vm.editingTarget?.id
+    if (!id || this.#isStill) return
+    const { scrollX, scrollY, scale } = workspace
+    const old = this.#metrics[id]
+    if (old && old.scrollX === scrollX && old.scrollY === scrollY && old.scale === scale) return
+    this.#set({ ...this.#metrics, [id]: { scrollX, scrollY, scale } })
+    const data = JSON.stringify(this.#metrics)
+    captureEvent(vm, workspace, { eventType: 'updataWorkspaceMetrics', data }, old?.scale === scale)
+  }
+
+  #set(metrics: WorkspaceMetrics) {
+    this.#metrics = metrics
+    this.vm.setWorkspaceMetrics(metrics)
+  }
+
+  /** Loading moves the view several times; nothing of that counts. */
+  keepStill(load: () => void) {
+    this.#isStill = true
+    try {
+      load()
+      this.#show()
+    } finally {
+      this.#isStill = false
+    }
+  }
+
+  /** Another project has brought its views along. */
+  takeOver(metrics: WorkspaceMetrics) {
+    this.#set(metrics)
+    this.keepStill(() => {})
+  }
+
+  #show() {
+    const view = this.#metrics[this.vm.editingTarget?.id ?? '']
+    if (!view) return
+    const { workspace } = this
+    if (workspace.scale !== view.scale) workspace.setScale(view.scale)
+    workspace.scroll(view.scrollX, view.scrollY)
+  }
+}
