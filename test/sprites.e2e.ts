@@ -58,15 +58,13 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     // Blocks that are dropped on the other tile are copied to that sprite.
     const count = async (name: string) => (await scriptsOf(page, name)).length
     const own = await count('可乐')
+    const block = await boxOf(page, '.blocklyBlockCanvas [data-id=colaFlag1] > path')
+    await page.mouse.move(block.x + 30, block.y + 30)
+    await page.mouse.down()
     await moveTo(page, await tile(page, '可乐2'))
-    await page.evaluate(() => store.getState().scratchGui.vm!.runtime.emitBlockDragUpdate(true))
     await page.waitForSelector('[class*=raised]:hover')
     await picture(page, 'sprites-blocks')
-    await page.evaluate(() => {
-      const { runtime, editingTarget } = store.getState().scratchGui.vm!
-      runtime.emitBlockDragUpdate(false)
-      runtime.emitBlockEndDrag(Object.values(editingTarget!.blocks._blocks))
-    })
+    await page.mouse.up()
     await page.waitForSelector('[class*=received]')
     expect(await count('可乐')).toBe(own)
     expect(await count('可乐2')).toBeGreaterThan(own)
