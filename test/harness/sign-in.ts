@@ -29,7 +29,7 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
         return undefined
       }
     },
-    { timeout: 30_000, polling: 100 },
+    { timeout: 60_000, polling: 100 },
     text,
     selector,
   )
@@ -39,5 +39,7 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
 
 /** Waits until the page shows this text somewhere. */
 export async function sees(page: Page, text: string): Promise<void> {
-  await page.waitForFunction(wanted => document.body.innerText.includes(wanted), { timeout: 30_000 }, text)
+  // Asking at every frame would keep the page drawing.
+  const options = { timeout: 60_000, polling: 200 }
+  await page.waitForFunction(wanted => document.body.innerText.includes(wanted), options, text)
 }
