@@ -8,6 +8,17 @@ export async function signIn(page: Page, service: Service, student = firstStuden
   await click(page, '登录', 'button:enabled')
 }
 
+/** Signs a student in on the class client's login page. */
+export async function signInToClass(
+  page: Page,
+  service: Service,
+  student = firstStudent(service),
+): Promise<void> {
+  await page.locator('input[placeholder="请输入账号或昵称"]').fill(student.mobile)
+  await page.locator('input[placeholder="输入密码"]').fill(student.password)
+  await click(page, '登录', 'button:enabled')
+}
+
 function firstStudent(service: Service) {
   const { mobile, password } = service.control.areas.account.first
   return { mobile, password: password! }
