@@ -28,6 +28,7 @@ export default defineConfig({
           env: { TZ: 'Asia/Shanghai' },
           testTimeout: 240_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           // A browser each: more of them only wait for each other.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

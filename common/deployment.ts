@@ -34,6 +34,11 @@ export interface Deployment {
   monitoringIgnored: string[]
   /** Web analytics; off without a script. */
   analyticsScript: string
+  /** Address that opens the tablet app's page in the tablet's store. */
+  tabletStore: string
+  /** Login tokens that may only look at projects, for the real service and for its test environment. */
+  previewToken: string
+  testPreviewToken: string
   /** Telephone number of the school's staff. */
   supportPhone: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
@@ -61,6 +66,9 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     monitoringCollector: '',
     monitoringIgnored: ['polling'],
     analyticsScript: '',
+    tabletStore: '',
+    previewToken: '',
+    testPreviewToken: '',
     supportPhone: '400-000-0000',
   }
 }

@@ -13,7 +13,7 @@ export const parts = {
   web: { pages: 'static/web', from: ['static/web'] },
   ide: { pages: 'static/ide', from: ['static/ide'] },
   ide_rovik: { pages: 'static/ide_rovik', from: ['static/ide_rovik', 'static/ide'] },
-  test: { pages: 'test/pages', from: ['test/pages', 'static/ide', 'renderer'] },
+  test: { pages: 'test/pages', from: ['test/pages', 'static/ide', 'static/web', 'renderer'] },
   main: { module: 'main/main.ts', from: ['main', 'static/arduino'] },
   service: { module: 'service/serve.ts', from: ['service'] },
 }

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, sees, signIn, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const second = 1000
@@ -18,6 +18,12 @@ async function go(page: Page, address = page.url()): Promise<void> {
     page.waitForNavigation(),
     page.evaluate(to => (to === location.href ? location.reload() : location.assign(to)), address),
   ])
+}
+
+/** The window's own close button. */
+async function pressClose(page: Page): Promise<void> {
+  const frame = await page.createCDPSession()
+  await frame.send('Page.close').catch(() => {})
 }
 
 /** What the page's tracker still has to send, by the text of each record. */
@@ -83,11 +89,12 @@ test('a child goes from the home page into class, and signs in again when the lo
   expect(app.errors).toEqual([])
   control.sessions.end(student)
   await go(page)
-  await sees(page, '登录已失效')
-  await picture(page, 'class-login-ended')
-  await click(page, '重新登录')
-  await app.windows('main')
+  await sees(page, '请重新登录')
+  await signInToClass(page, service)
+  await sees(page, '王小米')
   lessons.set(student, [])
+  await pressClose(page)
+  await app.windows('main')
   const again = await app.page('main')
   await signIn(again, service)
   await sees(again, '欢迎来到塔沃米优王国')
@@ -109,8 +116,7 @@ test('a child goes from the home page into class, and signs in again when the lo
   // The window's own close button leads back too, though the main window has gone.
   await workspace.evaluate(() => tavomiDesktop!.send('close_homepage'))
   await app.windows('python')
-  const frame = await workspace.createCDPSession()
-  await frame.send('Page.close').catch(() => {})
+  await pressClose(workspace)
   await app.windows('main')
   rmSync(tools, { recursive: true })
 }, 240_000)

@@ -80,23 +80,6 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
   await pressReload(main)
   await main.waitForFunction(() => globalThis.tavomiDesktop && document.readyState === 'complete')
 
-  // A second start brings the window back; with a token everything closes, and the portal opens as that student.
-  await openClass(main)
-  await (await app.page('class')).evaluate(() =>
-    tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: false }),
-  )
-  await app.startAgain()
-  await app.windows('main', 'class')
-  const { areas, sessions } = service.control
-  const token = sessions.start(areas.account.first.id)
-  await app.startAgain(`tavomi://wisdom?token=${token}`)
-  await waitFor('the first main window to close', () => main.isClosed())
-  await app.windows('main')
-  main = await app.page('main')
-  const address = await main.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
-  expect(new URL(address).search).toBe(`?token=${token}&iswisdom=true`)
-  // The class page does not close the main window of a token start.
-  await main.evaluate(() => tavomiDesktop!.send('close_homepage'))
   // A class page of the school's web site has the bridge too, but not a frame in it.
   await main.evaluate(
     address => tavomiDesktop!.send('open_scratch', 'online', address, '', false),
@@ -116,6 +99,22 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
     return [bridge !== undefined, deployment !== undefined]
   })
   expect(inFrame).toEqual([false, true])
+
+  // A second start brings the window back; with a token everything closes, and the portal opens as that student.
+  await online.evaluate(() => tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: false }))
+  await app.startAgain()
+  await app.windows('main', 'class')
+  const { areas, sessions } = service.control
+  const token = sessions.start(areas.account.first.id)
+  await app.startAgain(`tavomi://wisdom?token=${token}`)
+  await waitFor('the first windows to close', () => main.isClosed() && online.isClosed())
+  main = await app.page('main')
+  const address = await main.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
+  expect(new URL(address).search).toBe(`?token=${token}&iswisdom=true`)
+  // That student goes right on into the blocks, and the portal stays open behind them.
+  const blocks = await app.page('class')
+  await blocks.evaluate(() => tavomiDesktop!.send('close_homepage'))
+  await app.windows('main', 'class')
 })
 
 test('one command starts the client with its service; a viewing start opens no portal', async ({

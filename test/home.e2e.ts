@@ -55,3 +55,24 @@ test('a student leaves a lesson, finds it on the map and enters class', async ({
   expect(service.control.received('enter_class')).toHaveLength(1)
   expect(today!.attended).toBeGreaterThan(0)
 })
+
+test('a student without lessons can ask for a trial lesson', async ({ service, open }) => {
+  const { account } = service.control.areas
+  const student = account.students.add({ mobile: '13900000001', password: 'abcd1234', name: '小花' })
+  const token = service.control.sessions.start(student.id)
+  const broken = service.control.disturb('series_package/list', { status: 500 })
+  const page = await open('renderer/index.html', {
+    errorsExpected: true,
+    before: page =>
+      page.evaluateOnNewDocument(value => localStorage.setItem('token', JSON.stringify(value)), token),
+  })
+  await sees(page, '数据加载出错啦！请点击刷新试试~')
+  await sees(page, '欢迎来到塔沃米优王国')
+  broken()
+  await click(page, '刷新')
+  await sees(page, '适合6-8岁')
+  await picture(page, 'home-without-lessons')
+  await click(page, '立即领取')
+  await sees(page, '领取成功')
+  expect(service.control.areas.lessons.tables.trials).toEqual([student.id])
+})

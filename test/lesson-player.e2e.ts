@@ -1,5 +1,7 @@
 import type { Page } from 'puppeteer-core'
-import { click, sees } from '#test/harness/sign-in'
+import { waitFor } from '#test/harness/app'
+import { sharedBrowser } from '#test/harness/browser'
+import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const film = '/media/lesson.mp4'
@@ -27,7 +29,7 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   open,
 }) => {
   const { control } = service
-  const { account, lessons } = control.areas
+  const { account, lessons, works } = control.areas
   const student = account.first.id
   const token = control.sessions.start(student)
   lessons.set(student, [
@@ -81,4 +83,88 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   missing()
   await click(page, '确定')
   await plays(page)
+  await page.click('[role="dialog"] [title="关闭"]')
+
+  // The login ends in the middle of the work, which only its owner may go on with.
+  const frame = (await (await page.waitForSelector('#ideIframe'))!.contentFrame())!
+  const name = frame.locator('[placeholder=项目名称]')
+  await name.fill('会飞的小猫')
+  const save = () => frame.locator('::-p-xpath(//*[self::button][normalize-space()="保存"])').click()
+  control.sessions.end(student)
+  await save()
+  await sees(page, '请重新登录')
+  await picture(page, 'class-sign-in-again')
+  const other = { mobile: '13900139000', password: 'other_12345' }
+  account.students.add(other)
+  await signInToClass(page, service, other)
+  await sees(page, '请使用原来的账号登录')
+  await signInToClass(page, service)
+  await page.waitForFunction(() => !document.querySelector('.entry'))
+  expect(await name.map(box => (box as HTMLInputElement).value).wait()).toBe('会飞的小猫')
+  await save()
+  await expect
+    .poll(() => works.works.map(work => [work.name, work.student]), { timeout: 30_000 })
+    .toEqual([['会飞的小猫', student]])
+  await page.evaluate(() => location.reload())
+  await sees(page, '王小米')
 }, 240_000)
+
+test('another site opens the client as its student', async ({ service, app }) => {
+  const { account } = service.control.areas
+  const launch = {
+    userid: String(account.first.id),
+    object_id: 'o1',
+    timestamp: 1_790_000_000,
+    object_type: 2,
+  }
+  const query = `userid=${launch.userid}&objectid=o1&timestamp=${launch.timestamp}&objType=2`
+  // An ordinary browser, which knows nothing of the application.
+  const page = await (await sharedBrowser()).newPage()
+  const session = await page.createCDPSession()
+  await session.send('Page.enable')
+  const called = new Promise<string>(done => {
+    session.on('Page.frameRequestedNavigation', ({ url }) => {
+      if (url.startsWith('tavomi:')) done(url)
+    })
+  })
+  await page.goto(`${service.origin}/scratch?${query}&sign=wrong#/wisdom`)
+  await sees(page, '启动链接不正确')
+  await picture(page, 'launcher')
+  await page.goto(`${service.origin}/scratch?${query}&sign=${account.signLaunch(launch)}#/wisdom`)
+  const address = await called
+  await page.close()
+  expect(address).toMatch(/^tavomi:\/\/wisdom\?token=./)
+
+  await sees(await app.page('main'), '登录')
+  await app.startAgain(address)
+  await waitFor('the portal as this student', async () =>
+    (await app.page('main'))
+      .evaluate(() => document.body.innerText.includes('嗨，小米同学'))
+      .catch(() => false),
+  )
+}, 240_000)
+
+declare const mediaPage: { muted: boolean }
+
+test('live streams are seen, and heard exactly as long as they should be', async ({ open }) => {
+  const page = await open('test/pages/media.html')
+  await page.waitForSelector('video[title="小米"]')
+  // Two pictures of a moving one differ.
+  await page.waitForFunction(() => {
+    const state = globalThis as { last?: string }
+    const canvas = document.createElement('canvas')
+    canvas.getContext('2d')!.drawImage(document.querySelector('video')!, 0, 0, canvas.width, canvas.height)
+    const seen = canvas.toDataURL()
+    const blank = !document.querySelector('video')!.videoWidth
+    const moves = !blank && state.last !== undefined && state.last !== seen
+    if (!blank) state.last = seen
+    return moves
+  })
+  const heard = () =>
+    page.$eval('audio', audio => !audio.paused && !audio.muted && audio.volume === 1 && audio.currentTime > 0)
+  await expect.poll(heard, { timeout: 30_000 }).toBe(true)
+  await page.evaluate(() => void (mediaPage.muted = false))
+  await expect.poll(heard).toBe(false)
+  await page.evaluate(() => void (mediaPage.muted = true))
+  await expect.poll(heard).toBe(true)
+})

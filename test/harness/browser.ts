@@ -15,6 +15,8 @@ export const testSwitches = [
   '--use-gl=angle',
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',
+  // Pages are put together without WebGL: twice the frames for the same work.
+  '--disable-gpu-compositing',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
   // Endless animations would keep a processor busy for every page.

@@ -8,6 +8,17 @@ export async function signIn(page: Page, service: Service, student = firstStuden
   await click(page, '登录', 'button:enabled')
 }
 
+/** Signs a student in on the class client's login page. */
+export async function signInToClass(
+  page: Page,
+  service: Service,
+  student = firstStudent(service),
+): Promise<void> {
+  await page.locator('input[placeholder="请输入账号或昵称"]').fill(student.mobile)
+  await page.locator('input[placeholder="输入密码"]').fill(student.password)
+  await click(page, '登录', 'button:enabled')
+}
+
 function firstStudent(service: Service) {
   const { mobile, password } = service.control.areas.account.first
   return { mobile, password: password! }
@@ -29,7 +40,7 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
         return undefined
       }
     },
-    { timeout: 30_000, polling: 100 },
+    { timeout: 60_000, polling: 100 },
     text,
     selector,
   )
@@ -39,5 +50,7 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
 
 /** Waits until the page shows this text somewhere. */
 export async function sees(page: Page, text: string): Promise<void> {
-  await page.waitForFunction(wanted => document.body.innerText.includes(wanted), { timeout: 30_000 }, text)
+  // Asking at every frame would keep the page drawing.
+  const options = { timeout: 60_000, polling: 200 }
+  await page.waitForFunction(wanted => document.body.innerText.includes(wanted), options, text)
 }

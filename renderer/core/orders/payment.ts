@@ -1,7 +1,7 @@
 import { onScopeDispose, type Ref, ref } from 'vue'
+import { failureText } from '#common/failure-text'
 import { $Ajax } from '../api/ajax'
 import { $message } from '../feedback/message'
-import { failureText } from '../login/failure-text'
 import type { OrderRecord } from './order-record'
 
 const pollInterval = 3000

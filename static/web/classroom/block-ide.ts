@@ -1,6 +1,7 @@
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { IdeLoadResult } from '#ide/gui/page'
 import { closeHomePage } from '../shell/class-window'
+import { endLogin } from '../shell/end-login'
 import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
@@ -12,6 +13,8 @@ declare global {
     /** The IDE calls it with the outcome of every first project; a damaged one is followed by the default. */
     tavoIdeLoad?(result?: IdeLoadResult): void
     tavoIde?: IdeGui
+    /** The IDE calls it when the service no longer accepts its token. */
+    tavoLoginEnded?(): void
   }
 }
 
@@ -25,6 +28,10 @@ export function receiveIde(frame: () => HTMLIFrameElement | null, ready: (ide: I
   const { user, token } = useRootStore()
   const nickname = user.nickname || user.name || ''
   window.classInfo = { nickname, user_id: user.id, inClass: false }
+  window.tavoLoginEnded = () => {
+    // Only the first of several refused requests finds a token here.
+    if (useRootStore().token) endLogin()
+  }
   window.tavoIdeLoad = result => {
     const ideWindow = frame()?.contentWindow
     const ide = ideWindow?.tavoIde

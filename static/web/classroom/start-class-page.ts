@@ -18,8 +18,11 @@ export async function startClassPage(route: string): Promise<string | undefined>
     ])
     return defaultProject
   } catch (failure) {
-    if ((failure as { status?: number }).status === 401) goToLogin()
-    else askForReload()
+    if ((failure as { status?: number }).status === 401) {
+      await goToLogin()
+      return startClassPage(route)
+    }
+    askForReload()
   }
 }
 

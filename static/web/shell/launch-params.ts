@@ -20,3 +20,9 @@ export function getPythonUrlParam(name: string): string | undefined {
 export function launchToken(): string | undefined {
   return getUrlParam('token') || getRouteParam('token') || getPythonUrlParam('token')
 }
+
+/** Puts a new login token in place of the one that the page was opened with. */
+export function replaceLaunchToken(token: string): void {
+  const address = location.href.replace(/([?&@]token=)[^&@#]*/g, `$1${encodeURIComponent(token)}`)
+  history.replaceState(history.state, '', address)
+}

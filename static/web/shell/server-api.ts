@@ -36,7 +36,7 @@ export interface LastSubmit {
 
 /** The service's REST API as the class client sees it. */
 const endpoints = {
-  LOGIN: post('/scratch-server/student/login'),
+  LOGIN: post<{ token: string }>('/scratch-server/student/login'),
   SignUp: post('/scratch-server/student/sign_up'),
   GetVerifyCode: post('/scratch-server/student/verify_codes'),
   HybridLogin: post('/scratch-server/student/hybrid_login'),
@@ -48,7 +48,7 @@ const endpoints = {
   Users_profile: get<{ user?: Student }>('/scratch-server/student/users:profile'),
   SetMobile: post('/scratch-server/student/users:set_mobile'),
   UploadAvatar: post('/scratch-server/student/upload'),
-  WisdomLogin: post('/scratch-server/student/exchange_token'),
+  WisdomLogin: post<Answer<{ token: string }>>('/scratch-server/student/exchange_token'),
 
   GetSeries: get('/scratch-server/student/series'),
   GetCourseDetail: get('/scratch-server/student/series/{id}'),
@@ -57,7 +57,9 @@ const endpoints = {
   GetOrders: get('/scratch-server/student/orders'),
   GetOpenCourses: get('/scratch-server/student/open_courses'),
   GetArticles: get('/scratch-server/student/articles'),
-  GetSoftwareByPlatform: get('/scratch-server/student/softwares:latest'),
+  GetSoftwareByPlatform: get<{ software?: { resource_url: string } | null }>(
+    '/scratch-server/student/softwares:latest',
+  ),
   GetNotifications: get('/scratch-server/student/notifications'),
 
   GetWorkList: get('/scratch-server/student/programs'),

@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { createIdeHttp, type IdeHttp } from './ide-http'
 
 const page = vi.hoisted(() => ({ userInfo: { token: '' }, tracker: { logger: vi.fn(), warn: vi.fn() } }))
-vi.mock('../page', () => ({ idePage: page }))
+vi.mock('../page', () => ({ idePage: page, hostPage: {} }))
 
 const seen: { url?: string; token?: unknown; ver?: unknown; appid?: unknown }[] = []
 const server = createServer(({ url, headers: { token, ver, appid } }, reply) => {

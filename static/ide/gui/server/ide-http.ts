@@ -1,7 +1,7 @@
 import { AxiosError, type AxiosRequestConfig } from 'axios'
 import { createHttp, loggedAddress } from '#common/http'
 import { log, logFailure } from '../log'
-import { idePage } from '../page'
+import { hostPage, idePage } from '../page'
 import type { Endpoints } from '../start/environment'
 
 /** Requests of the IDE. Each answers the reply's body, and fails with the whole reply or, without one, the error. */
@@ -43,6 +43,7 @@ export function createIdeHttp(
     } catch (failure) {
       if (!(failure instanceof AxiosError)) throw failure
       logFailure('request_exception', ['request'], `${address};${failure.message}`)
+      if (failure.response?.status === 401) hostPage.tavoLoginEnded?.()
       throw failure.response ?? failure
     }
   }

@@ -1,41 +1,29 @@
-import { useLayoutEffect, useRef } from 'react'
-import { isIpad } from '../kit/device'
-import { useSession } from '../layout/use-session'
-import type { GuiState } from '../store/slices'
-import { followPointer } from './follow-pointer'
-import type { Situation } from './pointer'
-import { readoutOf } from './readout'
+import type { StageDimensions } from '../layout/stage-dimensions'
+import { MonitorList } from '../monitors/MonitorList'
+import { useGui } from '../store/store'
+import { ColorPicker } from './ColorPicker'
+import { ProgramInputs } from './ProgramInputs'
+import { RankingList } from './RankingList'
 import styles from './StageCanvas.module.css'
-import { stageRenderer } from './stage-renderer'
-import { stageState } from './stage-state'
+import { StagePicture } from './StagePicture'
+import { isEditorStage } from './situation'
+import { useStageState } from './stage-state'
+import { TargetHighlight } from './TargetHighlight'
 
 /** The stage's picture, with what lies over it. */
-export function StageCanvas() {
-  const { vm, store } = useSession()
-  const box = useRef<HTMLDivElement>(null)
-
-  // The first project may open as soon as the screens are there.
-  useLayoutEffect(() => {
-    box.current!.prepend(stageRenderer(vm).canvas)
-    return followPointer(vm, {
-      situation: () => situationOf(store.getState().scratchGui, vm.runtime.isRunningScripts()),
-      onMove: isIpad ? undefined : showPointer,
-    })
-  }, [vm, store])
-
-  function showPointer(x: number, y: number) {
-    const { STAGE_WIDTH: width, STAGE_HEIGHT: height } = vm.runtime
-    stageState.set({ pointer: readoutOf(x, y, { width, height }) })
-  }
-
-  return <div ref={box} className={styles.picture} onContextMenu={event => event.preventDefault()} />
-}
-
-function situationOf(gui: GuiState, areScriptsRunning: boolean): Situation {
-  return { isEditing: isEditorStage(gui), isToggleOn: gui.stageControl.isToggleOn, areScriptsRunning }
-}
-
-/** Whether the stage is part of the editor now, where sprites and monitors can be arranged. */
-export function isEditorStage({ mode, runtimeState }: GuiState): boolean {
-  return !mode.isFullScreen && !mode.isPlayerOnly && !runtimeState.running
+export function StageCanvas({ stageSize }: { stageSize: StageDimensions }) {
+  const isPicking = useGui(gui => gui.colorPicker.active)
+  const isEditing = useGui(isEditorStage)
+  const isToggleOn = useGui(gui => gui.stageControl.isToggleOn)
+  const ranking = useStageState(state => state.ranking)
+  return (
+    <div className={`${styles.stage} ${isPicking ? styles.picking : ''}`}>
+      <StagePicture />
+      <MonitorList draggable={isEditing} stageSize={stageSize} />
+      <TargetHighlight width={stageSize.width} height={stageSize.height} />
+      {isToggleOn && ranking && ranking.length > 0 && <RankingList data={ranking} stageSize={stageSize} />}
+      {isPicking && <ColorPicker />}
+      <ProgramInputs />
+    </div>
+  )
 }

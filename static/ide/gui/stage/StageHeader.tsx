@@ -184,7 +184,7 @@ function ChoiceMenu<Value extends string | number>({
 function PointerReadout() {
   const [x, y] = useStageState(state => state.pointer)
   return (
-    <output className={styles.pointer}>
+    <output className={styles.pointer} aria-label="鼠标位置">
       (x: {x}, y: {y})
     </output>
   )

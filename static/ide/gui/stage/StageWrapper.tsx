@@ -17,14 +17,14 @@ interface StageWrapperProps {
 export function StageWrapper({ isRendererSupported, isPlayerOnly }: StageWrapperProps) {
   const mode = useGui(gui => gui.stageSize.stageSize)
   const isFullScreen = useGui(gui => gui.mode.isFullScreen)
-  const { width, height } = getStageDimensions(mode, isFullScreen, isPlayerOnly)
+  const stageSize = getStageDimensions(mode, isFullScreen, isPlayerOnly)
   return (
     <div className={`${styles.wrapper} ${isFullScreen ? styles.fullScreen : ''}`}>
-      <div className={styles.stage} style={{ width, height }}>
-        {isRendererSupported && <StageCanvas />}
+      <div className={styles.stage} style={{ width: stageSize.width, height: stageSize.height }}>
+        {isRendererSupported && <StageCanvas stageSize={stageSize} />}
       </div>
       {!isPlayerOnly && (
-        <div className={styles.bar} style={{ width }}>
+        <div className={styles.bar} style={{ width: stageSize.width }}>
           <StageHeader />
           <StageControls />
         </div>

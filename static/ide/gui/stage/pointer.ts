@@ -14,7 +14,7 @@ export function isDragged([fromX, fromY]: Point, [x, y]: Point): boolean {
 
 /** From page pixels in the stage's box, y downwards, to stage units from its middle, y upwards. */
 export function toStagePoint([x, y]: Point, box: Size, stage: Size): Point {
-  return [(x / box.width - 0.5) * stage.width, (0.5 - y / box.height) * stage.height]
+  return [(stage.width / box.width) * (x - box.width / 2), (stage.height / box.height) * (box.height / 2 - y)]
 }
 
 export function isInside([x, y]: Point, { width, height }: Size): boolean {

@@ -1,12 +1,16 @@
 import { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 
+const renderers = new WeakMap<VirtualMachine, RenderWebGL>()
+
 /** The renderer of the VM's stage, made when it is first asked for. It and its canvas live as long as the VM. */
 export function stageRenderer(vm: VirtualMachine): RenderWebGL {
-  if (!vm.renderer) {
-    vm.attachRenderer(new RenderWebGL(document.createElement('canvas'), -480, 480, -360, 360))
-  }
-  return vm.renderer as RenderWebGL
+  const present = renderers.get(vm)
+  if (present) return present
+  const renderer = new RenderWebGL(document.createElement('canvas'), -480, 480, -360, 360)
+  renderers.set(vm, renderer)
+  vm.attachRenderer(renderer)
+  return renderer
 }
 
 /** Gives the picture this many stage units, and a pixel of the screen for each. */

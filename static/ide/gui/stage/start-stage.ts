@@ -6,6 +6,7 @@ import { StageGrid } from './grid'
 import { applyStageSize, modeOfSize, switchStageSize } from './size-mode'
 import { stageRenderer } from './stage-renderer'
 import { stageState } from './stage-state'
+import { watchContext } from './watch-context'
 
 /**
  * Keeps what the VM says about the stage, and makes the stage follow the choices that the screens share, whether a
@@ -20,7 +21,12 @@ export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
     vm.on('PROJECT_RUN_START', () => store.dispatch(setRuntimeState(true))),
     vm.on('PROJECT_RUN_STOP', () => store.dispatch(setRuntimeState(false))),
     vm.on('stageSizeLockUpdate', () => stageState.set({ isSizeLocked: vm.runtime.isStageSizeLock })),
+    vm.runtime.on('QUESTION', question => stageState.set({ question })),
+    vm.runtime.on('SPEECH', isListening => stageState.set({ isListening })),
+    vm.runtime.on('UPDATE_RANKING_LIST', ranking => stageState.set({ ranking })),
+    vm.runtime.on('HIDE_RANKING_LIST', () => stageState.set({ ranking: null })),
     followChoices(vm, store),
+    ...(webGlSupported() ? [watchContext(vm)] : []),
   ]
   return () => {
     for (const end of ends) end()

@@ -1,4 +1,4 @@
-import { refusalOf } from '#common/http'
+import { refusalOf } from './http'
 
 const silentService = '请查看您的电脑时间是否正确或网络是否正常'
 

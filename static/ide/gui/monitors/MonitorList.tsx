@@ -1,0 +1,39 @@
+import type { StageDimensions } from '../layout/stage-dimensions'
+import { useGui } from '../store/store'
+import { Monitor } from './Monitor'
+import styles from './MonitorList.module.css'
+
+interface MonitorListProps {
+  /** The monitors can be arranged and edited now. */
+  draggable: boolean
+  stageSize: StageDimensions
+}
+
+/** The values that the program shows, over the stage and in its measures. */
+export function MonitorList({ draggable, stageSize: stage }: MonitorListProps) {
+  const monitors = useGui(gui => gui.monitors)
+  const scale = [stage.width / stage.widthDefault, stage.height / stage.heightDefault]
+  return (
+    <div
+      className={styles.scaler}
+      style={{
+        width: stage.widthDefault,
+        height: stage.heightDefault,
+        transform: scale.every(factor => factor === 1) ? undefined : `scale(${scale})`,
+      }}
+    >
+      {[...monitors.values()]
+        .filter(record => record.visible)
+        .map(record => (
+          <Monitor
+            key={record.id}
+            record={record}
+            isArrangeable={draggable}
+            scale={stage.scale}
+            stageWidth={stage.widthDefault}
+            stageHeight={stage.heightDefault}
+          />
+        ))}
+    </div>
+  )
+}

@@ -1,0 +1,38 @@
+import { flushSync } from 'react-dom'
+import { useSession } from '../layout/use-session'
+import { QuestionInput } from './QuestionInput'
+import { SpeechInput } from './SpeechInput'
+import { type StageState, stageState, useStageState } from './stage-state'
+
+/** What the program wants from the student. */
+export function ProgramInputs() {
+  const { runtime } = useSession().vm
+  const question = useStageState(state => state.question)
+  const isListening = useStageState(state => state.isListening)
+  return (
+    <>
+      {question !== null && (
+        <QuestionInput
+          question={question}
+          onQuestionAnswered={answer => {
+            close({ question: null })
+            runtime.emit('ANSWER', answer)
+          }}
+        />
+      )}
+      {isListening && (
+        <SpeechInput
+          onSpeechTexted={(status, text) => {
+            close({ isListening: false })
+            runtime.emit('TEXT', (status === 1 && text) || '')
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+/** The input is gone before the program goes on: it may ask again at once, and gets a fresh one. */
+function close(closed: Partial<StageState>): void {
+  flushSync(() => stageState.set(closed))
+}

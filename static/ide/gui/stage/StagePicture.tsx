@@ -1,0 +1,37 @@
+import { useLayoutEffect, useRef } from 'react'
+import { isIpad } from '../kit/device'
+import { useSession } from '../layout/use-session'
+import type { GuiState } from '../store/slices'
+import { followPointer } from './follow-pointer'
+import type { Situation } from './pointer'
+import { readoutOf } from './readout'
+import styles from './StagePicture.module.css'
+import { isEditorStage } from './situation'
+import { stageRenderer } from './stage-renderer'
+import { stageState } from './stage-state'
+
+/** What the program draws, with the pointer on it. */
+export function StagePicture() {
+  const { vm, store } = useSession()
+  const box = useRef<HTMLDivElement>(null)
+
+  // The first project may open as soon as the screens are there.
+  useLayoutEffect(() => {
+    box.current!.prepend(stageRenderer(vm).canvas)
+    return followPointer(vm, {
+      situation: () => situationOf(store.getState().scratchGui, vm.runtime.isRunningScripts()),
+      onMove: isIpad ? undefined : showPointer,
+    })
+  }, [vm, store])
+
+  function showPointer(x: number, y: number) {
+    const { STAGE_WIDTH: width, STAGE_HEIGHT: height } = vm.runtime
+    stageState.set({ pointer: readoutOf(x, y, { width, height }) })
+  }
+
+  return <div ref={box} className={styles.picture} onContextMenu={event => event.preventDefault()} />
+}
+
+function situationOf(gui: GuiState, areScriptsRunning: boolean): Situation {
+  return { isEditing: isEditorStage(gui), isToggleOn: gui.stageControl.isToggleOn, areScriptsRunning }
+}

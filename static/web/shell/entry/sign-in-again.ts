@@ -1,0 +1,38 @@
+import { reactive } from 'vue'
+import { bodyOf, createHttp } from '#common/http'
+import type { Student } from '../lesson'
+import { useRootStore } from '../stores/root'
+import { WebConfig } from '../web-config'
+import { keepLogin } from './keep-login'
+
+/** While it is open, the login page lies over the class page, which keeps the student's open work. */
+export const loginLayer = reactive({ open: false })
+
+const waiting: ((token: string) => void)[] = []
+
+/** Resolves when the student has signed in again. */
+export function signInAgain(): Promise<string> {
+  loginLayer.open = true
+  return new Promise(done => waiting.push(done))
+}
+
+/** Takes the token of a new login; the open work belongs to one student alone. */
+export async function resumeWith(token: string): Promise<void> {
+  const { user } = useRootStore()
+  if (user.id && (await ownerOf(token)) !== user.id) throw refusal('请使用原来的账号登录')
+  keepLogin(token)
+  loginLayer.open = false
+  for (const done of waiting.splice(0)) done(token)
+}
+
+/** Not by the page's own client: nothing else may use the token before its owner is known. */
+async function ownerOf(token: string): Promise<number | undefined> {
+  const http = createHttp(() => WebConfig.apiBase)
+  const path = '/scratch-server/student/users:profile'
+  return (await bodyOf(http.get<{ user?: Student }>(path, { headers: { token } }))).user?.id
+}
+
+/** Shown as a refusal of the service is. */
+function refusal(error: string) {
+  return { status: 403, data: { error } }
+}
