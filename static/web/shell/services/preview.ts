@@ -1,6 +1,8 @@
 import { nextTick, reactive } from 'vue'
 import { onEvent } from '#common/click-events'
-import type { QuestionPoint } from '../player/playback'
+import { refusalOf } from '#common/http'
+import { goToLogin } from '../end-login'
+import type { QuestionPoint } from '../player/player'
 import type VVideo from '../player/VVideo.vue'
 import { $Ajax } from '../server-api'
 import { useScratchStore } from '../stores/scratch'
@@ -47,8 +49,11 @@ async function addressOf(item: VideoItem): Promise<string | undefined> {
   try {
     const { video_hls } = await $Ajax.GetVideoUrl({ params: { video_id: item.id } })
     if (video_hls) return video_hls
-  } catch {
-    // Told by the question.
+  } catch (failure) {
+    if (refusalOf(failure)?.status === 401) {
+      await goToLogin()
+      return addressOf(item)
+    }
   }
   const again = $msgBox.show({ title: '提示', msg: '播放失败,点击重试' })
   return again.then(
