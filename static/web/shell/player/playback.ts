@@ -197,7 +197,6 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     rewind,
     fastForward,
     refusesSeeking,
-    moveTo,
     seekPercent,
     applyVolume,
     muted,

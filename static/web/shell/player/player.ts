@@ -1,3 +1,5 @@
+import type { EmitFn } from 'vue'
+
 /** A place of the video at which a question opens. */
 export interface QuestionPoint {
   /** In seconds. */
@@ -36,7 +38,7 @@ export interface PlayerEvents {
   elePlay: []
 }
 
-export type PlayerEmit = <Name extends keyof PlayerEvents>(name: Name, ...args: PlayerEvents[Name]) => void
+export type PlayerEmit = EmitFn<{ [Name in keyof PlayerEvents]: (...args: PlayerEvents[Name]) => void }>
 
 /** What the player's screen shows. */
 export interface PlayerState {
