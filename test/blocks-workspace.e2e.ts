@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -11,11 +12,6 @@ const run = <T = unknown>(page: Page, code: string): Promise<T> =>
   const { vm } = store.getState().scratchGui
   ${code}
 })()`) as Promise<T>
-
-/** The first project is there, and its palette drawn. */
-async function ready(page: Page) {
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
-}
 
 interface Point {
   x: number
@@ -62,34 +58,155 @@ async function pressButton(page: Page, category: string, text: string) {
 const withMotion = (page: Page) =>
   page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'no-preference' }])
 
-test('scripts are built, run and kept', async ({ open }) => {
-  const page = await open('static/ide/index.html', {
+const [stage, sprite] = defaultProjectDocument.targets
+const project = {
+  ...defaultProjectDocument,
+  targets: [stage, { ...sprite!, name: '小狗', blocks: {} }, { ...sprite!, name: '小猫' }],
+}
+
+/** As they are kept in a work: places are whole numbers, and typed values have no ids of their own. */
+const scripts = async (page: Page) =>
+  (await run<string>(page, 'return vm.editingTarget.blocks.toXML()'))
+    .replaceAll(/ ([xy])="([^"]+)"/g, (_, axis, value) => ` ${axis}="${Math.round(value)}"`)
+    .replaceAll(/<shadow id="[^"]+"/g, '<shadow')
+const view = (page: Page) =>
+  run(page, 'return [workspace.scrollX, workspace.scrollY, 100 * workspace.scale].map(Math.round)')
+const edit = (page: Page, name: string) =>
+  run(page, `vm.setEditingTarget(vm.runtime.getSpriteTargetByName('${name}').id)`)
+const message = (page: Page, text: string) => page.waitForSelector(`::-p-text(${text})`)
+const press = (page: Page, label: string) => page.locator(`::-p-aria(${label})`).click()
+
+test('scripts are built, run and kept', async ({ service, open }) => {
+  const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
+  const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, {
     screen: [1920, 1080],
     size: [1500, 900],
     before: withMotion,
   })
-  await ready(page)
-  await run(page, 'workspace.clear()')
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+  await edit(page, '小狗')
+
+  // A hat and a block under it; the typed number counts before its field is closed.
   await dragOut(page, 'event_whenflagclicked', { x: 1000, y: 300 })
   await dragOut(page, 'motion_movesteps', { x: 1004, y: 348 })
   const steps = await placeOf(page, `workspace.getBlocksByType('math_number')[0].getSvgRoot()`)
   await page.mouse.click(steps.x + 6, steps.y + 6)
   await page.keyboard.type('120')
-  await expect.poll(() => run(page, 'return vm.editingTarget.blocks.toXML()')).toContain('>120<')
-  await run(page, 'vm.greenFlag()')
+  await expect.poll(() => scripts(page)).toContain('>120<')
+  await press(page, '运行')
   await expect.poll(() => run(page, 'return vm.editingTarget.x')).toBe(120)
-  await picture(page, 'workspace-script')
+  await press(page, '停止')
+
+  // A click runs one script, which glows meanwhile; a clicked reporter shows its value.
+  await dragOut(page, 'control_wait', { x: 1000, y: 600 })
+  const wait = await place(page, 'control_wait')
+  await page.mouse.click(wait.x, wait.y)
+  await page.waitForSelector('.blockStackGlow')
   const x = await place(page, 'motion_xposition', 'flyout')
   await page.mouse.click(x.x, x.y)
-  await page.waitForFunction(() => document.querySelector('.blockValue')?.textContent === '120')
+  await page.waitForFunction(() => document.querySelector('.blockValue')?.textContent === '0')
   await picture(page, 'workspace-value')
 
-  await pressButton(page, 'variables', '建立一个变量')
-  await picture(page, 'workspace-prompt')
-  await page.keyboard.type('分数')
-  await page.locator('::-p-text(仅适用于当前角色)').click()
-  await page.keyboard.press('Enter')
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  // Each sprite has its view, also after the work has been saved and opened again.
+  await page.mouse.move(1200, 500)
+  await page.mouse.wheel({ deltaY: 140, deltaX: 60 })
+  await run(page, 'workspace.zoomCenter(1)')
+  const [dogView, dogScripts] = [await view(page), await scripts(page)]
+  await edit(page, '小猫')
+  await run(page, 'workspace.zoomCenter(-2)')
+  expect(await view(page)).not.toEqual(dogView)
+  await edit(page, '小狗')
+  expect(await view(page)).toEqual(dogView)
+  await page.evaluate(`(async () => {
+    const { vm } = store.getState().scratchGui
+    const file = await vm.saveProjectSb3()
+    await vm.loadProject(await file.arrayBuffer())
+  })()`)
+  expect([await view(page), await scripts(page)]).toEqual([dogView, dogScripts])
+
+  // A variable of this sprite alone, once.
+  for (const times of [1, 2]) {
+    await pressButton(page, 'variables', '建立一个变量')
+    await page.keyboard.type('分数')
+    await page.locator('::-p-text(仅适用于当前角色)').click()
+    if (times === 1) await picture(page, 'workspace-prompt')
+    await page.keyboard.press('Enter')
+    if (times === 1) await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  }
+  await message(page, '已经存在名为“分数”的变量。')
+  await press(page, '确定')
+  const names = 'return Object.values(vm.editingTarget.variables).map(({ name }) => name)'
+  expect(await run(page, names)).toEqual(['分数'])
+  const box = await placeOf(
+    page,
+    `document.querySelector('.blockMonitorBox[data-id="' + flyout.getBlocksByType('data_variable')[0].id + '"]')`,
+  )
+  await page.mouse.click(box.x + 8, box.y + 8)
+  await expect
+    .poll(() => run(page, 'return [...vm.runtime.getMonitorState().values()].map(({ visible }) => visible)'))
+    .toEqual([true])
+
+  // A block of one's own: its argument comes out of the signature, and it stays while it is used.
   await pressButton(page, 'myBlocks', '制作新的积木')
+  await page.keyboard.type('跳')
+  await page.locator('::-p-text(数字或文本)').click()
+  await page.waitForFunction(() => (document.activeElement as HTMLInputElement).value === 'number or text')
+  await page.keyboard.type('高度')
   await picture(page, 'workspace-make')
+  await page.locator('::-p-text(完成)').click()
+  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await drag(page, await place(page, 'procedures_definition'), { x: 1000, y: 600 })
+  await dragOut(page, 'motion_changeyby', { x: 1004, y: 645 })
+  const argument = await placeOf(
+    page,
+    `workspace.getBlocksByType('argument_reporter_string_number')[0].getSvgRoot()`,
+  )
+  const input = await placeOf(
+    page,
+    `workspace.getBlocksByType('motion_changeyby')[0].getInputTargetBlock('DY').getSvgRoot()`,
+  )
+  await drag(page, { x: argument.x + 6, y: argument.y + 8 }, { x: input.x + 8, y: input.y + 8 })
+  await dragOut(page, 'procedures_call', { x: 1250, y: 300 })
+  await picture(page, 'workspace-defined')
+  const body = `const [hat] = workspace.getBlocksByType('procedures_definition')
+    return hat.getNextBlock().getInputTargetBlock('DY').getFieldValue('VALUE')`
+  expect(await run(page, body)).toBe('高度')
+  const call = await placeOf(
+    page,
+    `workspace.getBlocksByType('procedures_call')[0].getInput('').fieldRow[0].getSvgRoot()`,
+  )
+  await page.mouse.click(call.x, call.y)
+
+  const hat = () => place(page, 'procedures_definition')
+  const refused = async () => {
+    await message(page, '删除自定义积木前, 请先删除该积木的使用')
+    await press(page, '确定')
+    await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+    expect(await run(page, 'return workspace.getBlocksByType("procedures_definition").length')).toBe(1)
+  }
+  const { x: hatX, y: hatY } = await hat()
+  await page.mouse.click(hatX, hatY, { button: 'right' })
+  await picture(page, 'workspace-menu')
+  await page.locator('::-p-text(删除积木)').click()
+  await refused()
+  await page.mouse.click(hatX, hatY)
+  await page.keyboard.press('Delete')
+  await refused()
+  await drag(page, { x: hatX, y: hatY }, { x: 650, y: 600 })
+  await refused()
+  expect(await hat()).toEqual({ x: hatX, y: hatY })
+
+  // Scripts can be taken to a sprite, and stay where they were.
+  await run(
+    page,
+    'window.arrived = []; vm.on("BLOCK_DRAG_END", blocks => arrived.push(blocks.map(({ opcode }) => opcode)))',
+  )
+  const before = await scripts(page)
+  const flag = await place(page, 'event_whenflagclicked')
+  await drag(page, flag, { x: 400, y: 550 })
+  await expect
+    .poll(() => run(page, 'return arrived'))
+    .toEqual([['event_whenflagclicked', 'motion_movesteps', 'math_number']])
+  expect(await scripts(page)).toBe(before)
+  expect(await place(page, 'event_whenflagclicked')).toEqual(flag)
 })

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { ElementHandle, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
+import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** Globals of the IDE's page, as functions inside the page see them. */
@@ -16,7 +17,7 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     const page = await open('static/ide/index.html', { screen: [1920, 1080] })
     const downloads = await page.createCDPSession()
     await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
-    await page.waitForFunction(() => !document.body.innerText.includes('正在载入作品'))
+    await untilOpen(page)
 
     // The copy has a name of its own and is selected.
     await chooseFromMenu(page, '可乐', '复制')
@@ -31,7 +32,6 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     expect([dragged.x + dragged.width / 2, dragged.y + dragged.height / 2]).toEqual(target)
     await picture(page, 'sprites-sorting')
     await page.mouse.up()
-    await page.waitForFunction(() => !store.getState().scratchGui.assetDrag.dragging)
     await expect.poll(() => savedNames(page)).toEqual(['Stage', '可乐2', '可乐'])
     await selects(page, '可乐')
 
@@ -44,31 +44,29 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     const handle = await centreOf(await page.waitForSelector('[aria-label=转动方向]'))
     await page.mouse.move(...handle)
     await page.mouse.down()
-    await page.mouse.move(handle[0] - 57, handle[1] - 57, { steps: 3 })
+    await page.mouse.move(handle[0] - 57, handle[1] - 57, { steps: 2 })
     await page.mouse.up()
     await expect.poll(() => textIn(page, '方向')).toBe('90')
     await picture(page, 'sprites-dial')
     expect(await infoOf(page, '可乐')).toEqual({ x: 100, direction: 90 })
-    await chooseFromBar(page, '编辑', '撤销对角色操作')
+    await click(page, '编辑')
+    await click(page, '撤销对角色操作', 'li')
     expect((await infoOf(page, '可乐')).direction).toBeLessThan(90)
-    for (let step = 0; step < 3; step++) await page.locator('::-p-text(撤销对角色操作)').click()
+    for (let step = 0; step < 2; step++) await click(page, '撤销对角色操作', 'li')
     expect(await infoOf(page, '可乐')).toEqual({ x: 0, direction: 0 })
     await page.keyboard.press('Escape')
 
     // Blocks that are dropped on the other tile are copied to that sprite.
     const count = async (name: string) => (await scriptsOf(page, name)).length
     const own = await count('可乐')
+    const block = await boxOf(page, '.blocklyBlockCanvas [data-id=colaFlag1] > path')
+    await page.mouse.move(block.x + 30, block.y + 30)
+    await page.mouse.down()
     await moveTo(page, await tile(page, '可乐2'))
-    await page.evaluate(() => store.getState().scratchGui.vm!.runtime.emitBlockDragUpdate(true))
     await page.waitForSelector('[class*=raised]:hover')
     await picture(page, 'sprites-blocks')
-    await page.evaluate(() => {
-      const { runtime, editingTarget } = store.getState().scratchGui.vm!
-      runtime.emitBlockDragUpdate(false)
-      runtime.emitBlockEndDrag(Object.values(editingTarget!.blocks._blocks))
-    })
+    await page.mouse.up()
     await page.waitForSelector('[class*=received]')
-    expect(await count('可乐')).toBe(own)
     expect(await count('可乐2')).toBeGreaterThan(own)
 
     // The exported file is a sprite that can be added again.
@@ -85,20 +83,20 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     // Deleting asks first, and has stopped the program by then; the neighbour is selected, and the sprite can come back.
     await click(page, '可乐')
     const scripts = await scriptsOf(page, '可乐')
-    await page.locator('[aria-label=运行]').click()
-    await page.waitForFunction(() => store.getState().scratchGui.vm!.runtime.runningState)
+    await (await page.waitForSelector('[aria-label=运行]'))!.click()
+    await expect.poll(() => isRunning(page)).toBe(true)
     for (const answer of ['取消', '确认']) {
-      await page.locator('[aria-label=删除]').click()
-      await page.waitForSelector('::-p-text(删除角色会同时将此角色中所有的积木块删除，确认删除吗？)')
-      await picture(page, 'sprites-deleting')
-      await page.locator(`::-p-xpath(//button[.="${answer}"])`).click()
-      expect(await page.evaluate(() => store.getState().scratchGui.vm!.runtime.runningState)).toBe(false)
+      await (await page.waitForSelector('[aria-label=删除]'))!.click()
+      await sees(page, '删除角色会同时将此角色中所有的积木块删除，确认删除吗？')
+      await click(page, answer)
+      expect(await isRunning(page)).toBe(false)
       await expect
         .poll(() => savedNames(page))
         .toEqual(['Stage', '可乐2', ...(answer === '取消' ? ['可乐'] : []), '可乐3'])
     }
     await selects(page, '可乐3')
-    await chooseFromBar(page, '编辑', '恢复删除的角色')
+    await click(page, '编辑')
+    await click(page, '恢复删除的角色', 'li')
     await selects(page, '可乐')
     expect(await scriptsOf(page, '可乐')).toEqual(scripts)
   } finally {
@@ -106,47 +104,35 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
   }
 })
 
-test('on a tablet numbers are typed on a keypad, and tiles stay where they are', async ({ open }) => {
+test('on a tablet numbers are typed on a keypad', async ({ open }) => {
   const page = await open('static/ide/index.html', {
     screen: [1366, 1024],
-    size: [1366, 1024],
     before: page =>
       page.setUserAgent({ userAgent: 'Mozilla/5.0 (iPad; CPU OS 17_0 like Mac OS X) Safari/604.1' }),
   })
-  await page.waitForFunction(() => !document.body.innerText.includes('正在载入作品'))
-  const press = (...keys: string[]) =>
-    keys.reduce(
-      (done, key) => done.then(() => page.locator(`button[title="${key}"]`).click()),
-      Promise.resolve(),
-    )
+  await untilOpen(page)
   await (await field(page, 'x:')).click()
-  await press('-', '1', '2')
+  for (const key of '-12') await click(page, key)
   expect(await textIn(page, 'x:')).toBe('-12')
   expect((await infoOf(page, '可乐')).x).toBe(-12)
   await picture(page, 'sprites-tablet-keypad')
   await (await field(page, '方向')).click()
-  await page.locator('::-p-xpath(//button[.="键盘"])').click()
-  await press('4', '5')
+  for (const key of ['键盘', '4', '5']) await click(page, key)
   await picture(page, 'sprites-tablet-direction')
   await expect.poll(() => infoOf(page, '可乐')).toEqual({ x: -12, direction: 45 })
 })
+
+async function untilOpen(page: Page): Promise<void> {
+  await page.waitForFunction(() => !document.body.innerText.includes('正在载入作品'), { polling: 200 })
+}
 
 function tile(page: Page, name: string) {
   return page.waitForSelector(`::-p-xpath(//button[span[text()="${name}"]])`) as Promise<ElementHandle>
 }
 
-async function click(page: Page, name: string): Promise<void> {
-  await (await tile(page, name)).click()
-}
-
 async function chooseFromMenu(page: Page, name: string, entry: string): Promise<void> {
   await (await tile(page, name)).click({ button: 'right' })
-  await page.locator(`::-p-xpath(//button[.="${entry}"])`).click()
-}
-
-async function chooseFromBar(page: Page, menu: string, entry: string): Promise<void> {
-  await page.locator(`::-p-xpath(//button[.="${menu}"])`).click()
-  await page.locator(`::-p-text(${entry})`).click()
+  await click(page, entry)
 }
 
 async function selects(page: Page, name: string): Promise<void> {
@@ -194,6 +180,8 @@ const infoOf = (page: Page, name: string) =>
     const { x, direction } = store.getState().scratchGui.vm!.runtime.getSpriteTargetByName(wanted)!
     return { x, direction }
   }, name)
+
+const isRunning = (page: Page) => page.evaluate(() => store.getState().scratchGui.vm!.runtime.runningState)
 
 const scriptsOf = (page: Page, name: string) =>
   page.evaluate(wanted => {

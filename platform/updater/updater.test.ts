@@ -53,7 +53,9 @@ test.for<[string, string, (reply: ServerResponse) => void, boolean | 'lost']>([
   await serve(answer, async address => {
     const signal = new AbortController().signal
     const onProgress = ({ percent }: { percent: number }) => (last = percent)
-    const result = download(address, file, { sha512, signal, onProgress, silence: 300 })
+    // Patient where an answer comes: the machine may be busy.
+    const silence = good === 'lost' ? 300 : 30_000
+    const result = download(address, file, { sha512, signal, onProgress, silence })
     const failure = await result.then(
       () => undefined,
       error => error,

@@ -70,7 +70,18 @@ const of: Behaviour = {
   },
 }
 
+/** Adds the menu that is registered under a name. */
+const withMenu = (name: string): Behaviour => ({
+  init() {
+    Blockly.Extensions.apply(name, this, false)
+  },
+})
+
 export const behaviours: Record<string, Behaviour> = {
+  data_variable: withMenu('contextMenu_getVariableBlock'),
+  data_listcontents: withMenu('contextMenu_getListBlock'),
+  data_variable_cloud: withMenu('contextMenu_getCloudVariableBlock'),
+  data_listcontents_cloud: withMenu('contextMenu_getCloudListBlock'),
   control_stop: stop,
   sensing_of: of,
   ...procedureBehaviours,

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { refuseDeletion, usedDefinition } from './procedures/deletion'
 
 abstract class DragEvent extends Blockly.Events.UiBase {
   readonly blockId: string
@@ -28,10 +29,47 @@ export class EndDrag extends DragEvent {
   }
 }
 
-/** Lets blocks leave the blocks area: whoever takes them there gets a copy, and they return to their place. */
+/** The bin over the palette: shown while blocks are near, open when they would be thrown away. */
+export class TrashEvent extends Blockly.Events.UiBase {
+  override type = 'toolbox_trash'
+
+  constructor(
+    workspace: Blockly.WorkspaceSvg,
+    readonly show: boolean,
+    readonly open: boolean,
+  ) {
+    super(workspace.id)
+  }
+}
+
+/** How near to the palette the bin appears, in pixels. */
+const nearPalette = 80
+
+/** The names in the signature of a custom block are there to be taken: each drag makes another one. */
+function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | undefined {
+  // The library itself always drags the hat around a signature.
+  const pressed = (
+    workspace as unknown as { currentGesture_: { startBlock: Blockly.BlockSvg | null } | null }
+  ).currentGesture_?.startBlock
+  if (!pressed?.isShadow() || pressed.getParent()?.type !== 'procedures_prototype') return
+  const { x, y } = pressed.getRelativeToSurfaceXY()
+  const copy = workspace.newBlock(pressed.type)
+  copy.setFieldValue(pressed.getFieldValue('VALUE'), 'VALUE')
+  copy.initSvg()
+  copy.moveBy(x, y)
+  copy.queueRender()
+  Blockly.getFocusManager().focusNode(copy)
+  return copy
+}
+
+/**
+ * Lets blocks leave the blocks area: whoever takes them there gets a copy, and they return to their place. Also keeps
+ * custom blocks that are in use from being thrown away.
+ */
 export class BlocksDragger extends Blockly.dragging.Dragger {
   private isOutside = false
-  /** Fresh from the palette, so there is no place to return to. */
+  private trash = ''
+  /** Made for this drag, so there is no place to return to. */
   private isNew = false
 
   private get block() {
@@ -39,8 +77,15 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   }
 
   override onDragStart(event: PointerEvent) {
-    // The library opens the group of events before the start only for a block that it has just made.
+    // The group of events is open before the start only for a block that has just been made.
     this.isNew = Blockly.Events.getGroup() !== ''
+    if (!this.isNew) Blockly.Events.setGroup(true)
+    const argument = this.isNew ? undefined : takenArgument(this.workspace)
+    if (argument) {
+      this.isNew = true
+      this.draggable = argument
+      this.startLoc = argument.getRelativeToSurfaceXY()
+    }
     super.onDragStart(event)
   }
 
@@ -48,7 +93,9 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     super.onDrag(event, way)
     const { block } = this
     const isOutside = this.leaves(event)
-    if (!block || isOutside === this.isOutside) return
+    if (!block) return
+    this.showTrash(event, isOutside)
+    if (isOutside === this.isOutside) return
     this.isOutside = isOutside
     Blockly.Events.fire(new DragOutside(block, isOutside))
   }
@@ -57,8 +104,11 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     const { block } = this
     // A slow machine may have missed the last part of the way.
     this.onDrag(event, way)
+    const isKept = block && !this.isOutside && this.isOverPalette(event) && usedDefinition(block)
     if (block) Blockly.Events.fire(new EndDrag(block, this.isOutside))
+    this.tellTrash(false, false)
     super.onDragEnd(event)
+    if (isKept) refuseDeletion()
   }
 
   private leaves({ clientX, clientY }: PointerEvent) {
@@ -66,14 +116,36 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     return clientX < left || clientX > right || clientY < top || clientY > bottom
   }
 
+  private isOverPalette(event: PointerEvent, distance = 0) {
+    const palette = (this.workspace.getFlyout() as Blockly.Flyout | null)?.getClientRect()
+    return !!palette && event.clientX < palette.right + distance
+  }
+
+  private showTrash(event: PointerEvent, isOutside: boolean) {
+    const open = !isOutside && this.isOverPalette(event)
+    // A new block starts there, and nothing is lost when it goes back.
+    this.tellTrash(!this.isNew && !isOutside && this.isOverPalette(event, nearPalette), open)
+  }
+
+  private tellTrash(show: boolean, open: boolean) {
+    const state = show ? `${open}` : ''
+    if (state === this.trash) return
+    this.trash = state
+    Blockly.Events.fire(new TrashEvent(this.workspace, show, show && open))
+  }
+
   protected override shouldReturnToStart(event: PointerEvent, root: Blockly.IDraggable) {
-    return (this.isOutside && !this.isNew) || super.shouldReturnToStart(event, root)
+    if (this.isOutside) return !this.isNew
+    const isKept = this.isOverPalette(event) && root instanceof Blockly.BlockSvg && usedDefinition(root)
+    return isKept || super.shouldReturnToStart(event, root)
   }
 
   protected override wouldDeleteDraggable(
     event: PointerEvent,
     root: Blockly.IDraggable & Blockly.IDeletable,
   ) {
-    return (this.leaves(event) && this.isNew) || super.wouldDeleteDraggable(event, root)
+    if (this.leaves(event)) return this.isNew
+    if (!super.wouldDeleteDraggable(event, root)) return false
+    return !(root instanceof Blockly.BlockSvg && usedDefinition(root))
   }
 }

@@ -15,6 +15,7 @@ import { PaletteToolbox } from './flyout/toolbox'
 import { type BlockHooks, plainHooks } from './hooks'
 import { Messages } from './messages'
 import { type EditSignature, proceduresCategory } from './procedures/category'
+import { setSignatureEditor } from './procedures/edit'
 import type { ProjectMenus } from './project-menus'
 import { rendererName } from './renderer'
 import './styles'
@@ -159,6 +160,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     },
   }
 
+  setSignatureEditor(edit)
   Blockly.dialog.setPrompt((message, value, callback) => library.prompt(message, value, callback))
   Blockly.dialog.setConfirm((message, callback) => library.confirm(message, callback))
   Blockly.dialog.setAlert((message, callback) => library.alert(message, callback))

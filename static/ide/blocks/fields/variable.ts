@@ -67,16 +67,28 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
     ]
   }
 
-  protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem) {
-    const block = this.getSourceBlock()
+  /** Where the variables live, also for a block of the palette. */
+  private workspace() {
+    const { workspace } = this.getSourceBlock()!
+    return (workspace as Blockly.WorkspaceSvg).targetWorkspace ?? workspace
+  }
+
+  renameVariable() {
     const variable = this.getVariable()
+    if (variable) renameVariable(this.config.hooks, this.workspace(), variable)
+  }
+
+  deleteVariable() {
+    const variable = this.getVariable()
+    if (variable) Blockly.Variables.deleteVariable(this.workspace(), variable)
+  }
+
+  protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem) {
     const { hooks, kind } = this.config
-    if (!block || block.isDeadOrDying()) return
-    const workspace = (block.workspace as Blockly.WorkspaceSvg).targetWorkspace ?? block.workspace
+    if (!this.getSourceBlock() || this.getSourceBlock()!.isDeadOrDying()) return
     if (item.getValue() === constants.NEW_BROADCAST_MESSAGE_ID)
-      createVariable(hooks, workspace, kind, created => this.setValue(created.getId()))
-    else if (item.getValue() === constants.RENAME_VARIABLE_ID && variable)
-      renameVariable(hooks, workspace, variable)
+      createVariable(hooks, this.workspace(), kind, created => this.setValue(created.getId()))
+    else if (item.getValue() === constants.RENAME_VARIABLE_ID) this.renameVariable()
     else super.onItemSelected_(menu, item)
   }
 }

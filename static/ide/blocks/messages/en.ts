@@ -337,6 +337,8 @@ export const en = {
   NEW_PROCEDURE: 'Make a Block',
   EDIT_PROCEDURE: 'Edit',
   DUPLICATE: 'Duplicate',
+  LOCK_SCRIPT: 'Lock script',
+  UNLOCK_SCRIPT: 'Unlock script',
   DUPLICATE_BLOCK: 'Duplicate',
   DELETE_BLOCK: 'Delete Block',
   DELETE_X_BLOCKS: 'Delete %1 Blocks',

@@ -1,5 +1,7 @@
 import type { Behaviour } from '../behaviours'
 import { constants } from '../constants'
+import { PROCEDURE_DEF_CONTEXTMENU } from '../contextMenus'
+import { deleteDefinition } from './deletion'
 import type { Signature } from './signature'
 import { type ProcedureBlock, ProcedureUtils } from './utils'
 
@@ -20,6 +22,9 @@ const definition: Behaviour = {
   init() {
     // Nothing else may be dropped on the signature.
     this.getInput('custom_block')!.setCheck('Signature')
+    // The Delete key, the menu and the delete button all come here.
+    this.checkAndDelete = () => deleteDefinition(this)
+    this.customContextMenu = PROCEDURE_DEF_CONTEXTMENU
   },
 }
 

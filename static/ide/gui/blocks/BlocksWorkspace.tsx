@@ -25,6 +25,9 @@ export function BlocksWorkspace() {
     return opened.close
   }, [session])
 
+  const isFullScreen = useGui(gui => gui.workspace.isFullScreen)
+  useEffect(() => editor.current!.updateFullScreen(isFullScreen), [isFullScreen])
+
   const answer = (confirmed: boolean) => {
     setQuestion(null)
     question?.callback(confirmed)

@@ -1,5 +1,6 @@
 import { throttle } from '#common/throttle'
 import { loadDocument } from '#ide/blocks/document'
+import { TrashEvent } from '#ide/blocks/dragger'
 import { listenForEdits } from '#ide/blocks/edits'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
@@ -44,7 +45,16 @@ export function connectVm(
     palette.write(() => vm.editingTarget && writePosition(workspace, vm.editingTarget))
   }, 100)
 
+  const followTrash = (event: object) => {
+    if (!(event instanceof TrashEvent)) return
+    const { show, open } = event
+    layers.showTrash(show, open)
+    captureEvent(vm, workspace, { eventType: 'updateGui', data: { show, open } }, show)
+  }
+  workspace.addChangeListener(followTrash)
+
   const ends = [
+    () => workspace.removeChangeListener(followTrash),
     listenForEdits(workspace, vm.blockListener),
     listenForEdits(flyout, edit => {
       vm.flyoutBlockListener(edit)

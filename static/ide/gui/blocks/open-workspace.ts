@@ -1,13 +1,15 @@
 import { workspaceColours } from '#ide/blocks/colours'
+import { ActionControls } from '#ide/blocks/controls'
 import { BlocksDragger } from '#ide/blocks/dragger'
 import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
+import { captureEvent } from '../capture'
 import { isPad } from '../kit/device'
 import type { IdeSession } from '../session/session'
 import { isDebug } from '../start/address'
 import { activateCustomProcedures } from '../store/custom-procedures'
-import { setBlockly, setWorkspace } from '../store/workspace'
+import { setBlockly, setWorkspace, showFullScreen } from '../store/workspace'
 import { blockMenus } from './blockMenus'
 import { connectVm } from './connect-vm'
 
@@ -84,6 +86,13 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
   store.dispatch(setWorkspace(workspace))
   store.dispatch(setBlockly(library))
 
+  const showFull = (isFull: boolean) => () => {
+    captureEvent(vm, workspace, { eventType: 'updateGui', data: { workspaceFullScreen: isFull } })
+    store.dispatch(showFullScreen(isFull))
+  }
+  const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
+  Object.assign(workspace, { actionControls_: controls })
+
   const disconnect = connectVm(session, library, workspace)
   const size = new ResizeObserver(() => library.svgResize(workspace))
   size.observe(pane)
@@ -93,7 +102,9 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
       workspace.getToolbox()?.redraw()
       workspace.getToolbox()?.scrollToCategoryById('myBlocks')
     },
+    updateFullScreen: (isFull: boolean) => controls.updateFullScreen(isFull),
     close() {
+      controls.dispose()
       size.disconnect()
       disconnect()
       workspace.dispose()

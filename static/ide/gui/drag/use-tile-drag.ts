@@ -55,9 +55,10 @@ export function useTileDrag(describe: () => DraggedTile) {
       // The click that ends the drag comes before the next turn.
       setTimeout(() => (moved.current = false))
     }
-    addEventListener('pointermove', move, untilRelease)
-    addEventListener('pointerup', release, untilRelease)
-    addEventListener('pointercancel', release, untilRelease)
+    const { signal } = untilRelease
+    addEventListener('pointermove', move, { signal })
+    addEventListener('pointerup', release, { signal })
+    addEventListener('pointercancel', release, { signal })
   }
 
   return { onPointerDown, endsDrag: () => moved.current }

@@ -33,10 +33,11 @@ export function Dial({ direction = 90, radius = 57, onChange }: DialProps) {
     }
     drag.current?.abort()
     drag.current = new AbortController()
+    const { signal } = drag.current
     const end = () => drag.current?.abort()
-    addEventListener('pointermove', move, drag.current)
-    addEventListener('pointerup', end, drag.current)
-    addEventListener('pointercancel', end, drag.current)
+    addEventListener('pointermove', move, { signal })
+    addEventListener('pointerup', end, { signal })
+    addEventListener('pointercancel', end, { signal })
   }
 
   const { x, y } = handleAt(direction, radius)

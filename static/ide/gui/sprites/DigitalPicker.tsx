@@ -38,6 +38,8 @@ export function DigitalPicker({ popoverType, value, disabled, onChangeValue }: D
         disabled={disabled}
         onSubmit={onChangeValue}
         onFocus={() => turn(true)}
+        // The popover may have been closed while the field kept the focus.
+        onClick={() => turn(true)}
       />
       <Popover
         open={isOpen}

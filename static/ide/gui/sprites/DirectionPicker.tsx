@@ -54,7 +54,7 @@ export function DirectionPicker(props: DirectionPickerProps) {
         disabled={disabled}
         onSubmit={onChangeDirection}
         onFocus={open}
-        // Escape has closed the popover while the field kept the focus.
+        // The popover may have been closed while the field kept the focus.
         onClick={open}
       />
       <Popover

@@ -1,0 +1,142 @@
+import * as Blockly from 'blockly/core'
+import type { VariableKind } from '#common/blocks/row'
+import type { FieldVariableMenu } from './fields/variable'
+import { isAuthor, isLocked, lockScript } from './locks'
+import { callsOf } from './procedures/deletion'
+import { editDefinition } from './procedures/edit'
+
+type MenuOption = Parameters<NonNullable<Blockly.BlockSvg['customContextMenu']>>[0][number]
+
+const option = (text: string, callback: () => void): MenuOption => ({ text, enabled: true, callback })
+
+interface VariableReference {
+  id: string
+  value: string
+}
+
+/** The menu of a custom block's definition. Deleting and copying are in the registry below. */
+export function PROCEDURE_DEF_CONTEXTMENU(this: Blockly.BlockSvg, menu: MenuOption[]) {
+  menu.push(option(Blockly.Msg.EDIT_PROCEDURE!, () => editDefinition(this)))
+}
+
+/** Makes the action that lets a reporter show another variable. */
+function VARIABLE_OPTION_CALLBACK_FACTORY(
+  block: Blockly.Block,
+  oldReference: VariableReference | null,
+  { id }: VariableReference,
+  fieldName: string,
+) {
+  return () => {
+    const field = block.getField(fieldName)
+    if (!field) return console.log('Tried to get a variable field on the wrong type of block.')
+    if (id === (oldReference?.id ?? field.getValue())) return console.log('无效操作!')
+    Blockly.Events.setGroup(true)
+    field.setValue(id)
+    Blockly.Events.setGroup(false)
+  }
+}
+
+/** In the palette a variable is renamed and deleted, in a script another one can take its place. */
+function variableMenu(fieldName: string, kind: VariableKind, rename: string, remove: string) {
+  return function (this: Blockly.BlockSvg, menu: MenuOption[]) {
+    const field = this.getField(fieldName) as FieldVariableMenu | null
+    if (this.isCollapsed() || !field) return
+    if (this.isInFlyout) {
+      menu.push(
+        option(Blockly.Msg[rename]!, () => field.renameVariable()),
+        option(Blockly.Msg[remove]!.replace('%1', field.getText()), () => field.deleteVariable()),
+      )
+    } else
+      for (const variable of this.workspace.getVariableMap().getVariablesOfType(kind)) {
+        const reference = { id: variable.getId(), value: variable.getName() }
+        menu.push(option(reference.value, VARIABLE_OPTION_CALLBACK_FACTORY(this, null, reference, fieldName)))
+      }
+  }
+}
+
+const variableNames = ['RENAME_VARIABLE', 'DELETE_VARIABLE'] as const
+const listNames = ['RENAME_LIST', 'DELETE_LIST'] as const
+
+const menus = {
+  contextMenu_getVariableBlock: variableMenu('VARIABLE', '', ...variableNames),
+  contextMenu_getListBlock: variableMenu('LIST', 'list', ...listNames),
+  contextMenu_getCloudVariableBlock: variableMenu('CLOUD_VARIABLE', 'cloud_variable', ...variableNames),
+  contextMenu_getCloudListBlock: variableMenu('CLOUD_LIST', 'cloud_list', ...listNames),
+}
+for (const [name, menu] of Object.entries(menus))
+  Blockly.Extensions.register(name, function (this: Blockly.Block) {
+    Object.assign(this, { customContextMenu: menu })
+  })
+
+const { registry, ScopeType } = Blockly.ContextMenuRegistry
+
+/** Puts an entry in the place of one that the library has. */
+function replace(id: string, change: Partial<Blockly.ContextMenuRegistry.RegistryItem>) {
+  const item = registry.getItem(id)!
+  registry.unregister(id)
+  registry.register({ ...item, ...change } as Blockly.ContextMenuRegistry.RegistryItem)
+}
+
+const isDefinition = (block?: Blockly.Block) => block?.type === 'procedures_definition'
+const whenAllowed = (id: string) => {
+  const { preconditionFn } = registry.getItem(id)!
+  return preconditionFn!
+}
+
+const mayCopy = whenAllowed('blockDuplicate')
+replace('blockDuplicate', {
+  preconditionFn: (scope, event) => (isDefinition(scope.block) ? 'hidden' : mayCopy(scope, event)),
+})
+
+const deleteText = registry.getItem('blockDelete')!.displayText as (
+  scope: Blockly.ContextMenuRegistry.Scope,
+) => string
+replace('blockDelete', {
+  // A definition counts as one block, whatever stands in its signature.
+  displayText: scope => (isDefinition(scope.block) ? Blockly.Msg.DELETE_BLOCK! : deleteText(scope)),
+})
+
+// Blocks always have their inputs in one line.
+registry.unregister('blockInline')
+
+registry.register({
+  id: 'blockLock',
+  scopeType: ScopeType.BLOCK,
+  weight: 5,
+  displayText: ({ block }) => Blockly.Msg[isLocked(block!) ? 'UNLOCK_SCRIPT' : 'LOCK_SCRIPT']!,
+  preconditionFn: ({ block }) =>
+    !block!.isInFlyout && !block!.getParent() && isAuthor(block!.workspace) ? 'enabled' : 'hidden',
+  callback: ({ block }) => lockScript(block!, !isLocked(block!)),
+})
+
+/** The scripts that "delete all" takes: all but the locked ones and the definitions that those use. */
+function deletableScripts(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg[] {
+  const scripts = workspace.getTopBlocks(true)
+  const kept = new Set(scripts.filter(script => !script.isDeletable()))
+  return scripts.filter(script => {
+    if (kept.has(script)) return false
+    return !(isDefinition(script) && callsOf(script).some(call => kept.has(call.getRootBlock())))
+  })
+}
+
+function deleteAll(workspace: Blockly.WorkspaceSvg) {
+  Blockly.Events.setGroup(true)
+  for (const script of deletableScripts(workspace)) script.dispose(false)
+  Blockly.Events.setGroup(false)
+}
+
+const countBlocks = (workspace: Blockly.WorkspaceSvg) =>
+  deletableScripts(workspace)
+    .flatMap(script => script.getDescendants(false))
+    .filter(block => !block.isShadow()).length
+
+replace('workspaceDelete', {
+  displayText: ({ workspace }) => Blockly.Msg.DELETE_X_BLOCKS!.replace('%1', `${countBlocks(workspace!)}`),
+  preconditionFn: ({ workspace }) => (deletableScripts(workspace!).length ? 'enabled' : 'disabled'),
+  callback({ workspace }) {
+    const count = countBlocks(workspace!)
+    const question = Blockly.Msg.DELETE_ALL_BLOCKS!.replace('%1', `${count}`)
+    if (count < 2) deleteAll(workspace!)
+    else Blockly.dialog.confirm(question, confirmed => confirmed && deleteAll(workspace!))
+  },
+})
