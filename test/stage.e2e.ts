@@ -64,8 +64,13 @@ test('the stage in the block IDE', async ({ service, open }) => {
     element.innerText.match(/-?\d+/g)!.map(Number),
   )
   expect(readout).toEqual(near(70, 50))
-  await page.waitForFunction(() => ide.store!.getState().scratchGui.vm!.undoSpriteOption())
+  await page.waitForFunction(() => ide.store!.getState().scratchGui.vm!.undoSpriteOption(), {
+    polling: 200,
+  })
   expect(await placeOfCola(page)).toEqual([0, 0])
+
+  // From the first press on the stage the program hears the keys, not the host.
+  expect(await frame.evaluate(() => document.hasFocus())).toBe(true)
 
   // A running program has its sprites to itself.
   await press(frame, '运行')
@@ -147,7 +152,7 @@ function openIde(service: Service, open: (path: string, options: object) => Prom
 }
 
 async function ideFrame(page: Page): Promise<Frame> {
-  await page.waitForFunction('window.ide?.tavoIde')
+  await page.waitForFunction('window.ide?.tavoIde', { polling: 200 })
   await page.evaluate(() => {
     const host = Object.assign(globalThis, { saves: 0, reloads: 0 })
     ide.tavoIde!.addListener('autoSaveLisener', () => host.saves++)

@@ -27,11 +27,11 @@ export function ListRows({ editing, height, color }: ListRowsProps) {
     element.scrollTop = Math.max(rowTop + rowHeight - height, Math.min(element.scrollTop, rowTop))
     setTop(element.scrollTop)
   }
-  // Scrolling by hand stays until the next edit
+  // Scrolling by hand stays until the next edit.
   useLayoutEffect(() => {
     if (activeIndex !== undefined) reveal(activeIndex)
   }, [activeIndex])
-  // What a program appends stays in view
+  // What a program appends stays in view.
   useLayoutEffect(() => {
     if (activeIndex === undefined) reveal(count - 1)
   }, [count])
