@@ -115,7 +115,7 @@ test('the stage in the block IDE', async ({ service, open }) => {
   // While the blocks fill the page nobody sees the stage, and still it takes the size of the project that opens.
   await press(newFrame, '网格类型')
   await choose(newFrame, '浅色')
-  await fillWithBlocks(again, true)
+  await press(newFrame, '全屏')
   const wide = service.control.areas.assets.put(
     'wide.sb3',
     JSON.stringify({ ...project, stageSize: [1280, 720] }),
@@ -124,7 +124,7 @@ test('the stage in the block IDE', async ({ service, open }) => {
   expect(JSON.parse(strFromU8(unzipSync(await savedWork(again))['project.json']!)).stageSize).toEqual([
     1280, 720,
   ])
-  await fillWithBlocks(again, false)
+  await press(newFrame, '退出全屏')
   const wideStage = (await newFrame.waitForSelector('[data-place=stage] canvas'))!
   const { width, height } = await boxOf(wideStage)
   expect(width / height).toBeCloseTo(16 / 9, 2)
@@ -234,12 +234,6 @@ async function savedWork(page: Page): Promise<Uint8Array> {
     return [...new Uint8Array(await file.arrayBuffer())]
   })
   return Uint8Array.from(bytes)
-}
-
-function fillWithBlocks(page: Page, full: boolean) {
-  return page.evaluate(full => {
-    ide.store!.dispatch({ type: 'WS_SHOW_FULL_SCREEN', payload: { full } })
-  }, full)
 }
 
 /** The layer of what is in front at a point of the stage's box. */
