@@ -163,7 +163,8 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await sees(page, '按钮声音')
   await picture(page, 'setting')
   await page.locator('[aria-label="硬件加速"]').click()
-  await click(page, '确定')
+  // The browser may have gone before it answers.
+  await click(page, '确定').catch(() => {})
   const commandLine = async () => {
     const browser = (await app.page('main')).browser()
     const session = await browser.target().createCDPSession()

@@ -150,9 +150,63 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   await pressButton(page, 'myBlocks', '制作新的积木')
   await page.keyboard.type('跳')
   await page.locator('::-p-text(数字或文本)').click()
+  await page.waitForFunction(() => (document.activeElement as HTMLInputElement).value === 'number or text')
   await page.keyboard.type('高度')
   await picture(page, 'workspace-make')
   await page.locator('::-p-text(完成)').click()
   await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await drag(page, await place(page, 'procedures_definition'), { x: 1000, y: 600 })
+  await dragOut(page, 'motion_changeyby', { x: 1004, y: 645 })
+  const argument = await placeOf(
+    page,
+    `workspace.getBlocksByType('argument_reporter_string_number')[0].getSvgRoot()`,
+  )
+  const input = await placeOf(
+    page,
+    `workspace.getBlocksByType('motion_changeyby')[0].getInputTargetBlock('DY').getSvgRoot()`,
+  )
+  await drag(page, { x: argument.x + 6, y: argument.y + 8 }, { x: input.x + 8, y: input.y + 8 })
+  await dragOut(page, 'procedures_call', { x: 1250, y: 300 })
   await picture(page, 'workspace-defined')
+  const body = `const [hat] = workspace.getBlocksByType('procedures_definition')
+    return hat.getNextBlock().getInputTargetBlock('DY').getFieldValue('VALUE')`
+  expect(await run(page, body)).toBe('高度')
+  const call = await placeOf(
+    page,
+    `workspace.getBlocksByType('procedures_call')[0].getInput('').fieldRow[0].getSvgRoot()`,
+  )
+  await page.mouse.click(call.x, call.y)
+
+  const hat = () => place(page, 'procedures_definition')
+  const refused = async () => {
+    await message(page, '删除自定义积木前, 请先删除该积木的使用')
+    await press(page, '确定')
+    await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+    expect(await run(page, 'return workspace.getBlocksByType("procedures_definition").length')).toBe(1)
+  }
+  const { x: hatX, y: hatY } = await hat()
+  await page.mouse.click(hatX, hatY, { button: 'right' })
+  await picture(page, 'workspace-menu')
+  await page.locator('::-p-text(删除积木)').click()
+  await refused()
+  await page.mouse.click(hatX, hatY)
+  await page.keyboard.press('Delete')
+  await refused()
+  await drag(page, { x: hatX, y: hatY }, { x: 650, y: 600 })
+  await refused()
+  expect(await hat()).toEqual({ x: hatX, y: hatY })
+
+  // Scripts can be taken to a sprite, and stay where they were.
+  await run(
+    page,
+    'window.arrived = []; vm.on("BLOCK_DRAG_END", blocks => arrived.push(blocks.map(({ opcode }) => opcode)))',
+  )
+  const before = await scripts(page)
+  const flag = await place(page, 'event_whenflagclicked')
+  await drag(page, flag, { x: 400, y: 550 })
+  await expect
+    .poll(() => run(page, 'return arrived'))
+    .toEqual([['event_whenflagclicked', 'motion_movesteps', 'math_number']])
+  expect(await scripts(page)).toBe(before)
+  expect(await place(page, 'event_whenflagclicked')).toEqual(flag)
 })

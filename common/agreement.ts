@@ -120,3 +120,12 @@ export const agreement: AgreementSection[] = [
     clauses: ['10.1 对本协议或者课程有任何疑问，请联系您的课程顾问、班主任老师或者客服。'],
   },
 ]
+
+export interface Passage {
+  text: string
+  bold: boolean
+}
+
+export function passages(clause: string): Passage[] {
+  return clause.split('**').map((text, index) => ({ text, bold: index % 2 === 1 }))
+}
