@@ -26,6 +26,15 @@ export const webSite: Area = {
       )
     }
 
+    // The school's own text stands there; students can follow the link here too.
+    app.get('/agreements/user_agreement.html', (_request, reply) =>
+      reply
+        .type('text/html; charset=utf-8')
+        .send(
+          '<!doctype html><title>用户协议</title><h1>用户协议</h1><p>正式文本以学校网站公布的内容为准。</p>',
+        ),
+    )
+
     app.get('/scratch', (request, reply) =>
       reply.type('text/html; charset=utf-8').send(page(join(web, 'index.html'), request.headers.host!)),
     )
