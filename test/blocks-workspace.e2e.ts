@@ -210,3 +210,80 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   expect(await scripts(page)).toBe(before)
   expect(await place(page, 'event_whenflagclicked')).toEqual(flag)
 })
+
+test('locks, mishaps and cloud variables', async ({ service, open }) => {
+  const page = await open('static/ide/index.html', {
+    screen: [1920, 1080],
+    before: withMotion,
+    errorsExpected: true,
+  })
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+
+  // Only a click beside the blocks, while one is selected, stops what runs.
+  const isRunning = () => run(page, 'return vm.runtime.threads.length > 0')
+  const loop = await place(page, 'control_forever')
+  await page.mouse.click(loop.x, loop.y)
+  await expect.poll(isRunning).toBe(true)
+  await page.locator('input[type=text]').click()
+  await drag(page, loop, { x: loop.x + 20, y: loop.y })
+  await run(page, "workspace.getBlocksByType('control_wait')[0].checkAndDelete()")
+  await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
+  expect(await isRunning()).toBe(true)
+  await page.mouse.click(1200, 300)
+  await expect.poll(isRunning).toBe(false)
+
+  // Scripts that cannot be shown leave a message, and the next ones come as usual.
+  await run(page, "vm.emit('workspaceUpdate', { xml: '<xml><block' })")
+  await message(page, '这个角色的积木无法显示')
+  await press(page, '确定')
+  await run(page, 'vm.refreshWorkspace()')
+  await run(
+    page,
+    "workspace.getBlocksByType('control_wait')[0].getInputTargetBlock('DURATION').setFieldValue('8', 'NUM')",
+  )
+  await expect.poll(() => scripts(page)).toContain('>8<')
+
+  // Any number of requests in one turn draw the palette once.
+  const drawings = await page.evaluate(`(async () => {
+    const workspace = Blockly.getMainWorkspace()
+    const { vm } = store.getState().scratchGui
+    let drawings = 0
+    const { updateToolbox } = workspace
+    workspace.updateToolbox = xml => { drawings++; updateToolbox.call(workspace, xml) }
+    for (const target of [...vm.runtime.targets, ...vm.runtime.targets]) vm.setEditingTarget(target.id)
+    await new Promise(done => setTimeout(done, 50))
+    return drawings
+  })()`)
+  expect(drawings).toBe(1)
+
+  // A locked sprite's scripts stay as they are, and can be hidden.
+  await run(page, 'vm.lockSprite(vm.editingTarget.id, true)')
+  const before = await scripts(page)
+  const hat = await place(page, 'event_whenflagclicked')
+  await drag(page, hat, { x: hat.x + 100, y: hat.y + 50 })
+  await page.mouse.click(hat.x, hat.y)
+  await page.keyboard.press('Delete')
+  expect(await scripts(page)).toBe(before)
+  await run(page, 'vm.setHideLockBlocks(true)')
+  const isShown = "return workspace.getTopBlocks()[0].getSvgRoot().style.display !== 'none'"
+  expect(await run(page, isShown)).toBe(false)
+  await run(page, 'vm.setHideLockBlocks(false)')
+  expect(await run(page, isShown)).toBe(true)
+
+  // A cloud variable needs a student and a work that the service knows.
+  const askCloud = () =>
+    run(page, "Blockly.prompt('新云变量名：', '', () => {}, '新建云变量', 'cloud_variable')")
+  await askCloud()
+  await message(page, '未登陆！ 创建云变量请先登陆')
+  await press(page, '确定')
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  await page.evaluate(token => (globalThis as unknown as IdePage).tavoIde!.setToken(token), token)
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).userInfo.user_id)
+  service.control.disturb(/gen_id/, { status: 500, times: 1 })
+  await askCloud()
+  await message(page, '项目Id生成异常，请重试或者保存项目先')
+  await press(page, '确定')
+  await askCloud()
+  await message(page, '当前用户私有')
+  expect(await run(page, 'return Number(projectInfo.projectId) > 0')).toBe(true)
+})

@@ -18,6 +18,11 @@ export class DragOutside extends DragEvent {
   override type = 'drag_outside'
 }
 
+/** Dragged blocks are somewhere else now. */
+export class DragStep extends DragEvent {
+  override type = 'drag_step'
+}
+
 /** Dragged blocks have been let go, with what they looked like then. */
 export class EndDrag extends DragEvent {
   override type = 'end_drag'
@@ -94,6 +99,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     const { block } = this
     const isOutside = this.leaves(event)
     if (!block) return
+    Blockly.Events.fire(new DragStep(block, isOutside))
     this.showTrash(event, isOutside)
     if (isOutside === this.isOutside) return
     this.isOutside = isOutside

@@ -4,6 +4,7 @@ import { BlocksDragger } from '#ide/blocks/dragger'
 import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
+import type { VariableType } from '#ide/vm/variable'
 import { captureEvent } from '../capture'
 import { isPad } from '../kit/device'
 import type { IdeSession } from '../session/session'
@@ -11,6 +12,7 @@ import { isDebug } from '../start/address'
 import { activateCustomProcedures } from '../store/custom-procedures'
 import { setBlockly, setWorkspace, showFullScreen } from '../store/workspace'
 import { blockMenus } from './blockMenus'
+import { CloudProject } from './cloud-project'
 import { connectVm } from './connect-vm'
 
 /** The library asks for a name. */
@@ -33,6 +35,15 @@ interface Screen {
   confirm(question: Question): void
 }
 
+/** The names in use in the whole project. Cloud variables belong to no sprite. */
+function namesOfKind({ runtime }: IdeSession['vm'], kind: VariableType): string[] {
+  const cloud = Object.values(runtime.getCloudVarManager().getVariables())
+  return [
+    ...runtime.getAllVarNamesOfType(kind),
+    ...cloud.filter(({ type }) => type === kind).map(({ name }) => name),
+  ]
+}
+
 const compact = isPad()
 const zoom = compact
   ? { controls: true, wheel: true, startScale: 0.8, maxScale: 1.4, minScale: 0.4 }
@@ -49,16 +60,21 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
   library.ScratchMsgs.setLocale(store.getState().locales.locale)
   const { Msg } = library
 
+  const cloud = new CloudProject(session)
   library.prompt = (label, placeholder, callback, title = Msg.VARIABLE_MODAL_TITLE!, kind = '') => {
     const isRename = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title)
-    screen.ask({
-      title,
-      label,
-      placeholder,
-      showMoreOptions: !isRename && kind !== library.BROADCAST_MESSAGE_VARIABLE_TYPE,
-      isCloud: kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE,
-      callback: (name, scope) => callback(name, vm.runtime.getAllVarNamesOfType(kind as never), scope),
-    })
+    const isCloud = kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE
+    const ask = () =>
+      screen.ask({
+        title,
+        label,
+        placeholder,
+        showMoreOptions: !isRename && kind !== library.BROADCAST_MESSAGE_VARIABLE_TYPE,
+        isCloud,
+        callback: (name, scope) => callback(name, namesOfKind(vm, kind as VariableType), scope),
+      })
+    if (isCloud) void cloud.beforeNew(ask)
+    else ask()
   }
   library.confirm = (message, callback) => screen.confirm({ message, callback })
   library.alert = (message, callback) => {
@@ -80,6 +96,7 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
     scrollbars: true,
     plugins: { blockDragger: BlocksDragger },
   })
+  library.synBlockly = (record, throttled) => captureEvent(vm, workspace, record, throttled)
   setAuthor(workspace, isDebug())
   library.getMainWorkspace = () => workspace
   Object.assign(globalThis, { Blockly: library })
@@ -93,7 +110,7 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
   const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
   Object.assign(workspace, { actionControls_: controls })
 
-  const disconnect = connectVm(session, library, workspace)
+  const disconnect = connectVm(session, library, workspace, cloud)
   const size = new ResizeObserver(() => library.svgResize(workspace))
   size.observe(pane)
   return {
