@@ -90,6 +90,9 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await picture(page, 'unpaid-tip')
 
   await page.locator('nav .avatar').click()
+  await page.locator('.el-date-editor input').click()
+  await click(page, '1', '.el-date-table .available')
+  const birthday = await page.$eval('.el-date-editor input', input => (input as HTMLInputElement).value)
   const chooser = (await page.waitForSelector('input[type=file]'))!
   await chooser.uploadFile(await halfTransparent(page, join(app.folder, 'half.png')))
   await page.waitForSelector('.cropper-crop-box')
@@ -97,6 +100,8 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await click(page, '确认')
   const avatar_url = await waitFor('the saved avatar', () => students.get(id)!.avatar_url)
   await page.waitForSelector(`[title="更换头像"] img[src="${avatar_url}"]`)
+  expect(students.get(id)!.birthday).toBe(birthday)
+  expect(birthday).toMatch(/^\d{4}-\d\d-01$/)
   expect(await look(page, avatar_url)).toEqual({
     width: 200,
     height: 200,
