@@ -133,6 +133,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     ...plainHooks,
     /** Hears every change that a mirrored page repeats. */
     synBlockly: undefined as Mirror | undefined,
+    forBroadcastTarget: undefined as BlockHooks['forBroadcastTarget'],
     Colours,
     ScratchMsgs: messages,
     Blocks: Object.assign(Blockly.Blocks, {
