@@ -300,4 +300,12 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await askCloud()
   await message(page, '当前用户私有')
   expect(await run(page, 'return Number(projectInfo.projectId) > 0')).toBe(true)
+  await press(page, '取消')
+
+  // Another language makes the area anew, round the same VM.
+  await run(page, "store.dispatch({ type: 'scratch-gui/locales/SELECT_LOCALE', payload: { locale: 'en' } })")
+  await message(page, 'forever')
+  await run(page, `${wait}; wait.getInputTargetBlock('DURATION').setFieldValue('9', 'NUM')`)
+  await expect.poll(() => scripts(page)).toContain('>9<')
+  expect(await run(page, "return vm.listenerCount('workspaceUpdate')")).toBe(1)
 })

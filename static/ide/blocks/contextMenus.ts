@@ -114,6 +114,8 @@ replace('blockDelete', {
   displayText: scope => (isDefinition(scope.block) ? Blockly.Msg.DELETE_BLOCK! : deleteText(scope)),
 })
 
+Blockly.ContextMenuItems.registerCommentOptions()
+
 // Blocks always have their inputs in one line.
 registry.unregister('blockInline')
 

@@ -138,7 +138,11 @@ export function openWorkspace(
     if (popoverDigOpen) store.dispatch(setPopoverDigOpen(false, ''))
   }
   pane.addEventListener('pointerup', closePopovers)
-  const size = new ResizeObserver(() => library.svgResize(workspace))
+  const size = new ResizeObserver(() => {
+    library.svgResize(workspace)
+    const paletteWidth = workspace.getToolbox()!.getWidth() + workspace.getToolbox()!.getFlyout().getWidth()
+    pane.parentElement?.style.setProperty('--palette-width', `${paletteWidth}px`)
+  })
   size.observe(pane)
   return {
     /** Shows the palette's blocks that the student has made. */
