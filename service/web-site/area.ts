@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import files from '@fastify/static'
 import { localDeployment } from '#common/deployment'
 import type { Area } from '../core/service'
+import { agreementPage } from './agreement-page'
 
 /**
  * The school's web site: the class client at "/scratch" and the block IDE below "/ide/". "/scratch" has no slash at
@@ -26,13 +27,8 @@ export const webSite: Area = {
       )
     }
 
-    // The school's own text stands there; students can follow the link here too.
     app.get('/agreements/user_agreement.html', (_request, reply) =>
-      reply
-        .type('text/html; charset=utf-8')
-        .send(
-          '<!doctype html><title>用户协议</title><h1>用户协议</h1><p>正式文本以学校网站公布的内容为准。</p>',
-        ),
+      reply.type('text/html; charset=utf-8').send(agreementPage()),
     )
 
     app.get('/scratch', (request, reply) =>
