@@ -243,6 +243,20 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   )
   await expect.poll(() => scripts(page)).toContain('>8<')
 
+  // Comments keep their ids, texts and places.
+  const comments = () => run<object[]>(page, 'return Object.values(vm.editingTarget.comments)')
+  const wait = "const [wait] = workspace.getBlocksByType('control_wait')"
+  await run(page, `${wait}; wait.setCommentText('休息'); wait.getIcon('comment').setBubbleVisible(true)`)
+  await expect.poll(comments).toMatchObject([{ text: '休息', minimized: false }])
+  const [{ id, blockId }] = (await comments()) as [{ id: string; blockId: string }]
+  await run(page, 'vm.refreshWorkspace()')
+  await run(page, `${wait}; wait.setCommentText('休息一下')`)
+  await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
+  await run(page, `${wait}; wait.checkAndDelete()`)
+  await expect.poll(comments).toEqual([])
+  await run(page, 'workspace.undo(false)')
+  await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
+
   // Any number of requests in one turn draw the palette once.
   const drawings = await page.evaluate(`(async () => {
     const workspace = Blockly.getMainWorkspace()
@@ -286,4 +300,12 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await askCloud()
   await message(page, '当前用户私有')
   expect(await run(page, 'return Number(projectInfo.projectId) > 0')).toBe(true)
+  await press(page, '取消')
+
+  // Another language makes the area anew, round the same VM.
+  await run(page, "store.dispatch({ type: 'scratch-gui/locales/SELECT_LOCALE', payload: { locale: 'en' } })")
+  await message(page, 'forever')
+  await run(page, `${wait}; wait.getInputTargetBlock('DURATION').setFieldValue('9', 'NUM')`)
+  await expect.poll(() => scripts(page)).toContain('>9<')
+  expect(await run(page, "return vm.listenerCount('workspaceUpdate')")).toBe(1)
 })

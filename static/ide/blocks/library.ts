@@ -10,7 +10,7 @@ import { putScript, scriptToDom } from './document'
 import { defineExtensionBlocks } from './extension-blocks'
 import { FieldColourSlider } from './fields/colour'
 import { PaletteFlyout } from './flyout/flyout'
-import { registerPaletteParts } from './flyout/register'
+import './flyout/register'
 import type { PaletteSettings } from './flyout/settings'
 import { PaletteToolbox } from './flyout/toolbox'
 import { type BlockHooks, plainHooks } from './hooks'
@@ -133,6 +133,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     ...plainHooks,
     /** Hears every change that a mirrored page repeats. */
     synBlockly: undefined as Mirror | undefined,
+    forBroadcastTarget: undefined as BlockHooks['forBroadcastTarget'],
     Colours,
     ScratchMsgs: messages,
     Blocks: Object.assign(Blockly.Blocks, {
@@ -181,7 +182,6 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     currentConnectionPreference: constants.CURRENT_CONNECTION_PREFERENCE,
     bumpDelay: constants.BUMP_DELAY,
   })
-  registerPaletteParts()
   defineBlocks(rows, { hooks: library satisfies BlockHooks, media, menus })
   return library
 }

@@ -5,13 +5,14 @@ import { listenForEdits } from '#ide/blocks/edits'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
 import { glowBlock, glowStack, reportValue } from '#ide/blocks/marks'
+import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { captureEvent } from '../capture'
 import { errorText, logFailure } from '../log'
 import type { IdeSession } from '../session/session'
 import { updateToolbox } from '../store/toolbox'
 import { setHideLockBlocks } from '../store/workspace'
 import type { CloudProject } from './cloud-project'
-import { PaletteRefresh, paletteOf, writePosition } from './palette'
+import { PaletteRefresh, writePosition } from './palette'
 import { Views } from './views'
 
 const cannotShow = '这个角色的积木无法显示，请重新打开作品试试。'
@@ -21,7 +22,8 @@ export function connectVm(
   { vm, store, layers }: IdeSession,
   library: BlockLibrary,
   workspace: BlocksWorkspaceSvg,
-  cloud: CloudProject,
+  paletteOf: (target: DrawableTarget) => string,
+  cloud?: CloudProject,
 ): () => void {
   const views = new Views(vm, workspace)
   const toolbox = () => store.getState().scratchGui.toolbox.toolboxXML
@@ -87,7 +89,7 @@ export function connectVm(
     vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
       if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
       palette.request()
-      void cloud.afterLoad()
+      void cloud?.afterLoad()
     }),
     vm.on('UPDATE_SPRITE_INFO', data =>
       captureEvent(vm, workspace, { eventType: 'updateSpriteInfo', data }, Boolean(data.ignore)),
