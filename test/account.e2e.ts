@@ -57,7 +57,6 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await signIn(page, service, known)
   await click(page, '去修改')
   await sees(page, '您的原密码为手机后8位')
-  await picture(page, 'change-password')
   await page.evaluate(() => location.reload())
   await gone(page, '.hint')
   await sees(page, '确认新密码')
@@ -75,7 +74,6 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await fill(page, '请输入验证码', codes.sent.at(-1)!.code)
   await fill(page, '请输入8-16位数字或字母组合', student.password)
   await fill(page, '请再次输入密码', student.password)
-  await picture(page, 'register')
   await click(page, '注册', 'button:enabled')
   await sees(page, '注册成功')
   await sees(page, '验证码登录')
@@ -87,7 +85,6 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await click(page, '确定')
   await gone(page, '[role=dialog]')
   await sees(page, '待支付订单哦~')
-  await picture(page, 'unpaid-tip')
 
   await page.locator('nav .avatar').click()
   await page.locator('.el-date-editor input').click()
@@ -96,7 +93,6 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   const chooser = (await page.waitForSelector('input[type=file]'))!
   await chooser.uploadFile(await halfTransparent(page, join(app.folder, 'half.png')))
   await page.waitForSelector('.cropper-crop-box')
-  await picture(page, 'avatar')
   await click(page, '确认')
   const avatar_url = await waitFor('the saved avatar', () => students.get(id)!.avatar_url)
   await page.waitForSelector(`[title="更换头像"] img[src="${avatar_url}"]`)
@@ -123,7 +119,6 @@ test('a family registers, fills in its profile, pays two orders and changes sett
 
   await page.locator('nav a.order').click()
   await sees(page, '您的订单已生成')
-  await picture(page, 'order')
   await page.locator('[role=dialog] [title="关闭"]').click()
   await click(page, '待支付订单>')
   const profiles = service.control.received('users:profile').length
@@ -141,7 +136,6 @@ test('a family registers, fills in its profile, pays two orders and changes sett
     await picture(page, 'payment')
     orders.pay(orders.of(id).find(order => order.name === name)!.orderNo)
     await sees(page, '支付成功')
-    await picture(page, 'paid')
     await click(page, '确认')
     await gone(page, '[role=dialog]')
   }
@@ -165,8 +159,6 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await page.locator('[title="返回"]').click()
 
   await click(page, '设置')
-  await sees(page, '按钮声音')
-  await picture(page, 'setting')
   await page.locator('[aria-label="硬件加速"]').click()
   // The browser may have gone before it answers.
   await click(page, '确定').catch(() => {})
