@@ -83,7 +83,7 @@ test('scripts are built, run and kept', async ({ service, open }) => {
     size: [1500, 900],
     before: withMotion,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
   await edit(page, '小狗')
 
   // A hat and a block under it; the typed number counts before its field is closed.
@@ -217,7 +217,7 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
     before: withMotion,
     errorsExpected: true,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
 
   // Only a click beside the blocks, while one is selected, stops what runs.
   const isRunning = () => run(page, 'return vm.runtime.threads.length > 0')
@@ -324,4 +324,34 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await run(page, `${wait}; wait.getInputTargetBlock('DURATION').setFieldValue('9', 'NUM')`)
   await expect.poll(() => scripts(page)).toContain('>9<')
   expect(await run(page, "return vm.listenerCount('workspaceUpdate')")).toBe(1)
+})
+
+test('an author locks a script, and the buttons copy and delete blocks', async ({ open }) => {
+  const page = await open('static/ide/index.html?debug=true', { screen: [1920, 1080], before: withMotion })
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  const hat = await place(page, 'event_whenflagclicked')
+  const choose = async (text: string) => {
+    await page.mouse.click(hat.x, hat.y, { button: 'right' })
+    await page.locator(`::-p-text(${text})`).click()
+  }
+  await choose('锁定脚本')
+  await expect.poll(() => scripts(page)).toContain('isLock="true"')
+  await choose('解锁脚本')
+  await expect.poll(() => scripts(page)).not.toContain('isLock')
+
+  const count = () =>
+    run(
+      page,
+      "return Object.values(vm.editingTarget.blocks._blocks).filter(({ opcode }) => opcode === 'control_wait').length",
+    )
+  const wait = await placeOf(page, `workspace.getBlocksByType('control_wait')[0].getSvgRoot()`)
+  await press(page, '复制积木')
+  await page.mouse.click(wait.x + 2, wait.y + 20)
+  await expect.poll(count).toBe(3)
+  await press(page, '删除积木')
+  await page.mouse.click(wait.x + 2, wait.y + 20)
+  await expect.poll(count).toBe(2)
+  await page.mouse.click(1250, 300)
+  expect(await page.$$('.blockActions [aria-pressed=true]')).toEqual([])
+  expect(await run(page, 'return vm.runtime.threads.length')).toBe(0)
 })
