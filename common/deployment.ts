@@ -43,6 +43,8 @@ export interface Deployment {
   supportPhone: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
   ide?: Record<string, string>
+  /** Settings that only the portal reads: its pictures, film and downloads (`renderer/core/portal-settings.ts`). */
+  portal?: Record<string, string>
 }
 
 /** Every service at one origin, as the local service offers them. */

@@ -1,5 +1,5 @@
 import type { ShellWindow } from '#platform/shell/shell-window'
-import type { Application } from './application'
+import { type Application, sendTo } from './application'
 import type { ChannelsToMain } from './channels'
 import { mainWindowDownload } from './main-window-download'
 import { checkStatic } from './page-folders/check-static'
@@ -41,6 +41,7 @@ const handlers: ChannelHandlers = {
 
 /** From now on the messages of every page are heard. */
 export function registerChannels(app: Application): void {
+  app.shell.events.on('download', (window, state, file) => sendTo(window, 'linkDownload', state, file))
   app.shell.events.on('message', (window, channel, args) => {
     const handler = Object.hasOwn(handlers, channel) ? handlers[channel as keyof ChannelsToMain] : undefined
     ;(handler as ((app: Application, from: ShellWindow, ...args: unknown[]) => void) | undefined)?.(

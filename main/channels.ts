@@ -1,3 +1,4 @@
+import type { LinkDownloadState } from '#platform/shell/downloads'
 import type { FolderReport } from './page-folders/check'
 import type { NewVersionInfo } from './update/update-info'
 
@@ -56,4 +57,6 @@ export interface ChannelsToPages {
   appDownloadProgress: [progress: { percent: number; transferred: number }]
   updateDownloaded: []
   downstate: [state: DownloadState, address: string]
+  /** A link on the page led to a file: its name, then where it lies. */
+  linkDownload: [state: LinkDownloadState, file: string]
 }

@@ -16,9 +16,10 @@ export function engineSwitches(
     '--autoplay-policy=no-user-gesture-required',
     // A class shares the whole screen, without asking which one.
     '--auto-select-desktop-capture-source=Entire screen',
-    // The stage is drawn by WebGL, on a computer without a graphics card too.
-    '--enable-unsafe-swiftshader',
     ...(settings.acceleratedVideoDecode === true ? [] : ['--disable-accelerated-video-decode']),
     ...(settings.disableHardware === true ? ['--disable-gpu'] : []),
   ]
 }
+
+/** For our own pages only. The stage is drawn by WebGL, also without a graphics card or with hardware acceleration off. */
+export const ownSwitches = ['--enable-unsafe-swiftshader']

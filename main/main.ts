@@ -12,7 +12,7 @@ import { type Application, newLaunchState, setGlobal } from './application'
 import { capabilities } from './capabilities'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
-import { type EngineSettings, engineSwitches } from './engine-switches'
+import { type EngineSettings, engineSwitches, ownSwitches } from './engine-switches'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
@@ -71,6 +71,7 @@ const shell = await Shell.start({
     ...engineSwitches(engineSettings, process.platform, join(folder, 'static')),
     ...(process.env.TAVOMI_BROWSER_SWITCHES?.split(' ') ?? []),
   ],
+  ownSwitches,
   title: '塔沃米优',
   products: `tavomi/${applicationVersion} electron/${applicationVersion}`,
   bridgeName: 'tavomiDesktop',

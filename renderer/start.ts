@@ -4,6 +4,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { startMonitoring } from '#common/monitoring'
 import App from './App.vue'
+import ServiceProtocol from './core/agreement/ServiceProtocol.vue'
 import { $http, useSession } from './core/api/http'
 import { $iPad } from './core/desktop/tablet-app'
 import { directives } from './core/directives'
@@ -16,19 +17,27 @@ import { syncServerClock } from './core/start/server-clock'
 import { pageStore } from './core/stores/page-store'
 import { useRootStore } from './core/stores/root'
 
-publishPageGlobals()
-addPageDialogs()
-pageStore.set('zIreru_ver', portalVersion)
-startMonitoring({ release: portalVersion, development: isDev })
-startAnalytics()
-await syncServerClock()
+async function startPortal(): Promise<void> {
+  publishPageGlobals()
+  addPageDialogs()
+  pageStore.set('zIreru_ver', portalVersion)
+  startMonitoring({ release: portalVersion, development: isDev })
+  startAnalytics()
+  await syncServerClock()
 
-const app = createApp(App).use(createPinia())
-for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
+  const app = createApp(App).use(createPinia())
+  for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 
-const root = useRootStore()
-useSession($http, {
-  token: () => root.token,
-  expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
-})
-app.use(router).mount('#app')
+  const root = useRootStore()
+  useSession($http, {
+    token: () => root.token,
+    expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
+  })
+  app.use(router).mount('#app')
+}
+
+// The agreement opens in a window of its own, where the rest of the portal has nothing to do.
+if (location.hash.startsWith('#/serviceProtocol')) {
+  createApp(ServiceProtocol).mount('#app')
+  document.getElementById('flashScreen')?.remove()
+} else await startPortal()

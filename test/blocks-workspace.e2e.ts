@@ -150,9 +150,162 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   await pressButton(page, 'myBlocks', '制作新的积木')
   await page.keyboard.type('跳')
   await page.locator('::-p-text(数字或文本)').click()
+  await page.waitForFunction(() => (document.activeElement as HTMLInputElement).value === 'number or text')
   await page.keyboard.type('高度')
   await picture(page, 'workspace-make')
   await page.locator('::-p-text(完成)').click()
   await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await drag(page, await place(page, 'procedures_definition'), { x: 1000, y: 600 })
+  await dragOut(page, 'motion_changeyby', { x: 1004, y: 645 })
+  const argument = await placeOf(
+    page,
+    `workspace.getBlocksByType('argument_reporter_string_number')[0].getSvgRoot()`,
+  )
+  const input = await placeOf(
+    page,
+    `workspace.getBlocksByType('motion_changeyby')[0].getInputTargetBlock('DY').getSvgRoot()`,
+  )
+  await drag(page, { x: argument.x + 6, y: argument.y + 8 }, { x: input.x + 8, y: input.y + 8 })
+  await dragOut(page, 'procedures_call', { x: 1250, y: 300 })
   await picture(page, 'workspace-defined')
+  const body = `const [hat] = workspace.getBlocksByType('procedures_definition')
+    return hat.getNextBlock().getInputTargetBlock('DY').getFieldValue('VALUE')`
+  expect(await run(page, body)).toBe('高度')
+  const call = await placeOf(
+    page,
+    `workspace.getBlocksByType('procedures_call')[0].getInput('').fieldRow[0].getSvgRoot()`,
+  )
+  await page.mouse.click(call.x, call.y)
+
+  const hat = () => place(page, 'procedures_definition')
+  const refused = async () => {
+    await message(page, '删除自定义积木前, 请先删除该积木的使用')
+    await press(page, '确定')
+    await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+    expect(await run(page, 'return workspace.getBlocksByType("procedures_definition").length')).toBe(1)
+  }
+  const { x: hatX, y: hatY } = await hat()
+  await page.mouse.click(hatX, hatY, { button: 'right' })
+  await picture(page, 'workspace-menu')
+  await page.locator('::-p-text(删除积木)').click()
+  await refused()
+  await page.mouse.click(hatX, hatY)
+  await page.keyboard.press('Delete')
+  await refused()
+  await drag(page, { x: hatX, y: hatY }, { x: 650, y: 600 })
+  await refused()
+  expect(await hat()).toEqual({ x: hatX, y: hatY })
+
+  // Scripts can be taken to a sprite, and stay where they were.
+  await run(
+    page,
+    'window.arrived = []; vm.on("BLOCK_DRAG_END", blocks => arrived.push(blocks.map(({ opcode }) => opcode)))',
+  )
+  const before = await scripts(page)
+  const flag = await place(page, 'event_whenflagclicked')
+  await drag(page, flag, { x: 400, y: 550 })
+  await expect
+    .poll(() => run(page, 'return arrived'))
+    .toEqual([['event_whenflagclicked', 'motion_movesteps', 'math_number']])
+  expect(await scripts(page)).toBe(before)
+  expect(await place(page, 'event_whenflagclicked')).toEqual(flag)
+})
+
+test('locks, mishaps and cloud variables', async ({ service, open }) => {
+  const page = await open('static/ide/index.html', {
+    screen: [1920, 1080],
+    before: withMotion,
+    errorsExpected: true,
+  })
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+
+  // Only a click beside the blocks, while one is selected, stops what runs.
+  const isRunning = () => run(page, 'return vm.runtime.threads.length > 0')
+  const loop = await place(page, 'control_forever')
+  await page.mouse.click(loop.x, loop.y)
+  await expect.poll(isRunning).toBe(true)
+  await page.locator('input[type=text]').click()
+  await drag(page, loop, { x: loop.x + 20, y: loop.y })
+  await run(page, "workspace.getBlocksByType('control_wait')[0].checkAndDelete()")
+  await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
+  expect(await isRunning()).toBe(true)
+  await page.mouse.click(1200, 300)
+  await expect.poll(isRunning).toBe(false)
+
+  // Scripts that cannot be shown leave a message, and the next ones come as usual.
+  await run(page, "vm.emit('workspaceUpdate', { xml: '<xml><block' })")
+  await message(page, '这个角色的积木无法显示')
+  await press(page, '确定')
+  await run(page, 'vm.refreshWorkspace()')
+  await run(
+    page,
+    "workspace.getBlocksByType('control_wait')[0].getInputTargetBlock('DURATION').setFieldValue('8', 'NUM')",
+  )
+  await expect.poll(() => scripts(page)).toContain('>8<')
+
+  // Comments keep their ids, texts and places.
+  const comments = () => run<object[]>(page, 'return Object.values(vm.editingTarget.comments)')
+  const wait = "const [wait] = workspace.getBlocksByType('control_wait')"
+  await run(page, `${wait}; wait.setCommentText('休息'); wait.getIcon('comment').setBubbleVisible(true)`)
+  await expect.poll(comments).toMatchObject([{ text: '休息', minimized: false }])
+  const [{ id, blockId }] = (await comments()) as [{ id: string; blockId: string }]
+  await run(page, 'vm.refreshWorkspace()')
+  await run(page, `${wait}; wait.setCommentText('休息一下')`)
+  await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
+  await run(page, `${wait}; wait.checkAndDelete()`)
+  await expect.poll(comments).toEqual([])
+  await run(page, 'workspace.undo(false)')
+  await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
+
+  // Any number of requests in one turn draw the palette once.
+  const drawings = await page.evaluate(`(async () => {
+    const workspace = Blockly.getMainWorkspace()
+    const { vm } = store.getState().scratchGui
+    let drawings = 0
+    const { updateToolbox } = workspace
+    workspace.updateToolbox = xml => { drawings++; updateToolbox.call(workspace, xml) }
+    for (const target of [...vm.runtime.targets, ...vm.runtime.targets]) vm.setEditingTarget(target.id)
+    await new Promise(done => setTimeout(done, 50))
+    return drawings
+  })()`)
+  expect(drawings).toBe(1)
+
+  // A locked sprite's scripts stay as they are, and can be hidden.
+  await run(page, 'vm.lockSprite(vm.editingTarget.id, true)')
+  const before = await scripts(page)
+  const hat = await place(page, 'event_whenflagclicked')
+  await drag(page, hat, { x: hat.x + 100, y: hat.y + 50 })
+  await page.mouse.click(hat.x, hat.y)
+  await page.keyboard.press('Delete')
+  expect(await scripts(page)).toBe(before)
+  await run(page, 'vm.setHideLockBlocks(true)')
+  const isShown = "return workspace.getTopBlocks()[0].getSvgRoot().style.display !== 'none'"
+  expect(await run(page, isShown)).toBe(false)
+  await run(page, 'vm.setHideLockBlocks(false)')
+  expect(await run(page, isShown)).toBe(true)
+
+  // A cloud variable needs a student and a work that the service knows.
+  const askCloud = () =>
+    run(page, "Blockly.prompt('新云变量名：', '', () => {}, '新建云变量', 'cloud_variable')")
+  await askCloud()
+  await message(page, '未登陆！ 创建云变量请先登陆')
+  await press(page, '确定')
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  await page.evaluate(token => (globalThis as unknown as IdePage).tavoIde!.setToken(token), token)
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).userInfo.user_id)
+  service.control.disturb(/gen_id/, { status: 500, times: 1 })
+  await askCloud()
+  await message(page, '项目Id生成异常，请重试或者保存项目先')
+  await press(page, '确定')
+  await askCloud()
+  await message(page, '当前用户私有')
+  expect(await run(page, 'return Number(projectInfo.projectId) > 0')).toBe(true)
+  await press(page, '取消')
+
+  // Another language makes the area anew, round the same VM.
+  await run(page, "store.dispatch({ type: 'scratch-gui/locales/SELECT_LOCALE', payload: { locale: 'en' } })")
+  await message(page, 'forever')
+  await run(page, `${wait}; wait.getInputTargetBlock('DURATION').setFieldValue('9', 'NUM')`)
+  await expect.poll(() => scripts(page)).toContain('>9<')
+  expect(await run(page, "return vm.listenerCount('workspaceUpdate')")).toBe(1)
 })

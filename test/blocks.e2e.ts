@@ -215,3 +215,53 @@ test('every block draws, and a document comes back as it was', async ({ open }) 
   await expect.poll(() => run(page, property), { timeout: 10_000 }).toBe('x position')
   await picture(page, 'blocks-odd')
 })
+
+test('a second workspace repeats every edit', async ({ open }) => {
+  const page = await open('test/pages/blocks.html')
+  await page.evaluate(`(() => {
+    const { library, workspace } = blocksPage
+    const area = document.body.appendChild(document.createElement('div'))
+    area.style.height = '300px'
+    const copy = library.inject(area, { toolbox: null, scrollbars: true })
+    const told = []
+    library.synBlockly = ({ eventType, data }) => {
+      if (typeof data === 'object') {
+        if (eventType === 'delBlock') copy.getBlockById(data.id)?.dispose(data.healStack, data.animate)
+        return
+      }
+      told.push(eventType)
+      const top = workspace.getBlockById(data)?.getRootBlock().id ?? data
+      const script = library.Xml.BlockStackToDom(workspace, top)
+      if (script) library.Xml.domChangeToWorkspace(library.Xml.textToDom(library.Xml.domToText(script)), copy)
+    }
+    Object.assign(blocksPage, { copy, told })
+  })()`)
+  const same = () =>
+    run<[string[], string[]]>(
+      page,
+      `const scripts = of => of.getTopBlocks().map(({ id }) => library.Xml.domToText(library.Xml.BlockStackToDom(of, id))).sort()
+      return [scripts(workspace), scripts(more.copy)]`,
+    )
+  const repeated = async () => {
+    await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
+    const [own, copied] = await same()
+    expect(copied).toEqual(own)
+    return own.length
+  }
+  await dragOut(page, 'event_whenflagclicked', { x: 700, y: 200 })
+  await dragOut(page, 'motion_movesteps', { x: 704, y: 250 })
+  await dragOut(page, 'motion_turnright', { x: 704, y: 300 })
+  expect(await repeated()).toBe(1)
+  const steps = (change: string) =>
+    run(page, `const [steps] = workspace.getBlocksByType('motion_movesteps'); ${change}`)
+  await steps("steps.getInputTargetBlock('STEPS').setFieldValue('7', 'NUM')")
+  await steps("steps.setCommentText('走')")
+  await repeated()
+  await steps('steps.checkAndDelete()')
+  expect(await repeated()).toBe(1)
+  await run(page, 'workspace.undo(false)')
+  await repeated()
+  expect(await run(page, 'return more.told')).toEqual(
+    expect.arrayContaining(['startBlockDrag', 'endBlockDrag', 'moveBlock', 'changeBlock', 'duplicateBlock']),
+  )
+})

@@ -76,3 +76,38 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   await sees(page, '领取成功')
   expect(service.control.areas.lessons.tables.trials).toEqual([student.id])
 })
+
+test('a home page that is left open follows the clock', async ({ service, open }) => {
+  const { lessons, account } = service.control.areas
+  service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now())
+  lessons.set(account.first.id, [{ startsIn: 61 * minute, title: '太空大冒险' }])
+  const token = service.control.sessions.start(account.first.id)
+  const page = await open('renderer/index.html', {
+    before: page =>
+      page.evaluateOnNewDocument(value => {
+        localStorage.setItem('token', JSON.stringify(value))
+        // The page's time can be moved on, and its timers are quick.
+        const { now } = Date
+        const every = globalThis.setInterval
+        Object.assign(globalThis, {
+          ahead: 0,
+          setInterval: (work: () => void, time: number) => every(work, Math.min(time, 300)),
+        })
+        Date.now = () => now() + (globalThis as unknown as { ahead: number }).ahead
+      }, token),
+  })
+  const after = (minutes: number) =>
+    page.evaluate(time => void Object.assign(globalThis, { ahead: time }), minutes * minute)
+  await sees(page, '请假')
+  expect(await page.$$eval('.card button', all => all.map(button => button.innerText.trim()))).not.toContain(
+    '上课',
+  )
+  await after(2)
+  await page.waitForFunction(
+    () =>
+      [...document.querySelectorAll('.card button')].some(button => button.textContent?.trim() === '上课'),
+    { polling: 200 },
+  )
+  await after(32)
+  await sees(page, '进入课堂')
+})

@@ -64,8 +64,13 @@ test('the stage in the block IDE', async ({ service, open }) => {
     element.innerText.match(/-?\d+/g)!.map(Number),
   )
   expect(readout).toEqual(near(70, 50))
-  await page.waitForFunction(() => ide.store!.getState().scratchGui.vm!.undoSpriteOption())
+  await page.waitForFunction(() => ide.store!.getState().scratchGui.vm!.undoSpriteOption(), {
+    polling: 200,
+  })
   expect(await placeOfCola(page)).toEqual([0, 0])
+
+  // From the first press on the stage the program hears the keys, not the host.
+  expect(await frame.evaluate(() => document.hasFocus())).toBe(true)
 
   // A running program has its sprites to itself.
   await press(frame, '运行')
@@ -110,7 +115,7 @@ test('the stage in the block IDE', async ({ service, open }) => {
   // While the blocks fill the page nobody sees the stage, and still it takes the size of the project that opens.
   await press(newFrame, '网格类型')
   await choose(newFrame, '浅色')
-  await fillWithBlocks(again, true)
+  await press(newFrame, '全屏')
   const wide = service.control.areas.assets.put(
     'wide.sb3',
     JSON.stringify({ ...project, stageSize: [1280, 720] }),
@@ -119,7 +124,7 @@ test('the stage in the block IDE', async ({ service, open }) => {
   expect(JSON.parse(strFromU8(unzipSync(await savedWork(again))['project.json']!)).stageSize).toEqual([
     1280, 720,
   ])
-  await fillWithBlocks(again, false)
+  await press(newFrame, '退出全屏')
   const wideStage = (await newFrame.waitForSelector('[data-place=stage] canvas'))!
   const { width, height } = await boxOf(wideStage)
   expect(width / height).toBeCloseTo(16 / 9, 2)
@@ -147,7 +152,7 @@ function openIde(service: Service, open: (path: string, options: object) => Prom
 }
 
 async function ideFrame(page: Page): Promise<Frame> {
-  await page.waitForFunction('window.ide?.tavoIde')
+  await page.waitForFunction('window.ide?.tavoIde', { polling: 200 })
   await page.evaluate(() => {
     const host = Object.assign(globalThis, { saves: 0, reloads: 0 })
     ide.tavoIde!.addListener('autoSaveLisener', () => host.saves++)
@@ -229,12 +234,6 @@ async function savedWork(page: Page): Promise<Uint8Array> {
     return [...new Uint8Array(await file.arrayBuffer())]
   })
   return Uint8Array.from(bytes)
-}
-
-function fillWithBlocks(page: Page, full: boolean) {
-  return page.evaluate(full => {
-    ide.store!.dispatch({ type: 'WS_SHOW_FULL_SCREEN', payload: { full } })
-  }, full)
 }
 
 /** The layer of what is in front at a point of the stage's box. */

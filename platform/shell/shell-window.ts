@@ -138,6 +138,17 @@ export class ShellWindow {
     return (answer as { result?: { value?: unknown } } | undefined)?.result?.value === true
   }
 
+  /** Whether this is the window's page, or a frame in it. */
+  async holds(frame: string): Promise<boolean> {
+    if (frame === this.#targetId) return true
+    const answer = (await this.#ask('Page.getFrameTree')) as
+      | { frameTree: Protocol.Page.FrameTree }
+      | undefined
+    const within = ({ frame: { id }, childFrames = [] }: Protocol.Page.FrameTree): boolean =>
+      id === frame || childFrames.some(within)
+    return answer !== undefined && within(answer.frameTree)
+  }
+
   /** Waits until the page has dealt with everything that came before, or until the time is up. */
   async answers(milliseconds: number): Promise<boolean> {
     const answer = this.#ask('Runtime.evaluate', { expression: '0' }).then(() => true)

@@ -5,6 +5,7 @@ import { Emitter } from '#common/emitter'
 import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
 import { BrowserProcess } from './browser-process'
+import { type LinkDownloadState, watchDownloads } from './downloads'
 import { type PageServer, startPageServer } from './page-server'
 import type { SettingsStore } from './settings-store'
 import { ShellWindow, type WindowOptions } from './shell-window'
@@ -17,8 +18,9 @@ export interface ShellOptions {
   pages: string
   /** Where the browser keeps its profiles. */
   folder: string
-  /** Switches of the page engine. */
+  /** Switches of the page engine, and those that only our own pages get. */
   switches: string[]
+  ownSwitches: string[]
   /** Title of a window until its page has one. */
   title: string
   /** Product names for the user agent, put before the engine's own. */
@@ -49,6 +51,8 @@ export type ShellEvents = {
   /** A page's process, or the whole browser, ended by itself. */
   lost: [what: string]
   failed: [error: unknown]
+  /** A link in a window of ours led to a file: its name, then where it lies. */
+  download: [window: ShellWindow, state: LinkDownloadState, file: string]
 }
 
 /** Windows on the student's browser, and the server that gives them their pages. */
@@ -119,17 +123,22 @@ export class Shell {
   engine(kind: 'ours' | 'outside'): Promise<BrowserProcess> {
     const running = this.#engines.get(kind)
     if (running) return running
-    const { executable, headless, switches, folder } = this.options
+    const { executable, headless, switches, ownSwitches, folder } = this.options
     const started = BrowserProcess.start({
       executable,
       headless,
       profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
       switches:
         kind === 'ours'
-          ? [...switches, `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${this.server.port}`]
+          ? [
+              ...switches,
+              ...ownSwitches,
+              `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${this.server.port}`,
+            ]
           : switches,
     })
     this.#engines.set(kind, started)
+    if (kind === 'ours') void started.then(engine => this.#watchDownloads(engine)).catch(() => {})
     started.then(
       engine => {
         engine.browser.on('disconnected', () => {
@@ -142,6 +151,12 @@ export class Shell {
       () => this.#engines.delete(kind),
     )
     return started
+  }
+
+  async #watchDownloads(engine: BrowserProcess): Promise<void> {
+    await watchDownloads(await engine.control(), this.windows, (window, state, file) =>
+      this.events.emit('download', window, state, file),
+    )
   }
 
   /** The engine's user agent with our products in front, by which pages know the desktop client. */

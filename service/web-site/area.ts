@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import files from '@fastify/static'
 import { localDeployment } from '#common/deployment'
 import type { Area } from '../core/service'
+import { agreementPage } from './agreement-page'
 
 /**
  * The school's web site: the class client at "/scratch" and the block IDE below "/ide/". "/scratch" has no slash at
@@ -25,6 +26,10 @@ export const webSite: Area = {
         () => `<head><script>globalThis.tavomiDeployment=${settings.replaceAll('<', '\\u003c')}</script>`,
       )
     }
+
+    app.get('/agreements/user_agreement.html', (_request, reply) =>
+      reply.type('text/html; charset=utf-8').send(agreementPage()),
+    )
 
     app.get('/scratch', (request, reply) =>
       reply.type('text/html; charset=utf-8').send(page(join(web, 'index.html'), request.headers.host!)),

@@ -100,10 +100,17 @@ export class TestApp {
   }
 
   async quit(): Promise<void> {
-    if (this.#process?.exitCode === null) this.#process.kill('SIGTERM')
-    // An application that started itself again is another process: without its browser it ends.
-    else await (await this.#browser('browser'))?.close().catch(() => {})
-    await this.#ended
+    if (this.#process?.exitCode === null) {
+      this.#process.kill('SIGTERM')
+      return this.#ended
+    }
+    // An application that started itself again is another process, perhaps still starting: without its browser it ends.
+    let ended = false
+    void this.#ended.then(() => (ended = true))
+    await waitFor('the end of the application', async () => {
+      await (await this.#browser('browser'))?.close().catch(() => {})
+      return ended
+    })
   }
 
   /** Ends it and starts it again with the same user-data folder. */

@@ -70,6 +70,8 @@ export const test = base.extend<Fixtures>({
         if (!errorsExpected) errors.push(String((error as Error).stack ?? error))
       })
       await page.evaluateOnNewDocument(settings => {
+        // The school's web site names its services itself and has no relay.
+        if (location.port) return
         Object.assign(globalThis, { tavomiDeployment: settings, tavomiRelay: true })
       }, deploymentAt(service.origin))
       await before?.(page)
@@ -90,8 +92,11 @@ export const test = base.extend<Fixtures>({
       return app
     })
     for (const app of apps) {
-      if (task.result?.state === 'fail')
+      if (task.result?.state === 'fail') {
         for (const [name, page] of await app.pages()) await picture(page, `${task.name}-${name}`)
+        const asked = service.control.requests.slice(-12).map(({ method, path }) => `${method} ${path}`)
+        console.error(`The application wrote:\n${app.output}\nIts last requests:\n${asked.join('\n')}`)
+      }
       await app.remove()
       expect(app.errors, 'errors in the console').toEqual([])
     }

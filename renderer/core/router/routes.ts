@@ -30,6 +30,42 @@ const withMenu: RouteRecordRaw[] = [
 /** Secondary pages, in the same frame without the menu. */
 const withoutMenu: RouteRecordRaw[] = [
   {
+    path: '/userInfo',
+    name: 'userInfo',
+    component: () => import('../account/ProfilePage.vue'),
+    meta: { title: '我的信息' },
+  },
+  {
+    path: '/userInfo/changePwd',
+    name: 'changePwd',
+    component: () => import('../account/ChangePwdPage.vue'),
+    meta: { title: '修改密码' },
+  },
+  { path: '/setting', name: 'setting', component: () => import('../settings/SettingPage.vue') },
+  { path: '/order', name: 'order', component: () => import('../orders/OrderPage.vue') },
+  {
+    path: '/order/orderList',
+    name: 'orderList',
+    component: () => import('../orders/OrderListPage.vue'),
+  },
+  {
+    path: '/productDescription',
+    name: 'productDescription',
+    component: () => import('../information/ProductPage.vue'),
+    meta: { title: '产品说明' },
+  },
+  {
+    path: '/helpDescription',
+    name: 'helpDescription',
+    component: () => import('../information/HelpPage.vue'),
+    meta: { title: '帮助说明' },
+  },
+  {
+    path: '/downloadApp',
+    name: 'downloadApp',
+    component: () => import('../information/DownloadAppPage.vue'),
+  },
+  {
     path: '/currentSeries',
     name: 'currentSeries',
     component: () => import('../../learning/series/SeriesMap.vue'),
@@ -72,6 +108,12 @@ const loginPages: RouteRecordRaw[] = [
     meta: { title: '登录', index: 0 },
   },
   {
+    path: '/login/register',
+    name: 'register',
+    component: () => import('../login/RegisterPage.vue'),
+    meta: { title: '注册', index: 1 },
+  },
+  {
     path: '/login/recoverPwd',
     name: 'recoverPwd',
     component: () => import('../login/RecoverPwdPage.vue'),
@@ -85,5 +127,10 @@ export const routes: RouteRecordRaw[] = [
   { path: '/', component: () => import('../login/LoginLayout.vue'), children: loginPages },
   { path: '/', component: () => import('../layouts/LayoutA.vue'), children: withMenu },
   { path: '/', component: () => import('../layouts/LayoutB.vue'), children: withoutMenu },
+  {
+    path: '/serviceProtocol',
+    name: 'serviceProtocol',
+    component: () => import('../agreement/ServiceProtocol.vue'),
+  },
   { path: '/:any(.*)*', redirect: '/home' },
 ]

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { now } from '#common/clock'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $iPad } from '../desktop/tablet-app'
+import { $message } from '../feedback/message'
 import { pageDialogs } from '../feedback/page-dialogs'
 import { useScratchStore } from '../launch/scratch'
 import { isDesktopClient, isDev, isWebBuild } from '../platform'
@@ -51,6 +52,13 @@ export function startUp(): void {
     },
   )
   ipcBridge.on('app_restore', appRestore)
+  ipcBridge.on('linkDownload', tellDownload)
+}
+
+function tellDownload(state: 'begun' | 'completed' | 'failed', file: string): void {
+  if (state === 'begun') $message.info(`开始下载 ${file}，请稍候…`)
+  else if (state === 'completed') $message.success(`下载完成，文件在：${file}`, 8000)
+  else $message.error('下载失败，请检查网络后重试')
 }
 
 /** Looks for updates again when the last answer is old. */

@@ -5,9 +5,12 @@ import { $Ajax } from '../api/ajax'
 import { $localStore } from '../desktop/settings-store'
 import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
+import { pageDialogs } from '../feedback/page-dialogs'
 import { portalVersion } from '../platform'
 import { $tracker } from '../tracker'
+import { useOrderStore } from './order'
 import { pageStore } from './page-store'
+import { useSeriesStore } from './series'
 import type { TlInfo, User } from './user'
 
 const initial = () => ({
@@ -56,7 +59,7 @@ export const useRootStore = defineStore('root', {
     },
     SET_TONKEN(token: string) {
       // One child's record must never show, or be saved, as another's.
-      if (token && token !== pageStore.get('token')) forgetStudent()
+      if (token && token !== pageStore.get('token')) this.forgetStudent()
       if (token) pageStore.set('token', token)
       this.token = token
     },
@@ -101,10 +104,22 @@ export const useRootStore = defineStore('root', {
       this.SET_TONKEN(token)
       return this.GetCourseDetail()
     },
+    /** Leaves nothing of a student behind that the next one could see. */
+    forgetStudent() {
+      for (const key of ['user', 'tlInfo']) {
+        pageStore.remove(key)
+        $localStore.delete(key)
+      }
+      const { notificationsNum, trial_good_id, trialed, user_integrals, user_all_integrals } = initial()
+      this.$patch({ notificationsNum, trial_good_id, trialed, user_integrals, user_all_integrals })
+      useSeriesStore().forgetLessons()
+      useOrderStore().$reset()
+      pageDialogs.$attendClassReminder?.end()
+    },
     Logout() {
       pageStore.remove('token')
       pageStore.remove('tl_qr_code_url')
-      forgetStudent()
+      this.forgetStudent()
       this.SET_TONKEN('')
       this.setUser()
       this.setTlInfo()
@@ -157,11 +172,4 @@ export const useRootStore = defineStore('root', {
 /** The token of the student who signed in last. */
 export function getToken(): string {
   return String(pageStore.get('token') ?? '')
-}
-
-function forgetStudent(): void {
-  for (const key of ['user', 'tlInfo']) {
-    pageStore.remove(key)
-    $localStore.delete(key)
-  }
 }

@@ -65,6 +65,12 @@ export const useSeriesStore = defineStore('series', {
       if (config) this.coursewareConfig = config
     },
 
+    /** The offline courseware stays: it belongs to the computer. */
+    forgetLessons() {
+      const { coursewareConfig: _, ...own } = initial()
+      Object.assign(this, own)
+      this.OPEN_ATTEND_CLASS_TIP_TIME()
+    },
     async GET_SERIES_LIST(force = false) {
       if (this.seriesList.length && !force) return
       const reply = await $Ajax.GetSeriesBoughtV2()

@@ -1,8 +1,12 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { reminder } from '../attend-class/reminder'
+import { addPageDialogs } from '../start/dialogs'
+import { useOrderStore } from './order'
 import { pageStore } from './page-store'
 import { useRootStore } from './root'
+import { useSeriesStore } from './series'
 import { useSettingStore } from './setting'
 
 /** What the user-data folder holds. The portal reads the settings as soon as it loads. */
@@ -50,4 +54,19 @@ test("another student's token first clears the stored record, and signing out cl
   expect(root.user).toEqual({ has_guided: false, update_default_passwd: 0 })
   expect(root.token + localStorage.length).toBe('0')
   expect(Object.keys(stored)).toEqual(['setting'])
+})
+
+test('signing out leaves no lessons, points, orders or reminder for the next student', () => {
+  addPageDialogs()
+  const root = useRootStore()
+  const series = useSeriesStore()
+  const order = useOrderStore()
+  root.setUserIntegrals(5)
+  series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, book_time: '2026-01-01 19:00:00' })
+  series.SET_COURSE_WARE_CONFIG({ kept: true })
+  order.SET_HAS_UNPAID_ORDER(2)
+  reminder.visible = true
+  root.Logout()
+  expect([root.user_integrals, order.hasUnpaidOrder, reminder.visible]).toEqual([0, false, false])
+  expect(series.$state).toMatchObject({ currentStudySchedules: null, coursewareConfig: { kept: true } })
 })

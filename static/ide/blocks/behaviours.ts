@@ -78,6 +78,9 @@ const withMenu = (name: string): Behaviour => ({
 })
 
 export const behaviours: Record<string, Behaviour> = {
+  event_broadcast: withMenu('contextMenu_broadcast'),
+  event_broadcastandwait: withMenu('contextMenu_broadcast'),
+  event_whenbroadcastreceived: withMenu('contextMenu_broadcast'),
   data_variable: withMenu('contextMenu_getVariableBlock'),
   data_listcontents: withMenu('contextMenu_getListBlock'),
   data_variable_cloud: withMenu('contextMenu_getCloudVariableBlock'),

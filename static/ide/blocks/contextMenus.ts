@@ -54,6 +54,23 @@ function variableMenu(fieldName: string, kind: VariableKind, rename: string, rem
   }
 }
 
+/** The menu of a block that sends or receives a message. */
+function broadcastMenu(this: Blockly.BlockSvg, menu: MenuOption[]) {
+  const source = this.getField('BROADCAST_OPTION')
+    ? this
+    : (this.getInputTargetBlock('BROADCAST_INPUT') as Blockly.BlockSvg | null)
+  const field = source?.getField('BROADCAST_OPTION') as FieldVariableMenu | null
+  if (this.isInFlyout || !field) return
+  menu.push(option(Blockly.Msg.RENAME_BROADCAST!, () => field.renameVariable()))
+  const { markTargets } = field
+  if (!markTargets) return
+  menu.push(
+    option(Blockly.Msg.SHOW_SENDERS!, () => markTargets('SHOW_SENDERS')),
+    option(Blockly.Msg.SHOW_RECEIVERS!, () => markTargets('SHOW_RECEIVERS')),
+    option(Blockly.Msg.CLEAR_SENDERS_RECEIVERS!, () => markTargets('CLEAR')),
+  )
+}
+
 const variableNames = ['RENAME_VARIABLE', 'DELETE_VARIABLE'] as const
 const listNames = ['RENAME_LIST', 'DELETE_LIST'] as const
 
@@ -61,6 +78,7 @@ const menus = {
   contextMenu_getVariableBlock: variableMenu('VARIABLE', '', ...variableNames),
   contextMenu_getListBlock: variableMenu('LIST', 'list', ...listNames),
   contextMenu_getCloudVariableBlock: variableMenu('CLOUD_VARIABLE', 'cloud_variable', ...variableNames),
+  contextMenu_broadcast: broadcastMenu,
   contextMenu_getCloudListBlock: variableMenu('CLOUD_LIST', 'cloud_list', ...listNames),
 }
 for (const [name, menu] of Object.entries(menus))
@@ -95,6 +113,8 @@ replace('blockDelete', {
   // A definition counts as one block, whatever stands in its signature.
   displayText: scope => (isDefinition(scope.block) ? Blockly.Msg.DELETE_BLOCK! : deleteText(scope)),
 })
+
+Blockly.ContextMenuItems.registerCommentOptions()
 
 // Blocks always have their inputs in one line.
 registry.unregister('blockInline')

@@ -1,16 +1,18 @@
 import * as Blockly from 'blockly/core'
-import { setCommentId } from './block-comments'
-import type { BlockLibrary } from './library'
-import { setLocks } from './locks'
+import { commentIdOf, setCommentId } from './block-comments'
+import type { BlockHooks } from './hooks'
+import { isLocked, setLocks } from './locks'
+import { defineUnknownBlocks } from './unknown-blocks'
 import { ProjectVariable } from './variable-map'
 
 /** Shows a document in place of what the workspace holds, without telling it as edits. */
-export function loadDocument(library: BlockLibrary, workspace: Blockly.WorkspaceSvg, text: string) {
+export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg, text: string) {
   Blockly.Events.disable()
   try {
-    const document = library.Xml.textToDom(text)
+    const document = parse(text)
     prepareComments(document)
-    library.Xml.clearWorkspaceAndLoadFromXml(document, workspace)
+    defineUnknownBlocks(document, hooks)
+    Blockly.Xml.clearWorkspaceAndLoadFromXml(document, workspace)
     takeOver(document, workspace)
   } catch (error) {
     // Half a document must not stay: edits of it would reach other blocks.
@@ -21,6 +23,14 @@ export function loadDocument(library: BlockLibrary, workspace: Blockly.Workspace
     Blockly.Events.enable()
     workspace.clearUndo()
   }
+}
+
+/** The library's own parser would make something of a damaged text too. */
+function parse(text: string): Element {
+  const { documentElement } = new DOMParser().parseFromString(text, 'text/xml')
+  if (documentElement.querySelector('parsererror') || documentElement.localName !== 'xml')
+    throw new Error('The scripts are no proper XML')
+  return documentElement
 }
 
 /** The program model knows folded comments, the library open bubbles. */
@@ -38,14 +48,45 @@ function takeOver(document: Element, workspace: Blockly.WorkspaceSvg) {
     const variable = workspace.getVariableMap().getVariableById(element.id)
     if (variable instanceof ProjectVariable) variable.isLocal = true
   }
-  for (const comment of document.querySelectorAll('block > comment')) {
-    const block = workspace.getBlockById(comment.parentElement!.id)
-    if (block && comment.id) setCommentId(block, comment.id)
-  }
+  takeCommentIds(document, workspace)
   const allLocked = document.querySelector('lock')?.textContent === 'true'
   const scripts = [...document.children].filter(({ localName }) => localName === 'block')
   setLocks(
     workspace,
     scripts.filter(block => allLocked || block.getAttribute('isLock') === 'true').map(({ id }) => id),
   )
+}
+
+function takeCommentIds(element: Element, workspace: Blockly.WorkspaceSvg) {
+  for (const comment of element.querySelectorAll('comment')) {
+    const block = workspace.getBlockById(comment.parentElement!.id)
+    if (block && comment.id) setCommentId(block, comment.id)
+  }
+}
+
+/** The script that begins with this block. */
+export function scriptToDom(workspace: Blockly.WorkspaceSvg, topId: string): Element | null {
+  const top = workspace.getBlockById(topId)
+  if (!top) return null
+  const element = Blockly.Xml.blockToDomWithXY(top) as Element
+  if (isLocked(top)) element.setAttribute('isLock', 'true')
+  for (const comment of element.querySelectorAll('comment')) {
+    comment.id = commentIdOf(workspace.getBlockById(comment.parentElement!.id)!)
+    comment.setAttribute('minimized', String(comment.getAttribute('pinned') !== 'true'))
+  }
+  return element
+}
+
+/** Puts a script in the place of its blocks, wherever they stand now. */
+export function putScript(hooks: BlockHooks, element: Element, workspace: Blockly.WorkspaceSvg) {
+  defineUnknownBlocks(element, hooks)
+  Blockly.Events.setGroup(true)
+  // From the end, so that nothing has to close up only to go next.
+  const blocks = [element, ...element.querySelectorAll('block')].reverse()
+  for (const { id } of blocks) workspace.getBlockById(id)?.dispose(true)
+  prepareComments(element)
+  const block = Blockly.Xml.domToBlock(element, workspace)
+  takeCommentIds(element, workspace)
+  block.moveBy(Number(element.getAttribute('x')), Number(element.getAttribute('y')))
+  Blockly.Events.setGroup(false)
 }

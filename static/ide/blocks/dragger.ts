@@ -18,6 +18,11 @@ export class DragOutside extends DragEvent {
   override type = 'drag_outside'
 }
 
+/** Dragged blocks are somewhere else now. */
+export class DragStep extends DragEvent {
+  override type = 'drag_step'
+}
+
 /** Dragged blocks have been let go, with what they looked like then. */
 export class EndDrag extends DragEvent {
   override type = 'end_drag'
@@ -46,16 +51,18 @@ export class TrashEvent extends Blockly.Events.UiBase {
 const nearPalette = 80
 
 /** The names in the signature of a custom block are there to be taken: each drag makes another one. */
-function taken(draggable: Blockly.IDraggable): Blockly.IDraggable {
-  if (!(draggable instanceof Blockly.BlockSvg) || !draggable.isShadow()) return draggable
-  if (draggable.getParent()?.type !== 'procedures_prototype') return draggable
-  const { x, y } = draggable.getRelativeToSurfaceXY()
-  Blockly.Events.setGroup(true)
-  const copy = draggable.workspace.newBlock(draggable.type)
-  copy.setFieldValue(draggable.getFieldValue('VALUE'), 'VALUE')
+function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | undefined {
+  // The library itself always drags the hat around a signature.
+  const pressed = (
+    workspace as unknown as { currentGesture_: { startBlock: Blockly.BlockSvg | null } | null }
+  ).currentGesture_?.startBlock
+  if (!pressed?.isShadow() || pressed.getParent()?.type !== 'procedures_prototype') return
+  const { x, y } = pressed.getRelativeToSurfaceXY()
+  const copy = workspace.newBlock(pressed.type)
+  copy.setFieldValue(pressed.getFieldValue('VALUE'), 'VALUE')
   copy.initSvg()
   copy.moveBy(x, y)
-  copy.render()
+  copy.queueRender()
   Blockly.getFocusManager().focusNode(copy)
   return copy
 }
@@ -70,10 +77,6 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   /** Made for this drag, so there is no place to return to. */
   private isNew = false
 
-  constructor(draggable: Blockly.IDraggable, workspace: Blockly.WorkspaceSvg) {
-    super(taken(draggable), workspace)
-  }
-
   private get block() {
     return this.draggable instanceof Blockly.BlockSvg ? this.draggable : undefined
   }
@@ -81,6 +84,13 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   override onDragStart(event: PointerEvent) {
     // The group of events is open before the start only for a block that has just been made.
     this.isNew = Blockly.Events.getGroup() !== ''
+    if (!this.isNew) Blockly.Events.setGroup(true)
+    const argument = this.isNew ? undefined : takenArgument(this.workspace)
+    if (argument) {
+      this.isNew = true
+      this.draggable = argument
+      this.startLoc = argument.getRelativeToSurfaceXY()
+    }
     super.onDragStart(event)
   }
 
@@ -89,6 +99,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     const { block } = this
     const isOutside = this.leaves(event)
     if (!block) return
+    Blockly.Events.fire(new DragStep(block, isOutside))
     this.showTrash(event, isOutside)
     if (isOutside === this.isOutside) return
     this.isOutside = isOutside

@@ -12,6 +12,8 @@ export interface BlockHooks {
   ): void
   confirm(message: string, callback: (confirmed: boolean) => void): void
   alert(message: string, callback?: () => void): void
+  /** Marks the sprites that send or receive a message, by its id, or clears the marks. Without it no menu offers that. */
+  forBroadcastTarget?(kind: 'SHOW_SENDERS' | 'SHOW_RECEIVERS' | 'CLEAR', message: string): void
 }
 
 /** The browser's own dialogs, until a page sets better ones. */

@@ -6,14 +6,16 @@ import './connection-checker'
 import { constants, type ExtensionStatus } from './constants'
 import { makeDefaultToolbox, makeRobotDefaultToolbox } from './default-toolboxes'
 import { defineBlocks } from './definitions'
+import { putScript, scriptToDom } from './document'
 import { defineExtensionBlocks } from './extension-blocks'
 import { FieldColourSlider } from './fields/colour'
 import { PaletteFlyout } from './flyout/flyout'
-import { registerPaletteParts } from './flyout/register'
+import './flyout/register'
 import type { PaletteSettings } from './flyout/settings'
 import { PaletteToolbox } from './flyout/toolbox'
 import { type BlockHooks, plainHooks } from './hooks'
 import { Messages } from './messages'
+import { type Mirror, mirrorEdits } from './mirror'
 import { type EditSignature, proceduresCategory } from './procedures/category'
 import { setSignatureEditor } from './procedures/edit'
 import type { ProjectMenus } from './project-menus'
@@ -121,6 +123,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     workspace.addChangeListener(event => {
       if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
     })
+    if (toolbox) mirrorEdits(workspace, (record, throttled) => library.synBlockly?.(record, throttled))
     return workspace
   }
 
@@ -128,6 +131,9 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     ...Blockly,
     ...constants,
     ...plainHooks,
+    /** Hears every change that a mirrored page repeats. */
+    synBlockly: undefined as Mirror | undefined,
+    forBroadcastTarget: undefined as BlockHooks['forBroadcastTarget'],
     Colours,
     ScratchMsgs: messages,
     Blocks: Object.assign(Blockly.Blocks, {
@@ -151,6 +157,10 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
         return Blockly.Xml.clearWorkspaceAndLoadFromXml(document, workspace)
       },
       textToDom: Blockly.utils.xml.textToDom,
+      BlockStackToDom: scriptToDom,
+      domChangeToWorkspace(element: Element, workspace: Blockly.WorkspaceSvg) {
+        putScript(library, element, workspace)
+      },
     },
     inject,
     defineBlocksWithJsonArray: defineExtensionBlocks,
@@ -172,7 +182,6 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     currentConnectionPreference: constants.CURRENT_CONNECTION_PREFERENCE,
     bumpDelay: constants.BUMP_DELAY,
   })
-  registerPaletteParts()
   defineBlocks(rows, { hooks: library satisfies BlockHooks, media, menus })
   return library
 }

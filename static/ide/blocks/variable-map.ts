@@ -10,6 +10,14 @@ export class ProjectVariable extends Blockly.VariableModel {
  * even share a name.
  */
 export class ProjectVariables extends Blockly.VariableMap {
+  /** Undoing may bring them back. */
+  private readonly deletedLocals = new Set<string>()
+
+  override deleteVariable(variable: Blockly.IVariableModel<Blockly.IVariableState>) {
+    if (variable instanceof ProjectVariable && variable.isLocal) this.deletedLocals.add(variable.getId())
+    super.deleteVariable(variable)
+  }
+
   override getVariable(name: string, type = '') {
     return this.getVariablesOfType(type).find(variable => variable.getName() === name) ?? null
   }
@@ -18,6 +26,7 @@ export class ProjectVariables extends Blockly.VariableMap {
     const known = id ? this.getVariableById(id) : this.getVariable(name, type)
     if (known) return known
     const variable = new ProjectVariable(this.workspace, name, type, id)
+    variable.isLocal = this.deletedLocals.delete(variable.getId())
     this.addVariable(variable)
     if (!this.potentialMap) Blockly.Events.fire(new Blockly.Events.VarCreate(variable))
     return variable

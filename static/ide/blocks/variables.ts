@@ -34,7 +34,10 @@ const wording: Record<VariableKind, { create: [string, string]; rename: [string,
 
 type Variable = Blockly.IVariableModel<Blockly.IVariableState>
 
-/** The typed name, or nothing when it is empty; a name in use is refused with a message. */
+/**
+ * The typed name, or nothing when it is empty; a name in use is refused with a message. A sprite's own variable may be
+ * called like another sprite's.
+ */
 function freeName(
   hooks: BlockHooks,
   workspace: Blockly.Workspace,
@@ -60,7 +63,7 @@ export function createVariable(
     Blockly.Msg[question]!,
     '',
     (typed, taken, scope) => {
-      const name = freeName(hooks, workspace, kind, typed, taken)
+      const name = freeName(hooks, workspace, kind, typed, scope === 'local' ? [] : taken)
       if (!name) return
       const variable = workspace.getVariableMap().createVariable(name, kind)
       if (variable instanceof ProjectVariable) variable.isLocal = scope === 'local'
@@ -80,7 +83,8 @@ export function renameVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
     variable.getName(),
     (typed, taken) => {
       if (typed?.trim() === variable.getName()) return
-      const name = freeName(hooks, workspace, kind, typed, taken)
+      const isLocal = variable instanceof ProjectVariable && variable.isLocal
+      const name = freeName(hooks, workspace, kind, typed, isLocal ? [] : taken)
       if (name) workspace.getVariableMap().renameVariable(variable, name)
     },
     Blockly.Msg[title],

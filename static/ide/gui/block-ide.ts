@@ -4,6 +4,7 @@ import { createAssetStore } from './assets/ide-asset-store'
 import { GuiLayout } from './layout/GuiLayout'
 import { catalogue } from './messages/catalogue'
 import type { Product } from './product'
+import { endAll } from './session/end-all'
 import { followVm } from './session/vm-events'
 import { startStage } from './stage/start-stage'
 import { blockEndpoints } from './start/environment'
@@ -26,10 +27,7 @@ export const blockIde: Product = {
   messages: catalogue,
   Layout: GuiLayout,
   connect(session) {
-    const ends = [startStage(session.vm, session.store), followVm(session)]
-    return () => {
-      for (const end of ends) end()
-    }
+    return endAll([startStage(session.vm, session.store), followVm(session)])
   },
   works: blockWorks,
   saveProjectToServer,

@@ -24,7 +24,6 @@ export interface LessonVideo {
   /** The lesson itself, or what to see before it. */
   type: 'MAIN' | 'PREVIEW'
   name?: string
-  pauses?: { pause_time: number; question_id: number }[]
 }
 
 /** One booked lesson. */

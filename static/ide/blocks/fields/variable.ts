@@ -73,6 +73,13 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
     return (workspace as Blockly.WorkspaceSvg).targetWorkspace ?? workspace
   }
 
+  /** How to mark the sprites that use this message, where the page does that. */
+  get markTargets(): ((kind: 'SHOW_SENDERS' | 'SHOW_RECEIVERS' | 'CLEAR') => void) | undefined {
+    const { hooks } = this.config
+    if (!hooks.forBroadcastTarget) return undefined
+    return kind => hooks.forBroadcastTarget!(kind, this.getValue() ?? '')
+  }
+
   renameVariable() {
     const variable = this.getVariable()
     if (variable) renameVariable(this.config.hooks, this.workspace(), variable)

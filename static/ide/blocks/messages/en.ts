@@ -337,6 +337,8 @@ export const en = {
   NEW_PROCEDURE: 'Make a Block',
   EDIT_PROCEDURE: 'Edit',
   DUPLICATE: 'Duplicate',
+  CLEAN_UP: 'Clean up Blocks',
+  DELETE_ALL_BLOCKS: 'Delete all %1 blocks?',
   LOCK_SCRIPT: 'Lock script',
   UNLOCK_SCRIPT: 'Unlock script',
   DUPLICATE_BLOCK: 'Duplicate',

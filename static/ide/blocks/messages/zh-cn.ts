@@ -336,6 +336,8 @@ export const zhCn: Record<MessageId, string> = {
   NEW_PROCEDURE: '制作新的积木',
   EDIT_PROCEDURE: '编辑',
   DUPLICATE: '复制',
+  CLEAN_UP: '整理积木',
+  DELETE_ALL_BLOCKS: '要删除全部 %1 块积木吗？',
   LOCK_SCRIPT: '锁定脚本',
   UNLOCK_SCRIPT: '解锁脚本',
   DUPLICATE_BLOCK: '复制',

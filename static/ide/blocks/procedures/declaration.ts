@@ -8,7 +8,7 @@ import { type ConnectionMap, type ProcedureBlock, ProcedureUtils } from './utils
 /** A word or argument name in the signature that is being made: typed in place, with a button that removes it. */
 export class FieldPart extends Blockly.FieldTextInput {
   protected override showEditor_(event?: Event) {
-    super.showEditor_(event, false, false)
+    super.showEditor_(event)
     const button = document.createElement('button')
     button.type = 'button'
     button.className = 'blockPartRemove'
@@ -21,7 +21,8 @@ export class FieldPart extends Blockly.FieldTextInput {
     })
     Blockly.DropDownDiv.getContentDiv().append(button)
     Blockly.DropDownDiv.setColour('#fff', '#c6c9d8')
-    Blockly.DropDownDiv.showPositionedByField(this)
+    // The focus stays in the text.
+    Blockly.DropDownDiv.showPositionedByField(this, undefined, undefined, false)
   }
 
   private remove() {

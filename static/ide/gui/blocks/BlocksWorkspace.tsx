@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { VariableScope } from '#ide/blocks/hooks'
 import type { BlockLibrary } from '#ide/blocks/library'
+import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { useSession } from '../layout/use-session'
 import { deactivateCustomProcedures } from '../store/custom-procedures'
@@ -10,8 +11,21 @@ import { MakeBlockModal } from './MakeBlockModal'
 import { type NamePrompt, openWorkspace, type Question } from './open-workspace'
 import { VariablePrompt } from './VariablePrompt'
 
+/** What an editor offers beyond plain scripts. */
+export interface BlocksWorkspaceProps {
+  palette(target: DrawableTarget): string
+  /** A block asks for a colour of the stage. */
+  eyedropper?: boolean
+  /** Students make blocks of their own. */
+  customBlocks?: boolean
+  /** Menus mark the sprites that send or receive a message. */
+  broadcastMarks?: boolean
+  /** Works with cloud variables get an id of the service. */
+  cloudIds?: boolean
+}
+
 /** The blocks area: the palette, and the scripts of the edited target. */
-export function BlocksWorkspace() {
+export function BlocksWorkspace(props: BlocksWorkspaceProps) {
   const session = useSession()
   const { vm, store } = session
   const pane = useRef<HTMLDivElement>(null)
@@ -20,10 +34,15 @@ export function BlocksWorkspace() {
   const [question, setQuestion] = useState<Question | null>(null)
   const { active, mutator } = useGui(gui => gui.customProcedures)
   useEffect(() => {
-    const opened = openWorkspace(pane.current!, session, { ask: setPrompt, confirm: setQuestion })
+    const opened = openWorkspace(pane.current!, session, props, { ask: setPrompt, confirm: setQuestion })
     editor.current = opened
     return opened.close
   }, [session])
+
+  const isCovered = useGui(gui => gui.mode.isFullScreen || Object.values(gui.modals).some(isOpen => isOpen))
+  useEffect(() => {
+    if (isCovered) editor.current!.hideChaff()
+  }, [isCovered])
 
   const isFullScreen = useGui(gui => gui.workspace.isFullScreen)
   useEffect(() => editor.current!.updateFullScreen(isFullScreen), [isFullScreen])

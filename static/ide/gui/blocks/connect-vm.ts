@@ -5,12 +5,14 @@ import { listenForEdits } from '#ide/blocks/edits'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
 import { glowBlock, glowStack, reportValue } from '#ide/blocks/marks'
+import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { captureEvent } from '../capture'
 import { errorText, logFailure } from '../log'
 import type { IdeSession } from '../session/session'
 import { updateToolbox } from '../store/toolbox'
 import { setHideLockBlocks } from '../store/workspace'
-import { PaletteRefresh, paletteOf, writePosition } from './palette'
+import type { CloudProject } from './cloud-project'
+import { PaletteRefresh, writePosition } from './palette'
 import { Views } from './views'
 
 const cannotShow = '这个角色的积木无法显示，请重新打开作品试试。'
@@ -20,6 +22,8 @@ export function connectVm(
   { vm, store, layers }: IdeSession,
   library: BlockLibrary,
   workspace: BlocksWorkspaceSvg,
+  paletteOf: (target: DrawableTarget) => string,
+  cloud?: CloudProject,
 ): () => void {
   const views = new Views(vm, workspace)
   const toolbox = () => store.getState().scratchGui.toolbox.toolboxXML
@@ -39,6 +43,13 @@ export function connectVm(
         layers.customAlert(cannotShow)
       }
     })
+  }
+
+  /** Blocks of an extension have arrived: also those that stood in the scripts as grey ones until now. */
+  function defineBlocks(records: unknown[]) {
+    const blocks = (records as { json?: never }[]).flatMap(({ json }) => json ?? [])
+    library.defineBlocksWithJsonArray(blocks)
+    vm.refreshWorkspace()
   }
 
   const followPosition = throttle(() => {
@@ -71,9 +82,14 @@ export function connectVm(
     vm.on('BLOCK_GLOW_ON', ({ id }) => glowBlock(workspace, id, true)),
     vm.on('BLOCK_GLOW_OFF', ({ id }) => glowBlock(workspace, id, false)),
     vm.on('VISUAL_REPORT', ({ id, value }) => reportValue(workspace, id, value)),
+    vm.on('EXTENSION_ADDED', defineBlocks),
+    vm.on('BLOCKSINFO_UPDATE', defineBlocks),
+    vm.on('PERIPHERAL_CONNECTED', () => library.refreshStatusButtons(workspace)),
+    vm.on('PERIPHERAL_ERROR', () => library.refreshStatusButtons(workspace)),
     vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
       if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
       palette.request()
+      void cloud?.afterLoad()
     }),
     vm.on('UPDATE_SPRITE_INFO', data =>
       captureEvent(vm, workspace, { eventType: 'updateSpriteInfo', data }, Boolean(data.ignore)),

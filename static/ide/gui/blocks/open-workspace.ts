@@ -4,13 +4,23 @@ import { BlocksDragger } from '#ide/blocks/dragger'
 import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
+import type { VariableType } from '#ide/vm/variable'
 import { captureEvent } from '../capture'
 import { isPad } from '../kit/device'
 import type { IdeSession } from '../session/session'
 import { isDebug } from '../start/address'
+import { activateColorPicker } from '../store/color-picker'
 import { activateCustomProcedures } from '../store/custom-procedures'
-import { setBlockly, setWorkspace, showFullScreen } from '../store/workspace'
+import {
+  setBlockly,
+  setPopoverDigOpen,
+  setPopoverOpen,
+  setWorkspace,
+  showFullScreen,
+} from '../store/workspace'
+import type { BlocksWorkspaceProps } from './BlocksWorkspace'
 import { blockMenus } from './blockMenus'
+import { CloudProject } from './cloud-project'
 import { connectVm } from './connect-vm'
 
 /** The library asks for a name. */
@@ -33,40 +43,67 @@ interface Screen {
   confirm(question: Question): void
 }
 
+/** The names in use in the whole project. Cloud variables belong to no sprite. */
+function namesOfKind({ runtime }: IdeSession['vm'], kind: VariableType): string[] {
+  const cloud = Object.values(runtime.getCloudVarManager().getVariables())
+  return [
+    ...runtime.getAllVarNamesOfType(kind),
+    ...cloud.filter(({ type }) => type === kind).map(({ name }) => name),
+  ]
+}
+
 const compact = isPad()
 const zoom = compact
   ? { controls: true, wheel: true, startScale: 0.8, maxScale: 1.4, minScale: 0.4 }
   : { controls: true, wheel: true, startScale: 1, maxScale: 1.5, minScale: 0.5 }
 
 /** Puts the blocks into the page and joins them with the VM. */
-export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Screen) {
+export function openWorkspace(
+  pane: HTMLElement,
+  session: IdeSession,
+  features: BlocksWorkspaceProps,
+  screen: Screen,
+) {
   const { vm, store, layers } = session
   const library = createBlockLibrary({
     media: './static/blocks-media/',
     menus: blockMenus(vm),
     isMonitored: id => vm.runtime.monitorBlocks.getBlock(id)?.isMonitored ?? false,
   })
-  library.ScratchMsgs.setLocale(store.getState().locales.locale)
+  const { locale, messages } = store.getState().locales
+  library.ScratchMsgs.setLocale(locale)
+  void vm.setLocale(locale, messages)
   const { Msg } = library
 
+  const cloud = features.cloudIds ? new CloudProject(session) : undefined
   library.prompt = (label, placeholder, callback, title = Msg.VARIABLE_MODAL_TITLE!, kind = '') => {
     const isRename = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title)
-    screen.ask({
-      title,
-      label,
-      placeholder,
-      showMoreOptions: !isRename && kind !== library.BROADCAST_MESSAGE_VARIABLE_TYPE,
-      isCloud: kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE,
-      callback: (name, scope) => callback(name, vm.runtime.getAllVarNamesOfType(kind as never), scope),
-    })
+    const isCloud = kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE
+    const ask = () =>
+      screen.ask({
+        title,
+        label,
+        placeholder,
+        showMoreOptions: !isRename && kind !== library.BROADCAST_MESSAGE_VARIABLE_TYPE,
+        isCloud,
+        callback: (name, scope) => callback(name, namesOfKind(vm, kind as VariableType), scope),
+      })
+    if (isCloud && cloud) void cloud.beforeNew(ask)
+    else ask()
   }
   library.confirm = (message, callback) => screen.confirm({ message, callback })
   library.alert = (message, callback) => {
     layers.customAlert(message)
     callback?.()
   }
-  library.Procedures.externalProcedureDefCallback = (mutation, done) =>
-    store.dispatch(activateCustomProcedures(mutation, done))
+  if (features.customBlocks)
+    library.Procedures.externalProcedureDefCallback = (mutation, done) =>
+      store.dispatch(activateCustomProcedures(mutation, done))
+  if (features.broadcastMarks)
+    library.forBroadcastTarget = (kind, message) => vm.handleBroadcastTarget(kind, message)
+  library.FieldColourSlider.activateEyedropper_ = features.eyedropper
+    ? callback => store.dispatch(activateColorPicker(colour => colour && callback(colour)))
+    : undefined
 
   const workspace = library.inject(pane, {
     toolbox: store.getState().scratchGui.toolbox.toolboxXML,
@@ -80,6 +117,7 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
     scrollbars: true,
     plugins: { blockDragger: BlocksDragger },
   })
+  library.synBlockly = (record, throttled) => captureEvent(vm, workspace, record, throttled)
   setAuthor(workspace, isDebug())
   library.getMainWorkspace = () => workspace
   Object.assign(globalThis, { Blockly: library })
@@ -93,8 +131,18 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
   const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
   Object.assign(workspace, { actionControls_: controls })
 
-  const disconnect = connectVm(session, library, workspace)
-  const size = new ResizeObserver(() => library.svgResize(workspace))
+  const disconnect = connectVm(session, library, workspace, features.palette, cloud)
+  const closePopovers = () => {
+    const { popoverOpen, popoverDigOpen } = store.getState().scratchGui.workspace
+    if (popoverOpen) store.dispatch(setPopoverOpen(false))
+    if (popoverDigOpen) store.dispatch(setPopoverDigOpen(false, ''))
+  }
+  pane.addEventListener('pointerup', closePopovers)
+  const size = new ResizeObserver(() => {
+    library.svgResize(workspace)
+    const paletteWidth = workspace.getToolbox()!.getWidth() + workspace.getToolbox()!.getFlyout().getWidth()
+    pane.parentElement?.style.setProperty('--palette-width', `${paletteWidth}px`)
+  })
   size.observe(pane)
   return {
     /** Shows the palette's blocks that the student has made. */
@@ -103,7 +151,9 @@ export function openWorkspace(pane: HTMLElement, session: IdeSession, screen: Sc
       workspace.getToolbox()?.scrollToCategoryById('myBlocks')
     },
     updateFullScreen: (isFull: boolean) => controls.updateFullScreen(isFull),
+    hideChaff: () => workspace.hideChaff(),
     close() {
+      pane.removeEventListener('pointerup', closePopovers)
       controls.dispose()
       size.disconnect()
       disconnect()

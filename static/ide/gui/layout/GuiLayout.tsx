@@ -1,5 +1,6 @@
 import { FormattedMessage } from 'react-intl'
 import { BlocksWorkspace } from '../blocks/BlocksWorkspace'
+import { paletteOf } from '../blocks/palette'
 import { captureEvent } from '../capture'
 import { AssetDragLayer } from '../drag/AssetDragLayer'
 import { Icon, type IconName } from '../kit/Icon'
@@ -72,7 +73,7 @@ function Editor({ alone }: { alone: boolean }) {
         </header>
       )}
       <div className={styles.panel} hidden={activeTab !== BLOCKS_TAB_INDEX}>
-        <BlocksWorkspace />
+        <BlocksWorkspace palette={paletteOf} eyedropper customBlocks broadcastMarks cloudIds />
         <Trash />
       </div>
       <RunningCover />

@@ -27,15 +27,16 @@ export function ListRows({ editing, height, color }: ListRowsProps) {
     element.scrollTop = Math.max(rowTop + rowHeight - height, Math.min(element.scrollTop, rowTop))
     setTop(element.scrollTop)
   }
-  // Scrolling by hand stays until the next edit
+  // Scrolling by hand stays until the next edit.
   useLayoutEffect(() => {
     if (activeIndex !== undefined) reveal(activeIndex)
   }, [activeIndex])
-  // What a program appends stays in view
+  // What a program appends stays in view.
   useLayoutEffect(() => {
     if (activeIndex === undefined) reveal(count - 1)
   }, [count])
 
+  const numberWidth = `${Math.max(2, String(count).length)}ch`
   const first = Math.floor(top / rowHeight)
   const inView = Array.from(
     { length: Math.min(count - first, Math.ceil(height / rowHeight) + 1) },
@@ -59,7 +60,9 @@ export function ListRows({ editing, height, color }: ListRowsProps) {
       <ol className={styles.rows} style={{ height: count * rowHeight }}>
         {inView.map(index => (
           <li key={index} style={{ top: index * rowHeight }}>
-            <span className={styles.number}>{index + 1}</span>
+            <span className={styles.number} style={{ width: numberWidth }}>
+              {index + 1}
+            </span>
             {row && index === activeIndex ? (
               <span className={styles.value} style={{ background: color }}>
                 <RowEditor row={row} editing={editing} />

@@ -13,7 +13,9 @@ export function followDrag(
 ): void {
   let moves = false
   const listening = new AbortController()
-  const move = ({ clientX, clientY }: PointerEvent) => {
+  const move = ({ clientX, clientY, buttons }: PointerEvent) => {
+    // The browser keeps the release to itself when the press was on a scroll bar.
+    if (buttons === 0) return end()
     const [across, down] = [clientX - press.clientX, clientY - press.clientY]
     if (!moves && Math.hypot(across, down) <= threshold) return
     if (!moves) element.setPointerCapture(press.pointerId)

@@ -49,7 +49,7 @@ export function useListEditing(record: MonitorRecord, isEditable: boolean): List
     show(null)
   }
 
-  // Once, when the program starts or the stage fills the window
+  // Once, when the program starts or the stage fills the window.
   useEffect(() => {
     if (!isEditable && current.current) leave(current.current.index)
   }, [isEditable])

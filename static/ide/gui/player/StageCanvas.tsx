@@ -1,26 +1,26 @@
 import { useLayoutEffect, useRef } from 'react'
-import { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { followPointer } from '../stage/follow-pointer'
+import { sizeRenderer, stageRenderer } from '../stage/stage-renderer'
 import styles from './PlayerPage.module.css'
-import { followPointer } from './pointer'
-
-const height = 540
 
 /** The stage, as high as the page has room for, in the proportions of the open project. */
 export function StageCanvas({ vm }: { vm: VirtualMachine }) {
-  const canvas = useRef<HTMLCanvasElement>(null)
+  const box = useRef<HTMLDivElement>(null)
   // The renderer must be there before the first project opens.
   useLayoutEffect(() => {
-    const renderer = new RenderWebGL(canvas.current!, -480, 480, -360, 360)
-    const setSize = ([stageWidth, stageHeight]: [number, number]) => {
-      vm.runtime.setStageSize([stageWidth, stageHeight])
-      renderer.setStageSize(-stageWidth / 2, stageWidth / 2, -stageHeight / 2, stageHeight / 2)
-      renderer.resize(Math.round((height * stageWidth) / stageHeight), height)
-    }
-    vm.attachRenderer(renderer)
-    vm.setStageChangeLisenner(setSize)
-    setSize([960, 720])
-    return followPointer(canvas.current!, vm)
+    const renderer = stageRenderer(vm)
+    box.current!.prepend(renderer.canvas)
+    vm.setStageChangeLisenner(([width, height]) => {
+      vm.runtime.setStageSize([width, height])
+      sizeRenderer(renderer, width, height)
+    })
+    return followPointer(vm, {
+      situation() {
+        const areScriptsRunning = vm.runtime.isRunningScripts()
+        return { isEditing: !areScriptsRunning, isToggleOn: vm.runtime.runningState, areScriptsRunning }
+      },
+    })
   }, [vm])
-  return <canvas ref={canvas} className={styles.stage} />
+  return <div ref={box} className={styles.stage} />
 }

@@ -2,15 +2,12 @@ import { createRoot } from 'react-dom/client'
 import { deployment } from '#common/deployment'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from '../assets/ide-asset-store'
-import { oldBitmapAdapter, oldSvgAdapter } from '../assets/old-pictures'
 import { listenToKeyboard } from '../session/keyboard'
 import '../kit/theme.css'
 import { PlayerPage } from './PlayerPage'
 
 const vm = new VirtualMachine()
 vm.attachStorage(createAssetStore(`${deployment().assetsOrigin}/assets`))
-vm.attachV2SVGAdapter(oldSvgAdapter)
-vm.attachV2BitmapAdapter(oldBitmapAdapter)
 vm.setCompatibilityMode(true)
 listenToKeyboard(vm)
 

@@ -2,6 +2,7 @@ import { getQueryVariable, isDebug } from '../start/address'
 import { setIdeMode } from '../store/mode'
 import { setToken } from '../store/token'
 import { setDebug } from '../store/workspace'
+import { endAll } from './end-all'
 import { followAddress } from './first-project'
 import { listenToKeyboard } from './keyboard'
 import { followToken } from './profile'
@@ -15,14 +16,11 @@ export function runSession(session: IdeSession): () => void {
   const token = getQueryVariable('token')
   if (token) store.dispatch(setToken(token))
   if (homeworkId) store.dispatch(setIdeMode(true))
-  const ends = [
+  return endAll([
     product.connect?.(session),
     listenToKeyboard(vm),
     showExports(session),
     followToken(session),
     followAddress(session),
-  ]
-  return () => {
-    for (const end of ends) end?.()
-  }
+  ])
 }

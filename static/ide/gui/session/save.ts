@@ -1,4 +1,5 @@
 import { errorText, log, logFailure } from '../log'
+import { endAll } from './end-all'
 import type { IdeSession } from './session'
 
 /** What a host may say about a save; every field is optional. */
@@ -61,11 +62,8 @@ export async function getProjectData({ vm }: IdeSession, options?: object): Prom
 
 /** An export that asked for notice shows on the loading layer; whoever started it hides the layer again. */
 export function showExports({ vm, layers }: IdeSession): () => void {
-  const ends = [
+  return endAll([
     vm.on('PROJECT_START_SAVE', () => layers.handleLoading(true, exporting)),
     vm.on('PROJECT_SAVE_FINISHED', () => layers.set({ loadingMsg: '正在上传作品' })),
-  ]
-  return () => {
-    for (const end of ends) end()
-  }
+  ])
 }

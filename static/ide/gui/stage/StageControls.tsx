@@ -9,15 +9,17 @@ import styles from './StageControls.module.css'
 
 /** One button that starts the program, and stops everything from then on. */
 export function StageControls() {
-  const { vm, store, stopAll } = useSession()
+  const { vm, store } = useSession()
   const { formatMessage } = useIntl()
   const isOn = useGui(gui => gui.stageControl.isToggleOn)
   const label = isOn
     ? formatMessage({ id: 'gui.controls.stop', defaultMessage: 'Stop' })
     : formatMessage({ id: 'gui.controls.go', defaultMessage: 'Go' })
 
-  const start = () => {
-    captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: true } })
+  const toggle = () => {
+    // A mirroring host starts and stops at the same time, not after a long first step.
+    captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: !isOn } })
+    if (isOn) return vm.stopAll()
     vm.greenFlag()
     store.dispatch(setControlState(true))
   }
@@ -28,11 +30,7 @@ export function StageControls() {
         type="button"
         className={`${styles.run} ${isOn ? styles.on : ''}`}
         aria-label={label}
-        onClick={event => {
-          event.preventDefault()
-          if (isOn) stopAll()
-          else start()
-        }}
+        onClick={toggle}
       >
         {isOn ? <StopSign /> : <GreenFlag />}
       </button>

@@ -1,15 +1,14 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useEffect } from 'react'
 import { useIntl } from 'react-intl'
 import { captureEvent } from '../capture'
 import { ContextMenu } from '../kit/ContextMenu'
-import { Icon } from '../kit/Icon'
-import { Popover } from '../kit/Popover'
 import { Tooltip } from '../kit/Tooltip'
 import type { StageSizeMode } from '../layout/stage-dimensions'
 import { useSession } from '../layout/use-session'
 import { setFullScreen } from '../store/mode'
 import { type GridType, setStageGrid } from '../store/stage-grid'
 import { useGui } from '../store/store'
+import { type Choice, ChoiceMenu } from './ChoiceMenu'
 import { FullScreenIcon, GridIcon, LockFlag, StageSizeIcon } from './icons'
 import styles from './StageHeader.module.css'
 import { switchStageSize } from './size-mode'
@@ -37,12 +36,10 @@ function FullScreenButton({ isFullScreen }: { isFullScreen: boolean }) {
     // What was hidden measures itself again, once it is back.
     if (!isOn) setTimeout(() => dispatchEvent(new Event('resize')))
   }
-  const turnRef = useRef(turn)
-  turnRef.current = turn
 
   useEffect(() => {
     if (!isFullScreen) return
-    const leave = ({ key }: KeyboardEvent) => key === 'Escape' && turnRef.current(false)
+    const leave = ({ key }: KeyboardEvent) => key === 'Escape' && turn(false)
     document.addEventListener('keydown', leave)
     return () => document.removeEventListener('keydown', leave)
   }, [isFullScreen])
@@ -117,67 +114,6 @@ function SizeMenu() {
         {isLocked && <LockFlag />}
       </ChoiceMenu>
     </ContextMenu>
-  )
-}
-
-interface Choice<Value> {
-  value: Value
-  text: string
-  icon?: ReactNode
-}
-
-interface ChoiceMenuProps<Value> {
-  label: string
-  choices: Choice<Value>[]
-  chosen: Value
-  onChoose(value: Value): void
-  children: ReactNode
-}
-
-/** A button that opens a list, in which the present choice is ticked. */
-function ChoiceMenu<Value extends string | number>({
-  label,
-  choices,
-  chosen,
-  onChoose,
-  children,
-}: ChoiceMenuProps<Value>) {
-  const [isOpen, setOpen] = useState(false)
-  const button = useRef<HTMLButtonElement>(null)
-  return (
-    <>
-      <button
-        ref={button}
-        type="button"
-        className={styles.button}
-        aria-label={label}
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
-      >
-        {children}
-      </button>
-      <Popover open={isOpen} anchor={button.current} side="top" onClose={() => setOpen(false)}>
-        <ul className={styles.choices} role="menu">
-          {choices.map(({ value, text, icon }) => (
-            <li key={value}>
-              <button
-                type="button"
-                role="menuitemradio"
-                aria-checked={value === chosen}
-                onClick={() => {
-                  setOpen(false)
-                  onChoose(value)
-                }}
-              >
-                {icon}
-                <span>{text}</span>
-                {value === chosen && <Icon name="check" size={16} />}
-              </button>
-            </li>
-          ))}
-        </ul>
-      </Popover>
-    </>
   )
 }
 

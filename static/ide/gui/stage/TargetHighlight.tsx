@@ -11,7 +11,7 @@ export function TargetHighlight({ width, height }: Size) {
   const { vm } = useSession()
   const id = useGui(gui => gui.targets.highlightedTargetId)
   const time = useGui(gui => gui.targets.highlightedTargetTime)
-  // A sprite that is pointed out again may have moved
+  // A sprite that is pointed out again may have moved.
   const frame = useMemo(() => {
     const drawableId = id === null ? undefined : vm.runtime.getTargetById(id)?.drawableID
     if (drawableId == null || !vm.renderer) return null

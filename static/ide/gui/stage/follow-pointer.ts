@@ -4,7 +4,7 @@ import { stageRenderer } from './stage-renderer'
 
 /** A press that lasts so long takes the sprite up, without a move. */
 const longPress = 400
-/** From the drop to the end of the drag: until then a run that begins leaves the sprite where it is. */
+/** From the drop to the end of the drag. Until then scripts cannot move the sprite. */
 const settling = 60
 
 interface Drag {

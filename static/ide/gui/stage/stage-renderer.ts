@@ -1,15 +1,21 @@
 import { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { oldBitmapAdapter, oldSvgAdapter } from '../assets/old-pictures'
 
 const renderers = new WeakMap<VirtualMachine, RenderWebGL>()
 
-/** The renderer of the VM's stage, made when it is first asked for. It and its canvas live as long as the VM. */
+/**
+ * The renderer of the VM's stage, made when it is first asked for, with what turns pictures of older projects into
+ * such as it draws. It and its canvas live as long as the VM.
+ */
 export function stageRenderer(vm: VirtualMachine): RenderWebGL {
   const present = renderers.get(vm)
   if (present) return present
   const renderer = new RenderWebGL(document.createElement('canvas'), -480, 480, -360, 360)
   renderers.set(vm, renderer)
   vm.attachRenderer(renderer)
+  vm.attachV2SVGAdapter(oldSvgAdapter)
+  vm.attachV2BitmapAdapter(oldBitmapAdapter)
   return renderer
 }
 

@@ -1,5 +1,6 @@
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { webGlSupported } from '../layout/web-gl'
+import { endAll } from '../session/end-all'
 import { setRuntimeState } from '../store/runtime-state'
 import type { IdeStore } from '../store/store'
 import { StageGrid } from './grid'
@@ -13,11 +14,12 @@ import { watchContext } from './watch-context'
  * screen shows it or not. Hands back the end of it.
  */
 export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
+  const renderer = webGlSupported() ? stageRenderer(vm) : undefined
   vm.setStageChangeLisenner(size => {
     const mode = modeOfSize(size)
     if (mode) switchStageSize(vm, store, mode)
   })
-  const ends = [
+  return endAll([
     vm.on('PROJECT_RUN_START', () => store.dispatch(setRuntimeState(true))),
     vm.on('PROJECT_RUN_STOP', () => store.dispatch(setRuntimeState(false))),
     vm.on('stageSizeLockUpdate', () => stageState.set({ isSizeLocked: vm.runtime.isStageSizeLock })),
@@ -25,39 +27,29 @@ export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
     vm.runtime.on('SPEECH', isListening => stageState.set({ isListening })),
     vm.runtime.on('UPDATE_RANKING_LIST', ranking => stageState.set({ ranking })),
     vm.runtime.on('HIDE_RANKING_LIST', () => stageState.set({ ranking: null })),
-    followChoices(vm, store),
-    ...(webGlSupported() ? [watchContext(vm)] : []),
-  ]
-  return () => {
-    for (const end of ends) end()
-  }
+    followChoices(vm, store, renderer && new StageGrid(renderer)),
+    renderer && watchContext(vm),
+  ])
 }
 
 /** Brings the chosen size and grid to the stage. */
-function followChoices(vm: VirtualMachine, store: IdeStore): () => void {
-  const grid = webGlSupported() ? new StageGrid(stageRenderer(vm)) : undefined
+function followChoices(vm: VirtualMachine, store: IdeStore, grid?: StageGrid): () => void {
   const chosen = () => {
     const { stageSize, stageGrid } = store.getState().scratchGui
     return { mode: stageSize.stageSize, gridType: stageGrid.gridType }
   }
   let shown = chosen()
-  const showGrid = () => {
-    grid?.show(shown.gridType)
-    vm.refreshVM()
-  }
-  const ends = [
+  return endAll([
     store.subscribe(() => {
       const { mode, gridType } = chosen()
       const isOtherMode = mode !== shown.mode
       if (!isOtherMode && gridType === shown.gridType) return
       shown = { mode, gridType }
       if (isOtherMode) applyStageSize(vm, mode)
-      showGrid()
+      grid?.show(gridType)
+      vm.refreshVM()
     }),
     // The old project took all pictures along.
-    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && showGrid()),
-  ]
-  return () => {
-    for (const end of ends) end()
-  }
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && grid?.show(shown.gridType)),
+  ])
 }

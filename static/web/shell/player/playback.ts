@@ -1,65 +1,11 @@
-import { computed, nextTick, onBeforeUnmount, reactive, toRefs, watch } from 'vue'
-import { now } from '#common/clock'
-import { loggedAddress } from '#common/http'
+import { computed, reactive, toRefs, watch } from 'vue'
 import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
-import { getChargingState } from '../charging-state'
-import { $Ajax } from '../server-api'
-import { AnalyticsEvent } from '../services/analytics'
-import { $msgBox } from '../services/message-box'
 import { $vmessage } from '../services/toast'
 import { $tracker } from '../services/tracker'
 import { useScratchStore } from '../stores/scratch'
-import { TrackerEvent } from '../vocabulary/tracker-event'
-import { isPlaylist, openPlaylist, type PlaylistError } from './playlist'
-import { StallWatch, stallReason } from './stall-diagnosis'
-
-/** A place of the video at which a question opens. */
-export interface QuestionPoint {
-  /** In seconds. */
-  pause_time: number
-  question_id: number
-  flag?: unknown
-}
-
-export interface TimeReport {
-  limitTime: number
-  /** One second back: there a restored class goes on. */
-  currentTime: number
-  realCurrentTime: number
-}
-
-export interface PlayerProps {
-  width?: string
-  height?: string
-  url?: string
-  /** A video of the class, the explanation of a question, or any other. */
-  type?: 'default' | 'classModel' | 'explainModel'
-  /** Id by which the service gives a fresh address. */
-  id?: string | number
-  controls?: boolean
-  /** Furthest second, in a class and in an explanation, or while a limit is switched on. */
-  inputLimitTime?: number | null
-}
-
-export interface PlayerEvents {
-  'update:url': [address: string]
-  play: [flag: boolean]
-  pause: [flag: boolean, manual: boolean]
-  timeupdate: [report: TimeReport]
-  palyEndEvent: []
-  elePause: []
-  elePlay: []
-}
-
-type Emit = <Name extends keyof PlayerEvents>(name: Name, ...args: PlayerEvents[Name]) => void
-
-/** Loads that start again by themselves before the student is asked, and the time between them. */
-const reloads = 3
-const reloadPause = 2000
-
-const hintAfter = 20_000
-
-const classRecord = ['class_record']
+import { TrackerEvent, TrackerTag } from '../vocabulary/tracker-event'
+import { useLoading } from './loading'
+import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player'
 
 export function timeReport(position: number, limit: number): TimeReport {
   const second = Math.floor(position)
@@ -71,23 +17,27 @@ export function timeReport(position: number, limit: number): TimeReport {
 }
 
 /** What the lesson video player does with its media element. */
-export function usePlayback(props: PlayerProps, emit: Emit, element: () => HTMLVideoElement) {
+export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () => HTMLVideoElement) {
   const scratch = useScratchStore()
   const controller = () => scratch.scratchController
 
-  const state = reactive({
+  const state = reactive<PlayerState>({
     nowTime: 0,
     totalTime: 0,
-    /** Place of the bar's knob, and the loaded part, in percent. */
     progress: 0,
     buffer: 10,
     volume: 50,
     playStatus: false,
     loading: false,
-    /** The student waits so long that the network must be the reason. */
     slow: false,
     hasLimitTime: false,
-    pausesList: [] as QuestionPoint[],
+    pausesList: [],
+  })
+  const loading = useLoading(props, emit, element, state, {
+    play,
+    pause,
+    moveTo,
+    applyVolume: () => applyVolume(),
   })
 
   const limitTime = computed(() =>
@@ -95,202 +45,8 @@ export function usePlayback(props: PlayerProps, emit: Emit, element: () => HTMLV
   )
   const videoLock = computed(() => controller()?.videoLock ?? false)
 
-  let start = 0
-  let loadErrorCount = 0
-  /** The address is one that the student has asked for after failures: no copy takes its place. */
-  let renewed = false
-  /** The first data of the present load are there. */
-  let ready = false
-  /** Place of a load that failed; the next one goes on there. */
-  let left: { second: number; paused: boolean } | undefined
-  /** Nothing can be played until the student has asked for a new address. */
-  let given = false
-  let turn = 0
-  let retry: ReturnType<typeof setTimeout> | undefined
-  let leaveSource = () => {}
-  const stalls = new StallWatch()
-
   const log = (message: string) =>
-    $tracker.info({ event_id: TrackerEvent.VIDEO, tags: classRecord, message, code: 0 })
-  const logFailure = (message: string, code: number) =>
-    $tracker.error({
-      event_id: TrackerEvent.VIDEO_PLAY_ERROR,
-      message,
-      code,
-      payload: { url: loggedAddress(props.url ?? '') },
-    })
-
-  // Loading
-
-  async function init(pauses: QuestionPoint[] = [], hasLimit = false, from = 0): Promise<void> {
-    Object.assign(state, { pausesList: pauses, hasLimitTime: hasLimit, nowTime: 0, progress: 0 })
-    start = from
-    loadErrorCount = 0
-    renewed = false
-    left = undefined
-    await load()
-  }
-
-  /** Loads again from the place at which `init` has started. */
-  async function reload(): Promise<void> {
-    left = undefined
-    await load()
-  }
-
-  async function load(): Promise<void> {
-    leave()
-    const own = turn
-    if (!renewed) emit('update:url', controller()?.getLocalVideoUrl(props.url ?? '') ?? props.url ?? '')
-    await nextTick()
-    if (own !== turn) return
-    state.loading = true
-    const address = props.url ?? ''
-    if (!isPlaylist(address)) {
-      element().src = address
-      leaveSource = () => {
-        element().removeAttribute('src')
-        element().load()
-      }
-      return
-    }
-    const end = await openPlaylist(element(), address, {
-      missing: () => own === turn && loadFailed('视频加载失败:onerror'),
-      stalled: () => (state.loading = true),
-      error: playlistError,
-    })
-    if (own === turn) leaveSource = end
-    else end()
-  }
-
-  /** Ends the present load and whatever it would still do. */
-  function leave(): void {
-    turn++
-    clearTimeout(retry)
-    ready = false
-    given = false
-    leaveSource()
-    leaveSource = () => {}
-  }
-
-  /** The element has its first data. */
-  async function loaded(): Promise<void> {
-    const own = turn
-    const video = element()
-    const url = loggedAddress(props.url ?? '')
-    $tracker.info({
-      event_id: TrackerEvent.VIDEO_PLAY_INFO,
-      message: '视频播放触发onloadeddata',
-      code: 0,
-      payload: { url },
-    })
-    readLength()
-    const info = controller()?.classVideoInfo
-    const inClass = props.type === 'classModel'
-    const paused = inClass ? info?.playStatus === false : left?.paused
-    moveTo((inClass ? info?.currentTime : (left?.second ?? start)) || 0)
-    try {
-      await play(false)
-    } catch (failure) {
-      if (own !== turn) return
-      logFailure(`视频播放失败:${(failure as Error).message}`, 1)
-      askForRetry(load)
-      return
-    }
-    if (own !== turn) return
-    readLength()
-    applyVolume()
-    state.loading = false
-    video.focus({ preventScroll: true })
-    ready = true
-    left = undefined
-    if (paused) pause(inClass)
-  }
-
-  function readLength(): void {
-    state.totalTime = Math.floor(element().duration) || 0
-  }
-
-  /** A load has failed, or no more data come: tries again a few times, then asks the student. */
-  function loadFailed(message: string): void {
-    logFailure(message, 3)
-    if (ready) left = { second: state.nowTime, paused: !state.playStatus }
-    leave()
-    state.loading = true
-    if (loadErrorCount >= reloads) {
-      askForRetry(renewAddress)
-      return
-    }
-    loadErrorCount++
-    retry = setTimeout(load, reloadPause)
-  }
-
-  function directFailure(message: string): void {
-    if (!isPlaylist(props.url ?? '') && element().hasAttribute('src')) loadFailed(message)
-  }
-
-  let again = load
-  function askForRetry(wayOn: () => Promise<void>): void {
-    const own = turn
-    again = wayOn
-    $msgBox.show({ title: '提示', msg: '播放失败,点击重试' }).then(
-      () => {
-        if (own === turn) wayOn()
-      },
-      () => {
-        // The play sign asks again.
-        if (own !== turn) return
-        Object.assign(state, { loading: false, playStatus: false })
-        given = true
-      },
-    )
-  }
-
-  async function renewAddress(): Promise<void> {
-    const own = turn
-    loadErrorCount = 0
-    try {
-      const reply = await $Ajax.GetVideoUrl({ params: { video_id: props.id } })
-      if (own !== turn) return
-      const fresh = isPlaylist(props.url ?? '') ? reply.video_hls : reply.video_url
-      if (fresh) {
-        renewed = true
-        emit('update:url', fresh)
-      }
-    } catch {
-      logFailure('获取视频url错误', 2)
-    }
-    if (own === turn) await load()
-  }
-
-  function playlistError({ details, network, fatal, buffer, endDTS }: PlaylistError): void {
-    if (!network && !(buffer !== undefined && buffer < 1)) diagnose()
-    AnalyticsEvent.Video_Pause()
-    if (endDTS === undefined) return
-    const video = element()
-    $tracker.error({
-      event_id: TrackerEvent.VIDEO_PLAY_ERROR,
-      tags: classRecord,
-      message: details,
-      code: 5,
-      payload: {
-        url: loggedAddress(props.url ?? ''),
-        fatal,
-        buffer: Math.round(buffer ?? 0),
-        current_time: Math.round(video.currentTime),
-        end_DTS: Math.round(endDTS),
-        ready_state: video.readyState,
-      },
-    })
-  }
-
-  async function diagnose(): Promise<void> {
-    const owner = controller()
-    if (!owner?.inClass || !stalls.isStalling(now())) return
-    const reason = await stallReason(owner.collectData.deviceData, getChargingState)
-    if (reason) $vmessage.info(reason)
-  }
-
-  // Playing
+    $tracker.info({ event_id: TrackerEvent.VIDEO, tags: [TrackerTag.classRecord], message, code: 0 })
 
   async function play(flag = true): Promise<string | undefined> {
     const video = element()
@@ -317,7 +73,8 @@ export function usePlayback(props: PlayerProps, emit: Emit, element: () => HTMLV
 
   /** What the student's own presses do; a failure shows in the picture. */
   async function go(): Promise<void> {
-    if (given) await again()
+    const declined = loading.declined()
+    if (declined) await declined()
     else await play().catch(() => {})
   }
 
@@ -339,7 +96,7 @@ export function usePlayback(props: PlayerProps, emit: Emit, element: () => HTMLV
 
   function timeUpdated(): void {
     const video = element()
-    if (!ready) return
+    if (!loading.isReady()) return
     if (video.readyState > HTMLMediaElement.HAVE_CURRENT_DATA) state.loading = false
     if (video.buffered.length) state.buffer = percentOf(video.buffered.end(0), video.duration)
     if (video.paused) return
@@ -358,7 +115,7 @@ export function usePlayback(props: PlayerProps, emit: Emit, element: () => HTMLV
 
   function close(): void {
     pause(false)
-    leave()
+    loading.leave()
     state.loading = false
   }
 
@@ -423,27 +180,12 @@ export function usePlayback(props: PlayerProps, emit: Emit, element: () => HTMLV
     state.volume = kept || 50
   }
 
-  let hint: ReturnType<typeof setTimeout> | undefined
-  watch(
-    () => state.loading,
-    loading => {
-      clearTimeout(hint)
-      state.slow = false
-      if (loading) hint = setTimeout(() => (state.slow = true), hintAfter)
-    },
-  )
-
-  onBeforeUnmount(() => {
-    clearTimeout(hint)
-    leave()
-  })
-
   return {
     ...toRefs(state),
     limitTime,
     videoLock,
-    init,
-    reload,
+    init: loading.init,
+    reload: loading.reload,
     play,
     pause,
     close,
@@ -455,21 +197,18 @@ export function usePlayback(props: PlayerProps, emit: Emit, element: () => HTMLV
     rewind,
     fastForward,
     refusesSeeking,
-    moveTo,
     seekPercent,
     applyVolume,
     muted,
     cancelMuted,
     /** For the element's own events. */
     heard: {
-      loaded,
       timeUpdated,
       ended,
-      failed: () => directFailure('视频加载失败:onerror'),
-      stalled: () => directFailure('视频加载失败，onstalled\u00a0触发'),
-      waiting: () => {
-        if (ready) state.loading = true
-      },
+      loaded: loading.loaded,
+      failed: loading.failed,
+      stalled: loading.stalled,
+      waiting: loading.waiting,
     },
   }
 }

@@ -1,6 +1,8 @@
 import { nextTick, reactive } from 'vue'
 import { onEvent } from '#common/click-events'
-import type { QuestionPoint } from '../player/playback'
+import { refusalOf } from '#common/http'
+import { goToLogin } from '../end-login'
+import type { QuestionPoint } from '../player/player'
 import type VVideo from '../player/VVideo.vue'
 import { $Ajax } from '../server-api'
 import { useScratchStore } from '../stores/scratch'
@@ -19,8 +21,9 @@ export interface VideoItem {
   pauses?: QuestionPoint[]
 }
 
-/** Height of the player's control bar. */
+/** Heights of the player's control bar, and of the dialog around the player. */
 const controls = 94
+const frame = 80
 
 /** The lesson playback dialog, as its component draws it. */
 export const preview = reactive({
@@ -28,6 +31,7 @@ export const preview = reactive({
   previewDig: false,
   width: 0,
   height: 0,
+  hasLimit: false,
   inputLimitTime: 0,
   /** Where the student was when the dialog closed last; callers go on from there. */
   videoCurrentTime: 0,
@@ -36,9 +40,9 @@ export const preview = reactive({
 type Player = InstanceType<typeof VVideo>
 let player: Player | undefined
 
-/** The component hands over its player when it stands. */
-export function usePlayer(next: Player | undefined): void {
-  if (next) player = next
+/** The component hands over its player when it stands, and nothing when it goes. */
+export function holdPlayer(next: unknown): void {
+  if (next) player = next as Player
 }
 
 /** Asks as long as the student wants to; undefined when not any more. */
@@ -47,8 +51,11 @@ async function addressOf(item: VideoItem): Promise<string | undefined> {
   try {
     const { video_hls } = await $Ajax.GetVideoUrl({ params: { video_id: item.id } })
     if (video_hls) return video_hls
-  } catch {
-    // Told by the question.
+  } catch (failure) {
+    if (refusalOf(failure)?.status === 401) {
+      await goToLogin()
+      return addressOf(item)
+    }
   }
   const again = $msgBox.show({ title: '提示', msg: '播放失败,点击重试' })
   return again.then(
@@ -63,9 +70,12 @@ export const $preview = {
     if (item.type !== 'VIDEO') return
     const url = await addressOf(item)
     if (!url) return
-    const width = document.body.clientWidth * 0.65
+    // A low window must still show the controls.
+    const room = ((window.innerHeight - controls - frame) * 16) / 9
+    const width = Math.min(document.body.clientWidth * 0.65, room)
     const data = { ...item, url }
     Object.assign(preview, {
+      hasLimit,
       inputLimitTime,
       width,
       height: (width * 9) / 16 + controls,
@@ -75,9 +85,11 @@ export const $preview = {
     await nextTick()
     await player?.init(item.pauses, hasLimit, currentTime)
   },
-  open(): void {
-    preview.previewDig = true
-    $preview.toggleVideoPlay(true)
+  /** Goes on with the last video. */
+  async open(): Promise<void> {
+    const { previewDig, data, hasLimit, videoCurrentTime, inputLimitTime } = preview
+    if (previewDig) $preview.play()
+    else if (data) await $preview.show(data, hasLimit, videoCurrentTime, inputLimitTime)
   },
   play: () => $preview.toggleVideoPlay(true),
   pause: () => $preview.toggleVideoPlay(false),

@@ -1,0 +1,61 @@
+import { parseTime } from '#common/clock'
+import { format } from '#common/time-text'
+
+/** An order as the service sends it. */
+export interface OrderRecord {
+  id: number
+  /** Each payment that is begun gives the order a new one. */
+  orderNo: string
+  name: string
+  /** Lesson hours bought, and given free. */
+  class: number
+  lessons?: number
+  gifts?: { name: string; quantity: number }[]
+  /** What has to be paid, and what the order page shows, in yuan. */
+  requiredAmount: number
+  bill: number
+  payment: number
+  paymentTime: string
+  createTime: string
+  status: number
+}
+
+export const OrderStatus = { waiting: 1, paid: 2, refunded: 5, completed: 10 } as const
+
+const statusTexts: Record<number, string> = {
+  [OrderStatus.paid]: '已支付',
+  [OrderStatus.refunded]: '已退款',
+  [OrderStatus.completed]: '已完成（课时消耗完成）',
+}
+
+export function statusText({ status }: OrderRecord): string {
+  return statusTexts[status] ?? ''
+}
+
+const channels = [
+  '',
+  '微信扫码',
+  '免费',
+  '其它支付',
+  '微信',
+  '微博',
+  '支付宝',
+  '花呗分期',
+  '活动赠送',
+] as const
+
+export function channelName({ payment }: OrderRecord): string {
+  return channels[payment] ?? ''
+}
+
+export function channelBrand({ payment }: OrderRecord): 'wechat' | 'alipay' | undefined {
+  if (payment === 1 || payment === 4) return 'wechat'
+  return payment === 6 || payment === 7 ? 'alipay' : undefined
+}
+
+const day = 24 * 60 * 60_000
+
+/** Until then the order can be paid. */
+export function paymentDeadline({ createTime }: OrderRecord): string {
+  return format(parseTime(createTime) + day, 'yyyy-MM-dd hh:mm:ss')
+}

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { $Ajax } from '../api/ajax'
+import { toast } from '../feedback/message'
+import type { OrderRecord } from './order-record'
+import { usePayment } from './payment'
+
+const order = (id: number) => ({ id, orderNo: `order-${id}`, requiredAmount: 10 }) as OrderRecord
+
+/** A payment service: each request gives a new number, and those in `paid` are paid. */
+function setUp() {
+  const paid = new Set<string>()
+  const asked: unknown[] = []
+  let number = 0
+  const begin = async () => {
+    const orderNo = `payment-${++number}`
+    return { code: 0 as const, data: { orderNo, qrcodeUrl: `pay:${orderNo}` } }
+  }
+  const wechat = vi.spyOn($Ajax, 'createWechatPay').mockImplementation(begin)
+  vi.spyOn($Ajax, 'existOrderComplete').mockImplementation(async given => {
+    const { orderNo } = (given as { params: { orderNo: string } }).params
+    asked.push(orderNo)
+    return { code: 0, data: paid.has(orderNo) }
+  })
+  const shown = ref<OrderRecord | undefined>(order(1))
+  const agreed = ref(true)
+  const done = vi.fn()
+  const scope = effectScope()
+  const payment = scope.run(() => usePayment(shown, agreed, done))!
+  return { paid, asked, wechat, shown, agreed, done, scope, payment }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test('the poll follows the payment at hand, tells once, and ends with its component', async () => {
+  const { paid, asked, shown, done, scope, payment } = setUp()
+  await payment.pay(true)
+  await payment.pay(true)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(asked).toEqual(['payment-2'])
+  paid.add('payment-2')
+  await vi.advanceTimersByTimeAsync(9000)
+  expect([done.mock.calls.length, payment.payUrl.value]).toEqual([1, ''])
+
+  shown.value = order(2)
+  await payment.pay(true)
+  expect(payment.payUrl.value).toBe('pay:payment-3')
+  scope.stop()
+  asked.length = 0
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(asked).toEqual([])
+})
+
+test('a request that fails takes the old code away and says so; without consent there is none', async () => {
+  const { wechat, agreed, payment } = setUp()
+  await payment.pay(true)
+  wechat.mockRejectedValueOnce({ status: 200, data: { code: 1, error: '这个订单不需要支付' } })
+  await payment.pay(true)
+  expect([payment.payUrl.value, toast.msg]).toEqual(['', '这个订单不需要支付'])
+  agreed.value = false
+  await payment.pay(true)
+  expect(wechat).toHaveBeenCalledTimes(2)
+})

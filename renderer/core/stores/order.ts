@@ -1,0 +1,22 @@
+import { defineStore } from 'pinia'
+import { $Ajax } from '../api/ajax'
+import { useRootStore } from './root'
+
+export const useOrderStore = defineStore('order', {
+  state: () => ({
+    /** False, or how many of the newest two orders wait for payment: only whether there is one counts. */
+    hasUnpaidOrder: false as boolean | number,
+  }),
+  actions: {
+    SET_HAS_UNPAID_ORDER(value: boolean | number) {
+      this.hasUnpaidOrder = value
+    },
+    /** A failed check leaves things as they were. */
+    async CHECK_HAS_UNPAIN_ORDER() {
+      const userId = Number(useRootStore().user.id)
+      const request = { pageIndex: 1, pageSize: 2, userId, status: 1 }
+      const reply = await $Ajax.GetUserOrders(request).catch(() => undefined)
+      if (reply) this.SET_HAS_UNPAID_ORDER(reply.data.list.length)
+    },
+  },
+})

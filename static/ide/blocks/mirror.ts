@@ -1,0 +1,49 @@
+import * as Blockly from 'blockly/core'
+import { ToolEvent } from './controls'
+import { DragStep } from './dragger'
+
+/** One change as a mirrored page repeats it. Most name only the block: its whole script is sent as it is then. */
+export interface MirrorRecord {
+  eventType: string
+  data: unknown
+}
+
+/** `throttled` changes come so fast that some may be left out. */
+export type Mirror = (record: MirrorRecord, throttled: boolean) => void
+
+const { Events } = Blockly
+
+/** Tells a workspace's changes, and those of its palette, for as long as the workspace is there. */
+export function mirrorEdits(workspace: Blockly.WorkspaceSvg, tell: Mirror) {
+  workspace.addChangeListener(event => {
+    const record = recordOf(event)
+    if (record) tell(record, event instanceof DragStep)
+  })
+  const palette = workspace.getFlyout()?.getWorkspace()
+  palette?.addChangeListener(event => {
+    if (event instanceof Events.ViewportChange)
+      tell({ eventType: 'scrollFlyout', data: palette.getMetrics() }, true)
+    if (event instanceof Events.BlockChange && event.element === 'checkbox') {
+      const { blockId, newValue } = event
+      tell({ eventType: 'updateFlyoutCheckbox', data: { blockId, value: newValue } }, false)
+    }
+  })
+}
+
+function recordOf(event: Blockly.Events.Abstract): MirrorRecord | undefined {
+  if (event instanceof ToolEvent)
+    return { eventType: 'updateAcitonIcon', data: { type: event.tool, state: event.isOn } }
+  if (event instanceof DragStep) return { eventType: 'dragBlock', data: event.blockId }
+  if (event instanceof Events.BlockDrag)
+    return { eventType: event.isStart ? 'startBlockDrag' : 'endBlockDrag', data: event.blockId }
+  if (!(event instanceof Events.BlockBase)) return
+  const { blockId: data } = event
+  if (event instanceof Events.BlockCreate)
+    return { eventType: event.recordUndo ? 'duplicateBlock' : 'recreateBlock', data }
+  if (event instanceof Events.BlockMove) return { eventType: 'moveBlock', data }
+  if (event instanceof Events.BlockDelete)
+    return event.wasShadow
+      ? undefined
+      : { eventType: 'delBlock', data: { id: data, healStack: false, animate: false } }
+  return { eventType: 'changeBlock', data }
+}

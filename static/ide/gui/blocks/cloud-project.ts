@@ -1,0 +1,65 @@
+import { errorText, logFailure } from '../log'
+import { idePage } from '../page'
+import type { IdeSession } from '../session/session'
+
+const noLogin = '未登陆！ 创建云变量请先登陆'
+const noIdForNew = '项目Id生成异常，请重试或者保存项目先'
+const noIdForLoaded = '含有云变量项目，生成projectId异常，请重新保存项目先'
+
+/** Cloud variables belong to a work that the service knows. One that was never saved gets its id here. */
+export class CloudProject {
+  /** Whoever asks while a request runs waits for the same answer. */
+  #request?: Promise<void>
+
+  constructor(private readonly session: Pick<IdeSession, 'vm' | 'store' | 'api' | 'openWork' | 'layers'>) {}
+
+  /** Goes on with `make` once there are a student and an id; tells the student why it doesn't. */
+  async beforeNew(make: () => void): Promise<void> {
+    const { layers, openWork } = this.session
+    if (!idePage.userInfo.user_id) return layers.customAlert(noLogin)
+    const work = openWork.current()
+    if (await this.#hasId(noIdForNew)) {
+      // Another project may have been opened meanwhile.
+      if (openWork.current() === work) make()
+    }
+  }
+
+  /** Brings the cloud variables of a project that was just opened up to date. */
+  async afterLoad(): Promise<void> {
+    const manager = this.session.vm.runtime.getCloudVarManager() as ReturnType<
+      IdeSession['vm']['runtime']['getCloudVarManager']
+    > & { synVariables?(): void }
+    if (!Object.keys(manager.getVariables()).length) return
+    if (idePage.projectInfo.projectId) manager.synVariables?.()
+    else await this.#hasId(noIdForLoaded)
+  }
+
+  async #hasId(failure: string): Promise<boolean> {
+    if (idePage.projectInfo.projectId) return true
+    const { layers } = this.session
+    this.#request ??= this.#fetchId().finally(() => {
+      this.#request = undefined
+    })
+    try {
+      await this.#request
+      return true
+    } catch (error) {
+      logFailure('get_project_id', ['cloud'], errorText(error))
+      layers.customAlert(failure)
+      return false
+    }
+  }
+
+  async #fetchId(): Promise<void> {
+    const { store, api, openWork, layers } = this.session
+    const work = openWork.current()
+    layers.handleLoading(true, '获取project_id')
+    try {
+      const { code, data } = await api.getProjectId({ token: store.getState().scratchGui.token, type: 1 })
+      if (code !== 0 || !data?.project_id) throw new Error(`no project id: code ${code}`)
+      openWork.adopt(work, data.project_id)
+    } finally {
+      layers.handleLoading(false)
+    }
+  }
+}

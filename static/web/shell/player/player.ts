@@ -1,0 +1,59 @@
+import type { EmitFn } from 'vue'
+
+/** A place of the video at which a question opens. */
+export interface QuestionPoint {
+  /** In seconds. */
+  pause_time: number
+  question_id: number
+  flag?: unknown
+}
+
+export interface TimeReport {
+  limitTime: number
+  /** One second back: there a restored class goes on. */
+  currentTime: number
+  realCurrentTime: number
+}
+
+export interface PlayerProps {
+  width?: string
+  height?: string
+  url?: string
+  /** A video of the class, the explanation of a question, or any other. */
+  type?: 'default' | 'classModel' | 'explainModel'
+  /** Id by which the service gives a fresh address. */
+  id?: string | number
+  controls?: boolean
+  /** Furthest second, in a class and in an explanation, or while a limit is switched on. */
+  inputLimitTime?: number | null
+}
+
+export interface PlayerEvents {
+  'update:url': [address: string]
+  play: [flag: boolean]
+  pause: [flag: boolean, manual: boolean]
+  timeupdate: [report: TimeReport]
+  palyEndEvent: []
+  elePause: []
+  elePlay: []
+}
+
+export type PlayerEmit = EmitFn<{ [Name in keyof PlayerEvents]: (...args: PlayerEvents[Name]) => void }>
+
+/** What the player's screen shows. */
+export interface PlayerState {
+  /** Whole seconds. */
+  nowTime: number
+  totalTime: number
+  /** Place of the bar's knob, and the loaded part, in percent. */
+  progress: number
+  buffer: number
+  /** 0 to 100. */
+  volume: number
+  playStatus: boolean
+  loading: boolean
+  /** The student waits so long that the network must be the reason. */
+  slow: boolean
+  hasLimitTime: boolean
+  pausesList: QuestionPoint[]
+}

@@ -1,0 +1,25 @@
+import { waitFor } from '#test/harness/app'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+test('from signing in to a saved block program', async ({ service, app }) => {
+  const { lessons, account, works, storage } = service.control.areas
+  lessons.set(account.first.id, [])
+  const home = await app.page('main')
+  await signIn(home, service)
+  await sees(home, '欢迎来到塔沃米优王国')
+  await click(home, '图形编程')
+
+  const window = await app.page('class')
+  const frame = await waitFor('the IDE', () =>
+    window.frames().find(candidate => candidate.name() === 'ideIframe'),
+  )
+  await waitFor('the default project', () => frame.evaluate(() => document.body.innerText.includes('可乐')))
+  await picture(window, 'class-ide')
+  await frame.locator('::-p-text(保存)').click()
+  await waitFor('the message', () => frame.evaluate(() => document.body.innerText.includes('保存成功')))
+  await picture(window, 'class-saved')
+  const [work] = works.works
+  expect(work).toMatchObject({ student: account.first.id, type: 'NORMAL' })
+  expect(await storage.read(new URL(work!.scratch_url).pathname.replace('/storage/', ''))).toBeTruthy()
+})
