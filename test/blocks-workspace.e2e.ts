@@ -257,6 +257,22 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await run(page, 'workspace.undo(false)')
   await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
 
+  // The palette shows where the sprite is.
+  await run(page, 'vm.postSpriteInfo({ x: 12.5, y: -7.5 })')
+  const shown = "return ['movex', 'sety'].map(id => flyout.getBlockById(id).getFieldValue('NUM'))"
+  await expect.poll(() => run(page, shown)).toEqual(['13', '-7'])
+
+  // Blocks of an extension are grey until it is there.
+  await run(
+    page,
+    `vm.editingTarget.blocks.createBlock({ id: 'laser', opcode: 'laser_fire', inputs: {}, fields: {}, next: null, parent: null, topLevel: true, shadow: false, x: 400, y: 300 }, vm.runtime)
+    vm.refreshWorkspace()`,
+  )
+  await message(page, 'laser_fire')
+  const json = { type: 'laser_fire', message0: '发射激光', previousStatement: null, nextStatement: null }
+  await run(page, `vm.emit('EXTENSION_ADDED', [{ json: ${JSON.stringify(json)} }, {}])`)
+  await message(page, '发射激光')
+
   // Any number of requests in one turn draw the palette once.
   const drawings = await page.evaluate(`(async () => {
     const workspace = Blockly.getMainWorkspace()
