@@ -83,7 +83,7 @@ test('scripts are built, run and kept', async ({ service, open }) => {
     size: [1500, 900],
     before: withMotion,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
   await edit(page, '小狗')
 
   // A hat and a block under it; the typed number counts before its field is closed.
@@ -217,7 +217,7 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
     before: withMotion,
     errorsExpected: true,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde)
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
 
   // Only a click beside the blocks, while one is selected, stops what runs.
   const isRunning = () => run(page, 'return vm.runtime.threads.length > 0')
@@ -256,6 +256,22 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await expect.poll(comments).toEqual([])
   await run(page, 'workspace.undo(false)')
   await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
+
+  // The palette shows where the sprite is.
+  await run(page, 'vm.postSpriteInfo({ x: 12.5, y: -7.5 })')
+  const shown = "return ['movex', 'sety'].map(id => flyout.getBlockById(id).getFieldValue('NUM'))"
+  await expect.poll(() => run(page, shown)).toEqual(['13', '-7'])
+
+  // Blocks of an extension are grey until it is there.
+  await run(
+    page,
+    `vm.editingTarget.blocks.createBlock({ id: 'laser', opcode: 'laser_fire', inputs: {}, fields: {}, next: null, parent: null, topLevel: true, shadow: false, x: 400, y: 300 }, vm.runtime)
+    vm.refreshWorkspace()`,
+  )
+  await message(page, 'laser_fire')
+  const json = { type: 'laser_fire', message0: '发射激光', previousStatement: null, nextStatement: null }
+  await run(page, `vm.emit('EXTENSION_ADDED', [{ json: ${JSON.stringify(json)} }, {}])`)
+  await message(page, '发射激光')
 
   // Any number of requests in one turn draw the palette once.
   const drawings = await page.evaluate(`(async () => {
@@ -308,4 +324,34 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await run(page, `${wait}; wait.getInputTargetBlock('DURATION').setFieldValue('9', 'NUM')`)
   await expect.poll(() => scripts(page)).toContain('>9<')
   expect(await run(page, "return vm.listenerCount('workspaceUpdate')")).toBe(1)
+})
+
+test('an author locks a script, and the buttons copy and delete blocks', async ({ open }) => {
+  const page = await open('static/ide/index.html?debug=true', { screen: [1920, 1080], before: withMotion })
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  const hat = await place(page, 'event_whenflagclicked')
+  const choose = async (text: string) => {
+    await page.mouse.click(hat.x, hat.y, { button: 'right' })
+    await page.locator(`::-p-text(${text})`).click()
+  }
+  await choose('锁定脚本')
+  await expect.poll(() => scripts(page)).toContain('isLock="true"')
+  await choose('解锁脚本')
+  await expect.poll(() => scripts(page)).not.toContain('isLock')
+
+  const count = () =>
+    run(
+      page,
+      "return Object.values(vm.editingTarget.blocks._blocks).filter(({ opcode }) => opcode === 'control_wait').length",
+    )
+  const wait = await placeOf(page, `workspace.getBlocksByType('control_wait')[0].getSvgRoot()`)
+  await press(page, '复制积木')
+  await page.mouse.click(wait.x + 2, wait.y + 20)
+  await expect.poll(count).toBe(3)
+  await press(page, '删除积木')
+  await page.mouse.click(wait.x + 2, wait.y + 20)
+  await expect.poll(count).toBe(2)
+  await page.mouse.click(1250, 300)
+  expect(await page.$$('.blockActions [aria-pressed=true]')).toEqual([])
+  expect(await run(page, 'return vm.runtime.threads.length')).toBe(0)
 })

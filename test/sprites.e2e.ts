@@ -67,6 +67,7 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     await picture(page, 'sprites-blocks')
     await page.mouse.up()
     await page.waitForSelector('[class*=received]')
+    expect(await count('可乐')).toBe(own)
     expect(await count('可乐2')).toBeGreaterThan(own)
 
     // The exported file is a sprite that can be added again.

@@ -21,8 +21,11 @@ export function mirrorEdits(workspace: Blockly.WorkspaceSvg, tell: Mirror) {
   })
   const palette = workspace.getFlyout()?.getWorkspace()
   palette?.addChangeListener(event => {
-    if (event instanceof Events.ViewportChange)
-      tell({ eventType: 'scrollFlyout', data: palette.getMetrics() }, true)
+    if (event instanceof Events.ViewportChange) {
+      // The part of the way, as the palette's `setMetrics_` takes it.
+      const { viewTop, viewHeight, scrollHeight } = palette.getMetrics()
+      tell({ eventType: 'scrollFlyout', data: { y: viewTop / (scrollHeight - viewHeight) } }, true)
+    }
     if (event instanceof Events.BlockChange && event.element === 'checkbox') {
       const { blockId, newValue } = event
       tell({ eventType: 'updateFlyoutCheckbox', data: { blockId, value: newValue } }, false)

@@ -103,6 +103,11 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
     super.dispose()
   }
 
+  /** Ticks or clears a reporter's box as if the student had. */
+  setCheckboxState(id: string, ticked: boolean) {
+    this.boxes.get(id)?.set(ticked)
+  }
+
   /** Reads anew which monitors are shown. */
   refreshMonitorBoxes() {
     for (const [id, box] of this.boxes) box.show(!!this.settings().isMonitored?.(id))

@@ -26,7 +26,7 @@ export class MonitorBox {
     this.group.addEventListener('pointerdown', event => event.stopPropagation())
     // Else the palette would take the focus and scroll to its first block.
     this.group.addEventListener('mousedown', event => event.preventDefault())
-    this.group.addEventListener('click', () => this.toggle())
+    this.group.addEventListener('click', () => this.set(!this.ticked))
     this.show(ticked)
   }
 
@@ -40,10 +40,11 @@ export class MonitorBox {
   }
 
   /** Whoever listens to the palette hears a change of the element "checkbox". */
-  private toggle() {
-    const event = new Blockly.Events.BlockChange(this.block, 'checkbox', null, this.ticked, !this.ticked)
+  set(ticked: boolean) {
+    if (ticked === this.ticked) return
+    const event = new Blockly.Events.BlockChange(this.block, 'checkbox', null, this.ticked, ticked)
     event.recordUndo = false
-    this.show(!this.ticked)
+    this.show(ticked)
     Blockly.Events.fire(event)
   }
 

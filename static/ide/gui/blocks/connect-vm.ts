@@ -31,6 +31,9 @@ export function connectVm(
   let drawn = toolbox()
   const flyout = workspace.getFlyout()!.getWorkspace()
 
+  /** Running scripts: their blocks are made anew whenever the sprite is shown again. */
+  const glowing = new Set<string>()
+
   function showTarget({ xml }: { xml: string }) {
     if (vm.editingTarget) store.dispatch(updateToolbox(paletteOf(vm.editingTarget)))
     views.recordFirst()
@@ -43,6 +46,7 @@ export function connectVm(
         layers.customAlert(cannotShow)
       }
     })
+    for (const id of glowing) glowStack(workspace, id, true)
   }
 
   /** Blocks of an extension have arrived: also those that stood in the scripts as grey ones until now. */
@@ -77,8 +81,14 @@ export function connectVm(
       store.dispatch(setHideLockBlocks(vm.runtime.isHideLockBlocks))
       hideLockedScripts(workspace, vm.runtime.isHideLockBlocks)
     }),
-    vm.on('SCRIPT_GLOW_ON', ({ id }) => glowStack(workspace, id, true)),
-    vm.on('SCRIPT_GLOW_OFF', ({ id }) => glowStack(workspace, id, false)),
+    vm.on('SCRIPT_GLOW_ON', ({ id }) => {
+      glowing.add(id)
+      glowStack(workspace, id, true)
+    }),
+    vm.on('SCRIPT_GLOW_OFF', ({ id }) => {
+      glowing.delete(id)
+      glowStack(workspace, id, false)
+    }),
     vm.on('BLOCK_GLOW_ON', ({ id }) => glowBlock(workspace, id, true)),
     vm.on('BLOCK_GLOW_OFF', ({ id }) => glowBlock(workspace, id, false)),
     vm.on('VISUAL_REPORT', ({ id, value }) => reportValue(workspace, id, value)),

@@ -138,8 +138,16 @@ export function openWorkspace(
     if (popoverDigOpen) store.dispatch(setPopoverDigOpen(false, ''))
   }
   pane.addEventListener('pointerup', closePopovers)
+  let isHidden = false
   const size = new ResizeObserver(() => {
+    // Behind another tab nothing has a size, and blocks that are drawn there come out wrong.
+    if (!pane.clientWidth) {
+      isHidden = true
+      return
+    }
     library.svgResize(workspace)
+    if (isHidden) vm.refreshWorkspace()
+    isHidden = false
     const paletteWidth = workspace.getToolbox()!.getWidth() + workspace.getToolbox()!.getFlyout().getWidth()
     pane.parentElement?.style.setProperty('--palette-width', `${paletteWidth}px`)
   })

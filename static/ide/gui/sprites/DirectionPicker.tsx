@@ -3,6 +3,7 @@ import { FormattedMessage, useIntl } from 'react-intl'
 import type { RotationStyle } from '#ide/vm/drawable-target'
 import { BufferedField } from '../kit/BufferedField'
 import { iPadApp } from '../kit/device'
+import { Icon } from '../kit/Icon'
 import { NumericKeypad } from '../kit/NumericKeypad'
 import { Popover } from '../kit/Popover'
 import { Tooltip } from '../kit/Tooltip'
@@ -10,7 +11,6 @@ import { useSession } from '../layout/use-session'
 import { useGui } from '../store/store'
 import { setPopoverOpen } from '../store/workspace'
 import { Dial } from './Dial'
-import { RotationStyleIcon } from './RotationStyleIcon'
 import styles from './SpriteInfo.module.css'
 
 interface DirectionPickerProps {
@@ -23,10 +23,21 @@ interface DirectionPickerProps {
 }
 
 const rotationStyles = [
-  { style: 'all around', id: 'gui.directionPicker.rotationStyles.allAround', defaultMessage: 'All Around' },
-  { style: 'left-right', id: 'gui.directionPicker.rotationStyles.leftRight', defaultMessage: 'Left/Right' },
+  {
+    style: 'all around',
+    icon: 'rotate',
+    id: 'gui.directionPicker.rotationStyles.allAround',
+    defaultMessage: 'All Around',
+  },
+  {
+    style: 'left-right',
+    icon: 'flip',
+    id: 'gui.directionPicker.rotationStyles.leftRight',
+    defaultMessage: 'Left/Right',
+  },
   {
     style: "don't rotate",
+    icon: 'forbidden',
     id: 'gui.directionPicker.rotationStyles.dontRotate',
     defaultMessage: 'Do not rotate',
   },
@@ -84,7 +95,7 @@ export function DirectionPicker(props: DirectionPickerProps) {
           <Dial direction={props.direction} onChange={onChangeDirection} />
         )}
         <div className={styles.rotationStyles}>
-          {rotationStyles.map(({ style, ...message }) => (
+          {rotationStyles.map(({ style, icon, ...message }) => (
             <Tooltip key={style} text={intl.formatMessage(message)} place="top">
               <button
                 type="button"
@@ -92,7 +103,7 @@ export function DirectionPicker(props: DirectionPickerProps) {
                 aria-pressed={style === props.rotationStyle}
                 onClick={() => props.onChangeRotationStyle(style)}
               >
-                <RotationStyleIcon style={style} />
+                <Icon name={icon} size={24} />
               </button>
             </Tooltip>
           ))}
