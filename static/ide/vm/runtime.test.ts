@@ -45,6 +45,20 @@ test('two clicked scripts of one sprite: the first stop leaves it where it is, t
   expect(runtime._steppingInterval).toBeUndefined()
 })
 
+test('runs are undone also after a sprite has come', () => {
+  const { vm, runtime, renderer, cat } = smallProject()
+  click(cat, addScript(cat, [moveBy(10)]))
+  vi.advanceTimersByTime(50)
+  addTarget(vm, 'dog', ['dog'])
+  const order = renderer.getSpriteDrawList()
+  addScript(cat, [flag, ['looks_gotofrontback', { FRONT_BACK: field('front') }], idle])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  expect(renderer.getSpriteDrawList()).toEqual(order.toReversed())
+  runtime.stopAll()
+  expect(renderer.getSpriteDrawList()).toEqual(order)
+})
+
 test('a stop undoes the whole run', () => {
   const { vm, runtime, renderer, stage, cat } = smallProject()
   const dog = addTarget(vm, 'dog', ['dog'])

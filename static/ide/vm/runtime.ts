@@ -289,11 +289,13 @@ export class Runtime extends BlockRegistry {
   }
 
   #restoreDrawingOrder(): void {
-    if (!this._recordDrawList || !this.renderer) return
-    if (this.renderer.getSpriteDrawList().length !== this._recordDrawList.length) return
+    const recorded = this._recordDrawList
+    // Also dropped when it is of no use, or no later run would be undone.
+    this._recordDrawList = undefined
+    if (!recorded || !this.renderer) return
+    if (this.renderer.getSpriteDrawList().length !== recorded.length) return
     const sprites = this.targets.filter(target => !target.isStage && target.drawableID !== null)
     this.renderer.resetSpriteDrawList(sprites.map(target => target.drawableID!))
-    this._recordDrawList = undefined
   }
 
   /** What a program ends by itself is not announced, and nothing is put back. */
