@@ -1,3 +1,4 @@
+import type { CostumeRecord } from './costume'
 import type { DrawableTarget } from './drawable-target'
 import type { GraphicEffects } from './graphic-effects'
 import { copyValue, type Variable, type VariableValue } from './variable'
@@ -25,6 +26,8 @@ export type RunStartField = PlainField | 'effects'
 /** What a target was like when the run began; a stop brings it back. */
 export interface RunStartState extends Pick<DrawableTarget, PlainField> {
   effects: GraphicEffects
+  /** What `currentCostume` stands for: costumes may be deleted or moved meanwhile. */
+  costume: CostumeRecord | undefined
   /** Values by variable id. The variables themselves stay: some may be made or deleted meanwhile. */
   variables: Map<string, VariableValue>
   customState: Record<string, unknown>
@@ -33,6 +36,7 @@ export interface RunStartState extends Pick<DrawableTarget, PlainField> {
 export function takeState(target: DrawableTarget): RunStartState {
   const state = {
     effects: { ...target.effects },
+    costume: target.getCurrentCostume(),
     variables: new Map<string, VariableValue>(),
     customState: { ...target._customState },
   } as RunStartState
@@ -45,11 +49,19 @@ export function takeState(target: DrawableTarget): RunStartState {
 export function restoreState(target: DrawableTarget, state: RunStartState): void {
   Object.assign(target.effects, state.effects)
   for (const field of plainFields) copyField(state, target, field)
+  target.currentCostume = costumeAtStart(target, state)
   target.width = state.size
   target.height = state.size
   for (const [id, value] of state.variables) {
     if (Object.hasOwn(target.variables, id)) setValue(target.variables[id]!, value)
   }
+}
+
+/** Where the costume of the run's beginning stands now. When it is gone, its neighbour takes its part. */
+export function costumeAtStart(target: DrawableTarget, { costume, currentCostume }: RunStartState): number {
+  const costumes = target.getCostumes()
+  const place = costume ? costumes.indexOf(costume) : -1
+  return place >= 0 ? place : Math.max(0, Math.min(currentCostume, costumes.length - 1))
 }
 
 export function keepFields(
@@ -60,6 +72,7 @@ export function keepFields(
   for (const field of fields) {
     if (field === 'effects') state.effects = { ...target.effects }
     else copyField(target, state, field)
+    if (field === 'currentCostume') state.costume = target.getCurrentCostume()
   }
 }
 

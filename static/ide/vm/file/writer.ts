@@ -1,6 +1,7 @@
 import type { CostumeRecord } from '../costume'
 import type { DrawableTarget } from '../drawable-target'
 import type { MonitorRecord } from '../monitors'
+import { costumeAtStart } from '../run-start-state'
 import type { Runtime } from '../runtime'
 import type { SoundRecord } from '../sound'
 import { Variable, type VariableValue } from '../variable'
@@ -85,7 +86,7 @@ export function serializeTarget(target: DrawableTarget, layerOrder?: number): St
         { blockId, x, y, width, height, minimized, text },
       ]),
     ),
-    currentCostume: now.currentCostume,
+    currentCostume: target.state ? costumeAtStart(target, target.state) : target.currentCostume,
     costumes: target.getCostumes().map(serializeCostume),
     sounds: target.getSounds().map(serializeSound),
     isLock: target.isLock,
