@@ -28,10 +28,14 @@ function spriteById({ runtime }: VirtualMachine, targetId: string, action: strin
 /** @param targetId the id of the new sprite when its own is missing or taken */
 export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetId?: string): Promise<void> {
   try {
-    const { extensions, opensOldProjects } = vm.runtime.profile
+    const { runtime } = vm
+    const stage = runtime.getTargetForStage()
+    const { extensions, opensOldProjects } = runtime.profile
     const parsed = await parseSprite(input, opensOldProjects)
     checkExtensions(extensions, [parsed.document])
-    const target = await deserializeSprite(parsed, vm.runtime, targetId)
+    const target = await deserializeSprite(parsed, runtime, targetId)
+    // Another project may have been opened meanwhile.
+    if (runtime.getTargetForStage() !== stage) return target.dispose()
     await installTargets(vm, [target], false)
   } catch (error) {
     const refusal = asRefusal(error)

@@ -223,6 +223,37 @@ test.for<[string, (vm: VirtualMachine) => unknown, object]>([
   expect(cola).toMatchObject(expected)
 })
 
+test('a stop puts the same costume on again, wherever it stands by then', async () => {
+  const { vm, runtime } = await twoSprites()
+  const cola = runtime.getTargetById('cola')!
+  vm.postSpriteInfo({ x: 5 })
+  cola.setCostume(1)
+  vm.greenFlag()
+  expect(runtime.isRunningScripts()).toBe(true)
+  vm.deleteCostume(0)
+  expect(JSON.parse(vm.toJSON()).targets[1].currentCostume).toBe(0)
+  vm.stopAll()
+  expect([cola.getCurrentCostume()?.name, cola.x]).toEqual(['two', 5])
+})
+
+test('a sprite that comes after another project was opened stays out of it', async () => {
+  const { vm, storage, sprites } = await twoSprites()
+  const { load } = storage
+  let arrive = () => {}
+  const slow = new Promise<void>(done => {
+    arrive = done
+  })
+  storage.load = (...request) => slow.then(() => load.apply(storage, request))
+  const added = vm.addSprite(storedTarget('小狗'))
+  await vi.waitFor(() => expect(vm.renderer!.getSpriteDrawList()).toHaveLength(3))
+  storage.load = load
+  await vm.loadProject(storedProject(storedTarget('花猫')))
+  arrive()
+  await added
+  expect([sprites(), vm.editingTarget?.getName()]).toEqual([['花猫'], '花猫'])
+  expect(vm.renderer!.getSpriteDrawList()).toHaveLength(1)
+})
+
 test('an IDE for a robot keeps what it has no use for out of the way', async () => {
   const profile: Profile = {
     ...blockProfile,
