@@ -9,6 +9,8 @@ const cornerRadius = 16
 /** Around the outline, for its shadow; below it there is room for the tail too. */
 const margin = 2
 const tailHeight = 12
+/** Texts whose sizes are remembered. */
+const mostSizes = 1000
 
 const shadow = 'rgba(0, 0, 0, 0.15)'
 
@@ -123,6 +125,8 @@ export class BubbleSvgBuilder {
     const known = this.#textSizeCache.get(text)
     if (known) return known
     const box = this.#measureText(text)
+    // A program that says another number in each step must not fill the memory.
+    if (this.#textSizeCache.size >= mostSizes) this.#textSizeCache.clear()
     // In a frame that is not displayed nothing has a size yet.
     if (box.width && box.height) this.#textSizeCache.set(text, box)
     return box
