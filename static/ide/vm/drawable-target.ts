@@ -13,7 +13,7 @@ import type { Runtime } from './runtime'
 import type { Sprite } from './sprite'
 import { BACKGROUND_LAYER, type LayerGroup, SPRITE_LAYER } from './stage-layers'
 import type { Bounds, ColourBytes, DrawableProperties, Pair, StageRenderer } from './stage-renderer'
-import type { Variable } from './variable'
+import { copyValue, type Variable } from './variable'
 
 export type RotationStyle = 'all around' | 'left-right' | "don't rotate"
 export type VideoState = 'off' | 'on' | 'on-flipped'
@@ -396,7 +396,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
   /** The same for a variable's value. */
   keepVariable({ id, value }: Variable): void {
     if (this.state && !this.runtime.isRunningScripts()) {
-      this.state.variables.set(id, Array.isArray(value) ? value.slice() : value)
+      this.state.variables.set(id, copyValue(value))
     }
   }
 

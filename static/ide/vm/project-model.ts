@@ -202,6 +202,7 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
     return this._editingTarget
   }
 
+  /** Every name of the type that somebody uses: a new global variable must not look like a sprite's own. */
   getAllVarNamesOfType(type: VariableType): string[] {
     return this.targets.flatMap(target => target.getAllVariableNamesInScopeByType(type, true))
   }

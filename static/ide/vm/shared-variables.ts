@@ -1,9 +1,7 @@
 import { variableKindOf } from '#common/blocks/table'
-import type { BlockContainer } from './block-container'
 import type { BlockRecord, FieldRecord } from './block-records'
 import type { DrawableTarget } from './drawable-target'
 import { freeName } from './free-name'
-import type { Runtime } from './runtime'
 import { uniqueId } from './unique-id'
 import { copyValue, Variable, type VariableType } from './variable'
 
@@ -27,15 +25,6 @@ function point(field: FieldRecord, { id, name }: Variable): void {
   field.value = name
 }
 
-/** Every name of the type that somebody uses: a new global variable must not look like a sprite's own. */
-function namesInProject(runtime: Runtime, type: VariableType): string[] {
-  return runtime.targets.flatMap(target =>
-    Object.values(target.variables)
-      .filter(variable => variable.type === type)
-      .map(variable => variable.name),
-  )
-}
-
 /**
  * Settles the variables of a sprite that has come from elsewhere. Its own ones get an id and a name that nobody in
  * the project has; what it used of its old stage is found here by name, or made.
@@ -54,7 +43,7 @@ export function fixUpVariableReferences(target: DrawableTarget): void {
     variable.name = name
     if (isTaken) variable.id = uniqueId()
     target.variables[variable.id] = variable
-    replaceVariable(blocks, id, variable)
+    blocks.replaceVariable(id, variable)
   }
   for (const { field, type } of referencesIn(Object.values(blocks._blocks))) {
     if (target.lookupVariableById(field.id!)) continue
@@ -62,17 +51,11 @@ export function fixUpVariableReferences(target: DrawableTarget): void {
     const known = target.lookupVariableByNameAndType(name, type)
     if (known) point(field, known)
     else {
-      stage.createVariable(field.id!, freeName(name, namesInProject(runtime, type)), type)
+      stage.createVariable(field.id!, freeName(name, runtime.getAllVarNamesOfType(type)), type)
       point(field, stage.variables[field.id!]!)
     }
   }
   blocks.resetCache()
-}
-
-function replaceVariable(blocks: BlockContainer, oldId: string, variable: Variable): void {
-  for (const { field } of referencesIn(Object.values(blocks._blocks))) {
-    if (field.id === oldId) point(field, variable)
-  }
 }
 
 /**
@@ -90,7 +73,9 @@ export function resolveVariableSharingConflicts(
     if (!own || giver.isStage) continue
     let variable = receiver.lookupVariableByNameAndType(own.name, type)
     if (!variable) {
-      const name = receiver.isStage ? freeName(own.name, namesInProject(receiver.runtime, type)) : own.name
+      const name = receiver.isStage
+        ? freeName(own.name, receiver.runtime.getAllVarNamesOfType(type))
+        : own.name
       variable = new Variable(null, name, type)
       variable.value = copyValue(own.value)
       receiver.variables[variable.id] = variable
