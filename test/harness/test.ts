@@ -98,8 +98,12 @@ export const test = base.extend<Fixtures>({
         console.error(`The application wrote:\n${app.output}\nIts last requests:\n${asked.join('\n')}`)
       }
       await app.remove()
-      expect(app.errors, 'errors in the console').toEqual([])
     }
+    // Only now: a failure would leave the other applications running.
+    expect(
+      apps.flatMap(app => app.errors),
+      'errors in the console',
+    ).toEqual([])
   },
   app: async ({ startApp }, use) => use(await startApp()),
 })
