@@ -117,7 +117,8 @@ function relay(target: string, allowed: string[], incoming: IncomingMessage, rep
   const forward = protocol === 'https:' ? secureRequest : request
   const outgoing = forward(target, { method: incoming.method, headers }, answer => {
     const { 'set-cookie': _, ...kept } = answer.headers
-    reply.writeHead(answer.statusCode ?? 502, kept)
+    // Students' uploads come this way too: opened as a page, none of them counts as one of ours.
+    reply.writeHead(answer.statusCode ?? 502, { ...kept, 'content-security-policy': 'sandbox' })
     answer.pipe(reply)
     answer.on('error', () => reply.destroy())
   })
