@@ -74,6 +74,9 @@ test('the stage in the block IDE', async ({ service, open }) => {
 
   // A running program has its sprites to itself.
   await press(frame, '运行')
+  await page.keyboard.down('a')
+  expect(await frame.evaluate(hearsKey, 'a')).toBe(true)
+  await page.keyboard.up('a')
   await expect.poll(async () => (await placeOfCola(page))[1]).toBeGreaterThan(5)
   await dragOnStage(page, stage, [10, 30], [150, 30])
   expect((await placeOfCola(page))[0]).toBe(0)
@@ -159,6 +162,12 @@ async function ideFrame(page: Page): Promise<Frame> {
     Object.assign(host, { _reload: () => host.reloads++ })
   })
   return (await page.$('iframe'))!.contentFrame() as unknown as Promise<Frame>
+}
+
+/** Runs in the IDE's page. */
+function hearsKey(key: string) {
+  const { store } = globalThis as unknown as IdePage
+  return store!.getState().scratchGui.vm!.runtime.ioDevices.keyboard!.getKeyIsDown(key)
 }
 
 async function press(frame: Frame, label: string) {

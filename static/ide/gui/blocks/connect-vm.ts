@@ -8,6 +8,7 @@ import { glowBlock, glowStack, reportValue } from '#ide/blocks/marks'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { captureEvent } from '../capture'
 import { errorText, logFailure } from '../log'
+import { endAll } from '../session/end-all'
 import type { IdeSession } from '../session/session'
 import { updateToolbox } from '../store/toolbox'
 import { setHideLockBlocks } from '../store/workspace'
@@ -68,7 +69,7 @@ export function connectVm(
   }
   workspace.addChangeListener(followTrash)
 
-  const ends = [
+  const end = endAll([
     () => workspace.removeChangeListener(followTrash),
     listenForEdits(workspace, vm.blockListener),
     listenForEdits(flyout, edit => {
@@ -111,9 +112,7 @@ export function connectVm(
       palette.request()
     }),
     () => palette.dispose(),
-  ]
+  ])
   vm.refreshWorkspace()
-  return () => {
-    for (const end of ends) end()
-  }
+  return end
 }

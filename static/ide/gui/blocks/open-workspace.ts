@@ -19,7 +19,7 @@ import {
   showFullScreen,
 } from '../store/workspace'
 import type { BlocksWorkspaceProps } from './BlocksWorkspace'
-import { blockMenus } from './blockMenus'
+import { blockMenus } from './block-menus'
 import { CloudProject } from './cloud-project'
 import { connectVm } from './connect-vm'
 

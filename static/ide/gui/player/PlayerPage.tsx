@@ -1,7 +1,8 @@
-import { type MouseEvent, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { MonitorRecord } from '#ide/vm/monitors'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { Button } from '../kit/Button'
+import { endAll } from '../session/end-all'
 import { FileBar } from './FileBar'
 import styles from './PlayerPage.module.css'
 import { StageCanvas } from './StageCanvas'
@@ -16,7 +17,7 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
       <div className={styles.work}>
         <StageCanvas vm={vm} />
         <aside className={styles.side}>
-          <Button onMouseDown={keepFocus} onClick={() => (isRunning ? vm.stopAll() : vm.greenFlag())}>
+          <Button onClick={() => (isRunning ? vm.stopAll() : vm.greenFlag())}>
             {isRunning ? '停止' : '运行'}
           </Button>
           <ul className={styles.monitors}>
@@ -30,23 +31,17 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
   )
 }
 
-/** The keys belong to the program: the space key would press the button once more. */
-function keepFocus(event: MouseEvent): void {
-  event.preventDefault()
-}
-
 function useRunning(vm: VirtualMachine): boolean {
   const [isRunning, setRunning] = useState(false)
-  useEffect(() => {
-    const offs = [
-      vm.on('PROJECT_RUN_START', () => setRunning(true)),
-      vm.on('PROJECT_RUN_STOP', () => setRunning(vm.runtime.runningState)),
-      vm.on('PROJECT_STOP_ALL', () => setRunning(false)),
-    ]
-    return () => {
-      for (const off of offs) off()
-    }
-  }, [vm])
+  useEffect(
+    () =>
+      endAll([
+        vm.on('PROJECT_RUN_START', () => setRunning(true)),
+        vm.on('PROJECT_RUN_STOP', () => setRunning(vm.runtime.runningState)),
+        vm.on('PROJECT_STOP_ALL', () => setRunning(false)),
+      ]),
+    [vm],
+  )
   return isRunning
 }
 

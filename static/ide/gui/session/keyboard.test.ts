@@ -26,3 +26,22 @@ test('a key pressed in a text field does not reach the program, its release does
   press(document.body, 'keydown')
   expect(postIOData).toHaveBeenCalledTimes(3)
 })
+
+test('after a click on a button or a block the keys still reach the program', () => {
+  const postIOData = vi.fn()
+  const stop = listenToKeyboard({ postIOData } as unknown as VirtualMachine)
+  document.body.innerHTML = '<button></button><svg><g tabindex="-1"></g></svg>'
+  const button = document.querySelector('button')!
+  const press = () =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }))
+
+  button.focus()
+  press()
+  expect(postIOData).not.toHaveBeenCalled()
+  button.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true }))
+  press()
+  document.querySelector('g')!.focus()
+  press()
+  expect(postIOData).toHaveBeenCalledTimes(2)
+  stop()
+})

@@ -1,13 +1,15 @@
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 
 /**
- * Hands keys to the program. A key pressed in a text field is not meant for it, but every release is: the key may
- * have been pressed outside.
+ * Hands keys to the program. A key pressed in a text field or another control is not meant for it, but every release
+ * is: the key may have been pressed outside.
  */
 export function listenToKeyboard(vm: VirtualMachine): () => void {
   const post = ({ keyCode, key }: KeyboardEvent, isDown: boolean) =>
     vm.postIOData('keyboard', { keyCode, key, isDown })
-  const onPage = ({ target }: Event) => target === document || target === document.body
+  // A block that was clicked has the focus, and does nothing with the keys that programs use.
+  const onPage = ({ target }: Event) =>
+    target === document || target === document.body || target instanceof SVGElement
   const down = (event: KeyboardEvent) => {
     if (onPage(event)) post(event, true)
   }
@@ -15,10 +17,18 @@ export function listenToKeyboard(vm: VirtualMachine): () => void {
     post(event, false)
     if (!onPage(event)) event.preventDefault()
   }
+  /** A clicked button would keep the keys to itself: "run" most of all. Clicks made by a key have no detail. */
+  const releaseFocus = ({ target, detail }: MouseEvent) => {
+    const button = (target as Element).closest('button')
+    if (detail > 0 && !button?.closest('[role=dialog]')) button?.blur()
+  }
   document.addEventListener('keydown', down)
   document.addEventListener('keyup', up)
+  // Before the button acts: a dialog gives the focus back to where it was.
+  document.addEventListener('click', releaseFocus, true)
   return () => {
     document.removeEventListener('keydown', down)
     document.removeEventListener('keyup', up)
+    document.removeEventListener('click', releaseFocus, true)
   }
 }

@@ -4,6 +4,7 @@ import { captureEvent } from '../capture'
 import { MenuItem, MenuSection } from '../kit/DropdownMenu'
 import { iPadApp } from '../kit/device'
 import { useSession } from '../layout/use-session'
+import { errorText, logFailure } from '../log'
 import { hostPage, idePage } from '../page'
 import { closeEditMenu, openEditMenu } from '../store/menus'
 import { setRestore } from '../store/restore-deletion'
@@ -33,12 +34,17 @@ export function EditMenu({ ask, showResult }: EditMenuProps) {
     take()
     redraw()
   }
-  const restore = () => {
+  const restore = async () => {
     stopAll()
-    restoreFun?.()
+    close()
     // The second click must not bring a second copy.
     store.dispatch(setRestore({ restoreFun: null, deletedItem: '' }))
-    close()
+    try {
+      await restoreFun?.()
+    } catch (error) {
+      logFailure('restore_deletion', ['event'], errorText(error))
+      showResult('恢复失败', false)
+    }
   }
   const reset = () => {
     close()
