@@ -14,12 +14,15 @@ export function engineSwitches(
     `--ppapi-flash-path=${staticFolder}/lib/flash/${flash}`,
     '--ppapi-flash-version=29.0.0.140',
     '--autoplay-policy=no-user-gesture-required',
-    // A class shares the whole screen, without asking which one.
-    '--auto-select-desktop-capture-source=Entire screen',
     ...(settings.acceleratedVideoDecode === true ? [] : ['--disable-accelerated-video-decode']),
     ...(settings.disableHardware === true ? ['--disable-gpu'] : []),
   ]
 }
 
-/** For our own pages only. The stage is drawn by WebGL, also without a graphics card or with hardware acceleration off. */
-export const ownSwitches = ['--enable-unsafe-swiftshader']
+/** For our own pages only. */
+export const ownSwitches = [
+  // The stage is drawn by WebGL, also without a graphics card or with hardware acceleration off.
+  '--enable-unsafe-swiftshader',
+  // A class shares the whole screen, without asking which one.
+  '--auto-select-desktop-capture-source=Entire screen',
+]

@@ -24,6 +24,7 @@ const { values } = parseArgs({
 const pages = join(import.meta.dirname, '..')
 try {
   const service = await startService({ folder: values.folder, port: Number(values.port), areas, pages })
+  service.control.keepsRequests = false
   service.control.setClockOffset(Number(values.ahead) * 60_000)
   for (const path of values.fail) service.control.disturb(path, { status: 500 })
   announceAccounts(service)

@@ -281,7 +281,9 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
     const { updateToolbox } = workspace
     workspace.updateToolbox = xml => { drawings++; updateToolbox.call(workspace, xml) }
     for (const target of [...vm.runtime.targets, ...vm.runtime.targets]) vm.setEditingTarget(target.id)
-    await new Promise(done => setTimeout(done, 50))
+    const turn = () => new Promise(done => setTimeout(done, 50))
+    while (!drawings) await turn()
+    await turn()
     return drawings
   })()`)
   expect(drawings).toBe(1)

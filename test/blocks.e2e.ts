@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { Page } from 'puppeteer-core'
 import type { Arg, BlockRow, FieldArg } from '#common/blocks/row'
 import { blockRow, blockRows } from '#common/blocks/table'
@@ -243,10 +244,8 @@ test('a second workspace repeats every edit', async ({ open }) => {
       return [scripts(workspace), scripts(more.copy)]`,
     )
   const repeated = async () => {
-    await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
-    const [own, copied] = await same()
-    expect(copied).toEqual(own)
-    return own.length
+    await expect.poll(same).toSatisfy(([own, copied]) => isDeepStrictEqual(own, copied))
+    return (await same())[0].length
   }
   await dragOut(page, 'event_whenflagclicked', { x: 700, y: 200 })
   await dragOut(page, 'motion_movesteps', { x: 704, y: 250 })

@@ -138,8 +138,11 @@ test('one command starts the client with its service; a viewing start opens no p
   expect(app.output).toMatch(/学生账号：\d{11}，密码：\S+/)
   expect(app.output).toContain(`本地服务：http://127.0.0.1:${port}`)
 
-  await app.startAgain('tavomi://rovikPreview?lookRovik=projectId=1@mode=2&title=%E5%B0%8F%E8%BD%A6')
+  // The title is text from outside: nothing in it runs.
+  const title = encodeURIComponent('小车</title><script>localStorage.injected = 1</script>')
+  await app.startAgain(`tavomi://rovikPreview?lookRovik=projectId=1@mode=2&title=${title}`)
   const preview = await app.page('preview')
+  expect(await preview.evaluate(() => localStorage.injected)).toBeUndefined()
   expect(new URL(preview.url()).search).toBe('?projectId=1&mode=2')
   expect(await preview.evaluate(() => tavomiDesktop!.getGlobal('globalStore'))).toBeFalsy()
   await app.startAgain()

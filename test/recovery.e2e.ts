@@ -19,7 +19,7 @@ test('a hung class page and a Python page that does not load are opened again', 
   const main = await app.page('main')
   await main.evaluate(address => tavomiDesktop!.send('open_scratch', 'local', '', address, false), classPage)
   const lesson = await app.page('class')
-  const blockedShort = block(lesson, 9000)
+  const blockedShort = block(lesson, 7000)
 
   const nowhere = 'http://127.0.0.1:9/python'
   await main.evaluate(address => tavomiDesktop!.send('open_python', 'online', address, ''), nowhere)

@@ -107,6 +107,7 @@ test('works are saved, opened, published and shared', { timeout: 180_000 }, asyn
     const [chooser] = await Promise.all([page.waitForFileChooser(), choose(frame, '文件', '从电脑中上传')])
     await chooser.accept([path])
     await press(frame, '确认')
+    await frame.waitForFunction(() => !document.body.innerText.includes('正在载入作品'))
     await sees(frame, result)
     expect(await page.evaluate(() => ide.tavoIde!.getProjectName())).toBe(bigWork)
   }

@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
 import { askBox } from '#platform/shell/message-box'
@@ -54,7 +55,8 @@ async function startDownload(app: Application): Promise<void> {
   running = download_
   const folder = join(userDataFolder, 'update')
   mkdirSync(folder, { recursive: true })
-  const file = join(folder, `${version}.zip`)
+  // A download that was given up still clears its file away when the one from the spare source has begun.
+  const file = join(folder, `${version}${usesSpare ? '-spare' : ''}.zip`)
   let shown = 0
   try {
     await download((usesSpare && spareAddress) || address, file, {
@@ -70,7 +72,7 @@ async function startDownload(app: Application): Promise<void> {
       },
     })
     speed?.end()
-    await install(installation, file, version)
+    await install(installation, file, version).finally(() => rm(file, { force: true }))
   } catch (error) {
     speed?.end()
     if (cancelling.signal.aborted) return

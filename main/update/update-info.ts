@@ -20,6 +20,8 @@ export interface UpdateInfo {
 
 export function readUpdateInfo(info: Partial<NewVersionInfo> | undefined): UpdateInfo | undefined {
   if (!info?.version || !info.resource_url) return undefined
+  // It names a file and a folder.
+  if (!/^[\w.+-]+$/.test(info.version)) return undefined
   return {
     version: info.version,
     address: info.resource_url,

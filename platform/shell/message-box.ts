@@ -1,4 +1,5 @@
 import { Emitter } from '#common/emitter'
+import { escapeXml } from '#common/xml-text'
 import type { Shell } from './shell'
 import type { ShellWindow } from './shell-window'
 
@@ -51,14 +52,14 @@ export async function askBox(shell: Shell, owner: ShellWindow | undefined, box: 
 
 function boxPage({ title, text, buttons }: MessageBox, paths: string[]): string {
   const choices = buttons
-    .map((label, index) => `<button value="${paths[index]}">${escaped(label)}</button>`)
+    .map((label, index) => `<button value="${paths[index]}">${escapeXml(label)}</button>`)
     .join('')
   return `<!doctype html>
 <html lang="zh-CN">
 <meta charset="utf-8">
 <meta name="google" content="notranslate">
 <link rel="icon" href="data:,">
-<title>${escaped(title)}</title>
+<title>${escapeXml(title)}</title>
 <style>
   body { margin: 0; height: 100vh; display: flex; flex-direction: column; font: 15px/1.6 system-ui, "Noto Sans SC", "Microsoft YaHei", sans-serif; color: #3a3f5c; background: #fff; }
   p { flex: 1; margin: 0; padding: 28px 28px 12px; white-space: pre-wrap; overflow: auto; }
@@ -67,14 +68,10 @@ function boxPage({ title, text, buttons }: MessageBox, paths: string[]): string 
   button:last-child { color: #fff; background: #4c7dff; border-color: #4c7dff; }
   button:focus-visible { outline: 2px solid #ffd34e; }
 </style>
-<p>${escaped(text)}</p>
+<p>${escapeXml(text)}</p>
 <nav>${choices}</nav>
 <script>
   for (const button of document.querySelectorAll('button')) button.onclick = () => fetch(button.value)
   document.querySelector('button:last-child').focus()
 </script>`
-}
-
-function escaped(text: string): string {
-  return text.replaceAll(/[&<>"]/g, letter => `&#${letter.charCodeAt(0)};`)
 }

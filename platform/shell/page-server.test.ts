@@ -36,6 +36,10 @@ test.for([
   ])
 })
 
+test.for(['http/other.example/', 'http/%zz/', 'http/[/'])('the relay refuses %s', async target => {
+  expect((await fetch(`http://127.0.0.1:${server.port}/relay/${target}`)).status).toBe(403)
+})
+
 test.for(['/../../../../etc/hostname', '/media/%2e%2e/%2e%2e/%2e%2e/etc/hostname'])(
   'nothing outside its folders is served: %s',
   async path => {

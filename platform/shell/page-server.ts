@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises'
 import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import { request as secureRequest } from 'node:https'
 import type { AddressInfo } from 'node:net'
-import { extname, join, normalize } from 'node:path'
+import { extname, join, normalize, sep } from 'node:path'
 import { type Duplex, pipeline } from 'node:stream'
 import { byteRange } from '#common/byte-range'
 import { relayTarget, unreachableHeader } from '#common/relay'
@@ -67,7 +67,8 @@ async function servePage(
   incoming: IncomingMessage,
   reply: ServerResponse,
 ): Promise<void> {
-  const path = normalize(decodeURIComponent(new URL(incoming.url ?? '/', 'http://page').pathname))
+  const asked = decodeURIComponent(new URL(incoming.url ?? '/', 'http://page').pathname)
+  const path = normalize(asked).replaceAll(sep, '/')
   const [start, folder] = places.find(([place]) => path.startsWith(place))!
   let file = join(folder, path.slice(start.length))
   let found = await stat(file).catch(() => undefined)
@@ -107,8 +108,8 @@ async function servePage(
 const dropped = new Set(['host', 'connection', 'cookie', 'referer', 'origin'])
 
 function relay(target: string, allowed: string[], incoming: IncomingMessage, reply: ServerResponse): void {
-  const { origin, protocol } = new URL(target)
-  if (!allowed.includes(origin)) {
+  const { origin, protocol } = URL.canParse(target) ? new URL(target) : {}
+  if (!origin || !allowed.includes(origin)) {
     reply.writeHead(403).end()
     return
   }
@@ -116,7 +117,8 @@ function relay(target: string, allowed: string[], incoming: IncomingMessage, rep
   const forward = protocol === 'https:' ? secureRequest : request
   const outgoing = forward(target, { method: incoming.method, headers }, answer => {
     const { 'set-cookie': _, ...kept } = answer.headers
-    reply.writeHead(answer.statusCode ?? 502, kept)
+    // Students' uploads come this way too: opened as a page, none of them counts as one of ours.
+    reply.writeHead(answer.statusCode ?? 502, { ...kept, 'content-security-policy': 'sandbox' })
     answer.pipe(reply)
     answer.on('error', () => reply.destroy())
   })

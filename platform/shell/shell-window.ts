@@ -1,5 +1,6 @@
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
 import { Emitter } from '#common/emitter'
+import { escapeXml } from '#common/xml-text'
 import type { BridgeEnd, WindowMessage } from './bridge'
 import { pageOrigin, type Shell } from './shell'
 
@@ -190,19 +191,21 @@ export class ShellWindow {
   async #start(): Promise<CDPSession> {
     const { options, shell } = this
     const engine = await shell.engine(this.engineKind)
+    // The title can come from a link on any web site, and this page lies on our own origin.
+    const title = escapeXml(options.title ?? shell.options.title)
     const blank = shell.servePage(reply => {
       reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
-      reply.end(
-        `<title>${options.title ?? shell.options.title}</title><body style="background: ${options.background}">`,
-      )
+      reply.end(`<title>${title}</title><body style="background: ${options.background}">`)
     })
     const origin = this.engineKind === 'ours' ? pageOrigin : `${pageOrigin}:${shell.server.port}`
     this.#blank = origin + blank.path
     this.#target = await engine.openWindow(this.#blank)
     blank.remove()
-    engine.browser.on('targetdestroyed', target => {
+    const watch = (target: Target) => {
       if (target === this.#target) this.ended()
-    })
+    }
+    engine.browser.on('targetdestroyed', watch)
+    this.events.once('closed', () => engine.browser.off('targetdestroyed', watch))
     const session = await this.#target.createCDPSession()
     const { targetInfo } = await session.send('Target.getTargetInfo')
     const { windowId } = await session.send('Browser.getWindowForTarget')

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname, join, resolve, sep } from 'node:path'
+import { basename, dirname, join, resolve, sep } from 'node:path'
 import { unzip } from 'fflate'
 
 /**
@@ -81,7 +81,8 @@ export async function unpack(archive: Uint8Array, folder: string): Promise<void>
     if (name.endsWith('/')) await mkdir(file, { recursive: true })
     else {
       await mkdir(dirname(file), { recursive: true })
-      await writeFile(file, content)
+      // Archives of ours note no rights, and the terminal starts a program of its own on macOS.
+      await writeFile(file, content, { mode: basename(file) === 'spawn-helper' ? 0o755 : 0o644 })
     }
   }
 }

@@ -43,6 +43,8 @@ export interface AreaControls {}
 export class ServiceControl {
   readonly areas = {} as AreaControls
   readonly requests: ReceivedRequest[] = []
+  /** Off where nobody reads them: the bodies of saved works would pile up in memory. */
+  keepsRequests = true
   /** Stacks of everything that went wrong inside the service itself. */
   readonly errors: string[] = []
   #rules: Rule[] = []
@@ -84,6 +86,7 @@ export class ServiceControl {
   }
 
   note(request: FastifyRequest): void {
+    if (!this.keepsRequests) return
     this.requests.push({
       method: request.method,
       path: request.url.split('?')[0]!,

@@ -19,7 +19,8 @@ export interface AppOptions {
   errorsExpected?: boolean
 }
 
-const patience = 60_000
+/** Milliseconds that a test waits for anything: many run side by side. */
+export const patience = 60_000
 
 /** The application as a student runs it, only that its windows show nowhere. */
 export class TestApp {
@@ -176,6 +177,7 @@ export class TestApp {
       : await page.evaluate(() => globalThis.tavomiDesktop?.facts.windowName).catch(() => undefined)
     if (!name) return undefined
     this.#names.set(target, name)
+    page.setDefaultTimeout(patience)
     page.on('console', message => {
       if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(consoleText(message))
     })

@@ -29,8 +29,15 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
   const found = await page.waitForFunction(
     (wanted, which) => {
       const state = globalThis as { lastSeen?: string }
+      // A busy page holds a movement at its first frame, where the element only seems to stand still.
+      const moving = document
+        .getAnimations()
+        .flatMap(({ effect, playState }) =>
+          playState === 'running' ? (effect as KeyframeEffect).target : [],
+        )
       for (const element of document.querySelectorAll<HTMLElement>(which)) {
         if (element.innerText.trim() !== wanted) continue
+        if (moving.some(target => target?.contains(element))) continue
         const { x, y, width, height } = element.getBoundingClientRect()
         const middle = { x: x + width / 2, y: y + height / 2 }
         if (!element.contains(document.elementFromPoint(middle.x, middle.y))) continue

@@ -6,7 +6,7 @@ import { afterAll, test as base, expect } from 'vitest'
 import { deploymentAt } from '#common/deployment'
 import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
-import { type AppOptions, TestApp } from './app'
+import { type AppOptions, patience, TestApp } from './app'
 import { closeSharedBrowser, consoleText, dist, relayOrigins, sharedBrowser } from './browser'
 
 export { expect }
@@ -51,6 +51,7 @@ export const test = base.extend<Fixtures>({
     await use(async (path, { screen, size = [1280, 800], before, errorsExpected } = {}) => {
       const page = await browser.newPage()
       pages.push(page)
+      page.setDefaultTimeout(patience)
       await page.setViewport({ width: size[0], height: size[1] })
       if (screen) {
         const session = await page.createCDPSession()
@@ -98,8 +99,12 @@ export const test = base.extend<Fixtures>({
         console.error(`The application wrote:\n${app.output}\nIts last requests:\n${asked.join('\n')}`)
       }
       await app.remove()
-      expect(app.errors, 'errors in the console').toEqual([])
     }
+    // Only now: a failure would leave the other applications running.
+    expect(
+      apps.flatMap(app => app.errors),
+      'errors in the console',
+    ).toEqual([])
   },
   app: async ({ startApp }, use) => use(await startApp()),
 })

@@ -20,13 +20,17 @@ const initial = () => ({
 export const reminder = reactive(initial())
 
 let timer: ReturnType<typeof setTimeout> | undefined
+/** Number of the present look; what an older one still has to say doesn't count. */
+let looks = 0
 
 /** Reminds the student of the lesson that is about to begin, or sets the timer for the next one. */
 export const $attendClassReminder = {
   async startPolling(): Promise<void> {
     clearTimeout(timer)
+    const own = ++looks
     try {
       const current = lessonOf(await $Ajax.GetClassInfo())
+      if (own !== looks) return
       if (current.book_time && !current.attend_time) {
         take(current)
         if (current.status !== StudyStatus.absentee && current.status !== StudyStatus.leave) this.show()
@@ -34,11 +38,10 @@ export const $attendClassReminder = {
         return
       }
       const next = lessonOf(await $Ajax.GetNextStudySchedules())
-      if (!next.book_time) return
+      if (own !== looks || !next.book_time) return
       take(next)
       const delay = parseTime(next.book_time) - now() - 30 * minute
       if (delay > longestWait) return
-      clearTimeout(timer)
       timer = setTimeout(() => this.show(), delay)
     } catch {
       // A reminder that cannot be worked out is left out; the home page shows the lessons all the same.
@@ -59,6 +62,7 @@ export const $attendClassReminder = {
   },
   /** Nothing of one student may pop up for the next. */
   end(): void {
+    looks++
     clearTimeout(timer)
     Object.assign(reminder, initial())
   },

@@ -1,16 +1,13 @@
 import { defineStore } from 'pinia'
 import type { ClassMode } from '#main/channels'
 import { $Ajax } from '../api/ajax'
+import { type CourseType, tabletMayAttend } from '../course-kind'
 import { $iPad } from '../desktop/tablet-app'
 import { $loading } from '../feedback/loading'
 import { $msgBox } from '../feedback/msg-box'
 import { isWebBuild } from '../platform'
 import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-class'
 import { countLaunch, type LaunchRequest } from './request'
-
-interface CurrentLesson {
-  course?: { type?: number; classification?: number }
-}
 
 /** Opens block lessons, homework, works and free creation. */
 export const useScratchStore = defineStore('scratch', {
@@ -24,7 +21,7 @@ export const useScratchStore = defineStore('scratch', {
     },
     async OPEN_SCRATCH(request: LaunchRequest) {
       if (updateCheckRuns()) return
-      if ($iPad.isIpad && !(await tabletMayAttend())) return
+      if ($iPad.isIpad && !(await currentLessonFitsTablet())) return
       logLaunch()
       if (isWebBuild) openInThisPage(request)
       else openWindow('scratch', this.model, request)
@@ -34,18 +31,23 @@ export const useScratchStore = defineStore('scratch', {
 })
 
 /** The tablet app has the block IDE alone. A student without a current lesson may create freely. */
-async function tabletMayAttend(): Promise<boolean> {
+async function currentLessonFitsTablet(): Promise<boolean> {
   $loading.show('加载上课数据')
   const reply = await $Ajax
     .GetCurrentStudySchedules({ params: {} })
     .catch(() => undefined)
     .finally(() => $loading.hide())
   if (!reply) return false
-  const course = (reply.study_schedule as CurrentLesson | undefined)?.course
-  if (!course || course.type === 13 || (course.type === 10 && course.classification === 101)) return true
+  const course = (reply.study_schedule as { course?: CourseType } | undefined)?.course
+  if (!course || tabletMayAttend(course)) return true
+  sendToComputer()
+  return false
+}
+
+/** Tells a student with the tablet app that the lesson needs a computer. */
+export function sendToComputer(): void {
   $msgBox.alert({
     title: '上课异常提醒',
     msg: '系统检测到您的设备无法正常上课，为了有更好的上课体验，请及时更换电脑客户端(塔沃米优)上课',
   })
-  return false
 }

@@ -126,8 +126,11 @@ export const useRootStore = defineStore('root', {
     },
     async GetUsersProfile() {
       this.setUser()
+      const { token } = this
       try {
         const { user, tl_info } = await $Ajax.Users_profile()
+        // The student has signed out meanwhile.
+        if (token !== this.token) return
         pageStore.set('user', user)
         $localStore.set('user', user)
         if (tl_info) $localStore.set('tlInfo', tl_info)

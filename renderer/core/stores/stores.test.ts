@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { reminder } from '../attend-class/reminder'
+import { $Ajax } from '../api/ajax'
+import { $attendClassReminder, reminder } from '../attend-class/reminder'
 import { addPageDialogs } from '../start/dialogs'
 import { useOrderStore } from './order'
 import { pageStore } from './page-store'
@@ -69,4 +70,16 @@ test('signing out leaves no lessons, points, orders or reminder for the next stu
   root.Logout()
   expect([root.user_integrals, order.hasUnpaidOrder, reminder.visible]).toEqual([0, false, false])
   expect(series.$state).toMatchObject({ currentStudySchedules: null, coursewareConfig: { kept: true } })
+})
+
+test('answers that come after signing out show and store nothing', async () => {
+  const root = useRootStore()
+  root.SET_TONKEN('first')
+  const book_time = '2026-01-01 19:00:00'
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { book_time, course: { title: 'a' } } })
+  vi.spyOn($Ajax, 'Users_profile').mockResolvedValue({ user: { id: 1 } })
+  const answers = [$attendClassReminder.startPolling(), root.GetUsersProfile()]
+  root.Logout()
+  await Promise.all(answers)
+  expect([reminder.visible, root.user.id, pageStore.get('user')]).toEqual([false, undefined, undefined])
 })

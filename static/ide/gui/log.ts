@@ -13,9 +13,9 @@ export function record(event_id: string, tags: string[], message: string, payloa
   return { event_id, tags: ['ide', ...tags], code: 0, message, payload }
 }
 
-/** An error in words; a refused request fails with the whole reply. */
+/** An error in words; a refused request fails with the whole reply, or with the refusal in its body. */
 export function errorText(error: unknown): string {
-  if (error instanceof Error) return error.message
-  const { status, statusText } = Object(error) as { status?: number; statusText?: string }
+  const { message, status, statusText } = Object(error) as Record<string, unknown>
+  if (typeof message === 'string') return message
   return status ? `${status} ${statusText}` : String(error)
 }

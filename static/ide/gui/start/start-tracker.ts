@@ -1,5 +1,5 @@
 import { reportError } from '#common/error-report'
-import { createHttp } from '#common/http'
+import { createHttp, loggedAddress } from '#common/http'
 import { Tracker } from '#common/log-tracker'
 import { setMonitoringUser } from '#common/monitoring'
 import { iPadApp, isMac, isQApp } from '../kit/device'
@@ -37,7 +37,8 @@ export function startTracker({ version, logSource, logDefaults }: Product): void
   }
 
   addEventListener('error', ({ message, filename, lineno, colno, error }) => {
-    const text = `onerror: message=${message}; source: ${filename}; lineno: ${lineno}; colno: ${colno}; error: ${error}`
+    // Errors without a script of their own name the page.
+    const text = `onerror: message=${message}; source: ${loggedAddress(filename)}; lineno: ${lineno}; colno: ${colno}; error: ${error}`
     tracker.error({ ...record('window_onerror', ['error'], text), code: 1 })
     console.warn(text)
     const environment = isDev ? 'development' : 'production'

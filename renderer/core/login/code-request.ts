@@ -1,0 +1,34 @@
+import { computed, ref } from 'vue'
+import { failureText } from '#common/failure-text'
+import { useCountdown } from '#common/ui/countdown'
+import { $Ajax } from '../api/ajax'
+
+interface CodeForm {
+  /** What the code is for, as `SmsType` names it. */
+  smsType: number
+  mobile(): string
+  /** Checks the number's box, which shows what is wrong with it. */
+  check(): boolean | undefined
+  tell(failure: string): void
+}
+
+/** Sends SMS codes to the number of a form: one at a time, and no further one for a minute. */
+export function useCodeRequest({ smsType, mobile, check, tell }: CodeForm) {
+  const { left, running, start, stop } = useCountdown()
+  const asking = ref(false)
+
+  async function askCode(): Promise<void> {
+    if (!check() || asking.value || running.value) return
+    asking.value = true
+    try {
+      await $Ajax.GetVerifyCode({ mobile: mobile(), sms_type: smsType })
+      start()
+    } catch (failure) {
+      stop()
+      const text = failureText(failure)
+      if (text) tell(text)
+    }
+    asking.value = false
+  }
+  return { askCode, left, running, waiting: computed(() => asking.value || running.value) }
+}
