@@ -26,6 +26,9 @@ export function pageFolders(page: PageContext) {
     return `${source === 'spare' ? sparePackages : packages}/updatePackets/${file}?v=${Date.now()}`
   }
 
+  /** A new update takes the place of the one that runs, such as a slow one from the other source. */
+  let running: AbortController | undefined
+
   return {
     async localVersions(): Promise<PageVersions> {
       return JSON.parse(await readFile(versionFile, 'utf8'))
@@ -44,6 +47,9 @@ export function pageFolders(page: PageContext) {
       onProgress: (received: number, total: number) => void,
     ): Promise<void> {
       if (!installation || !folders.includes(name)) throw new Error('这不是安装的软件，不能更新')
+      running?.abort()
+      running = new AbortController()
+      const signal = AbortSignal.any([page.signal, running.signal])
       const file = packagePath(staticFolder, name)
       if (existsSync(file)) {
         const done = await replaceFolder(staticFolder, name, file, md5).then(
@@ -52,7 +58,7 @@ export function pageFolders(page: PageContext) {
         )
         if (done) return
       }
-      const reply = await fetch(address(source, `${name}.zip`), { signal: page.signal })
+      const reply = await fetch(address(source, `${name}.zip`), { signal })
       if (!reply.ok || !reply.body) throw new Error('下载失败')
       const total = Number(reply.headers.get('content-length'))
       const chunks: Uint8Array[] = []

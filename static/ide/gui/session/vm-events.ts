@@ -1,5 +1,6 @@
 import { updateBlockDrag } from '../store/block-drag'
 import { updateMonitors } from '../store/monitors'
+import { setRestore } from '../store/restore-deletion'
 import { setControlState } from '../store/stage-control'
 import { updateTargets } from '../store/targets'
 import { endAll } from './end-all'
@@ -14,6 +15,10 @@ export function followVm({ vm, store, endpoints }: IdeSession): () => void {
     ),
     vm.on('MONITORS_UPDATE', monitors => store.dispatch(updateMonitors(monitors))),
     vm.on('BLOCK_DRAG_UPDATE', areOutside => store.dispatch(updateBlockDrag(areOutside))),
+    // What was deleted belongs to the project that it was deleted from.
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
+      if (wholeProject) store.dispatch(setRestore({ restoreFun: null, deletedItem: '' }))
+    }),
     vm.on('PROJECT_STOP_ALL', () => store.dispatch(setControlState(false))),
   ])
 }
