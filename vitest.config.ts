@@ -3,12 +3,14 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 
 const plugins = [vue(), react()]
+// The browser names downloads by the locale: without UTF-8 no Chinese name survives.
+const env = { TZ: 'Asia/Shanghai', LC_ALL: 'C.UTF-8' }
 const ignored = ['node_modules/**', 'dist/**']
 
 export default defineConfig({
   plugins,
   test: {
-    env: { TZ: 'Asia/Shanghai' },
+    env,
     projects: [
       {
         plugins,
@@ -16,7 +18,7 @@ export default defineConfig({
           name: 'unit',
           include: ['**/*.test.{ts,tsx}'],
           exclude: ignored,
-          env: { TZ: 'Asia/Shanghai' },
+          env,
         },
       },
       {
@@ -25,7 +27,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['test/**/*.e2e.ts'],
           exclude: ignored,
-          env: { TZ: 'Asia/Shanghai' },
+          env,
           testTimeout: 240_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 30_000 } },
