@@ -83,11 +83,14 @@ test('the client updates itself and repairs its files', { timeout: 240_000 }, as
   const home = await app.page('main')
   await sees(home, '开课提醒')
   await home.locator('[role=dialog] [title="关闭"]').click()
+  // A box would also lie over the button; and once the IDE has loaded, the main window is gone.
+  expect(await home.evaluate(() => document.body.innerText.includes('意外损坏'))).toBe(false)
   await click(home, '上课')
   const online = await app.page('class')
   expect(new URL(online.url()).origin).toBe(service.origin)
-  await online.waitForFunction(
-    () => (document.querySelector('iframe#ideIframe') as HTMLIFrameElement | null)?.contentWindow !== null,
+  const frame = await (await online.waitForSelector('#ideIframe'))!.contentFrame()
+  await waitFor('the block IDE of the web site', () =>
+    frame!.evaluate(() => document.body.innerText.includes('可乐')).catch(() => false),
   )
-  expect(await home.evaluate(() => document.body.innerText.includes('意外损坏'))).toBe(false)
+  await picture(online, 'class-online')
 })
