@@ -1,9 +1,11 @@
+import { spawnSync } from 'node:child_process'
 import { mkdtempSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
+import { dist } from '#test/harness/browser'
 import { expect, test } from '#test/harness/test'
 
 const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
@@ -174,4 +176,23 @@ test('one command starts the client with its service; a viewing start opens no p
   for (const [, page] of await app.pages()) await clickClose(page)
   await app.ended()
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow()
+})
+
+test('the splash covers the start, and a computer without a display is told the way', async ({
+  service,
+  open,
+}) => {
+  const answer = service.control.disturb('get_unix', { delay: Infinity })
+  const page = await open('renderer/index.html')
+  expect(await page.$eval('#flashScreen', splash => splash.clientHeight)).toBe(800)
+  answer()
+  await page.waitForFunction(() => !document.getElementById('flashScreen'), { polling: 200 })
+
+  const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env
+  const { status, stderr } = spawnSync(process.execPath, [join(dist, 'main/main.js')], {
+    env: { ...environment, TAVOMI_FOLDER: mkdtempSync(join(tmpdir(), 'tavomi-app-')) },
+    encoding: 'utf8',
+  })
+  expect(status).toBe(1)
+  expect(stderr.trim()).toMatch(/^[^\n]*没有显示器[^\n]*--headless[^\n]*$/)
 })
