@@ -5,6 +5,7 @@ import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
 import { ServiceControl } from './control'
 import { ServiceError } from './replies'
 import { Sessions } from './sessions'
+import { Signatures } from './signatures'
 import { Store } from './store'
 
 /** What an area gets to register its routes and keep its records. No area knows another's tables. */
@@ -13,6 +14,7 @@ export interface AreaContext {
   store: Store
   control: ServiceControl
   sessions: Sessions
+  signatures: Signatures
   /** The service's own clock, in milliseconds; tests set it. */
   now(): number
   /** Id of the signed-in student; answers 401 when the request carries no valid token. */
@@ -83,6 +85,7 @@ export async function startService({
     store,
     control,
     sessions,
+    signatures: new Signatures(store, () => control.now()),
     now: () => control.now(),
     pages,
     student(request) {
