@@ -6,6 +6,7 @@ import { ServiceControl } from './control'
 import { ServiceError } from './replies'
 import { Sessions } from './sessions'
 import { Signatures } from './signatures'
+import { Sockets } from './sockets'
 import { Store } from './store'
 
 /** What an area gets to register its routes and keep its records. No area knows another's tables. */
@@ -15,6 +16,8 @@ export interface AreaContext {
   control: ServiceControl
   sessions: Sessions
   signatures: Signatures
+  /** Where an area gets its sockets. */
+  sockets: Sockets
   /** The service's own clock, in milliseconds; tests set it. */
   now(): number
   /** Id of the signed-in student; answers 401 when the request carries no valid token. */
@@ -80,12 +83,14 @@ export async function startService({
     if (status >= 500) control.errors.push(error instanceof Error ? (error.stack ?? text) : text)
     return reply.code(status).send({ error: text, message: text })
   })
+  const sockets = new Sockets(app, control)
   const context: AreaContext = {
     app,
     store,
     control,
     sessions,
     signatures: new Signatures(store, () => control.now()),
+    sockets,
     now: () => control.now(),
     pages,
     student(request) {
@@ -102,6 +107,7 @@ export async function startService({
     control,
     async close() {
       control.release()
+      await sockets.close()
       await app.close()
       store.flush()
     },
