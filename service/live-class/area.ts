@@ -5,7 +5,6 @@ import {
   type JoinOption,
   type RoomLists,
   type SignallingStatusItem,
-  type SocketAnswer,
   SocketEvent,
   type StudentStatusRecord,
 } from '#common/school/class-socket'
@@ -40,8 +39,6 @@ declare module '../core/control' {
     liveClass: LiveClassControl
   }
 }
-
-type Answer = (answer?: SocketAnswer | object) => void
 
 const answerTimeout = 10_000
 
@@ -87,30 +84,42 @@ export const liveClass: Area = {
       }
     }
 
-    function take(student: number, { room }: { room: Room }, event: string, data: unknown, answer: Answer) {
+    /** Takes a message of a student in class; what it returns is the answer. */
+    function take(student: number, room: Room, event: string, data: unknown): object {
       if (control.keepsRequests) liveClass.messages.push({ student, event, data })
-      if (event === SocketEvent.UPDATE_SIGNALLING) {
-        const items = data as SignallingStatusItem[]
-        const forAll = items.map(item => applyItem(room, student, item, now())).includes(true)
-        if (forAll) tellRoom(room, student)
-        const record = recordFor(room, student)
-        answer({ code: 0, data: { ...record, version: record.studentStatus?.version } })
-      } else if (event === SocketEvent.CHECK_ROOM_VERSION) answer(recordFor(room, student))
-      else if (event === SocketEvent.VIDEO) Object.assign(attend(room, student).video, data)
-      else if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
-      else answer({ code: 0 })
-      if (event !== SocketEvent.CHECK_ROOM_VERSION) store.changed('live-class')
+      if (event === SocketEvent.CHECK_ROOM_VERSION) return recordFor(room, student)
+      store.changed('live-class')
+      if (event === SocketEvent.VIDEO) Object.assign(attend(room, student).video, data)
+      if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
+      if (event !== SocketEvent.UPDATE_SIGNALLING) return { code: 0 }
+      const items = data as SignallingStatusItem[]
+      if (items.map(item => applyItem(room, student, item, now())).includes(true)) tellRoom(room, student)
+      const record = recordFor(room, student)
+      return { code: 0, data: { ...record, version: record.studentStatus?.version } }
+    }
+
+    function answerTo(socket: Socket, event: string, data: unknown): object {
+      if (event === SocketEvent.JOIN) {
+        const joined = join(socket, data as JoinOption)
+        return joined ? { code: 0, data: joined } : { code: 401, message: '登录已失效，请重新登录' }
+      }
+      const { student } = socket.data
+      const seat = present.get(student)
+      return seat?.socket === socket
+        ? take(student, seat.room, event, data)
+        : { code: 403, message: '请先进入教室' }
     }
 
     sockets.io(classSocketPath).on('connection', socket => {
-      socket.onAny((event: string, data: unknown, answer: Answer = () => {}) => {
-        const student: number | undefined = socket.data.student
-        if (event === SocketEvent.JOIN) {
-          const joined = join(socket, data as JoinOption)
-          answer(joined ? { code: 0, data: joined } : { code: 401, message: '登录已失效，请重新登录' })
-        } else if (student && present.get(student)?.socket === socket)
-          take(student, seat(student), event, data, answer)
-        else answer({ code: 403, message: '请先进入教室' })
+      socket.onAny((event: string, data: unknown, answer?: (reply: object) => void) => {
+        let reply: object
+        try {
+          reply = answerTo(socket, event, data)
+        } catch (failure) {
+          control.errors.push(String((failure as Error).stack))
+          reply = { code: 500, message: '服务器开小差了' }
+        }
+        answer?.(reply)
       })
       socket.on('disconnect', () => {
         const { student } = socket.data
