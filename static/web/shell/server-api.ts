@@ -2,6 +2,7 @@ import type { AxiosRequestConfig } from 'axios'
 import { deployment } from '#common/deployment'
 import { type Answer, get, methodsOf, patch, post, remove } from '#common/endpoints'
 import { bodyOf } from '#common/http'
+import type { ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
 import { schoolEndpoints } from '#common/school/endpoints'
 import type { Homework, LastSubmit, SavedWork } from '#common/school/work'
@@ -47,7 +48,7 @@ const endpoints = {
   GetMaterialFile: get('/student/student/courses/material'),
   GetCourseIntegrals: get('/integrals/student/course_integrals'),
 
-  GetQQImToken: post('/scratch-server/student/login_tim'),
+  GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim'),
   GetImHistoryMsg: post('/inclass/student/getHistoryMessage'),
   UpdateSignallingStatus: post('/inclass/student/updateStatus_n'),
   SyncSignallingStatus: post('/inclass/student/syncStatus_n'),

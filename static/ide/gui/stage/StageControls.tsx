@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl'
 import { captureEvent } from '../capture'
 import { Tooltip } from '../kit/Tooltip'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { setControlState } from '../store/stage-control'
 import { useGui } from '../store/store'
 import { GreenFlag, StopSign } from './icons'

@@ -6,9 +6,9 @@ import { Provider } from 'react-redux'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { captureEvent } from '../capture'
-import { SessionContext } from '../layout/use-session'
 import type { IdeApi } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
+import { SessionContext } from '../session/use-session'
 import { slices } from '../store/slices'
 import { createIdeStore } from '../store/store'
 import { setDebug } from '../store/workspace'
@@ -20,7 +20,7 @@ vi.hoisted(() => {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, matchMedia: () => ({ matches: false }) })
 })
 vi.mock('../capture')
-vi.mock('../layout/web-gl', () => ({ webGlSupported: () => false }))
+vi.mock('../kit/web-gl', () => ({ webGlSupported: () => false }))
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
   document.body.replaceChildren()

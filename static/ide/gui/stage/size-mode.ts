@@ -1,7 +1,7 @@
 import { callAutoSaveHook } from '#ide/vm/auto-save-hook'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { captureEvent } from '../capture'
-import { getStageDimensions, type StageSizeMode, setCurStageSize } from '../layout/stage-dimensions'
+import { getStageDimensions, type StageSizeMode, setCurStageSize } from '../store/stage-dimensions'
 import { setStageSize } from '../store/stage-size'
 import type { IdeStore } from '../store/store'
 import { highlightTarget } from '../store/targets'
