@@ -1,24 +1,20 @@
+import type { SavedWork } from '#common/school/work'
+
 export interface Program {
   id: number
   name: string
   summary: string
 }
 
-/** A student's saved work. */
-export interface Work {
-  id: number
+export interface Work extends SavedWork {
   student: number
-  name: string
   description: string
   operation_guide: string
-  type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
-  status: 'DRAFT' | 'SUBMITTED'
   relation_id: string | number | null
   offline_class_id?: number
   /** 0 blocks, 1 Python, 2 robot. */
   project_subordinate: number
   cover_url: string
-  scratch_url: string
   updated: number
   program: Program | null
 }
