@@ -5,6 +5,7 @@ import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
 import { ServiceControl } from './control'
 import { ServiceError } from './replies'
 import { Sessions } from './sessions'
+import { Signatures } from './signatures'
 import { Sockets } from './sockets'
 import { Store } from './store'
 
@@ -14,6 +15,7 @@ export interface AreaContext {
   store: Store
   control: ServiceControl
   sessions: Sessions
+  signatures: Signatures
   /** Where an area gets its sockets. */
   sockets: Sockets
   /** The service's own clock, in milliseconds; tests set it. */
@@ -87,6 +89,7 @@ export async function startService({
     store,
     control,
     sessions,
+    signatures: new Signatures(store, () => control.now()),
     sockets,
     now: () => control.now(),
     pages,
