@@ -85,7 +85,11 @@ export const messaging: Area = {
     const server = sockets.io(messagingPath)
     server.use(({ handshake }, next) => {
       const { userID, userSig } = handshake.auth as MessagingEntry
-      next(signatures.holds('messaging', String(userID), String(userSig)) ? undefined : new Error('登录已失效，请重新登录'))
+      next(
+        signatures.holds('messaging', String(userID), String(userSig))
+          ? undefined
+          : new Error('登录已失效，请重新登录'),
+      )
     })
     server.on('connection', socket => {
       const { userID, page, since } = socket.handshake.auth as MessagingEntry
