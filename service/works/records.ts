@@ -37,6 +37,8 @@ export interface SaveRecord {
     operation_guide?: string | null
   }
   token: string
+  /** Robot and Python works say here which kind they are, the others in `project`. */
+  project_subordinate?: number
   /** 1 makes a new work, 2 changes the one that `project.id` names. */
   op_type: number
   cover_url?: string
