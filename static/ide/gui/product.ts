@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import type { MirroredState } from './mirror/gui-state'
+import type { MirroredState } from './mirror/mirrored-state'
 import type { SaveProjectToServer } from './session/save'
 import type { IdeSession } from './session/session'
 import type { Endpoints } from './start/environment'

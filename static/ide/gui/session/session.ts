@@ -1,5 +1,5 @@
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent } from '../capture'
+import { captureEvent } from '../mirror/capture'
 import { type IdeLoadResult, idePage } from '../page'
 import type { Product } from '../product'
 import { createIdeApi, type IdeApi } from '../server/ide-api'
