@@ -18,6 +18,7 @@ export const blockIde: Product = {
   logSource: 'scratch-ide',
   logDefaults: { user_agent: navigator.userAgent },
   endpoints: blockEndpoints,
+  hasDevelopmentPaths: true,
   createVm({ assetsBase }) {
     const vm = new VirtualMachine()
     vm.attachStorage(createAssetStore(assetsBase))

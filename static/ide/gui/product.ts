@@ -15,6 +15,8 @@ export interface Product {
   /** Joins every log record, beside what all products send. */
   logDefaults: object
   endpoints(isDev: boolean): Endpoints
+  /** The development servers answer it under paths of their own. */
+  hasDevelopmentPaths: boolean
   createVm(endpoints: Endpoints): VirtualMachine
   slices: Reducers
   /** Start values of slices that differ from the slice's own. */

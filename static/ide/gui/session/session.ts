@@ -44,7 +44,7 @@ export interface IdeSession {
 export function createSession(product: Product, report: (result: IdeLoadResult) => void): IdeSession {
   const endpoints = product.endpoints(isDev)
   const http = createIdeHttp(endpoints, product.version)
-  const api = createIdeApi(http, endpoints.integralsUrl, isDev)
+  const api = createIdeApi(http, endpoints.integralsUrl, isDev && product.hasDevelopmentPaths)
   const vm = product.createVm(endpoints)
   vm.ideVersion = product.version
   const store = createIdeStore(product.slices, {
