@@ -8,6 +8,7 @@ import { logStore } from './log-store/area'
 import { media } from './media/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
+import { speech } from './speech/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
@@ -27,6 +28,7 @@ export const areas: Area[] = [
   media,
   orders,
   softwares,
+  speech,
   stars,
   storage,
   time,
