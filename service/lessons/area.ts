@@ -77,7 +77,7 @@ export const lessons: Area = {
       return {
         study_schedule: reply(request, current),
         users: current ? [{ id: current.student, name: '', mobile: '', avatar_url: '' }] : [],
-        room_id: current ? current.series * 10 : 0,
+        room_id: current?.course ?? 0,
       }
     })
     app.get(`${path}/study_schedules`, async request => {
