@@ -3,6 +3,7 @@ import { Keyboard } from './devices/keyboard'
 import { Mouse } from './devices/mouse'
 import { MouseWheel } from './devices/mouse-wheel'
 import { UserData } from './devices/user-data'
+import { Video } from './devices/video'
 import { ControlBlocks } from './packages/control'
 import { DataBlocks } from './packages/data'
 import { EventBlocks } from './packages/event'
@@ -36,6 +37,7 @@ export const blockProfile: Profile = {
     mouse: new Mouse(runtime),
     mouseWheel: new MouseWheel(runtime),
     userData: new UserData(),
+    video: new Video(runtime),
   }),
   runsPrograms: true,
   extensions: ['pen', 'music', 'videoSensing'],
