@@ -33,7 +33,7 @@ export interface Question {
 export interface Course {
   id: number
   title: string
-  /** With `classification` it says which workspace the course's lessons open in. */
+  /** 10 with `classification` 101 is a block course, with 102 a robot course; 12 is a Python course. */
   type?: number
   classification?: number
   trial?: boolean

@@ -1,11 +1,12 @@
 import type { FastifyRequest } from 'fastify'
+import { type StudySchedule, StudyStatus } from '#common/school/lesson'
+import type { BoughtSeries } from '#common/school/series'
 import { ok, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { type LessonControl, lessonControl } from './control'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
 import type { Lesson, LessonTables } from './records'
-import { lessonStatus } from './records'
 import { settle, timetable, zonedTime } from './timetable'
 
 declare module '../core/control' {
@@ -32,7 +33,7 @@ export const lessons: Area = {
     }
 
     /** Pictures of the service's own get a whole address, since the clients live elsewhere. */
-    const absolute = (request: FastifyRequest, address: string) =>
+    const absolute = (request: FastifyRequest, address = '') =>
       address.startsWith('/') ? `http://${request.headers.host}${address}` : address
 
     const courseOf = (id: number) => tables.courses.find(course => course.id === id)
@@ -48,7 +49,7 @@ export const lessons: Area = {
       finish_time: lesson.finished ? zonedTime(lesson.finished) : null,
     })
 
-    function reply(request: FastifyRequest, lesson: Lesson | undefined) {
+    function reply(request: FastifyRequest, lesson: Lesson | undefined): Partial<StudySchedule> {
       if (!lesson) return {}
       return {
         id: lesson.id,
@@ -102,16 +103,16 @@ export const lessons: Area = {
     app.patch(`${path}/ask_leave`, async request => {
       const lesson = ownLesson(request)
       if (lesson.start <= now()) throw new ServiceError(400, '课程已经开始，不能够再请假')
-      if (lesson.status !== lessonStatus.booked) throw new ServiceError(400, '这节课不能请假')
-      lesson.status = lessonStatus.leave
+      if (lesson.status !== StudyStatus.booked) throw new ServiceError(400, '这节课不能请假')
+      lesson.status = StudyStatus.leave
       changed()
       return {}
     })
     app.patch(`${path}/cancel_leave`, async request => {
       const lesson = ownLesson(request)
-      if (lesson.status !== lessonStatus.leave || lesson.start <= now())
+      if (lesson.status !== StudyStatus.leave || lesson.start <= now())
         throw new ServiceError(400, '这节课不能取消请假')
-      lesson.status = lessonStatus.booked
+      lesson.status = StudyStatus.booked
       changed()
       return {}
     })
@@ -127,26 +128,28 @@ export const lessons: Area = {
       const id = student(request)
       const bought = tables.series.filter(({ owners }) => owners.includes(id))
       return ok(
-        bought.map(series => ({
-          id: series.id,
-          series_id: series.id,
-          series_title: series.title,
-          title: series.title,
-          start_time: series.start ? zonedTime(series.start) : null,
-          nav_url: absolute(request, series.map),
-          order_num: series.order,
-          q_not_show: false,
-          q_cover_url: absolute(request, series.cover),
-          course: series.courses.map((id, index) => {
-            const lesson = own.find(({ course }) => course === id)
-            return {
-              course_id: id,
-              course_title: courseOf(id)?.title,
-              book_time: lesson ? zonedTime(lesson.start) : null,
-              order_num: index + 1,
-            }
+        bought.map(
+          (series): BoughtSeries => ({
+            id: series.id,
+            series_id: series.id,
+            series_title: series.title,
+            title: series.title,
+            start_time: series.start ? zonedTime(series.start) : null,
+            nav_url: absolute(request, series.map),
+            order_num: series.order,
+            q_not_show: false,
+            q_cover_url: absolute(request, series.cover),
+            course: series.courses.map((id, index) => {
+              const lesson = own.find(({ course }) => course === id)
+              return {
+                course_id: id,
+                course_title: courseOf(id)?.title ?? '',
+                book_time: lesson ? zonedTime(lesson.start) : null,
+                order_num: index + 1,
+              }
+            }),
           }),
-        })),
+        ),
       )
     })
     app.get('/student/student/v2/study_schedules', async request => {

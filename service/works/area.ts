@@ -51,7 +51,7 @@ export const works: Area = {
         type,
         status: project.status ?? 'DRAFT',
         relation_id: project.relation_id ?? null,
-        project_subordinate: project.project_subordinate ?? 0,
+        project_subordinate: body.project_subordinate ?? project.project_subordinate ?? 0,
         cover_url: body.cover_url ?? old?.cover_url ?? '',
         scratch_url: body.scratch_url ?? body.projects_url ?? '',
         updated: now(),
