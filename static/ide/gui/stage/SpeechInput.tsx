@@ -48,7 +48,9 @@ export function SpeechInput({ onSpeechTexted }: SpeechInputProps) {
   const isOver = status === speechStatus.recognised || status === speechStatus.failed
   return (
     <div className={styles.speech}>
-      <output className={styles.label}>{speechLabel(speech)}</output>
+      <output data-speech className={styles.label}>
+        {speechLabel(speech)}
+      </output>
       <div className={styles.controls}>
         {status === speechStatus.idle && (
           <button type="button" title="开始录音" onClick={() => recorder.current?.startRecording()}>
