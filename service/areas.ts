@@ -7,6 +7,7 @@ import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
 import { media } from './media/area'
+import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
 import { speech } from './speech/area'
@@ -28,6 +29,7 @@ export const areas: Area[] = [
   liveClass,
   logStore,
   media,
+  messaging,
   orders,
   softwares,
   speech,

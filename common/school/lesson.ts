@@ -1,3 +1,5 @@
+import type { SavedWork } from './work'
+
 /** The status of a booked lesson. */
 export const StudyStatus = {
   normal: 1,
@@ -40,9 +42,9 @@ export interface Course {
   cover_url?: string
   videos?: LessonVideo[]
   questions?: Question[]
-  samples?: unknown[]
+  samples?: { id: number }[]
   python_sample_pythons?: unknown[]
-  homeworks?: unknown[]
+  homeworks?: { id: number }[]
 }
 
 export interface Teacher {
@@ -65,7 +67,8 @@ export interface StudySchedule {
   teacher?: Teacher
   teacher_id?: number
   class_id?: number
-  user_homeworks?: unknown[]
+  /** What the student has saved for the course's homeworks, oldest first. */
+  user_homeworks?: SavedWork[]
   /** Seconds of recess left. */
   remain_rest_duration?: number
   /** The lesson runs in the other live classroom. */

@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import { type StudySchedule, StudyStatus } from '#common/school/lesson'
+import { type Course, type StudySchedule, StudyStatus } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
 import { ok, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
@@ -15,11 +15,17 @@ declare module '../core/control' {
   }
 }
 
+declare module '../core/shared-records' {
+  interface SharedRecords {
+    lesson: { student: number; course: Course | undefined }
+  }
+}
+
 const teacher = { id: 301, name: '小鹿老师', mobile: '13800000301', avatar_url: '' }
 
 export const lessons: Area = {
   name: 'lessons',
-  register({ app, store, control, now, student }) {
+  register({ app, store, control, fields, now, student }) {
     const tables = store.table<LessonTables>('lessons', () => firstTables(now()))
     const changed = () => store.changed('lessons')
     if (rebookPast(tables, now())) changed()
@@ -61,10 +67,22 @@ export const lessons: Area = {
         teacher,
         teacher_id: teacher.id,
         class_id: lesson.series * 10,
-        user_homeworks: [],
         remain_rest_duration: 0,
+        ...fields.of('lesson', { student: lesson.student, course: courseOf(lesson.course) }),
       }
     }
+
+    fields.add('work', ({ student, type, relation_id }) => {
+      const isTask = ({ id }: { id: number }) => id === Number(relation_id)
+      const lesson = tables.lessons.find(candidate => {
+        const { homeworks, samples } = courseOf(candidate.course) ?? {}
+        const tasks = { HOMEWORK: homeworks, COURSE_SUBMIT: samples, NORMAL: [] }[type]
+        return candidate.student === student && tasks?.some(isTask)
+      })
+      if (!lesson) return
+      const { title } = courseOf(lesson.course)!
+      return { study_schedule_id: lesson.id, study_schedule: { course: { title } } }
+    })
 
     const path = '/scratch-server/student'
     app.get(`${path}/study_schedules::last`, async request => ({

@@ -8,6 +8,7 @@ import {
   SocketEvent,
   type StudentStatusRecord,
 } from '#common/school/class-socket'
+import { refusal } from '../core/replies'
 import type { Area } from '../core/service'
 import { applyItem, attend, changeLists, changeStatus, newRoom, type Room, recordFor } from './rooms'
 
@@ -65,9 +66,9 @@ export const liveClass: Area = {
       for (const [student, seat] of present) if (seat.room === room && student !== except) tell(student)
     }
 
-    function join(socket: Socket, { token, userId, roomId }: JoinOption): JoinAnswer | undefined {
+    function join(socket: Socket, { token, userId, roomId }: JoinOption): JoinAnswer {
       const student = sessions.studentOf(String(token))
-      if (!student || userId !== `u-${student}` || !roomId) return
+      if (!student || userId !== `u-${student}` || !roomId) throw refusal(401, '登录已失效，请重新登录')
       const room = (rooms[roomId] ??= newRoom(roomId))
       const { video, homework } = attend(room, student)
       present.set(student, { socket, room })
@@ -98,28 +99,13 @@ export const liveClass: Area = {
       return { code: 0, data: { ...record, version: record.studentStatus?.version } }
     }
 
-    function answerTo(socket: Socket, event: string, data: unknown): object {
-      if (event === SocketEvent.JOIN) {
-        const joined = join(socket, data as JoinOption)
-        return joined ? { code: 0, data: joined } : { code: 401, message: '登录已失效，请重新登录' }
-      }
-      const { student } = socket.data
-      const seat = present.get(student)
-      return seat?.socket === socket
-        ? take(student, seat.room, event, data)
-        : { code: 403, message: '请先进入教室' }
-    }
-
     sockets.io(classSocketPath).on('connection', socket => {
-      socket.onAny((event: string, data: unknown, answer?: (reply: object) => void) => {
-        let reply: object
-        try {
-          reply = answerTo(socket, event, data)
-        } catch (failure) {
-          control.errors.push(String((failure as Error).stack))
-          reply = { code: 500, message: '服务器开小差了' }
-        }
-        answer?.(reply)
+      sockets.answer(socket, (event, data) => {
+        if (event === SocketEvent.JOIN) return { code: 0, data: join(socket, data) }
+        const { student } = socket.data
+        const seat = present.get(student)
+        if (seat?.socket !== socket) throw refusal(403, '请先进入教室')
+        return take(student, seat.room, event, data)
       })
       socket.on('disconnect', () => {
         const { student } = socket.data
