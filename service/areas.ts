@@ -4,6 +4,7 @@ import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
+import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
 import { media } from './media/area'
 import { orders } from './orders/area'
@@ -23,6 +24,7 @@ export const areas: Area[] = [
   classEntry,
   errorReports,
   lessons,
+  liveClass,
   logStore,
   media,
   orders,

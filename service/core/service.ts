@@ -5,6 +5,8 @@ import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
 import { ServiceControl } from './control'
 import { ServiceError } from './replies'
 import { Sessions } from './sessions'
+import { Signatures } from './signatures'
+import { Sockets } from './sockets'
 import { Store } from './store'
 
 /** What an area gets to register its routes and keep its records. No area knows another's tables. */
@@ -13,6 +15,9 @@ export interface AreaContext {
   store: Store
   control: ServiceControl
   sessions: Sessions
+  signatures: Signatures
+  /** Where an area gets its sockets. */
+  sockets: Sockets
   /** The service's own clock, in milliseconds; tests set it. */
   now(): number
   /** Id of the signed-in student; answers 401 when the request carries no valid token. */
@@ -78,11 +83,14 @@ export async function startService({
     if (status >= 500) control.errors.push(error instanceof Error ? (error.stack ?? text) : text)
     return reply.code(status).send({ error: text, message: text })
   })
+  const sockets = new Sockets(app, control)
   const context: AreaContext = {
     app,
     store,
     control,
     sessions,
+    signatures: new Signatures(store, () => control.now()),
+    sockets,
     now: () => control.now(),
     pages,
     student(request) {
@@ -99,6 +107,7 @@ export async function startService({
     control,
     async close() {
       control.release()
+      await sockets.close()
       await app.close()
       store.flush()
     },

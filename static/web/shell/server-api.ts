@@ -3,6 +3,7 @@ import { deployment } from '#common/deployment'
 import { type Answer, get, methodsOf, patch, post, remove } from '#common/endpoints'
 import { bodyOf } from '#common/http'
 import type { ClassInfo } from '#common/school/class-info'
+import type { ClassLogin } from '#common/school/class-login'
 import type { Student } from '#common/school/student'
 import { http } from './http'
 
@@ -100,7 +101,7 @@ const endpoints = {
   GetMaterialFile: get('/student/student/courses/material'),
   GetCourseIntegrals: get('/integrals/student/course_integrals'),
 
-  GetQQImToken: post('/scratch-server/student/login_tim'),
+  GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim'),
   GetImHistoryMsg: post('/inclass/student/getHistoryMessage'),
   UpdateSignallingStatus: post('/inclass/student/updateStatus_n'),
   SyncSignallingStatus: post('/inclass/student/syncStatus_n'),
