@@ -15,6 +15,8 @@ export interface Deployment {
   /** Origin of the socket of live classes, for the real service and for its test environment. */
   classOrigin: string
   testClassOrigin: string
+  /** Origin of the messages between the people of a class. */
+  messagingOrigin: string
   /** Address of the log store's track endpoint. Takes no login token. */
   logStore: string
   /** Host that object-storage addresses are mapped to; empty: the storage's own host. */
@@ -60,6 +62,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     assetsOrigin: origin,
     classOrigin: origin,
     testClassOrigin: origin,
+    messagingOrigin: origin,
     logStore: `${origin}/log-store/track`,
     storageOrigin: `${origin}/storage`,
     contentHosts: [],
@@ -95,6 +98,7 @@ export function schoolOrigins(settings: Deployment = deployment()): string[] {
     settings.assetsOrigin,
     settings.classOrigin,
     settings.testClassOrigin,
+    settings.messagingOrigin,
     settings.logStore,
     settings.storageOrigin,
     ...settings.contentHosts.flatMap(({ content, storage }) => [content, storage]),

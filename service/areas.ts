@@ -7,6 +7,7 @@ import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
 import { media } from './media/area'
+import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
 import { stars } from './stars/area'
@@ -27,6 +28,7 @@ export const areas: Area[] = [
   liveClass,
   logStore,
   media,
+  messaging,
   orders,
   softwares,
   stars,

@@ -127,4 +127,6 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   // What the student had made is not lost with the class.
   await expect.poll(() => works.works.length, patience).toBe(1)
   await picture(page, 'live-class-next')
+  // The refused connections.
+  expect(app.errors.splice(0).filter(error => !error.includes(classSocketPath))).toEqual([])
 })

@@ -1,13 +1,15 @@
 import type { ClassLogin } from '#common/school/class-login'
+import type { ClientConfig } from '#common/school/client-config'
+import type { LastSubmit } from '#common/school/work'
 import { ok } from '../core/replies'
 import type { Area } from '../core/service'
 
 interface ClassEntryTables {
-  client_config: { default_project_url: string; trtc_model: 'electron' | 'web' }
+  client_config: ClientConfig
   /** Students whose computers fail with the desktop's own audio and video. */
   disabled: number[]
   /** The work that a student has handed in last, by student and lesson, such as "1001-42". */
-  submitted: Record<string, { project: object; has_issued: boolean }>
+  submitted: Record<string, LastSubmit>
 }
 
 declare module '../core/control' {

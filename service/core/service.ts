@@ -5,6 +5,7 @@ import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
 import { ServiceControl } from './control'
 import { ServiceError } from './replies'
 import { Sessions } from './sessions'
+import { RecordFields } from './shared-records'
 import { Signatures } from './signatures'
 import { Sockets } from './sockets'
 import { Store } from './store'
@@ -16,6 +17,8 @@ export interface AreaContext {
   control: ServiceControl
   sessions: Sessions
   signatures: Signatures
+  /** Where areas put fields of theirs into records that another one sends. */
+  fields: RecordFields
   /** Where an area gets its sockets. */
   sockets: Sockets
   /** The service's own clock, in milliseconds; tests set it. */
@@ -90,6 +93,7 @@ export async function startService({
     control,
     sessions,
     signatures: new Signatures(store, () => control.now()),
+    fields: new RecordFields(),
     sockets,
     now: () => control.now(),
     pages,

@@ -1,9 +1,10 @@
 import { createServer, type Server as HttpServer, type IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import type { FastifyInstance } from 'fastify'
-import { Server } from 'socket.io'
+import { Server, type Socket } from 'socket.io'
 import { WebSocketServer } from 'ws'
 import type { ServiceControl } from './control'
+import { ServiceError } from './replies'
 
 interface Entrance {
   path: string
@@ -42,6 +43,20 @@ export class Sockets {
     server.engine.on('connection', connection => this.control.hold(path, connection))
     this.#servers.push(server)
     return server
+  }
+
+  /** Answers every event of a socket.io client. What goes wrong meanwhile reaches the client as a refusal. */
+  answer(socket: Socket, take: (event: string, data: never) => object): void {
+    socket.onAny((event: string, data, answer?: (reply: object) => void) => {
+      try {
+        const reply = take(event, data as never)
+        answer?.(reply)
+      } catch (failure) {
+        const refused = failure instanceof ServiceError
+        if (!refused) this.control.errors.push(String((failure as Error).stack))
+        answer?.(refused ? { code: 1, ...failure.body } : { code: 500, message: '服务器开小差了' })
+      }
+    })
   }
 
   /** A server of plain WebSockets. */

@@ -5,10 +5,10 @@ import {
   type JoinOption,
   type RoomLists,
   type SignallingStatusItem,
-  type SocketAnswer,
   SocketEvent,
   type StudentStatusRecord,
 } from '#common/school/class-socket'
+import { refusal } from '../core/replies'
 import type { Area } from '../core/service'
 import { applyItem, attend, changeLists, changeStatus, newRoom, type Room, recordFor } from './rooms'
 
@@ -41,8 +41,6 @@ declare module '../core/control' {
   }
 }
 
-type Answer = (answer?: SocketAnswer | object) => void
-
 const answerTimeout = 10_000
 
 /** The class server: it knows who is in which room, and keeps each student's status. */
@@ -68,9 +66,9 @@ export const liveClass: Area = {
       for (const [student, seat] of present) if (seat.room === room && student !== except) tell(student)
     }
 
-    function join(socket: Socket, { token, userId, roomId }: JoinOption): JoinAnswer | undefined {
+    function join(socket: Socket, { token, userId, roomId }: JoinOption): JoinAnswer {
       const student = sessions.studentOf(String(token))
-      if (!student || userId !== `u-${student}` || !roomId) return
+      if (!student || userId !== `u-${student}` || !roomId) throw refusal(401, '登录已失效，请重新登录')
       const room = (rooms[roomId] ??= newRoom(roomId))
       const { video, homework } = attend(room, student)
       present.set(student, { socket, room })
@@ -87,30 +85,27 @@ export const liveClass: Area = {
       }
     }
 
-    function take(student: number, { room }: { room: Room }, event: string, data: unknown, answer: Answer) {
+    /** Takes a message of a student in class; what it returns is the answer. */
+    function take(student: number, room: Room, event: string, data: unknown): object {
       if (control.keepsRequests) liveClass.messages.push({ student, event, data })
-      if (event === SocketEvent.UPDATE_SIGNALLING) {
-        const items = data as SignallingStatusItem[]
-        const forAll = items.map(item => applyItem(room, student, item, now())).includes(true)
-        if (forAll) tellRoom(room, student)
-        const record = recordFor(room, student)
-        answer({ code: 0, data: { ...record, version: record.studentStatus?.version } })
-      } else if (event === SocketEvent.CHECK_ROOM_VERSION) answer(recordFor(room, student))
-      else if (event === SocketEvent.VIDEO) Object.assign(attend(room, student).video, data)
-      else if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
-      else answer({ code: 0 })
-      if (event !== SocketEvent.CHECK_ROOM_VERSION) store.changed('live-class')
+      if (event === SocketEvent.CHECK_ROOM_VERSION) return recordFor(room, student)
+      store.changed('live-class')
+      if (event === SocketEvent.VIDEO) Object.assign(attend(room, student).video, data)
+      if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
+      if (event !== SocketEvent.UPDATE_SIGNALLING) return { code: 0 }
+      const items = data as SignallingStatusItem[]
+      if (items.map(item => applyItem(room, student, item, now())).includes(true)) tellRoom(room, student)
+      const record = recordFor(room, student)
+      return { code: 0, data: { ...record, version: record.studentStatus?.version } }
     }
 
     sockets.io(classSocketPath).on('connection', socket => {
-      socket.onAny((event: string, data: unknown, answer: Answer = () => {}) => {
-        const student: number | undefined = socket.data.student
-        if (event === SocketEvent.JOIN) {
-          const joined = join(socket, data as JoinOption)
-          answer(joined ? { code: 0, data: joined } : { code: 401, message: '登录已失效，请重新登录' })
-        } else if (student && present.get(student)?.socket === socket)
-          take(student, seat(student), event, data, answer)
-        else answer({ code: 403, message: '请先进入教室' })
+      sockets.answer(socket, (event, data) => {
+        if (event === SocketEvent.JOIN) return { code: 0, data: join(socket, data) }
+        const { student } = socket.data
+        const seat = present.get(student)
+        if (seat?.socket !== socket) throw refusal(403, '请先进入教室')
+        return take(student, seat.room, event, data)
       })
       socket.on('disconnect', () => {
         const { student } = socket.data

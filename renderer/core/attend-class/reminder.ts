@@ -29,7 +29,7 @@ export const $attendClassReminder = {
     clearTimeout(timer)
     const own = ++looks
     try {
-      const current = lessonOf(await $Ajax.GetClassInfo())
+      const current = (await $Ajax.GetClassInfo()).study_schedule
       if (own !== looks) return
       if (current.book_time && !current.attend_time) {
         take(current)
@@ -37,7 +37,7 @@ export const $attendClassReminder = {
         if (parseTime(current.book_time) > now()) onEvent('Class_QApp_Open', '1h内有课进入应用上报')
         return
       }
-      const next = lessonOf(await $Ajax.GetNextStudySchedules())
+      const next = (await $Ajax.GetNextStudySchedules()).study_schedule
       if (own !== looks || !next.book_time) return
       take(next)
       const delay = parseTime(next.book_time) - now() - 30 * minute
@@ -71,8 +71,4 @@ export const $attendClassReminder = {
 function take({ course }: Partial<StudySchedule>): void {
   reminder.courseTitle = course?.title ?? ''
   reminder.classInfo = course ?? null
-}
-
-function lessonOf(reply: Record<string, unknown>): Partial<StudySchedule> {
-  return reply.study_schedule as Partial<StudySchedule>
 }

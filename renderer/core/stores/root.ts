@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { refusalOf } from '#common/http'
 import { setMonitoringUser } from '#common/monitoring'
+import type { TlInfo } from '#common/school/student'
 import { $Ajax } from '../api/ajax'
 import { $localStore } from '../desktop/settings-store'
 import { $EventBus } from '../event-bus'
@@ -11,7 +12,7 @@ import { $tracker } from '../tracker'
 import { useOrderStore } from './order'
 import { pageStore } from './page-store'
 import { useSeriesStore } from './series'
-import type { TlInfo, User } from './user'
+import type { User } from './user'
 
 const initial = () => ({
   user: {} as User,

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
+import type { ClassInfo } from '#common/school/class-info'
 import type { StudySchedule } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
 import { $Ajax } from '../api/ajax'
@@ -75,7 +76,7 @@ export const useSeriesStore = defineStore('series', {
     async GET_SERIES_LIST(force = false) {
       if (this.seriesList.length && !force) return
       const reply = await $Ajax.GetSeriesBoughtV2()
-      this.SET_SERIES_LIST((reply.data as BoughtSeries[] | undefined) ?? [])
+      this.SET_SERIES_LIST(reply.data ?? [])
     },
     async GET_LAST_STUDY_SCHEDULES() {
       this.SET_LAST_STUDY_SCHEDULES(lessonOf(await $Ajax.GetLastStudySchedules()))
@@ -128,7 +129,7 @@ function startOf(lesson: StudySchedule | null): number {
   return lesson?.book_time ? parseTime(lesson.book_time) : Number.NaN
 }
 
-function lessonOf(reply: Record<string, unknown>): Partial<StudySchedule> {
+function lessonOf(reply: Partial<ClassInfo>): Partial<StudySchedule> {
   if (!reply.study_schedule) throw new Error('The answer names no lesson')
   return reply.study_schedule
 }

@@ -76,7 +76,9 @@ test('answers that come after signing out show and store nothing', async () => {
   const root = useRootStore()
   root.SET_TONKEN('first')
   const book_time = '2026-01-01 19:00:00'
-  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { book_time, course: { title: 'a' } } })
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({
+    study_schedule: { book_time, course: { id: 1, title: 'a' } },
+  })
   vi.spyOn($Ajax, 'Users_profile').mockResolvedValue({ user: { id: 1 } })
   const answers = [$attendClassReminder.startPolling(), root.GetUsersProfile()]
   root.Logout()

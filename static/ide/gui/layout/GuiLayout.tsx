@@ -1,6 +1,5 @@
 import { BlocksWorkspace } from '../blocks/BlocksWorkspace'
 import { paletteOf } from '../blocks/palette'
-import { captureEvent } from '../capture'
 import { AssetDragLayer } from '../drag/AssetDragLayer'
 import { WebGlModal } from '../kit/WebGlModal'
 import { webGlSupported } from '../kit/web-gl'
@@ -67,20 +66,16 @@ const spriteTabs = [codeTab, costumeTab, soundTab]
 const stageTabs = [codeTab, { ...costumeTab, ...backdrops }, soundTab]
 
 function BlockEditor() {
-  const { vm, store } = useSession()
+  const { store } = useSession()
   const activeTab = useGui(gui => gui.editorTab.activeTabIndex)
   const stageIsEdited = useGui(
     gui => gui.targets.stage.id !== undefined && gui.targets.stage.id === gui.targets.editingTarget,
   )
-  const select = (index: number) => {
-    captureEvent(vm, null, { eventType: 'updateGui', data: { activateTab: index } })
-    store.dispatch(activateTab(index))
-  }
   return (
     <Editor
       tabs={stageIsEdited ? stageTabs : spriteTabs}
       activeTab={activeTab}
-      onSelect={select}
+      onSelect={index => store.dispatch(activateTab(index))}
       bar={<SpriteInfoPanel />}
     >
       <RunningCover />

@@ -1,7 +1,6 @@
-import { io, type Socket } from 'socket.io-client'
+import type { Socket } from 'socket.io-client'
 import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
-import { relayed } from '#common/relay'
 import {
   classSocketPath,
   type JoinAnswer,
@@ -10,6 +9,7 @@ import {
   SocketEvent,
   type VideoInfo,
 } from '#common/school/class-socket'
+import { openSchoolSocket } from '#common/school-socket'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { clientVersion } from '../../shell/version'
@@ -103,9 +103,7 @@ export class ClassSocket {
 
   init(): void {
     const { classOrigin, testClassOrigin } = deployment()
-    const address = relayed((WebConfig.testEvn ? testClassOrigin : classOrigin) + classSocketPath)
-    const { origin, pathname } = new URL(address, location.href)
-    this.socket = io(origin, { path: pathname, transports: ['websocket', 'polling'] })
+    this.socket = openSchoolSocket((WebConfig.testEvn ? testClassOrigin : classOrigin) + classSocketPath)
     this.on(SocketEvent.CONNECT, () => {
       const polling = this.initErrorCount > toleratedFailures
       if (!polling) this.initErrorCount = 0
