@@ -5,12 +5,14 @@ import { schoolOrigins } from '#common/deployment'
 import { BrowserStartError } from '#platform/shell/browser-process'
 import { findBrowser } from '#platform/shell/find-browser'
 import { lockInstance } from '#platform/shell/instance-lock'
+import { pageOrigin } from '#platform/shell/page-server'
 import { registerScheme } from '#platform/shell/register-scheme'
 import { SettingsStore } from '#platform/shell/settings-store'
-import { pageOrigin, Shell } from '#platform/shell/shell'
+import { Shell } from '#platform/shell/shell'
 import { removeOldVersions } from '#platform/updater/installation'
 import { type Application, newLaunchState, setGlobal } from './application'
 import { capabilities } from './capabilities'
+import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
 import { type EngineSettings, engineSwitches, ownSwitches } from './engine-switches'
@@ -124,6 +126,7 @@ async function relaunch(): Promise<void> {
 const running: Application = { shell, launch, relaunch }
 app = running
 setGlobal(app, '__static', `${pageOrigin}/static`)
+registerChannels(app)
 
 process.on('uncaughtException', error => {
   console.error(error)

@@ -31,6 +31,9 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
+/** Where pages find the server, whatever its port: the browser maps this address to it. */
+export const pageOrigin = 'http://127.0.0.1'
+
 export interface PageServer {
   port: number
   close(): Promise<void>
