@@ -14,16 +14,6 @@ export function run(command, args, options = {}) {
   if (status !== 0) process.exit(status ?? 1)
 }
 
-function npm(...args) {
-  const quiet = ['--no-audit', '--no-fund', '--loglevel=error']
-  // On Windows npm is a script, which only a shell can start.
-  return spawnSync('npm', [...args, ...quiet], {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  })
-}
-
 /** The packages are in place when the lock file is the one that they were installed from. */
 export function installPackages() {
   const lock = createHash('sha256')
@@ -31,8 +21,12 @@ export function installPackages() {
     .digest('hex')
   const stamp = join(root, 'node_modules', '.installed-from')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  const quiet = ['--no-audit', '--no-fund', '--loglevel=error']
+  // On Windows npm is a script, which only a shell can start.
+  const shell = process.platform === 'win32'
+  const clean = spawnSync('npm', ['ci', ...quiet], { cwd: root, stdio: 'inherit', shell })
   // The lock file may lack the native packages of another system.
-  if (npm('ci').status !== 0 && npm('install', '--no-save').status !== 0) process.exit(1)
+  if (clean.status !== 0) run('npm', ['install', '--no-save', ...quiet], { shell })
   writeFileSync(stamp, lock)
 }
 
