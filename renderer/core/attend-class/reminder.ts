@@ -5,6 +5,7 @@ import type { Course, StudySchedule } from '#common/school/lesson'
 import { StudyStatus } from '#common/school/lesson'
 import { $Ajax } from '../api/ajax'
 import { type CourseKind, courseKind } from '../course-kind'
+import { $EventBus } from '../event-bus'
 import { openWorkspace } from '../open-workspace'
 
 const minute = 60_000
@@ -60,13 +61,14 @@ export const $attendClassReminder = {
     openWorkspace(this.kind(), { params: null, type: 'startCreating', source: 'home' })
     this.hide()
   },
-  /** Nothing of one student may pop up for the next. */
-  end(): void {
-    looks++
-    clearTimeout(timer)
-    Object.assign(reminder, initial())
-  },
 }
+
+// Nothing of one student may pop up for the next.
+$EventBus.on('studentLeft', () => {
+  looks++
+  clearTimeout(timer)
+  Object.assign(reminder, initial())
+})
 
 function take({ course }: Partial<StudySchedule>): void {
   reminder.courseTitle = course?.title ?? ''
