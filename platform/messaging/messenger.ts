@@ -28,6 +28,11 @@ import type {
 const answerTimeout = 15_000
 const http = createHttp(() => deployment().messagingOrigin)
 
+/** Where a file of the history lies, which names it by its id alone. */
+export function fileAddress(id: string): string {
+  return `${deployment().messagingOrigin}/messaging/files/${id}`
+}
+
 /** The school's own messaging service. */
 export class Messenger implements Messaging {
   readonly #events = new Emitter<MessagingEvents>()
