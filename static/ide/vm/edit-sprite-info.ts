@@ -30,9 +30,14 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
   const { _dragTarget: dragged, editingTarget } = vm
   if (dragged) {
     vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: dragged.id })
-    // The last record of a drag may tell only that the sprite is visible, and redo has to move it too.
-    vm.endDragData = { ...vm.endDragData, ...info }
-    apply(dragged, info)
+    if (isPlaying(vm)) {
+      dragged.saveState()
+      dragged.postSpriteInfo(info)
+    } else {
+      // The last record of a drag may tell only that the sprite is visible, and redo has to move it too.
+      vm.endDragData = { ...vm.endDragData, ...info }
+      apply(dragged, info)
+    }
     if (info.force) vm.emit('UPDATE_EDITING_SPRITE', dragged.id)
     return
   }
@@ -46,6 +51,11 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
   if (last?.targetId === id && isSameRecord(last.newData, info)) return
   remember(vm, { targetId: id, oldData, newData: info })
   callAutoSaveHook(vm)
+}
+
+/** What is dragged now is part of the run, and ends with it. */
+function isPlaying({ runtime }: VirtualMachine): boolean {
+  return runtime.runningState || runtime.isRunningScripts()
 }
 
 function remember(vm: VirtualMachine, entry: UndoEntry): void {
@@ -83,7 +93,6 @@ export function stopDrag(vm: VirtualMachine, targetId: string): void {
   const target = vm.runtime.getTargetById(targetId)
   if (!target) return
   target.stopDrag()
-  target.keepEdit(['dragging'])
   if (startDragData && endDragData) {
     remember(vm, { targetId, oldData: startDragData, newData: endDragData })
   }

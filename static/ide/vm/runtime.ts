@@ -41,8 +41,6 @@ export class Runtime extends BlockRegistry {
   _scriptGlowsPreviousFrame: string[] = []
   _nonMonitorThreadCount = 0
   profiler: FrameProfiler | undefined
-  /** The drawn sprites when the run began. */
-  _recordDrawList: number[] | undefined
 
   #cloudVariables: CloudVariableManager | undefined
   #refreshEnd: ReturnType<typeof setTimeout> | undefined
@@ -141,7 +139,6 @@ export class Runtime extends BlockRegistry {
     this.runningState = false
     this.getCloudVarManager().hideRankingList()
     this.#gatherUpdates(() => {
-      // What hangs on the targets goes first: the drawing order is only restored when the same things are drawn.
       for (const target of [...this.targets]) {
         target.onStopAll()
         if (target.isOriginal) this.#undoRun(target)
@@ -229,7 +226,6 @@ export class Runtime extends BlockRegistry {
     if (!updateMonitor) {
       target.saveState()
       this.getTargetForStage()?.saveState()
-      this._recordDrawList ??= this.renderer?.getSpriteDrawList()
     }
     const blocks = updateMonitor
       ? this.monitorBlocks
@@ -288,14 +284,10 @@ export class Runtime extends BlockRegistry {
     target.reset()
   }
 
+  /** Sprites are drawn in the order of the list. */
   #restoreDrawingOrder(): void {
-    const recorded = this._recordDrawList
-    // Also dropped when it is of no use, or no later run would be undone.
-    this._recordDrawList = undefined
-    if (!recorded || !this.renderer) return
-    if (this.renderer.getSpriteDrawList().length !== recorded.length) return
     const sprites = this.targets.filter(target => !target.isStage && target.drawableID !== null)
-    this.renderer.resetSpriteDrawList(sprites.map(target => target.drawableID!))
+    this.renderer?.resetSpriteDrawList(sprites.map(target => target.drawableID!))
   }
 
   /** What a program ends by itself is not announced, and nothing is put back. */
