@@ -88,6 +88,12 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await page.keyboard.type('小明')
   await page.keyboard.press('Enter')
   await page.keyboard.type('小强')
+  // The host starts the program in the middle of it.
+  await page.evaluate(() => {
+    const { vm } = ide.store!.getState().scratchGui
+    vm!.greenFlag()
+    vm!.stopAll()
+  })
   await choose(frame, '长度 4')
   expect(await values(page)).toEqual([5, ['小红', '小明', '小强', '小丽']])
   const list = (await frame.waitForSelector('[data-monitor=名单]'))!
@@ -103,6 +109,13 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await pull((await frame.waitForSelector('[data-monitor=分数] input'))!, page, 70)
   await expect.poll(() => score.evaluate(element => element.querySelector('output')!.innerText)).toBe('70')
   expect(await values(page)).toEqual([70, ['小红', '小明', '小强', '小丽']])
+  // While the program runs, the slider keeps no keys to itself.
+  await press(frame, '运行')
+  await drag(page, await middleOf((await frame.$('[data-monitor=分数] input'))!), [20, 0])
+  await page.keyboard.down('ArrowLeft')
+  expect(await frame.evaluate(hearsKey, 'left arrow')).toBe(true)
+  await page.keyboard.up('ArrowLeft')
+  await press(frame, '停止')
   const left = await monitors(page)
   expect(left[1]).toMatchObject({ width: 210, height: 340 })
 
@@ -250,7 +263,8 @@ function groupAt(page: Page, x: number, y: number) {
   return page.evaluate(
     (x, y) => {
       const renderer = ide.store!.getState().scratchGui.vm!.renderer as RenderWebGL
-      return renderer._allDrawables[renderer.pick(x, y) as number]?.group
+      const front = renderer.pick(x, y, undefined, undefined, renderer.drawList)
+      return renderer._allDrawables[front as number]?.group
     },
     x,
     y,

@@ -30,7 +30,7 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
   const { _dragTarget: dragged, editingTarget } = vm
   if (dragged) {
     vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: dragged.id })
-    if (isPlaying(vm)) {
+    if (vm.runtime.isPlaying()) {
       dragged.saveState()
       dragged.postSpriteInfo(info)
     } else {
@@ -51,11 +51,6 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
   if (last?.targetId === id && isSameRecord(last.newData, info)) return
   remember(vm, { targetId: id, oldData, newData: info })
   callAutoSaveHook(vm)
-}
-
-/** What is dragged now is part of the run, and ends with it. */
-function isPlaying({ runtime }: VirtualMachine): boolean {
-  return runtime.runningState || runtime.isRunningScripts()
 }
 
 function remember(vm: VirtualMachine, entry: UndoEntry): void {

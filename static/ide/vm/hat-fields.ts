@@ -15,6 +15,6 @@ export function hatMatches(blocks: BlockContainer, hat: string, wanted: [string,
 }
 
 /** In any letter case. */
-function isSameText(one: unknown, other: unknown): boolean {
+export function isSameText(one: unknown, other: unknown): boolean {
   return String(one).toUpperCase() === String(other).toUpperCase()
 }

@@ -456,6 +456,18 @@ test('a step announces the changes of all targets once', () => {
   expect(updates).toHaveLength(1)
 })
 
+test('a clicked script leaves the records of all targets that it does not change', () => {
+  const { vm, cat } = smallProject()
+  const lists: unknown[][] = []
+  vm.on('targetsUpdate', ({ targetList }) => lists.push(targetList))
+  vm.emitTargetsUpdate()
+  click(cat, addScript(cat, [moveBy(1)]))
+  vi.advanceTimersByTime(25)
+  const [before, after] = [lists[0]!, lists.at(-1)!]
+  expect(after[0]).toBe(before[0])
+  expect(after[1]).toMatchObject({ name: 'cat', x: 1 })
+})
+
 test('a program that is only edited here never runs', () => {
   const vm = new VirtualMachine({
     ...blockProfile,

@@ -48,7 +48,7 @@ export class Runtime extends BlockRegistry {
   #isStepDue = false
   /** While above 0, changes of targets are announced together at the end. */
   #gathering = 0
-  #isTargetsUpdateDue = false
+  #changedTargets = new Set<unknown>()
 
   constructor(profile: Profile) {
     super(profile)
@@ -329,6 +329,11 @@ export class Runtime extends BlockRegistry {
     )
   }
 
+  /** The program has the stage and the keys: what is done there is part of the run, and ends with it. */
+  isPlaying(): boolean {
+    return this.runningState || this.isRunningScripts()
+  }
+
   isRunningScripts(): boolean {
     return this.threads.some(isScript)
   }
@@ -441,26 +446,28 @@ export class Runtime extends BlockRegistry {
   /** Clones are no news to the screens, which only list sprites. */
   requestTargetsUpdate(target: { isOriginal: boolean }): void {
     if (!target.isOriginal) return
-    if (this.#gathering > 0) this.#isTargetsUpdateDue = true
+    if (this.#gathering > 0) this.#changedTargets.add(target)
     else this.emit('TARGETS_UPDATE')
   }
 
-  /** Each update lists all targets with their blocks, so that a step or a stop sends a single one. */
+  /** A step or a stop sends a single update, of what has changed. */
   #gatherUpdates(work: () => void): void {
     this.#gathering++
     try {
       work()
     } finally {
       this.#gathering--
-      if (this.#gathering === 0 && this.#isTargetsUpdateDue) {
-        this.#isTargetsUpdateDue = false
-        this.emit('TARGETS_UPDATE')
+      if (this.#gathering === 0 && this.#changedTargets.size > 0) {
+        const changed = this.#changedTargets
+        this.#changedTargets = new Set()
+        this.emit('TARGETS_UPDATE', changed)
       }
     }
   }
 
+  /** Draws once. A step does so itself. */
   refreshStage(): void {
-    this.renderer?.draw()
+    if (!this.#isStepping) this.renderer?.draw()
   }
 
   closeVideo(): void {

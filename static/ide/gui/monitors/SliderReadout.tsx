@@ -28,8 +28,8 @@ export function SliderReadout({ record }: { record: MonitorRecord }) {
       defaultValue={value}
       onDoubleClick={event => event.stopPropagation()}
       onPointerDown={event => event.stopPropagation()}
-      // The keys belong to the program again.
-      onPointerUp={event => event.currentTarget.blur()}
+      // A program needs the keys itself.
+      onPointerUp={event => vm.runtime.isPlaying() && event.currentTarget.blur()}
       onChange={event => setMonitored(vm, record, event.target.valueAsNumber)}
     />
   )

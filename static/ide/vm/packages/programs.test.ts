@@ -250,10 +250,20 @@ test('a message reaches every hat with its name, whatever its id and letter case
     addScript(cat, [['event_whenbroadcastreceived', { BROADCAST_OPTION: message(id, name) }], addTo('x')])
   }
   const menu = call('event_broadcast_menu', { BROADCAST_OPTION: message('go', 'Go') })
-  addScript(cat, [['event_whenflagclicked'], ['event_broadcast', { BROADCAST_INPUT: menu }]])
+  addScript(stage, [['event_whenflagclicked'], ['event_broadcast', { BROADCAST_INPUT: menu }]])
   vm.greenFlag()
   vi.advanceTimersByTime(50)
   expect(stage.variables.x!.value).toBe(3)
+
+  stage.createVariable('go', 'Go', 'broadcast_msg')
+  for (const [action, marked] of [
+    ['SHOW_SENDERS', [true, false]],
+    ['SHOW_RECEIVERS', [false, true]],
+    ['CLEAR', [false, false]],
+  ] as const) {
+    vm.handleBroadcastTarget(action, 'go')
+    expect([stage.marked, cat.marked]).toEqual(marked)
+  }
 })
 
 test('broadcast and wait goes on when the scripts that it started have ended', () => {
