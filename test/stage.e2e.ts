@@ -56,14 +56,14 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await expect.poll(async () => (await boxOf(stage)).width / (await boxOf(stage)).height).toBeCloseTo(0.7, 2)
   expect(await page.evaluate(() => saves)).toBe(1)
 
-  // The sprite stays under the pointer where it was taken.
-  await dragOnStage(page, stage, [10, -30], [70, 50])
+  // The sprite stays under the pointer where it was taken, here through the grid's axis.
+  await dragOnStage(page, stage, [0, -30], [60, 50])
   const near = (...place: Point) => place.map(value => expect.closeTo(value, -0.5))
   await expect.poll(() => placeOfCola(page)).toEqual(near(60, 80))
   const readout = await frame.$eval('output[aria-label=鼠标位置]', element =>
     element.innerText.match(/-?\d+/g)!.map(Number),
   )
-  expect(readout).toEqual(near(70, 50))
+  expect(readout).toEqual(near(60, 50))
   await page.waitForFunction(() => ide.store!.getState().scratchGui.vm!.undoSpriteOption(), {
     polling: 200,
   })
