@@ -12,10 +12,17 @@ export interface Deployment {
   mobileOrigin?: string
   /** Origin of the assets of the block IDE. */
   assetsOrigin: string
+  /** Origin of the socket of live classes, for the real service and for its test environment. */
+  classOrigin: string
+  testClassOrigin: string
+  /** Origin of the messages between the people of a class. */
+  messagingOrigin: string
   /** Address of the log store's track endpoint. Takes no login token. */
   logStore: string
   /** Host that object-storage addresses are mapped to; empty: the storage's own host. */
   storageOrigin: string
+  /** Hosts of the school's content, each with the storage behind it, which is asked when the host fails. */
+  contentHosts: { content: string; storage: string }[]
   /** Folder of the application packages, and its mirror; the page packages lie in `updatePackets/` below. */
   packages: string
   sparePackages: string
@@ -53,8 +60,12 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     apiOrigin: origin,
     siteOrigin: origin,
     assetsOrigin: origin,
+    classOrigin: origin,
+    testClassOrigin: origin,
+    messagingOrigin: origin,
     logStore: `${origin}/log-store/track`,
     storageOrigin: `${origin}/storage`,
+    contentHosts: [],
     packages: `${origin}/ide/package`,
     sparePackages: `${origin}/mirror/ide/package`,
     relayOrigins: [],
@@ -85,8 +96,12 @@ export function schoolOrigins(settings: Deployment = deployment()): string[] {
     settings.apiOrigin,
     settings.siteOrigin,
     settings.assetsOrigin,
+    settings.classOrigin,
+    settings.testClassOrigin,
+    settings.messagingOrigin,
     settings.logStore,
     settings.storageOrigin,
+    ...settings.contentHosts.flatMap(({ content, storage }) => [content, storage]),
     ...settings.relayOrigins,
   ]
   return [...new Set(addresses.filter(Boolean).map(address => new URL(address).origin))]

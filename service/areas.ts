@@ -4,10 +4,13 @@ import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
+import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
 import { media } from './media/area'
+import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
+import { speech } from './speech/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
@@ -23,10 +26,13 @@ export const areas: Area[] = [
   classEntry,
   errorReports,
   lessons,
+  liveClass,
   logStore,
   media,
+  messaging,
   orders,
   softwares,
+  speech,
   stars,
   storage,
   time,

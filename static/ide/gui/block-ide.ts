@@ -3,11 +3,13 @@ import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from './assets/ide-asset-store'
 import { GuiLayout } from './layout/GuiLayout'
 import { catalogue } from './messages/catalogue'
+import { mirroredState } from './mirror/gui-state'
 import type { Product } from './product'
 import { endAll } from './session/end-all'
 import { followVm } from './session/vm-events'
 import { startStage } from './stage/start-stage'
 import { blockEndpoints } from './start/environment'
+import { startAudio } from './start/start-audio'
 import { slices } from './store/slices'
 import { saveProjectToServer } from './works/save-records'
 import { blockWorks } from './works/work-format'
@@ -20,12 +22,15 @@ export const blockIde: Product = {
   createVm({ assetsBase }) {
     const vm = new VirtualMachine()
     vm.attachStorage(createAssetStore(assetsBase))
+    const audioEngine = startAudio()
+    if (audioEngine) vm.attachAudioEngine(audioEngine)
     return vm
   },
   slices,
   sliceStart: { toolbox: { toolboxXML: makeToolboxXml(true) } },
   messages: catalogue,
   Layout: GuiLayout,
+  mirroredState,
   connect(session) {
     return endAll([startStage(session.vm, session.store), followVm(session)])
   },

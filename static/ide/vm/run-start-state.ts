@@ -14,6 +14,7 @@ const plainFields = [
   'rotationStyle',
   'marked',
   'volume',
+  'soundEffects',
   'tempo',
   'videoTransparency',
   'videoState',

@@ -3,6 +3,7 @@ import type { AssetStore } from './asset-store'
 import { blockProfile } from './block-profile'
 import type { BlockRecord } from './block-records'
 import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
+import type { VideoProvider } from './devices/video'
 import type { DrawableTarget, SpriteInfoState, TargetInfo } from './drawable-target'
 import * as costumes from './edit-costumes'
 import * as sounds from './edit-sounds'
@@ -17,7 +18,7 @@ import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
 import { type PassedOnEvents, passedOnEvents } from './runtime-events'
 import { packSprite, type SaveOptions, saveProject, takeCover, toJSON } from './save-project'
-import type { SoundHost, SoundRecord } from './sound'
+import type { AudioEngine, SoundRecord } from './sound'
 import type { StageRenderer } from './stage-renderer'
 import type { VariableValue } from './variable'
 import type { WorkspaceEvent } from './workspace-events'
@@ -253,8 +254,12 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.attachStorage(storage)
   }
 
-  attachAudioEngine(engine: SoundHost['audioEngine']): void {
+  attachAudioEngine(engine: AudioEngine): void {
     this.runtime.attachAudioEngine(engine)
+  }
+
+  setVideoProvider(provider: VideoProvider): void {
+    this.runtime.ioDevices.video?.setProvider(provider)
   }
 
   attachV2SVGAdapter(adapter: SvgAdapter): void {

@@ -4,29 +4,30 @@ import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
 
 /**
- * Loads what every class page needs: the student, the current lesson and the service's configuration. Answers the
- * address of the default project, or undefined when the page can't go on.
+ * Loads what every class page needs: the student, the current lesson and the service's configuration. Answers
+ * whether the page can go on.
  * @param route name of the class route that the page is on
  */
-export async function startClassPage(route: string): Promise<string | undefined> {
+export async function startClassPage(route: string): Promise<boolean> {
   const scratch = useScratchStore()
   try {
-    const [defaultProject] = await Promise.all([
+    await Promise.all([
       scratch.GET_SERVER_CONFIG(),
       useRootStore().GetUsersProfile(),
       scratch.CHECK_COURSE_TYPE(route),
     ])
-    return defaultProject
+    return true
   } catch (failure) {
     if ((failure as { status?: number }).status === 401) {
       await goToLogin()
       return startClassPage(route)
     }
     askForReload()
+    return false
   }
 }
 
-async function askForReload(): Promise<void> {
+export async function askForReload(): Promise<void> {
   // There is no other way on, so the question comes back until the student agrees.
   const answer = $msgBox.show({ title: '请重新连接', msg: '请点击确认按钮重新连接' })
   await answer.then(() => location.reload(), askForReload)

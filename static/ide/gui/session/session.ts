@@ -8,7 +8,9 @@ import { getQueryVariable } from '../start/address'
 import { type Endpoints, isDev } from '../start/environment'
 import { startLocales } from '../store/locales'
 import type { Sample } from '../store/project'
+import { setControlState } from '../store/stage-control'
 import { createIdeStore, type IdeStore } from '../store/store'
+import { type Edits, followEdits } from './edits'
 import { Layers } from './layers'
 import { createProjectLoad } from './load-project'
 import { createOpenWork, type OpenWork } from './open-work'
@@ -23,6 +25,7 @@ export interface IdeSession {
   readonly api: IdeApi
   readonly layers: Layers
   readonly openWork: OpenWork
+  readonly edits: Edits
   /** The homework that the page was opened for, or "". */
   readonly homeworkId: string
   /** Shows or hides the loading layer, which keeps the student from starting anything else. */
@@ -32,6 +35,8 @@ export interface IdeSession {
    * save makes a new work.
    */
   loadNewProject(url: string, sample?: Sample | null, id?: string): Promise<void>
+  /** Starts the program, here and in a mirroring host. */
+  greenFlag(): void
   /** Stops the program, here and in a mirroring host. */
   stopAll(): void
   /** Tells the host how opening the page's first project went. */
@@ -61,13 +66,20 @@ export function createSession(product: Product, report: (result: IdeLoadResult) 
     api,
     layers,
     openWork,
+    edits: followEdits(vm),
     homeworkId: getQueryVariable('homeworkId'),
     report,
     handleLoading: layers.handleLoading,
     loadNewProject: createProjectLoad({ vm, store, openWork, handleLoading: layers.handleLoading }),
+    greenFlag() {
+      // The host starts at the same time, not after a long first step.
+      captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: true } })
+      vm.greenFlag()
+      store.dispatch(setControlState(true))
+    },
     stopAll() {
-      vm.stopAll()
       captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: false } })
+      vm.stopAll()
     },
   }
 }

@@ -1,4 +1,4 @@
-import type { StageSizeMode } from '../layout/stage-dimensions'
+import type { StageSizeMode } from '../store/stage-dimensions'
 
 const line = { fill: 'none', stroke: 'currentColor', strokeWidth: 2, strokeLinecap: 'round' } as const
 
@@ -68,6 +68,40 @@ export function LockFlag() {
       <circle cx="6" cy="6" r="6" fill="var(--ide-yellow)" />
       <path d="M4.300 5.500V4.300a1.700 1.700 0 0 1 3.400 0v1.200" fill="none" stroke="var(--ide-ink)" />
       <rect x="3.500" y="5.300" width="5" height="3.700" rx="0.800" fill="var(--ide-ink)" />
+    </svg>
+  )
+}
+
+export function Microphone() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <rect x="8.500" y="2.500" width="7" height="12" rx="3.500" fill="currentColor" />
+      <path d="M5 11.500a7 7 0 0 0 14 0M12 18.500v3" {...line} />
+    </svg>
+  )
+}
+
+export function RestartArrow() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <path d="M5 12a7 7 0 1 0 2.300-5.200M7.500 2.800v4.200h4.200" {...line} strokeLinejoin="round" />
+    </svg>
+  )
+}
+
+export function CheckMark() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <path d="M5 12.500l4.800 4.800L19.500 7" {...line} strokeWidth="2.800" strokeLinejoin="round" />
+    </svg>
+  )
+}
+
+export function BusyRing() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <circle cx="12" cy="12" r="9" {...line} opacity="0.250" />
+      <path d="M12 3a9 9 0 0 1 9 9" {...line} />
     </svg>
   )
 }

@@ -1,12 +1,17 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
 import { readCookie } from '#common/cookies'
+import type { ClassInfo } from '#common/school/class-info'
+import type { ClassLogin } from '#common/school/class-login'
+import type { ClientConfig } from '#common/school/client-config'
+import type { StudySchedule } from '#common/school/lesson'
+import type { Student } from '#common/school/student'
+import type { LastSubmit } from '#common/school/work'
 import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
 import type { CoursewareConfig } from '../desktop-store'
 import { getRouteParam } from '../launch-params'
-import type { ClassInfo, Student, StudySchedule } from '../lesson'
-import { $Ajax, type LastSubmit, type ServerConfig } from '../server-api'
+import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
 import { customType } from '../vocabulary/custom-type'
 import { WebConfig } from '../web-config'
@@ -50,7 +55,7 @@ export const useScratchStore = defineStore('scratch', {
     inClass: false,
     lastSubmitCourseProject: null as LastSubmit | null,
     coursewareConfig: {} as Partial<CoursewareConfig['complete'][number]>,
-    serverConfig: { default_project_url: '', trtc_model: 'web' } as ServerConfig,
+    serverConfig: { default_project_url: '', trtc_model: 'web' } as ClientConfig,
     classData: {} as Partial<ClassInfo>,
     /** Seconds of recess left. */
     recessCountDown: 0,
@@ -67,6 +72,10 @@ export const useScratchStore = defineStore('scratch', {
     pythonSamples: state => state.study_schedule?.course.python_sample_pythons ?? [],
     afterHomeWorksList: state => state.study_schedule?.course.homeworks ?? [],
     videoList: state => state.study_schedule?.course.videos ?? [],
+    /** The page has its button for loading it anew. */
+    canRefresh: state =>
+      state.inClass &&
+      (useRootStore().shell === 'electron' || state.scratchController?.roomStatus.roundTableModel === true),
     soonClass60: state => Boolean(state.study_schedule?.book_time),
   },
   actions: {
@@ -113,7 +122,7 @@ export const useScratchStore = defineStore('scratch', {
     SET_COURSE_WARE_CONFIG(entry: CoursewareConfig['complete'][number] | undefined) {
       if (entry) this.coursewareConfig = entry
     },
-    SET_LOGIN_WEBIM_INFO({ loginRes }: { loginRes: Record<string, unknown> }) {
+    SET_LOGIN_WEBIM_INFO({ loginRes }: { loginRes: ClassLogin }) {
       this.loginInfo = {
         sdkAppID: loginRes.tim_appid,
         identifier: loginRes.qim_id,
@@ -123,7 +132,7 @@ export const useScratchStore = defineStore('scratch', {
         headurl: '',
       }
     },
-    SET_SERVER_CONFIG(config: ServerConfig | undefined) {
+    SET_SERVER_CONFIG(config: ClientConfig | undefined) {
       if (config) this.serverConfig = config
       // Only the desktop application has the other connection.
       if (!WebConfig.isZireru) this.serverConfig.trtc_model = 'web'

@@ -1,7 +1,5 @@
-import { join } from 'node:path'
-import { userDataFolder } from './user-data'
-
-const staticFolder = join(import.meta.dirname, '../static')
+import { staticFolder } from '../static-folder'
+import { userDataFolder } from '../user-data'
 
 /** The Python interpreter of this computer. */
 export function python() {
@@ -10,8 +8,8 @@ export function python() {
     async selfTest() {
       // Loaded when first needed: the terminal comes with a native part.
       const [{ selfTest }, { findInterpreter }] = await Promise.all([
-        import('./python/self-test'),
-        import('./python/interpreter'),
+        import('../python/self-test'),
+        import('../python/interpreter'),
       ])
       const interpreter = findInterpreter({ os: process.platform, staticFolder, environment: process.env })
       return selfTest(interpreter, userDataFolder)
