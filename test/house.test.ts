@@ -67,3 +67,20 @@ test('folders import only what the house allows', () => {
   })
   expect(wrong).toEqual([])
 })
+
+test('no file needs itself to run', () => {
+  const names = new Map(files.flatMap(file => [file, file.replace(/\.tsx?$/, '')].map(name => [name, file])))
+  const done = new Set<string>()
+  const circles: string[] = []
+  const follow = (file: string, way: string[]) => {
+    if (way.includes(file)) circles.push([...way.slice(way.indexOf(file)), file].join(' > '))
+    if (way.includes(file) || done.has(file)) return
+    for (const target of importsOf(file)) {
+      const next = names.get(target)
+      if (next) follow(next, [...way, file])
+    }
+    done.add(file)
+  }
+  for (const file of files) follow(file, [])
+  expect(circles).toEqual([])
+})

@@ -10,6 +10,7 @@ import { FrameProfiler, type FrameTimes } from './frame-profiler'
 import { glowingScripts } from './glows'
 import { hatMatches } from './hat-fields'
 import type { Devices, Profile } from './profile'
+import type { StageMode } from './project-model'
 
 export interface ScriptOptions {
   /** Started by a click in the workspace. */
@@ -471,11 +472,20 @@ export class Runtime extends BlockRegistry {
     }
   }
 
+  override setStageMode(mode: StageMode): boolean {
+    const hasChanged = super.setStageMode(mode)
+    if (hasChanged) this.ioDevices.video?.removeVideoLayer()
+    return hasChanged
+  }
+
   refreshStage(): void {
     this.renderer?.draw()
   }
 
+  /** Frees the camera. */
   closeVideo(): void {
+    const { video } = this.ioDevices
+    if (video?.provider?.enabled) video.disableVideo()
     this.refreshStage()
   }
 

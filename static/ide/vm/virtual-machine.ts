@@ -3,6 +3,7 @@ import type { AssetStore } from './asset-store'
 import { blockProfile } from './block-profile'
 import type { BlockRecord } from './block-records'
 import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
+import type { VideoProvider } from './devices/video'
 import type { DrawableTarget, SpriteInfoState, TargetInfo } from './drawable-target'
 import * as costumes from './edit-costumes'
 import * as sounds from './edit-sounds'
@@ -255,6 +256,10 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   attachAudioEngine(engine: AudioEngine): void {
     this.runtime.attachAudioEngine(engine)
+  }
+
+  setVideoProvider(provider: VideoProvider): void {
+    this.runtime.ioDevices.video?.setProvider(provider)
   }
 
   attachV2SVGAdapter(adapter: SvgAdapter): void {

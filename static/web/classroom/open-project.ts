@@ -1,5 +1,6 @@
+import type { SavedWork } from '#common/school/work'
 import { getRouteParam, getUrlParam } from '../shell/launch-params'
-import { $Ajax, type SavedProject } from '../shell/server-api'
+import { $Ajax } from '../shell/server-api'
 import { useScratchStore } from '../shell/stores/scratch'
 import { WebConfig } from '../shell/web-config'
 import type { MainScratchParams, ScratchController } from './runtime/scratch-controller'
@@ -8,7 +9,7 @@ const { HOMEWORK, NORMAL } = WebConfig.scratchProjectType
 const { DRAFT, SUBMITTED } = WebConfig.scratchProjectStatus
 
 /** How a saved work goes on. A homework that was handed in stays as it is: the student goes on with a work of its own. */
-export function paramsOf(project: SavedProject): Partial<MainScratchParams> {
+export function paramsOf(project: SavedWork): Partial<MainScratchParams> {
   const { id, type, status, study_schedule_id = null, homework_id = null } = project
   return type === HOMEWORK && status === SUBMITTED
     ? { id: null, type: NORMAL, study_schedule_id: null, relation_id: null, status: DRAFT }

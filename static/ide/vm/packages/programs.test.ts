@@ -83,8 +83,34 @@ test.for<[Block, unknown]>([
   [call('looks_size'), 100],
   [call('argument_reporter_string_number', { VALUE: field('height') }), 0],
   [call('sensing_of_nothing'), ''],
+  [call('sensing_spritevisible'), true],
+  [call('sensing_touchingobject', { TOUCHINGOBJECTMENU: '_edge_' }), false],
+  [call('sensing_distanceto', { DISTANCETOMENU: 'dog' }), 50],
+  [call('sensing_distanceto', { DISTANCETOMENU: 'nobody' }), 10_000],
+  [call('sensing_directionto', { DIRECTIONTOMENU: 'nobody' }), 0],
+  [call('operator_round', { NUM: call('sensing_directionto', { DIRECTIONTOMENU: 'dog' }) }), 53],
+  [call('sensing_of', { PROPERTY: field('y position'), OBJECT: 'dog' }), 40],
+  [call('sensing_of', { PROPERTY: field('costume #'), OBJECT: '_stage_' }), 1],
+  [call('sensing_of', { PROPERTY: field('backdrop name'), OBJECT: '_stage_' }), 'day'],
+  [call('sensing_of', { PROPERTY: field('size'), OBJECT: 'nobody' }), 0],
+  [call('sensing_of', { PROPERTY: field('no variable'), OBJECT: 'dog' }), 0],
+  [call('sensing_keypressed', { KEY_OPTION: 'any' }), false],
+  [call('sensing_mousedown'), false],
+  [call('sensing_loudness'), -1],
+  [call('sensing_username'), ''],
+  [call('sound_volume'), 100],
 ])('%j is %s', ([reporter, value]) => {
   expect(run([set(reporter)]).stage.variables.x!.value).toBe(value)
+})
+
+test('the time is that of the student', () => {
+  const reported = (reporter: Block) => run([set(reporter)]).stage.variables.x!.value
+  vi.setSystemTime(new Date(2024, 1, 29, 13, 5, 9))
+  const parts = ['YEAR', 'MONTH', 'DATE', 'DAYOFWEEK', 'HOUR', 'MINUTE', 'SECOND']
+  const values = parts.map(part => reported(call('sensing_current', { CURRENTMENU: field(part) })))
+  expect(values.slice(0, 6)).toEqual([2024, 2, 29, 5, 13, 5])
+  vi.setSystemTime(new Date(2000, 0, 2, 12))
+  expect(reported(call('sensing_dayssince2000'))).toBeCloseTo(1.5, 4)
 })
 
 test('random numbers include both ends, and are whole between whole ones', () => {
@@ -146,6 +172,11 @@ test.for<[string, Block[], Record<string, unknown>]>([
     { numbers: [0, 'x', 2, 3, 4], letters: [] },
   ],
   ['delete all by its index', [call('data_deleteoflist', { LIST: numbers, INDEX: 'all' })], { numbers: [] }],
+  [
+    'a variable of the stage by its name',
+    [set(7), addTo('y', call('sensing_of', { PROPERTY: field('x'), OBJECT: '_stage_' }))],
+    { y: 7 },
+  ],
   ['a block without an operation is passed over', [call('pen_clear'), addTo('x')], { x: 1 }],
 ])('%s', ([, blocks, values]) => {
   const { variables } = run(blocks).stage
@@ -225,6 +256,26 @@ test.for<[string, Block[], object]>([
     { size: 50, width: 60, height: 50 },
   ],
   ['hide', move('looks_hide'), { visible: false }],
+  ['drag mode', move('sensing_setdragmode', { DRAG_MODE: field('draggable') }), { draggable: true }],
+  [
+    'volume stays inside its limits',
+    [...move('sound_setvolumeto', { VOLUME: 30 }), ...move('sound_changevolumeby', { VOLUME: -50 })],
+    { volume: 0 },
+  ],
+  [
+    'sound effects stay inside their limits',
+    [
+      ...move('sound_seteffectto', { EFFECT: field('PITCH'), VALUE: 500 }),
+      ...move('sound_changeeffectby', { EFFECT: field('PAN'), VALUE: -30 }),
+      ...move('sound_changeeffectby', { EFFECT: field('PAN'), VALUE: 10 }),
+    ],
+    { soundEffects: { pitch: 360, pan: -20 } },
+  ],
+  [
+    'no sound effects',
+    [...move('sound_seteffectto', { EFFECT: field('PAN'), VALUE: 50 }), ...move('sound_cleareffects')],
+    { soundEffects: { pitch: 0, pan: 0 } },
+  ],
   [
     'effects stay inside their limits',
     [
