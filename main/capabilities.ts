@@ -1,4 +1,5 @@
 import type { PageContext } from '#platform/shell/page-context'
+import { pythonProject } from './capabilities/python-project'
 import { hardware } from './hardware'
 import { installer } from './installer'
 import { pageFolders } from './page-folders/page-folders'
@@ -9,7 +10,7 @@ import { python } from './python'
  * one loaded page. Functions among the arguments are called back in the page, bytes travel as `Uint8Array`, and
  * `page.signal` ends when the page is gone.
  */
-export const capabilities = { hardware, installer, pageFolders, python } satisfies Record<
+export const capabilities = { hardware, installer, pageFolders, python, pythonProject } satisfies Record<
   string,
   (page: PageContext) => object
 >
