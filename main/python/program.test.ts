@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
@@ -8,6 +8,12 @@ import { gatherOutput, programEnd, programStart, runProgram } from './program'
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-program-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 afterEach(() => void vi.useRealTimers())
+
+/** Empty for a process that has ended, also when nobody has asked for its exit code yet. */
+function commandOf(process: number): string {
+  const file = `/proc/${process}/cmdline`
+  return existsSync(file) ? readFileSync(file, 'utf8') : ''
+}
 
 test.each([
   ['win32', { command: ['taskkill', '/pid', '12', '/t', '/f'] }],
@@ -65,8 +71,9 @@ test('a stopped program takes along what it has started', async () => {
   await expect.poll(() => heard).toContain('?')
   program.type('小米\r')
   await expect.poll(() => heard).toContain('name 小米')
+  const child = Number.parseInt(heard, 10)
+  expect(commandOf(child)).toContain('sleep(60)')
   stop.abort()
   await program.ended
-  const child = Number.parseInt(heard, 10)
-  await vi.waitFor(() => expect(() => process.kill(child, 0)).toThrow())
+  await expect.poll(() => commandOf(child)).toBe('')
 })
