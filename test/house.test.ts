@@ -13,6 +13,7 @@ const rules: Record<string, string[]> = {
   'static/web': ['common', 'platform'],
   'static/ide/vm': ['common', 'platform'],
   'static/ide/render': ['common', 'platform'],
+  'static/ide/audio': ['common', 'platform'],
   'static/ide/blocks': ['common', 'platform'],
   'static/ide/paint': ['common', 'platform'],
   'static/ide/gui': ['common', 'platform', 'static/ide'],

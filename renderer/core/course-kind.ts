@@ -1,9 +1,8 @@
+import type { Course } from '#common/school/lesson'
+
 export type CourseKind = 'scratch' | 'python' | 'rovik'
 
-export interface CourseType {
-  type?: number
-  classification?: number
-}
+export type CourseType = Pick<Course, 'type' | 'classification'>
 
 /** The workspace that a course's lessons open in: the one reading of `type` and `classification` in the portal. */
 export function courseKind(course: CourseType | undefined | null): CourseKind {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { StudySchedule } from '../core/lesson'
+import type { Course, StudySchedule } from '#common/school/lesson'
 import {
   cardButtons,
   leaveCostsLesson,
@@ -17,15 +17,15 @@ const day = 24 * hour
 /** A booked lesson that starts so many seconds from now. */
 function lesson(seconds: number, fields: Partial<StudySchedule> = {}): StudySchedule {
   const book_time = new Date(now + seconds * 1000).toISOString()
-  return { id: 1, course_id: 1, status: 10, book_time, course: { title: '' }, ...fields }
+  return { id: 1, course_id: 1, status: 10, book_time, course: { id: 1, title: '' }, ...fields }
 }
 
 const current = (it: StudySchedule) => leaveFlags('current', { current: it }, now)
 const show = (buttons: ReturnType<typeof cardButtons>) =>
   buttons.map(({ label, disabled }) => (disabled ? `(${label})` : label)).join(' ')
 
-const homework = { title: '', homeworks: [] }
-const preview = { title: '', videos: [{ id: 1, type: 'PREVIEW' }] }
+const homework = { id: 1, title: '', homeworks: [] }
+const preview: Course = { id: 1, title: '', videos: [{ id: 1, type: 'PREVIEW' }] }
 const attended = '2026-05-06T11:00:00+08:00'
 
 test.for<[string, StudySchedule, string, string]>([

@@ -1,5 +1,5 @@
 import { parseTime } from '#common/clock'
-import { type StudySchedule, StudyStatus } from '../core/lesson'
+import { type StudySchedule, StudyStatus } from '#common/school/lesson'
 
 const minute = 60_000
 const hour = 60 * minute
@@ -7,7 +7,11 @@ const day = 24 * hour
 /** Lessons further ahead are locked. */
 export const lockHorizon = 14 * day
 
-type Timed = Pick<StudySchedule, 'book_time'>
+/** Also a lesson of a series, which may not be booked yet. */
+interface Timed {
+  book_time?: string | null
+  finish_time?: string | null
+}
 
 /** Start in milliseconds; not a number when there is none. */
 export function bookTime({ book_time }: Timed): number {
@@ -38,7 +42,7 @@ export function listState(lesson: Timed, now: number): ListState {
 }
 
 /** On the map it counts as in class from its start until it is finished, or 4 hours later. */
-export function mapState(lesson: Pick<StudySchedule, 'book_time' | 'finish_time'>, now: number): ListState {
+export function mapState(lesson: Timed, now: number): ListState {
   const start = bookTime(lesson)
   if (!lesson.book_time || start > now + lockHorizon) return 'locked'
   if (lesson.finish_time || start + 4 * hour < now) return 'done'

@@ -1,6 +1,6 @@
+import type { StudySchedule } from '#common/school/lesson'
 import { courseKind } from '../core/course-kind'
 import { canOpen } from '../core/launch/can-open'
-import type { StudySchedule } from '../core/lesson'
 import type { LessonButton } from './lesson-rules'
 
 /** Buttons whose targets are there; the others wait for their dialogs and pages. */

@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { onEvent } from '#common/click-events'
 import { now, parseTime } from '#common/clock'
+import type { Course, StudySchedule } from '#common/school/lesson'
+import { StudyStatus } from '#common/school/lesson'
 import { $Ajax } from '../api/ajax'
 import { type CourseKind, courseKind } from '../course-kind'
-import type { Course, StudySchedule } from '../lesson'
-import { StudyStatus } from '../lesson'
 import { openWorkspace } from '../open-workspace'
 
 const minute = 60_000

@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
+import type { StudySchedule } from '#common/school/lesson'
+import type { BoughtSeries } from '#common/school/series'
 import { $Ajax } from '../api/ajax'
 import { saveCourseware } from '../desktop/settings-store'
-import type { BoughtSeries, StudySchedule } from '../lesson'
 import { syncServerClock } from '../start/server-clock'
 import { CHECK_UPDATE_INIT } from '../update/actions'
 

@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { IdeLoadResult } from '#ide/gui/page'
 import { closeHomePage } from '../shell/class-window'
@@ -18,13 +19,16 @@ declare global {
   }
 }
 
+/** The IDE in the page's frame, once its project is open. */
+export const openIde = shallowRef<IdeGui>()
+
 /** Address of the block IDE, beside the class client. The IDE takes the project's address as it stands. */
 export function ideAddress(project: string): string {
   return `../ide/index.html${project ? `?projectId=${project}` : ''}`
 }
 
-/** Greets the IDE that is about to start in the frame, and hands it over once its project is open. */
-export function receiveIde(frame: () => HTMLIFrameElement | null, ready: (ide: IdeGui) => void): void {
+/** Greets the IDE that is about to start in the frame, and takes hold of it once its project is open. */
+export function receiveIde(frame: () => HTMLIFrameElement | null): void {
   const { user, token } = useRootStore()
   const nickname = user.nickname || user.name || ''
   window.classInfo = { nickname, user_id: user.id, inClass: false }
@@ -48,6 +52,6 @@ export function receiveIde(frame: () => HTMLIFrameElement | null, ready: (ide: I
     ide.setUserInfo({ nickname })
     ide.setToken(token)
     closeHomePage()
-    ready(ide)
+    openIde.value = ide
   }
 }

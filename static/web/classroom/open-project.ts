@@ -1,11 +1,12 @@
 import { getRouteParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
+import { useScratchStore } from '../shell/stores/scratch'
 
 /**
  * Address of the project file that the page was opened for: a file, a saved work or a homework. What can't be had
  * gives way to the default project.
  */
-export async function projectToOpen(defaultProject: string): Promise<string> {
+export async function projectToOpen(): Promise<string> {
   // Kept for the window, since moving to another class route drops the launch's parameters.
   for (const name of ['source', 'project_url']) {
     const value = getUrlParam(name)
@@ -21,5 +22,5 @@ export async function projectToOpen(defaultProject: string): Promise<string> {
   } catch {
     // The student can go on with the default project.
   }
-  return defaultProject
+  return useScratchStore().serverConfig.default_project_url
 }

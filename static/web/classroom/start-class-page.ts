@@ -4,25 +4,26 @@ import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
 
 /**
- * Loads what every class page needs: the student, the current lesson and the service's configuration. Answers the
- * address of the default project, or undefined when the page can't go on.
+ * Loads what every class page needs: the student, the current lesson and the service's configuration. Answers
+ * whether the page can go on.
  * @param route name of the class route that the page is on
  */
-export async function startClassPage(route: string): Promise<string | undefined> {
+export async function startClassPage(route: string): Promise<boolean> {
   const scratch = useScratchStore()
   try {
-    const [defaultProject] = await Promise.all([
+    await Promise.all([
       scratch.GET_SERVER_CONFIG(),
       useRootStore().GetUsersProfile(),
       scratch.CHECK_COURSE_TYPE(route),
     ])
-    return defaultProject
+    return true
   } catch (failure) {
     if ((failure as { status?: number }).status === 401) {
       await goToLogin()
       return startClassPage(route)
     }
     askForReload()
+    return false
   }
 }
 

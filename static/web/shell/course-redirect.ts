@@ -1,5 +1,5 @@
+import type { Course } from '#common/school/lesson'
 import { getRouteParam } from './launch-params'
-import type { Course } from './lesson'
 import { useRootStore } from './stores/root'
 import { CourseClassification, CourseType } from './vocabulary/classroom'
 

@@ -2,8 +2,9 @@ import type { AxiosRequestConfig } from 'axios'
 import { deployment } from '#common/deployment'
 import { type Answer, get, methodsOf, patch, post, remove } from '#common/endpoints'
 import { bodyOf } from '#common/http'
+import type { ClassInfo } from '#common/school/class-info'
+import type { Student } from '#common/school/student'
 import { http } from './http'
-import type { ClassInfo, Student } from './lesson'
 
 export interface ServerConfig {
   /** The project that the IDE opens when nothing else is asked for. */

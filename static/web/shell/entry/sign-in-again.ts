@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { bodyOf, createHttp } from '#common/http'
-import type { Student } from '../lesson'
+import type { Student } from '#common/school/student'
 import { useRootStore } from '../stores/root'
 import { WebConfig } from '../web-config'
 import { keepLogin } from './keep-login'

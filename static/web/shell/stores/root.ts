@@ -2,8 +2,8 @@ import { defineStore } from 'pinia'
 import { getBrowserInfo } from '#common/browser-info'
 import { readCookie, writeCookie } from '#common/cookies'
 import { setMonitoringUser } from '#common/monitoring'
+import type { Student } from '#common/school/student'
 import { getRouteParam, launchToken } from '../launch-params'
-import type { Student } from '../lesson'
 import { $Ajax } from '../server-api'
 
 interface WebViewWindow {

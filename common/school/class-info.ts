@@ -1,0 +1,10 @@
+import type { StudySchedule } from './lesson'
+import type { Student } from './student'
+
+/** The current lesson with those who attend it. */
+export interface ClassInfo {
+  /** Empty while no lesson is near. */
+  study_schedule: StudySchedule | Partial<StudySchedule>
+  users?: Student[]
+  room_id?: number
+}

@@ -1,0 +1,73 @@
+/** The status of a booked lesson. */
+export const StudyStatus = {
+  normal: 1,
+  noPerfect: 2,
+  softwareProblem: 3,
+  absentee: 4,
+  canNotUnderstand: 5,
+  leave: 6,
+  /** Booked, and may still be left. */
+  booked: 10,
+} as const
+
+export interface LessonVideo {
+  id: number
+  /** The lesson itself, or what to see before it. */
+  type: 'MAIN' | 'PREVIEW'
+  name?: string
+  /** Without it, the address is asked for by the id. */
+  video_url?: string
+  video_hls?: string
+  cover_url?: string
+}
+
+/** A question of a lesson; what else it holds belongs to the pages that read it. */
+export interface Question {
+  id: number
+  location?: string
+  type?: string
+  /** Shown at the question's mark on the lesson's video. */
+  tip?: { pic_url?: string }
+}
+
+export interface Course {
+  id: number
+  title: string
+  /** With `classification` it says which workspace the course's lessons open in. */
+  type?: number
+  classification?: number
+  trial?: boolean
+  cover_url?: string
+  videos?: LessonVideo[]
+  questions?: Question[]
+  samples?: unknown[]
+  python_sample_pythons?: unknown[]
+  homeworks?: unknown[]
+}
+
+export interface Teacher {
+  id: number
+  name: string
+  mobile?: string
+  avatar_url?: string
+}
+
+/** One booked lesson. */
+export interface StudySchedule {
+  id: number
+  course_id: number
+  book_time: string
+  attend_time?: string | null
+  finish_time?: string | null
+  status: number
+  user_course_report?: { id: number } | null
+  course: Course
+  teacher?: Teacher
+  teacher_id?: number
+  class_id?: number
+  user_homeworks?: unknown[]
+  /** Seconds of recess left. */
+  remain_rest_duration?: number
+  /** The lesson runs in the other live classroom. */
+  tim_rtc_sdk?: unknown
+}
