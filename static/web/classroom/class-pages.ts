@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BeginClass from './BeginClass.vue'
@@ -22,8 +22,11 @@ export interface ClassPageKind {
 const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
 const beginClass: ClassWidget = { component: BeginClass }
 
+/** Comes with a code editor, which other classes need not load. */
+const pythonEditor = defineAsyncComponent(() => import('../python/PythonEditor.vue'))
+
 export const classPages: Record<ClassRoute, ClassPageKind> = {
   scratch: { workspace: BlockIde, widgets: [lessonBar, beginClass] },
-  pythonClass: { workspace: WaitingRoom, widgets: [lessonBar, beginClass] },
+  pythonClass: { workspace: pythonEditor, widgets: [lessonBar, beginClass] },
   rovik: { workspace: WaitingRoom, widgets: [lessonBar, beginClass] },
 }
