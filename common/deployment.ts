@@ -12,6 +12,11 @@ export interface Deployment {
   mobileOrigin?: string
   /** Origin of the assets of the block IDE. */
   assetsOrigin: string
+  /** Origin of the socket of live classes, for the real service and for its test environment. */
+  classOrigin: string
+  testClassOrigin: string
+  /** Origin of the messages between the people of a class. */
+  messagingOrigin: string
   /** Address of the log store's track endpoint. Takes no login token. */
   logStore: string
   /** Host that object-storage addresses are mapped to; empty: the storage's own host. */
@@ -53,6 +58,9 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     apiOrigin: origin,
     siteOrigin: origin,
     assetsOrigin: origin,
+    classOrigin: origin,
+    testClassOrigin: origin,
+    messagingOrigin: origin,
     logStore: `${origin}/log-store/track`,
     storageOrigin: `${origin}/storage`,
     packages: `${origin}/ide/package`,
@@ -85,6 +93,9 @@ export function schoolOrigins(settings: Deployment = deployment()): string[] {
     settings.apiOrigin,
     settings.siteOrigin,
     settings.assetsOrigin,
+    settings.classOrigin,
+    settings.testClassOrigin,
+    settings.messagingOrigin,
     settings.logStore,
     settings.storageOrigin,
     ...settings.relayOrigins,

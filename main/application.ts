@@ -1,4 +1,5 @@
-import { pageOrigin, type Shell } from '#platform/shell/shell'
+import { pageOrigin } from '#platform/shell/page-server'
+import type { Shell } from '#platform/shell/shell'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import type { ChannelsToPages } from './channels'
 import type { Globals } from './desktop'
@@ -16,7 +17,6 @@ export interface LaunchState extends LaunchValues {
   loadFailures: number
   /** Requests to open the main window, and scheme addresses handled. */
   openCount: number
-  channelsRegistered: boolean
 }
 
 export interface Application {
@@ -37,7 +37,6 @@ export function newLaunchState(values: LaunchValues): LaunchState {
     reopening: false,
     loadFailures: 0,
     openCount: 0,
-    channelsRegistered: false,
   }
 }
 

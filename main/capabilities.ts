@@ -1,14 +1,14 @@
 import type { PageContext } from '#platform/shell/page-context'
+import { hardware } from './capabilities/hardware'
+import { installer } from './capabilities/installer'
+import { pageFolders } from './capabilities/page-folders'
+import { python } from './capabilities/python'
 import { pythonProject } from './capabilities/python-project'
-import { hardware } from './hardware'
-import { installer } from './installer'
-import { pageFolders } from './page-folders/page-folders'
-import { python } from './python'
 
 /**
- * What the main process lends to pages, one file each: a function that makes an object of asynchronous functions for
- * one loaded page. Functions among the arguments are called back in the page, bytes travel as `Uint8Array`, and
- * `page.signal` ends when the page is gone.
+ * What the main process lends to pages, one file each in `capabilities/`: a function that makes an object of
+ * asynchronous functions for one loaded page. Functions among the arguments are called back in the page, bytes
+ * travel as `Uint8Array`, and `page.signal` ends when the page is gone.
  */
 export const capabilities = { hardware, installer, pageFolders, python, pythonProject } satisfies Record<
   string,

@@ -1,7 +1,6 @@
 import { askBox } from '#platform/shell/message-box'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, getGlobal, pageAddress, sendTo, setGlobal } from './application'
-import { registerChannels } from './channel-handlers'
 import type { ClassMode } from './channels'
 import { mainWindowDownload } from './main-window-download'
 import { applicationVersion } from './version'
@@ -20,7 +19,7 @@ export function needsMaximising({ width, height }: { width: number; height: numb
   return width < 1280 || height < 800
 }
 
-/** Opens the main window, or shows the open one as it is. With the first one come the shared values and channels. */
+/** Opens the main window, or shows the open one as it is. With the first one come the shared values. */
 export function openMainWindow(app: Application): void {
   const { launch, shell } = app
   launch.openCount++
@@ -28,7 +27,7 @@ export function openMainWindow(app: Application): void {
     void app.mainWindow.show()
     return
   }
-  if (!launch.channelsRegistered) setGlobal(app, 'globalStore', { globalStore: {} })
+  if (!getGlobal(app, 'globalStore')) setGlobal(app, 'globalStore', { globalStore: {} })
   const window = shell.openWindow({
     name: 'main',
     address: mainPageAddress(launch),
@@ -50,8 +49,6 @@ export function openMainWindow(app: Application): void {
     mainWindowDownload.cancel()
     if (app.mainWindow === window) app.mainWindow = undefined
   })
-  if (!launch.channelsRegistered) registerChannels(app)
-  launch.channelsRegistered = true
 }
 
 function openGatedWindow(app: Application, name: 'class' | 'python', request: ClassRequest): ShellWindow {
@@ -137,9 +134,17 @@ export async function reopenWindow(
   launch.reopening = false
 }
 
-/** Shows an outside page, apart from everything that is ours. */
-export function openLookUpWindow({ shell, launch }: Application): void {
-  if (!/^https?:\/\//i.test(launch.lookUrl)) return
+/** What the first start opens: the page that its address names and nothing else, or the portal. */
+export function openFirstWindow(app: Application): void {
+  const { previewQuery, previewTitle } = app.launch
+  if (openLookUpWindow(app)) return
+  if (previewQuery) openRobotPreview(app, previewQuery, previewTitle)
+  else openMainWindow(app)
+}
+
+/** Shows an outside page, apart from everything that is ours. False when the address is none of a web page. */
+export function openLookUpWindow({ shell, launch }: Application): boolean {
+  if (!/^https?:\/\//i.test(launch.lookUrl) || !URL.canParse(launch.lookUrl)) return false
   shell.openWindow({
     name: 'lookup',
     page: 'outside',
@@ -147,6 +152,7 @@ export function openLookUpWindow({ shell, launch }: Application): void {
     size: [1280, 800],
     background: classBackground,
   })
+  return true
 }
 
 export function openRobotPreview({ shell }: Application, query: string, title: string): void {

@@ -14,6 +14,7 @@ import { startAnalytics } from './core/start/analytics'
 import { addPageDialogs } from './core/start/dialogs'
 import { publishPageGlobals } from './core/start/page-globals'
 import { syncServerClock } from './core/start/server-clock'
+import { forgetStudent } from './core/stores/forget-student'
 import { pageStore } from './core/stores/page-store'
 import { useRootStore } from './core/stores/root'
 
@@ -25,7 +26,7 @@ async function startPortal(): Promise<void> {
   startAnalytics()
   await syncServerClock()
 
-  const app = createApp(App).use(createPinia())
+  const app = createApp(App).use(createPinia().use(forgetStudent))
   for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 
   const root = useRootStore()

@@ -4,8 +4,10 @@ import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
+import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
 import { media } from './media/area'
+import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
 import { stars } from './stars/area'
@@ -23,8 +25,10 @@ export const areas: Area[] = [
   classEntry,
   errorReports,
   lessons,
+  liveClass,
   logStore,
   media,
+  messaging,
   orders,
   softwares,
   stars,

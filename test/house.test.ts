@@ -41,24 +41,46 @@ function sources(folder: string): string[] {
     .map(name => `${folder}/${name}`)
 }
 
+const files = ['common', 'platform', 'main', 'renderer', 'static', 'service'].flatMap(sources)
+
+/** What a file needs to run, as paths from the root. Endings are missing where the import has none. */
+function importsOf(file: string): string[] {
+  const text = readFileSync(join(root, file), 'utf8')
+  const statements = text.matchAll(
+    /(?:^|\n)\s*(?:import|export)\s(?!type\s)(?:[^'"=;]*?\sfrom\s)?['"]([^'"]+)['"]/g,
+  )
+  return [...statements].flatMap(([, address = '']) => {
+    if (address.startsWith('.')) return relative(root, join(root, file, '..', address))
+    if (!address.startsWith('#') || address === '#package.json') return []
+    return address.replace(/^#([^/]+)/, (_, name: string) => aliases[name] ?? name)
+  })
+}
+
 test('folders import only what the house allows', () => {
-  const wrong: string[] = []
-  for (const file of ['common', 'platform', 'main', 'renderer', 'static', 'service'].flatMap(sources)) {
+  const wrong = files.flatMap(file => {
     const home = houseOf(file)
-    if (!home) continue
-    const text = readFileSync(join(root, file), 'utf8')
-    for (const [statement, address] of text.matchAll(
-      /(?:^|\n)\s*(?:import|export)\s(?:[^'"=;]*?\sfrom\s)?['"]([^'"]+)['"]/g,
-    )) {
-      const target = address!.startsWith('#')
-        ? address!.replace(/^#([^/]+)/, (_, name: string) => aliases[name] ?? name)
-        : address!.startsWith('.')
-          ? relative(root, join(root, file, '..', address!))
-          : undefined
-      if (!target || target === 'package.json' || /^\s*import type/.test(statement)) continue
-      const allowed = [home, ...rules[home]!]
-      if (!allowed.some(folder => target.startsWith(`${folder}/`))) wrong.push(`${file} imports ${address}`)
-    }
-  }
+    if (!home) return []
+    const allowed = [home, ...rules[home]!]
+    return importsOf(file)
+      .filter(target => target !== 'package.json' && !allowed.some(folder => target.startsWith(`${folder}/`)))
+      .map(target => `${file} imports ${target}`)
+  })
   expect(wrong).toEqual([])
+})
+
+test('no file needs itself to run', () => {
+  const names = new Map(files.flatMap(file => [file, file.replace(/\.tsx?$/, '')].map(name => [name, file])))
+  const done = new Set<string>()
+  const circles: string[] = []
+  const follow = (file: string, way: string[]) => {
+    if (way.includes(file)) circles.push([...way.slice(way.indexOf(file)), file].join(' > '))
+    if (way.includes(file) || done.has(file)) return
+    for (const target of importsOf(file)) {
+      const next = names.get(target)
+      if (next) follow(next, [...way, file])
+    }
+    done.add(file)
+  }
+  for (const file of files) follow(file, [])
+  expect(circles).toEqual([])
 })

@@ -43,7 +43,7 @@ async function add(page: Page, kind: '添加文件' | '添加文件夹', typed: 
 }
 
 const shownTab = (page: Page) =>
-  page.$eval('.tabs .shown', tab => `${tab.title} of ${tab.parentElement!.children.length}`)
+  page.$eval('.tabs .shown', tab => `${tab.getAttribute('title')} of ${tab.parentElement!.children.length}`)
 
 /** Processes whose command holds this text. */
 function processes(text: string): number[] {

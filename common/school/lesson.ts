@@ -1,3 +1,5 @@
+import type { SavedWork } from './work'
+
 /** The status of a booked lesson. */
 export const StudyStatus = {
   normal: 1,
@@ -33,16 +35,16 @@ export interface Question {
 export interface Course {
   id: number
   title: string
-  /** With `classification` it says which workspace the course's lessons open in. */
+  /** 10 with `classification` 101 is a block course, with 102 a robot course; 12 is a Python course. */
   type?: number
   classification?: number
   trial?: boolean
   cover_url?: string
   videos?: LessonVideo[]
   questions?: Question[]
-  samples?: unknown[]
+  samples?: { id: number }[]
   python_sample_pythons?: unknown[]
-  homeworks?: unknown[]
+  homeworks?: { id: number }[]
 }
 
 export interface Teacher {
@@ -65,7 +67,8 @@ export interface StudySchedule {
   teacher?: Teacher
   teacher_id?: number
   class_id?: number
-  user_homeworks?: unknown[]
+  /** What the student has saved for the course's homeworks, oldest first. */
+  user_homeworks?: SavedWork[]
   /** Seconds of recess left. */
   remain_rest_duration?: number
   /** The lesson runs in the other live classroom. */

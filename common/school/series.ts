@@ -7,6 +7,7 @@ export interface SeriesLesson {
 }
 
 export interface BoughtSeries {
+  id: number
   series_id: number
   series_title: string
   title: string

@@ -1,8 +1,8 @@
 import { access } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Application, sendTo } from '../application'
+import { staticFolder } from '../static-folder'
 import { damagedScripts, folderReport } from './check'
-import { staticFolder } from './page-folders'
 import { pageFolders } from './replace'
 
 /** Compares the scripts of the page folders with their sums and reports the folders' sizes. */

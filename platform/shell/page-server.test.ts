@@ -3,6 +3,7 @@ import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
 import { type PageServer, startPageServer } from './page-server'
 
 const folder = mkdtempSync(join(tmpdir(), 'pages-'))
@@ -37,7 +38,11 @@ test.for([
 })
 
 test.for(['http/other.example/', 'http/%zz/', 'http/[/'])('the relay refuses %s', async target => {
-  expect((await fetch(`http://127.0.0.1:${server.port}/relay/${target}`)).status).toBe(403)
+  const address = `127.0.0.1:${server.port}/relay/${target}`
+  expect((await fetch(`http://${address}`)).status).toBe(403)
+  const socket = new WebSocket(`ws://${address}`)
+  const status = new Promise(done => socket.on('unexpected-response', (_, reply) => done(reply.statusCode)))
+  expect(await status).toBe(403)
 })
 
 test.for(['/../../../../etc/hostname', '/media/%2e%2e/%2e%2e/%2e%2e/etc/hostname'])(

@@ -1,8 +1,15 @@
 import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
-import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
+import {
+  type ClientRequest,
+  createServer,
+  type IncomingMessage,
+  type OutgoingHttpHeaders,
+  request,
+  type ServerResponse,
+} from 'node:http'
 import { request as secureRequest } from 'node:https'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { extname, join, normalize, sep } from 'node:path'
 import { type Duplex, pipeline } from 'node:stream'
 import { byteRange } from '#common/byte-range'
@@ -24,6 +31,9 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
+/** Where pages find the server, whatever its port: the browser maps this address to it. */
+export const pageOrigin = 'http://127.0.0.1'
+
 export interface PageServer {
   port: number
   close(): Promise<void>
@@ -34,6 +44,7 @@ export interface PageServerOptions {
   folders?: Record<string, string>
   /** Asked first; true when it has taken the request. */
   handle?(incoming: IncomingMessage, reply: ServerResponse): boolean
+  /** Gets the sockets that are not for the relay. */
   connect?(incoming: IncomingMessage, socket: Duplex, head: Buffer): void
 }
 
@@ -50,14 +61,24 @@ export async function startPageServer(
     if (target) relay(target, allowedOrigins(), incoming, reply)
     else servePage(places, incoming, reply).catch(() => reply.writeHead(500).end())
   })
-  if (connect) server.on('upgrade', connect)
+  server.on('upgrade', (incoming, socket, head) => {
+    const target = relayTarget(incoming.url ?? '/')
+    if (target) relaySocket(target, allowedOrigins(), incoming, socket, head)
+    else if (connect) connect(incoming, socket, head)
+    else socket.destroy()
+  })
+  const connections = new Set<Socket>()
+  server.on('connection', connection => {
+    connections.add(connection)
+    connection.on('close', () => connections.delete(connection))
+  })
   await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
   return {
     port: (server.address() as AddressInfo).port,
     close: () =>
       new Promise(done => {
         server.close(() => done())
-        server.closeAllConnections()
+        for (const connection of connections) connection.destroy()
       }),
   }
 }
@@ -107,15 +128,27 @@ async function servePage(
 // Cookies and the referring address can hold a login token of another page.
 const dropped = new Set(['host', 'connection', 'cookie', 'referer', 'origin'])
 
-function relay(target: string, allowed: string[], incoming: IncomingMessage, reply: ServerResponse): void {
+/** The request as it goes on to the school's host; undefined when the target is none of the allowed origins. */
+function passOn(
+  target: string,
+  allowed: string[],
+  { method, headers }: IncomingMessage,
+  more: OutgoingHttpHeaders = {},
+): ClientRequest | undefined {
   const { origin, protocol } = URL.canParse(target) ? new URL(target) : {}
-  if (!origin || !allowed.includes(origin)) {
+  if (!origin || !allowed.includes(origin)) return
+  const kept = Object.entries(headers).filter(([name]) => !dropped.has(name))
+  const forward = protocol === 'https:' ? secureRequest : request
+  return forward(target, { method, headers: { ...Object.fromEntries(kept), ...more } })
+}
+
+function relay(target: string, allowed: string[], incoming: IncomingMessage, reply: ServerResponse): void {
+  const outgoing = passOn(target, allowed, incoming)
+  if (!outgoing) {
     reply.writeHead(403).end()
     return
   }
-  const headers = Object.fromEntries(Object.entries(incoming.headers).filter(([name]) => !dropped.has(name)))
-  const forward = protocol === 'https:' ? secureRequest : request
-  const outgoing = forward(target, { method: incoming.method, headers }, answer => {
+  outgoing.on('response', answer => {
     const { 'set-cookie': _, ...kept } = answer.headers
     // Students' uploads come this way too: opened as a page, none of them counts as one of ours.
     reply.writeHead(answer.statusCode ?? 502, { ...kept, 'content-security-policy': 'sandbox' })
@@ -129,4 +162,34 @@ function relay(target: string, allowed: string[], incoming: IncomingMessage, rep
   })
   reply.on('close', () => outgoing.destroy())
   incoming.pipe(outgoing)
+}
+
+function relaySocket(
+  target: string,
+  allowed: string[],
+  incoming: IncomingMessage,
+  page: Duplex,
+  head: Buffer,
+): void {
+  const outgoing = passOn(target, allowed, incoming, { connection: 'upgrade' })
+  const refuse = (status = 502) => page.end(`HTTP/1.1 ${status} Refused\r\nconnection: close\r\n\r\n`)
+  page.on('error', () => page.destroy())
+  if (!outgoing) {
+    refuse(403)
+    return
+  }
+  outgoing.on('upgrade', ({ headers }, host, first) => {
+    const lines = Object.entries(headers).filter(([name]) => name !== 'set-cookie')
+    page.write(
+      `HTTP/1.1 101 Switching Protocols\r\n${lines.map(line => `${line.join(': ')}\r\n`).join('')}\r\n`,
+    )
+    page.write(first)
+    host.write(head)
+    // Either end takes the other along.
+    pipeline(page, host, page, () => {})
+  })
+  outgoing.on('response', answer => refuse(answer.statusCode))
+  outgoing.on('error', () => refuse())
+  page.on('close', () => outgoing.destroy())
+  outgoing.end()
 }

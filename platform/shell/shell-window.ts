@@ -2,7 +2,8 @@ import type { CDPSession, Protocol, Target } from 'puppeteer-core'
 import { Emitter } from '#common/emitter'
 import { escapeXml } from '#common/xml-text'
 import type { BridgeEnd, WindowMessage } from './bridge'
-import { pageOrigin, type Shell } from './shell'
+import { pageOrigin } from './page-server'
+import type { Shell } from './shell'
 
 export interface WindowOptions {
   /** What the application calls the window, such as "main"; several windows may have the same name. */

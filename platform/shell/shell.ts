@@ -6,7 +6,7 @@ import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
 import { BrowserProcess } from './browser-process'
 import { type LinkDownloadState, watchDownloads } from './downloads'
-import { type PageServer, startPageServer } from './page-server'
+import { type PageServer, pageOrigin, startPageServer } from './page-server'
 import type { SettingsStore } from './settings-store'
 import { ShellWindow, type WindowOptions } from './shell-window'
 import { type StartUpOptions, startUpScript } from './start-up-script'
@@ -40,8 +40,6 @@ export interface ShellOptions {
   /** Local folders that pages may read, by the start of their addresses. */
   folders: Record<string, string>
 }
-
-export const pageOrigin = 'http://127.0.0.1'
 
 export type ShellEvents = {
   /** A page sent a message on a channel. */
@@ -82,6 +80,7 @@ export class Shell {
       capabilities,
       trusted: () => [pageOrigin, ...trusted],
       engine: () => shell.engine('ours'),
+      failed: error => shell.events.emit('failed', error),
     })
     const server = await startPageServer(options.pages, () => options.relayOrigins, {
       folders,
@@ -110,6 +109,7 @@ export class Shell {
       engines.map(engine => (engine.status === 'fulfilled' ? engine.value.close() : undefined)),
     )
     await this.server.close()
+    for (const store of Object.values(this.options.stores)) store.flush()
   }
 
   /** Serves a small page under an address that nobody can guess. Hands back its path and what takes it away. */

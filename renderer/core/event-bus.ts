@@ -4,6 +4,10 @@ import { Emitter } from '#common/emitter'
 export type PortalEvents = {
   /** The student's profile has been loaded. */
   GetUsersProfile: []
+  /** The student has signed out, or another one takes over. The stores forget by themselves; others listen. */
+  studentLeft: []
+  /** The current lesson is known, or that there is none. */
+  lessonsLoaded: []
 }
 
 export const $EventBus = new Emitter<PortalEvents>()

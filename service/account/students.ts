@@ -1,22 +1,11 @@
 import { randomInt } from 'node:crypto'
+import type { Student as SchoolStudent } from '#common/school/student'
 import { firstStudent } from '../core/first-student'
 import type { Store } from '../core/store'
 import { hashPassword, isPassword } from './password'
 
 /** A student as the clients see one. They send the whole record back when they change a field. */
-export interface Student {
-  id: number
-  /** The real name; empty until the student has filled it in. */
-  name: string
-  nickname: string
-  mobile: string
-  avatar_url: string
-  bio: string
-  birthday: string
-  has_guided: boolean
-  /** How often the student is still reminded that the password is the one the school has given. */
-  update_default_passwd: number
-}
+export type Student = Required<Omit<SchoolStudent, 'fixture'>>
 
 interface StoredStudent extends Student {
   passwordHash: string

@@ -1,12 +1,15 @@
+import type { ClassLogin } from '#common/school/class-login'
+import type { ClientConfig } from '#common/school/client-config'
+import type { LastSubmit } from '#common/school/work'
 import { ok } from '../core/replies'
 import type { Area } from '../core/service'
 
 interface ClassEntryTables {
-  client_config: { default_project_url: string; trtc_model: 'electron' | 'web' }
+  client_config: ClientConfig
   /** Students whose computers fail with the desktop's own audio and video. */
   disabled: number[]
   /** The work that a student has handed in last, by student and lesson, such as "1001-42". */
-  submitted: Record<string, { project: object; has_issued: boolean }>
+  submitted: Record<string, LastSubmit>
 }
 
 declare module '../core/control' {
@@ -18,7 +21,7 @@ declare module '../core/control' {
 /** What a class page asks for before it opens a class. */
 export const classEntry: Area = {
   name: 'class-entry',
-  register({ app, store, control, student }) {
+  register({ app, store, control, signatures, student }) {
     const tables = store.table<ClassEntryTables>('class-entry', () => ({
       client_config: { default_project_url: '', trtc_model: 'web' },
       disabled: [],
@@ -31,6 +34,19 @@ export const classEntry: Area = {
       return { client_config: tables.client_config }
     })
     app.get('/client-config/trtc_native_disable_list.json', async () => tables.disabled)
+    app.post('/scratch-server/student/login_tim', async (request): Promise<ClassLogin> => {
+      const person = `u-${student(request)}`
+      return {
+        qim_id: person,
+        qim_token: signatures.sign('messaging', person),
+        tim_appid: '1',
+        tim_account_type: '1',
+        rtc_token: signatures.sign('media', person),
+        rtc_priv_map: '255',
+        webrtc_appid: '1',
+        webrtc_account_type: '1',
+      }
+    })
     app.post<{ Body: { study_schedule_id?: number } }>('/student/student/get_last_submit', async request => {
       const lesson = `${student(request)}-${request.body.study_schedule_id}`
       return ok(tables.submitted[lesson] ?? { project: null, has_issued: false })

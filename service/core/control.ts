@@ -29,6 +29,11 @@ export interface Interference {
   after?: number
 }
 
+interface Closable {
+  close(): void
+  once(event: 'close', listener: () => void): unknown
+}
+
 interface Rule extends Interference {
   path: string | RegExp
   ended: Promise<void>
@@ -50,6 +55,8 @@ export class ServiceControl {
   #rules: Rule[] = []
   #offset = 0
   readonly #slowed = new WeakMap<FastifyRequest, Rule>()
+  /** The open sockets, with their paths. */
+  readonly #sockets = new Map<Closable, string>()
 
   constructor(readonly sessions: Sessions) {}
 
@@ -67,7 +74,7 @@ export class ServiceControl {
     return this.requests.filter(request => matches(path, request.path))
   }
 
-  /** Disturbs the requests to a path until the returned function is called. */
+  /** Disturbs the requests to a path, and its new sockets, until the returned function is called. */
   disturb(path: string | RegExp, interference: Interference): () => void {
     let end = () => {}
     const ended = new Promise<void>(done => (end = done))
@@ -96,8 +103,25 @@ export class ServiceControl {
     })
   }
 
-  async interfere(request: FastifyRequest, reply: FastifyReply): Promise<void> {
-    const path = request.url.split('?')[0]!
+  /** Closes the open sockets of a path, as a lost connection does. `disturb` with `cut` refuses new ones. */
+  drop(path: string | RegExp = ''): void {
+    for (const [socket, own] of this.#sockets) if (matches(path, own)) socket.close()
+  }
+
+  /** Keeps an open socket within reach of `drop`. */
+  hold(path: string, socket: Closable): void {
+    this.#sockets.set(socket, path)
+    socket.once('close', () => this.#sockets.delete(socket))
+  }
+
+  /** Whether a new socket of this path may open; the answer can take its time. */
+  async admits(path: string): Promise<boolean> {
+    const rule = await this.#disturbance(path)
+    return !rule?.cut && rule?.status === undefined
+  }
+
+  /** The disturbance that is due for a path, after its delay. */
+  async #disturbance(path: string): Promise<Rule | undefined> {
     const rule = this.#rules.find(candidate => matches(candidate.path, path))
     if (!rule) return
     if (rule.after) {
@@ -108,6 +132,12 @@ export class ServiceControl {
       this.#rules = this.#rules.filter(other => other !== rule)
     if (rule.delay === Infinity) await rule.ended
     else if (rule.delay) await new Promise(done => setTimeout(done, rule.delay))
+    return rule
+  }
+
+  async interfere(request: FastifyRequest, reply: FastifyReply): Promise<void> {
+    const rule = await this.#disturbance(request.url.split('?')[0]!)
+    if (!rule) return
     if (rule.bytesPerSecond || rule.breakAfter !== undefined) this.#slowed.set(request, rule)
     if (rule.cut) {
       reply.hijack()

@@ -5,6 +5,9 @@ import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
 import { ServiceControl } from './control'
 import { ServiceError } from './replies'
 import { Sessions } from './sessions'
+import { RecordFields } from './shared-records'
+import { Signatures } from './signatures'
+import { Sockets } from './sockets'
 import { Store } from './store'
 
 /** What an area gets to register its routes and keep its records. No area knows another's tables. */
@@ -13,6 +16,11 @@ export interface AreaContext {
   store: Store
   control: ServiceControl
   sessions: Sessions
+  signatures: Signatures
+  /** Where areas put fields of theirs into records that another one sends. */
+  fields: RecordFields
+  /** Where an area gets its sockets. */
+  sockets: Sockets
   /** The service's own clock, in milliseconds; tests set it. */
   now(): number
   /** Id of the signed-in student; answers 401 when the request carries no valid token. */
@@ -78,11 +86,15 @@ export async function startService({
     if (status >= 500) control.errors.push(error instanceof Error ? (error.stack ?? text) : text)
     return reply.code(status).send({ error: text, message: text })
   })
+  const sockets = new Sockets(app, control)
   const context: AreaContext = {
     app,
     store,
     control,
     sessions,
+    signatures: new Signatures(store, () => control.now()),
+    fields: new RecordFields(),
+    sockets,
     now: () => control.now(),
     pages,
     student(request) {
@@ -99,6 +111,7 @@ export async function startService({
     control,
     async close() {
       control.release()
+      await sockets.close()
       await app.close()
       store.flush()
     },

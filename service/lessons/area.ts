@@ -1,11 +1,12 @@
 import type { FastifyRequest } from 'fastify'
+import { type Course, type StudySchedule, StudyStatus } from '#common/school/lesson'
+import type { BoughtSeries } from '#common/school/series'
 import { ok, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { type LessonControl, lessonControl } from './control'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
 import type { Lesson, LessonTables } from './records'
-import { lessonStatus } from './records'
 import { settle, timetable, zonedTime } from './timetable'
 
 declare module '../core/control' {
@@ -14,11 +15,17 @@ declare module '../core/control' {
   }
 }
 
+declare module '../core/shared-records' {
+  interface SharedRecords {
+    lesson: { student: number; course: Course | undefined }
+  }
+}
+
 const teacher = { id: 301, name: '小鹿老师', mobile: '13800000301', avatar_url: '' }
 
 export const lessons: Area = {
   name: 'lessons',
-  register({ app, store, control, now, student }) {
+  register({ app, store, control, fields, now, student }) {
     const tables = store.table<LessonTables>('lessons', () => firstTables(now()))
     const changed = () => store.changed('lessons')
     if (rebookPast(tables, now())) changed()
@@ -32,7 +39,7 @@ export const lessons: Area = {
     }
 
     /** Pictures of the service's own get a whole address, since the clients live elsewhere. */
-    const absolute = (request: FastifyRequest, address: string) =>
+    const absolute = (request: FastifyRequest, address = '') =>
       address.startsWith('/') ? `http://${request.headers.host}${address}` : address
 
     const courseOf = (id: number) => tables.courses.find(course => course.id === id)
@@ -48,7 +55,7 @@ export const lessons: Area = {
       finish_time: lesson.finished ? zonedTime(lesson.finished) : null,
     })
 
-    function reply(request: FastifyRequest, lesson: Lesson | undefined) {
+    function reply(request: FastifyRequest, lesson: Lesson | undefined): Partial<StudySchedule> {
       if (!lesson) return {}
       return {
         id: lesson.id,
@@ -60,10 +67,22 @@ export const lessons: Area = {
         teacher,
         teacher_id: teacher.id,
         class_id: lesson.series * 10,
-        user_homeworks: [],
         remain_rest_duration: 0,
+        ...fields.of('lesson', { student: lesson.student, course: courseOf(lesson.course) }),
       }
     }
+
+    fields.add('work', ({ student, type, relation_id }) => {
+      const isTask = ({ id }: { id: number }) => id === Number(relation_id)
+      const lesson = tables.lessons.find(candidate => {
+        const { homeworks, samples } = courseOf(candidate.course) ?? {}
+        const tasks = { HOMEWORK: homeworks, COURSE_SUBMIT: samples, NORMAL: [] }[type]
+        return candidate.student === student && tasks?.some(isTask)
+      })
+      if (!lesson) return
+      const { title } = courseOf(lesson.course)!
+      return { study_schedule_id: lesson.id, study_schedule: { course: { title } } }
+    })
 
     const path = '/scratch-server/student'
     app.get(`${path}/study_schedules::last`, async request => ({
@@ -77,7 +96,7 @@ export const lessons: Area = {
       return {
         study_schedule: reply(request, current),
         users: current ? [{ id: current.student, name: '', mobile: '', avatar_url: '' }] : [],
-        room_id: current ? current.series * 10 : 0,
+        room_id: current?.course ?? 0,
       }
     })
     app.get(`${path}/study_schedules`, async request => {
@@ -102,16 +121,16 @@ export const lessons: Area = {
     app.patch(`${path}/ask_leave`, async request => {
       const lesson = ownLesson(request)
       if (lesson.start <= now()) throw new ServiceError(400, '课程已经开始，不能够再请假')
-      if (lesson.status !== lessonStatus.booked) throw new ServiceError(400, '这节课不能请假')
-      lesson.status = lessonStatus.leave
+      if (lesson.status !== StudyStatus.booked) throw new ServiceError(400, '这节课不能请假')
+      lesson.status = StudyStatus.leave
       changed()
       return {}
     })
     app.patch(`${path}/cancel_leave`, async request => {
       const lesson = ownLesson(request)
-      if (lesson.status !== lessonStatus.leave || lesson.start <= now())
+      if (lesson.status !== StudyStatus.leave || lesson.start <= now())
         throw new ServiceError(400, '这节课不能取消请假')
-      lesson.status = lessonStatus.booked
+      lesson.status = StudyStatus.booked
       changed()
       return {}
     })
@@ -127,26 +146,28 @@ export const lessons: Area = {
       const id = student(request)
       const bought = tables.series.filter(({ owners }) => owners.includes(id))
       return ok(
-        bought.map(series => ({
-          id: series.id,
-          series_id: series.id,
-          series_title: series.title,
-          title: series.title,
-          start_time: series.start ? zonedTime(series.start) : null,
-          nav_url: absolute(request, series.map),
-          order_num: series.order,
-          q_not_show: false,
-          q_cover_url: absolute(request, series.cover),
-          course: series.courses.map((id, index) => {
-            const lesson = own.find(({ course }) => course === id)
-            return {
-              course_id: id,
-              course_title: courseOf(id)?.title,
-              book_time: lesson ? zonedTime(lesson.start) : null,
-              order_num: index + 1,
-            }
+        bought.map(
+          (series): BoughtSeries => ({
+            id: series.id,
+            series_id: series.id,
+            series_title: series.title,
+            title: series.title,
+            start_time: series.start ? zonedTime(series.start) : null,
+            nav_url: absolute(request, series.map),
+            order_num: series.order,
+            q_not_show: false,
+            q_cover_url: absolute(request, series.cover),
+            course: series.courses.map((id, index) => {
+              const lesson = own.find(({ course }) => course === id)
+              return {
+                course_id: id,
+                course_title: courseOf(id)?.title ?? '',
+                book_time: lesson ? zonedTime(lesson.start) : null,
+                order_num: index + 1,
+              }
+            }),
           }),
-        })),
+        ),
       )
     })
     app.get('/student/student/v2/study_schedules', async request => {

@@ -1,5 +1,5 @@
-import type { Course, Lesson, LessonTables, Series } from './records'
-import { lessonStatus } from './records'
+import { type Course, StudyStatus } from '#common/school/lesson'
+import type { Lesson, LessonTables, Series } from './records'
 
 export interface BookedLesson extends Partial<Omit<Lesson, 'student' | 'start'>> {
   /** Start, in milliseconds from the service's present time. */
@@ -43,7 +43,7 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
           series: id,
           course: course.id,
           start: now() + startsIn,
-          status: lessonStatus.booked,
+          status: StudyStatus.booked,
           ...fields,
         }
       })

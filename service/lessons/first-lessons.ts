@@ -1,5 +1,6 @@
+import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
-import { type Course, day, hour, type Lesson, type LessonTables, lessonStatus } from './records'
+import { day, hour, type Lesson, type LessonTables } from './records'
 
 const subjects = [
   ['小猫学走路', '让小猫听话地走到终点'],
@@ -45,7 +46,7 @@ export function firstTables(now: number): LessonTables {
       series: 11,
       course: id,
       start: begins,
-      status: past ? lessonStatus.normal : lessonStatus.booked,
+      status: past ? StudyStatus.normal : StudyStatus.booked,
       ...(past && { attended: begins, finished: begins + 1.5 * hour }),
     }
   })
@@ -101,7 +102,7 @@ export function firstTables(now: number): LessonTables {
 export function rebookPast(tables: LessonTables, now: number): boolean {
   const own = tables.lessons.filter(({ student }) => student === firstStudent)
   if (!own.length || own.some(lesson => lesson.start > now)) return false
-  const fresh = firstTables(now).lessons.filter(lesson => lesson.status === lessonStatus.booked)
+  const fresh = firstTables(now).lessons.filter(lesson => lesson.status === StudyStatus.booked)
   const renewed = new Set(fresh.map(({ course }) => course))
   tables.lessons = [
     ...tables.lessons.filter(({ student, course: id }) => student !== firstStudent || !renewed.has(id)),

@@ -1,28 +1,7 @@
+import type { Course } from '#common/school/lesson'
+
 export const hour = 3_600_000
 export const day = 24 * hour
-
-export interface LessonVideo {
-  id: number
-  type: 'MAIN' | 'PREVIEW'
-  name: string
-  /** Without it, clients ask for the address by the id. */
-  video_url?: string
-  video_hls?: string
-  cover_url?: string
-}
-
-export interface Course {
-  id: number
-  title: string
-  cover_url: string
-  /** 10 with `classification` 101 is a block course, with 102 a robot course; 12 is a Python course. */
-  type: number
-  classification: number
-  videos: LessonVideo[]
-  homeworks?: unknown[]
-  questions: unknown[]
-  samples: unknown[]
-}
 
 export interface Series {
   id: number
@@ -50,8 +29,6 @@ export interface Lesson {
   status: number
   report?: { id: number }
 }
-
-export const lessonStatus = { normal: 1, absent: 4, leave: 6, booked: 10 } as const
 
 export interface SeriesPackage {
   id: number

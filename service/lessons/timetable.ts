@@ -1,10 +1,11 @@
-import { hour, type Lesson, lessonStatus } from './records'
+import { StudyStatus } from '#common/school/lesson'
+import { hour, type Lesson } from './records'
 
 /** A lesson ends by itself 4 hours after its start: whoever was there has attended it, the others were absent. */
 export function settle(lessons: Lesson[], now: number): void {
   for (const lesson of lessons) {
-    if (lesson.status !== lessonStatus.booked || lesson.start + 4 * hour > now) continue
-    lesson.status = lesson.attended ? lessonStatus.normal : lessonStatus.absent
+    if (lesson.status !== StudyStatus.booked || lesson.start + 4 * hour > now) continue
+    lesson.status = lesson.attended ? StudyStatus.normal : StudyStatus.absentee
     if (lesson.attended) lesson.finished ??= lesson.start + 1.5 * hour
   }
 }

@@ -56,3 +56,13 @@ test('sharing publishes a work with the texts that it has', async () => {
     program: { name: '船', summary: 'a b' },
   })
 })
+
+test.each([
+  ['inside its record', { name: 'x', project_subordinate: 1 }, {}, '1'],
+  ['beside it', { name: 'x' }, { project_subordinate: 2 }, '2'],
+])('a work that says its kind %s is listed among its kind', async (_place, project, beside, kind) => {
+  await save({ name: 'blocks' }, 1)
+  const { body } = await save(project, 1, beside)
+  const reply = await fetch(`${service.origin}/student/projects?token=${token}&project_subordinate=${kind}`)
+  expect((await reply.json()).projects).toMatchObject([{ id: body.project.id }])
+})

@@ -9,10 +9,16 @@ declare module '../core/control' {
   }
 }
 
+declare module '../core/shared-records' {
+  interface SharedRecords {
+    work: Work
+  }
+}
+
 /** The students' works: saved through the object storage, listed, published and deleted here. */
 export const works: Area = {
   name: 'works',
-  register({ app, store, control, sessions, now, student }) {
+  register({ app, store, control, sessions, fields, now, student }) {
     const tables = store.table<WorkTables>('works', () => ({ works: [], reserved: {}, nextId: 70001 }))
     const changed = () => store.changed('works')
     control.areas.works = tables
@@ -23,6 +29,16 @@ export const works: Area = {
       if (work.student !== owner) throw new ServiceError(403, '这不是你的作品')
       return work
     }
+
+    const reply = (work: Work) => ({ ...work, ...fields.of('work', work) })
+
+    fields.add('lesson', ({ student, course }) => ({
+      user_homeworks: tables.works
+        .filter(
+          work => work.student === student && course?.homeworks?.some(({ id }) => id === work.homework_id),
+        )
+        .toReversed(),
+    }))
 
     function newId(record: SaveRecord['project'], owner: number): number {
       const id = Number(record.id)
@@ -51,7 +67,8 @@ export const works: Area = {
         type,
         status: project.status ?? 'DRAFT',
         relation_id: project.relation_id ?? null,
-        project_subordinate: project.project_subordinate ?? 0,
+        homework_id: type === 'HOMEWORK' ? Number(project.relation_id) : null,
+        project_subordinate: body.project_subordinate ?? project.project_subordinate ?? 0,
         cover_url: body.cover_url ?? old?.cover_url ?? '',
         scratch_url: body.scratch_url ?? body.projects_url ?? '',
         updated: now(),
@@ -78,11 +95,11 @@ export const works: Area = {
             (category === undefined || (category === '2') === (work.type !== 'NORMAL')),
         )
         const from = (Number(page) - 1) * Number(per)
-        return { projects: found.slice(from, from + Number(per)), total: found.length }
+        return { projects: found.slice(from, from + Number(per)).map(reply), total: found.length }
       })
 
       app.get<{ Params: { id: string } }>(`${base}/projects/:id`, async request => ({
-        project: ownWork(student(request), request.params.id),
+        project: reply(ownWork(student(request), request.params.id)),
       }))
 
       app.patch<{ Params: { id: string }; Body: { project?: Partial<Work> } }>(

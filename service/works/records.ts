@@ -1,24 +1,20 @@
+import type { SavedWork } from '#common/school/work'
+
 export interface Program {
   id: number
   name: string
   summary: string
 }
 
-/** A student's saved work. */
-export interface Work {
-  id: number
+export interface Work extends SavedWork {
   student: number
-  name: string
   description: string
   operation_guide: string
-  type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
-  status: 'DRAFT' | 'SUBMITTED'
   relation_id: string | number | null
   offline_class_id?: number
   /** 0 blocks, 1 Python, 2 robot. */
   project_subordinate: number
   cover_url: string
-  scratch_url: string
   updated: number
   program: Program | null
 }
@@ -41,6 +37,8 @@ export interface SaveRecord {
     operation_guide?: string | null
   }
   token: string
+  /** Robot and Python works say here which kind they are, the others in `project`. */
+  project_subordinate?: number
   /** 1 makes a new work, 2 changes the one that `project.id` names. */
   op_type: number
   cover_url?: string

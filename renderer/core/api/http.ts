@@ -1,4 +1,4 @@
-import type { AxiosInstance } from 'axios'
+import { type AxiosInstance, CanceledError, type InternalAxiosRequestConfig } from 'axios'
 import { deployment } from '#common/deployment'
 import { addToken, createHttp, isSchoolRequest, refuseCodes } from '#common/http'
 
@@ -11,14 +11,31 @@ export interface Session {
   expired(): void
 }
 
-/** Requests carry the student's token, and a refused token ends the session. */
+/**
+ * Requests carry the student's token, and a refused token ends the session. What was asked for a student who has left
+ * meanwhile fails as cancelled, so that no store can take it for the next one's.
+ */
 export function useSession(http: AxiosInstance, session: Session): void {
+  const refuseLate = (request?: InternalAxiosRequestConfig) => {
+    const sent = request?.headers.get('token')
+    if (sent && sent !== session.token()) throw new CanceledError('The student has left', request)
+  }
   http.interceptors.request.use(request => {
     const token = session.token()
     addToken(request, token)
     if (token && isSchoolRequest(request)) request.headers.set('token', token)
     return request
   })
+  http.interceptors.response.use(
+    response => {
+      refuseLate(response.config)
+      return response
+    },
+    failure => {
+      refuseLate(failure.config)
+      throw failure
+    },
+  )
   refuseCodes(http)
   http.interceptors.response.use(undefined, failure => {
     if (failure.response?.status === 401 && session.token()) session.expired()

@@ -5,6 +5,7 @@ import type { Course, StudySchedule } from '#common/school/lesson'
 import { StudyStatus } from '#common/school/lesson'
 import { $Ajax } from '../api/ajax'
 import { type CourseKind, courseKind } from '../course-kind'
+import { $EventBus } from '../event-bus'
 import { openWorkspace } from '../open-workspace'
 
 const minute = 60_000
@@ -29,7 +30,7 @@ export const $attendClassReminder = {
     clearTimeout(timer)
     const own = ++looks
     try {
-      const current = lessonOf(await $Ajax.GetClassInfo())
+      const current = (await $Ajax.GetClassInfo()).study_schedule
       if (own !== looks) return
       if (current.book_time && !current.attend_time) {
         take(current)
@@ -37,7 +38,7 @@ export const $attendClassReminder = {
         if (parseTime(current.book_time) > now()) onEvent('Class_QApp_Open', '1h内有课进入应用上报')
         return
       }
-      const next = lessonOf(await $Ajax.GetNextStudySchedules())
+      const next = (await $Ajax.GetNextStudySchedules()).study_schedule
       if (own !== looks || !next.book_time) return
       take(next)
       const delay = parseTime(next.book_time) - now() - 30 * minute
@@ -60,19 +61,16 @@ export const $attendClassReminder = {
     openWorkspace(this.kind(), { params: null, type: 'startCreating', source: 'home' })
     this.hide()
   },
-  /** Nothing of one student may pop up for the next. */
-  end(): void {
-    looks++
-    clearTimeout(timer)
-    Object.assign(reminder, initial())
-  },
 }
+
+// Nothing of one student may pop up for the next.
+$EventBus.on('studentLeft', () => {
+  looks++
+  clearTimeout(timer)
+  Object.assign(reminder, initial())
+})
 
 function take({ course }: Partial<StudySchedule>): void {
   reminder.courseTitle = course?.title ?? ''
   reminder.classInfo = course ?? null
-}
-
-function lessonOf(reply: Record<string, unknown>): Partial<StudySchedule> {
-  return reply.study_schedule as Partial<StudySchedule>
 }

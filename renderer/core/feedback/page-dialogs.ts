@@ -10,7 +10,7 @@ import { type Component, markRaw } from 'vue'
  */
 export interface PageDialogs {
   /** Reminds the student of the next lesson. */
-  $attendClassReminder: { startPolling(): void; end(): void }
+  $attendClassReminder: { startPolling(): void }
 }
 
 /** The dialogs under their names. One that does not exist yet is absent, and with it whatever opens it. */

@@ -11,6 +11,7 @@ import { countLaunch, type LaunchRequest } from './request'
 
 /** Opens block lessons, homework, works and free creation. */
 export const useScratchStore = defineStore('scratch', {
+  keeps: ['model'],
   state: () => ({
     /** Where block classes come from: the application's own folder or the school's web site. */
     model: 'local' as ClassMode,

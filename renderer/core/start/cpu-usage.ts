@@ -1,4 +1,4 @@
-import type { CpuTimes } from '#main/hardware'
+import type { CpuTimes } from '#main/capabilities/hardware'
 
 const interval = 5000
 

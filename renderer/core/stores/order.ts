@@ -1,6 +1,5 @@
 import { defineStore } from 'pinia'
 import { $Ajax } from '../api/ajax'
-import { useRootStore } from './root'
 
 export const useOrderStore = defineStore('order', {
   state: () => ({
@@ -12,8 +11,7 @@ export const useOrderStore = defineStore('order', {
       this.hasUnpaidOrder = value
     },
     /** A failed check leaves things as they were. */
-    async CHECK_HAS_UNPAIN_ORDER() {
-      const userId = Number(useRootStore().user.id)
+    async CHECK_HAS_UNPAIN_ORDER(userId: number) {
       const request = { pageIndex: 1, pageSize: 2, userId, status: 1 }
       const reply = await $Ajax.GetUserOrders(request).catch(() => undefined)
       if (reply) this.SET_HAS_UNPAID_ORDER(reply.data.list.length)

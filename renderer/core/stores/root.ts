@@ -1,42 +1,39 @@
 import { defineStore } from 'pinia'
 import { refusalOf } from '#common/http'
 import { setMonitoringUser } from '#common/monitoring'
+import type { TlInfo } from '#common/school/student'
 import { $Ajax } from '../api/ajax'
 import { $localStore } from '../desktop/settings-store'
 import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
-import { pageDialogs } from '../feedback/page-dialogs'
 import { portalVersion } from '../platform'
 import { $tracker } from '../tracker'
-import { useOrderStore } from './order'
 import { pageStore } from './page-store'
-import { useSeriesStore } from './series'
-import type { TlInfo, User } from './user'
-
-const initial = () => ({
-  user: {} as User,
-  /** Set once the beginner guide has been seen. */
-  noviceGuide: localStorage.getItem('noviceGuide') as unknown,
-  token: '',
-  /** The portal was opened through a link with a token. */
-  isWisdom: false,
-  notificationsNum: 0,
-  trial_good_id: '',
-  /** The home page offers the trial lesson. */
-  trialed: false,
-  user_integrals: 0,
-  user_all_integrals: 0,
-  /** An update check or download is under way: no class may be opened meanwhile. */
-  checkUpdateStatus: false,
-  /** This run's update check has been answered. */
-  checkUpdateFlag: false,
-  lastCheckUpdateTime: 0,
-  tlInfo: { qr_code_url: '', nick_name: '' } as TlInfo,
-})
+import type { User } from './user'
 
 /** The session, and what the whole portal needs to know. */
 export const useRootStore = defineStore('root', {
-  state: initial,
+  state: () => ({
+    user: {} as User,
+    /** Set once the beginner guide has been seen. */
+    noviceGuide: localStorage.getItem('noviceGuide') as unknown,
+    token: '',
+    /** The portal was opened through a link with a token. */
+    isWisdom: false,
+    notificationsNum: 0,
+    trial_good_id: '',
+    /** The home page offers the trial lesson. */
+    trialed: false,
+    user_integrals: 0,
+    user_all_integrals: 0,
+    /** An update check or download is under way: no class may be opened meanwhile. */
+    checkUpdateStatus: false,
+    /** This run's update check has been answered. */
+    checkUpdateFlag: false,
+    lastCheckUpdateTime: 0,
+    tlInfo: { qr_code_url: '', nick_name: '' } as TlInfo,
+  }),
+  keeps: ['noviceGuide', 'isWisdom', 'checkUpdateStatus', 'checkUpdateFlag', 'lastCheckUpdateTime'],
 
   getters: {
     has_guided: state => state.user.has_guided === true,
@@ -59,7 +56,7 @@ export const useRootStore = defineStore('root', {
     },
     SET_TONKEN(token: string) {
       // One child's record must never show, or be saved, as another's.
-      if (token && token !== pageStore.get('token')) this.forgetStudent()
+      if (token && token !== pageStore.get('token')) studentLeaves()
       if (token) pageStore.set('token', token)
       this.token = token
     },
@@ -104,33 +101,16 @@ export const useRootStore = defineStore('root', {
       this.SET_TONKEN(token)
       return this.GetCourseDetail()
     },
-    /** Leaves nothing of a student behind that the next one could see. */
-    forgetStudent() {
-      for (const key of ['user', 'tlInfo']) {
-        pageStore.remove(key)
-        $localStore.delete(key)
-      }
-      const { notificationsNum, trial_good_id, trialed, user_integrals, user_all_integrals } = initial()
-      this.$patch({ notificationsNum, trial_good_id, trialed, user_integrals, user_all_integrals })
-      useSeriesStore().forgetLessons()
-      useOrderStore().$reset()
-      pageDialogs.$attendClassReminder?.end()
-    },
     Logout() {
       pageStore.remove('token')
-      pageStore.remove('tl_qr_code_url')
-      this.forgetStudent()
-      this.SET_TONKEN('')
+      studentLeaves()
+      // The log no longer names the student.
       this.setUser()
-      this.setTlInfo()
     },
     async GetUsersProfile() {
       this.setUser()
-      const { token } = this
       try {
         const { user, tl_info } = await $Ajax.Users_profile()
-        // The student has signed out meanwhile.
-        if (token !== this.token) return
         pageStore.set('user', user)
         $localStore.set('user', user)
         if (tl_info) $localStore.set('tlInfo', tl_info)
@@ -171,6 +151,15 @@ export const useRootStore = defineStore('root', {
     },
   },
 })
+
+/** Leaves nothing of a student behind that the next one could see. */
+function studentLeaves(): void {
+  for (const key of ['user', 'tlInfo', 'tl_qr_code_url']) {
+    pageStore.remove(key)
+    $localStore.delete(key)
+  }
+  $EventBus.emit('studentLeft')
+}
 
 /** The token of the student who signed in last. */
 export function getToken(): string {

@@ -1,11 +1,12 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
+import type { ClassInfo } from '#common/school/class-info'
 import type { StudySchedule } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
 import { $Ajax } from '../api/ajax'
 import { saveCourseware } from '../desktop/settings-store'
+import { $EventBus } from '../event-bus'
 import { syncServerClock } from '../start/server-clock'
-import { CHECK_UPDATE_INIT } from '../update/actions'
 
 const minute = 60_000
 
@@ -14,20 +15,19 @@ type Settings = Record<string, unknown>
 /** One timer for the whole store: a new current lesson replaces it. */
 let tipTimer: ReturnType<typeof setInterval> | undefined
 
-const initial = () => ({
-  /** The bought series, in the school's order. */
-  seriesList: [] as BoughtSeries[],
-  lastStudySchedules: null as StudySchedule | null,
-  currentStudySchedules: null as StudySchedule | null,
-  nextStudySchedules: null as StudySchedule | null,
-  /** From half an hour before the current lesson's start until 3 hours after it. */
-  attendClassTip: false,
-  coursewareConfig: {} as Settings,
-})
-
 /** The student's timetable. */
 export const useSeriesStore = defineStore('series', {
-  state: initial,
+  state: () => ({
+    /** The bought series, in the school's order. */
+    seriesList: [] as BoughtSeries[],
+    lastStudySchedules: null as StudySchedule | null,
+    currentStudySchedules: null as StudySchedule | null,
+    nextStudySchedules: null as StudySchedule | null,
+    /** From half an hour before the current lesson's start until 3 hours after it. */
+    attendClassTip: false,
+    coursewareConfig: {} as Settings,
+  }),
+  keeps: ['coursewareConfig'],
 
   actions: {
     /** Whether the current lesson starts within so many minutes, or has begun. Compared with the clock at each call. */
@@ -66,16 +66,10 @@ export const useSeriesStore = defineStore('series', {
       if (config) this.coursewareConfig = config
     },
 
-    /** The offline courseware stays: it belongs to the computer. */
-    forgetLessons() {
-      const { coursewareConfig: _, ...own } = initial()
-      Object.assign(this, own)
-      this.OPEN_ATTEND_CLASS_TIP_TIME()
-    },
     async GET_SERIES_LIST(force = false) {
       if (this.seriesList.length && !force) return
       const reply = await $Ajax.GetSeriesBoughtV2()
-      this.SET_SERIES_LIST((reply.data as BoughtSeries[] | undefined) ?? [])
+      this.SET_SERIES_LIST(reply.data ?? [])
     },
     async GET_LAST_STUDY_SCHEDULES() {
       this.SET_LAST_STUDY_SCHEDULES(lessonOf(await $Ajax.GetLastStudySchedules()))
@@ -83,21 +77,19 @@ export const useSeriesStore = defineStore('series', {
     async GET_CURRENT_STUDY_SCHEDULES() {
       this.SET_CURRENT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetCurrentStudySchedules()))
       this.OPEN_ATTEND_CLASS_TIP_TIME()
-      CHECK_UPDATE_INIT()
+      $EventBus.emit('lessonsLoaded')
     },
     async GET_NEXT_STUDY_SCHEDULES() {
       this.SET_NEXT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetNextStudySchedules()))
     },
 
     OPEN_ATTEND_CLASS_TIP_TIME() {
-      this.SET_ATTEND_CLASS_TIP(false)
       clearInterval(tipTimer)
-      if (!this.currentStudySchedules) return
-      const start = startOf(this.currentStudySchedules)
       const tick = () => {
-        const time = now()
-        this.SET_ATTEND_CLASS_TIP(time > start - 30 * minute && time < start + 180 * minute)
-        if (time >= start + 180 * minute) clearInterval(tipTimer)
+        // Without a lesson there is no comparison that holds.
+        const running = now() - startOf(this.currentStudySchedules)
+        this.SET_ATTEND_CLASS_TIP(running > -30 * minute && running < 180 * minute)
+        if (!(running < 180 * minute)) clearInterval(tipTimer)
       }
       tipTimer = setInterval(tick, 1000)
       tick()
@@ -128,7 +120,7 @@ function startOf(lesson: StudySchedule | null): number {
   return lesson?.book_time ? parseTime(lesson.book_time) : Number.NaN
 }
 
-function lessonOf(reply: Record<string, unknown>): Partial<StudySchedule> {
+function lessonOf(reply: Partial<ClassInfo>): Partial<StudySchedule> {
   if (!reply.study_schedule) throw new Error('The answer names no lesson')
   return reply.study_schedule
 }

@@ -31,6 +31,7 @@ export interface GlobalSetting {
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 export const useSettingStore = defineStore('setting', {
+  keeps: ['globalSetting'],
   state: () => ({
     globalSetting: {
       buttonMusic: false,

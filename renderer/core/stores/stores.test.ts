@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
-import { createPinia, setActivePinia } from 'pinia'
+import { createPinia, defineStore, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { $Ajax } from '../api/ajax'
+import { createApp } from 'vue'
+import { $http, useSession } from '../api/http'
 import { $attendClassReminder, reminder } from '../attend-class/reminder'
-import { addPageDialogs } from '../start/dialogs'
-import { useOrderStore } from './order'
+import { forgetStudent } from './forget-student'
 import { pageStore } from './page-store'
 import { useRootStore } from './root'
 import { useSeriesStore } from './series'
@@ -22,7 +22,11 @@ const stored = vi.hoisted(() => {
   return values
 })
 
-beforeEach(() => setActivePinia(createPinia()))
+beforeEach(() => {
+  const pinia = createPinia().use(forgetStudent)
+  createApp({}).use(pinia)
+  setActivePinia(pinia)
+})
 
 test('settings take over what is stored, and write each change through beside the rest', () => {
   const setting = useSettingStore()
@@ -57,29 +61,42 @@ test("another student's token first clears the stored record, and signing out cl
   expect(Object.keys(stored)).toEqual(['setting'])
 })
 
-test('signing out leaves no lessons, points, orders or reminder for the next student', () => {
-  addPageDialogs()
+test('when the student leaves, every store forgets, and keeps only what belongs to the computer', () => {
   const root = useRootStore()
   const series = useSeriesStore()
-  const order = useOrderStore()
+  const newcomer = defineStore('newcomer', { state: () => ({ works: [] as string[] }) })()
+  newcomer.works.push('a')
+  root.SET_CHECK_UPDATE_FLAG(true)
   root.setUserIntegrals(5)
   series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, book_time: '2026-01-01 19:00:00' })
   series.SET_COURSE_WARE_CONFIG({ kept: true })
-  order.SET_HAS_UNPAID_ORDER(2)
   reminder.visible = true
   root.Logout()
-  expect([root.user_integrals, order.hasUnpaidOrder, reminder.visible]).toEqual([0, false, false])
+  expect([root.user_integrals, newcomer.works, reminder.visible]).toEqual([0, [], false])
   expect(series.$state).toMatchObject({ currentStudySchedules: null, coursewareConfig: { kept: true } })
+  expect(root.checkUpdateFlag).toBe(true)
 })
 
 test('answers that come after signing out show and store nothing', async () => {
   const root = useRootStore()
+  const series = useSeriesStore()
+  useSession($http, { token: () => root.token, expired: () => {} })
+  const lesson = { id: 1, book_time: '2026-01-01 19:00:00', course: { id: 1, title: 'a' } }
+  const data = { code: 0, user: { id: 1 }, study_schedule: lesson, data: [{ title: 'a' }] }
+  const asked = vi.fn()
+  let answer = () => {}
+  const left = new Promise<void>(done => (answer = done))
+  $http.defaults.adapter = async config => {
+    asked()
+    await left
+    return { status: 200, data, statusText: '', headers: {}, config }
+  }
   root.SET_TONKEN('first')
-  const book_time = '2026-01-01 19:00:00'
-  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { book_time, course: { title: 'a' } } })
-  vi.spyOn($Ajax, 'Users_profile').mockResolvedValue({ user: { id: 1 } })
-  const answers = [$attendClassReminder.startPolling(), root.GetUsersProfile()]
+  const answers = [$attendClassReminder.startPolling(), root.GetUsersProfile(), series.GET_SERIES_LIST()]
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(3))
   root.Logout()
-  await Promise.all(answers)
+  answer()
+  await Promise.allSettled(answers)
   expect([reminder.visible, root.user.id, pageStore.get('user')]).toEqual([false, undefined, undefined])
+  expect(series.seriesList).toEqual([])
 })

@@ -1,6 +1,8 @@
+import { isCancel } from 'axios'
 import { now } from '#common/clock'
 import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
+import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
 import { useScratchStore } from '../launch/scratch'
 import { isDesktopClient, isMac } from '../platform'
@@ -31,9 +33,12 @@ export async function CHECK_UPDATE_INIT(): Promise<void> {
   root.SET_CHECK_UPDATE_FLAG(true)
   log('检测app更新')
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
-  const reply = await $Ajax.CheckUpgrade({ platform, version: desktop.facts.version }).catch(() => undefined)
-  if (!reply) {
+  const answer = $Ajax.CheckUpgrade({ platform, version: desktop.facts.version })
+  const reply = await answer.catch((failure: unknown) => (isCancel(failure) ? 'cancelled' : undefined))
+  if (!reply || reply === 'cancelled') {
     root.SET_CHECK_UPDATE_FLAG(false)
+    // The lessons of the next student start the check anew.
+    if (reply) return
     await $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！' })
     return CHECK_UPDATE_INIT()
   }
@@ -77,6 +82,7 @@ export function CHECK_HOT_UPDATE(): void {
 
 /** Hears what the main process says of the update. Called once, when the portal is mounted. */
 export function ADD_UPDATE_LISTENER(): void {
+  $EventBus.on('lessonsLoaded', CHECK_UPDATE_INIT)
   ipcBridge.on('appCanUpdate', START_UPDATE)
   ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
   ipcBridge.on('appUpdateErr', () => {

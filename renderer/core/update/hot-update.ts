@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { verComparison } from '#common/browser-info'
 import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
-import type { PackageSource, PageVersions } from '#main/page-folders/page-folders'
+import type { PackageSource, PageVersions } from '#main/capabilities/page-folders'
 import { createMsgBox } from '../feedback/msg-box'
 import { useRootStore } from '../stores/root'
 import { $tracker } from '../tracker'

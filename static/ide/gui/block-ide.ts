@@ -3,6 +3,7 @@ import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from './assets/ide-asset-store'
 import { GuiLayout } from './layout/GuiLayout'
 import { catalogue } from './messages/catalogue'
+import { mirroredState } from './mirror/gui-state'
 import type { Product } from './product'
 import { endAll } from './session/end-all'
 import { followVm } from './session/vm-events'
@@ -26,6 +27,7 @@ export const blockIde: Product = {
   sliceStart: { toolbox: { toolboxXML: makeToolboxXml(true) } },
   messages: catalogue,
   Layout: GuiLayout,
+  mirroredState,
   connect(session) {
     return endAll([startStage(session.vm, session.store), followVm(session)])
   },

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import type { MirroredState } from './mirror/gui-state'
 import type { SaveProjectToServer } from './session/save'
 import type { IdeSession } from './session/session'
 import type { Endpoints } from './start/environment'
@@ -20,6 +21,8 @@ export interface Product {
   sliceStart: object
   messages: Catalogue
   Layout: ComponentType
+  /** What a watching host sees of the screen. */
+  mirroredState: MirroredState
   /** Joins the VM with what the screens share; hands back the end of it. */
   connect?(session: IdeSession): () => void
   /** How its works are kept, on the service and on the student's computer. */

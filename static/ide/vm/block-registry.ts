@@ -16,16 +16,19 @@ export abstract class BlockRegistry extends ProjectModel {
     super()
     // The packages may keep the runtime, but it is not complete yet.
     for (const Package of Object.values(profile.packages))
-      this.#register(new Package(this as never as Runtime))
+      this.registerPackage(new Package(this as never as Runtime))
   }
 
-  #register(blockPackage: BlockPackage): void {
+  /** An extension may come while the project is open: from then on its blocks run. */
+  registerPackage(blockPackage: BlockPackage): void {
     this.#packages.push(blockPackage)
     for (const [opcode, operation] of Object.entries(blockPackage.getPrimitives?.() ?? {})) {
       this._primitives[opcode] = typeof operation === 'function' ? operation.bind(blockPackage) : operation
     }
     Object.assign(this._hats, blockPackage.getHats?.())
     Object.assign(this.monitorBlockInfo, blockPackage.getMonitored?.())
+    // Scripts that were compiled without these blocks pass over them.
+    for (const { blocks } of this.targets) blocks.resetCache()
   }
 
   getOpcodeFunction(opcode: string): BlockOperation | undefined {

@@ -10,6 +10,7 @@ import {
   takeState,
 } from './run-start-state'
 import type { Runtime } from './runtime'
+import { noSoundEffects, type SoundEffects } from './sound'
 import type { Sprite } from './sprite'
 import { BACKGROUND_LAYER, type LayerGroup, SPRITE_LAYER } from './stage-layers'
 import type { Bounds, ColourBytes, DrawableProperties, Pair, StageRenderer } from './stage-renderer'
@@ -65,6 +66,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
   dragging = false
   effects: GraphicEffects = noEffects()
   volume = 100
+  soundEffects = noSoundEffects
   tempo = 60
   videoTransparency = 50
   videoState: VideoState = DrawableTarget.VIDEO_STATE.OFF
@@ -199,6 +201,12 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     this.#show(this.effects)
   }
 
+  setSound(volume: number, effects: SoundEffects): void {
+    this.volume = Math.max(0, Math.min(100, volume))
+    this.soundEffects = effects
+    this.runtime.audioEngine?.adjust(this)
+  }
+
   updateAllDrawableProperties(): void {
     const costume = this.getCurrentCostume()
     if (!this.renderer || !costume) {
@@ -328,8 +336,9 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     this.runtime.changeCloneCounter(1)
     const clone = this.sprite.createClone()
     const { x, y, direction, draggable, visible, size, width, height, currentCostume, rotationStyle } = this
+    const { volume, soundEffects } = this
     Object.assign(clone, { x, y, direction, draggable, visible, size, width, height })
-    Object.assign(clone, { currentCostume, rotationStyle })
+    Object.assign(clone, { currentCostume, rotationStyle, volume, soundEffects })
     clone.effects = { ...this.effects }
     clone.variables = this.copyVariables()
     clone.initDrawable(SPRITE_LAYER)
@@ -382,6 +391,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     const { state } = this
     if (!state) return
     restoreState(this, state)
+    this.runtime.audioEngine?.adjust(this)
     this.updateAllDrawableProperties()
     this._customState = state.customState
     this.removeAllListeners(DrawableTarget.EVENT_TARGET_MOVED)

@@ -1,6 +1,5 @@
 import { callAutoSaveHook } from './auto-save-hook'
 import type { BlockRecord } from './block-records'
-import type { DrawableTarget } from './drawable-target'
 import { dropUndoEntries, resetUndoRedoStack } from './edit-sprite-info'
 import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './editor-feed'
 import { checkExtensions } from './file/extension-ids'
@@ -11,19 +10,9 @@ import { moveItem } from './item-lists'
 import { asRefusal, installTargets } from './load-project'
 import { packSprite } from './save-project'
 import { resolveVariableSharingConflicts } from './shared-variables'
+import { nameSprite, spriteById, spriteNames } from './sprite-names'
 import { uniqueId } from './unique-id'
 import type { VirtualMachine } from './virtual-machine'
-
-const reservedNames = new Set(['_mouse_', '_stage_', '_edge_', '_myself_', '_random_'])
-
-/** The target with that id, which must be a sprite itself: neither the stage nor a clone. */
-function spriteById({ runtime }: VirtualMachine, targetId: string, action: string): DrawableTarget {
-  const target = runtime.getTargetById(targetId)
-  if (!target) throw new Error('No target with the provided id.')
-  if (!target.isSprite()) throw new Error(`Cannot ${action} non-sprite targets.`)
-  if (!target.sprite) throw new Error('No sprite associated with this target.')
-  return target
-}
 
 /** @param targetId the id of the new sprite when its own is missing or taken */
 export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetId?: string): Promise<void> {
@@ -59,35 +48,10 @@ export async function duplicateSprite(
   callAutoSaveHook(vm)
 }
 
-function spriteNames({ runtime }: VirtualMachine, except?: DrawableTarget): string[] {
-  return runtime.targets
-    .filter(target => target.isSprite() && target !== except)
-    .map(target => target.getName())
-}
-
 export function renameSprite(vm: VirtualMachine, targetId: string, name: string): void {
   nameSprite(vm, targetId, name)
   emitTargetsUpdate(vm)
   callAutoSaveHook(vm)
-}
-
-/** Gives the sprite the wanted name or a free one like it, and lets the blocks that meant the sprite follow. */
-export function nameSprite(vm: VirtualMachine, targetId: string, name: string): void {
-  vm.reportChange('renameSprite', { spriteId: targetId, spriteName: name })
-  const target = spriteById(vm, targetId, 'rename')
-  if (!name || reservedNames.has(name)) return
-  const { runtime } = vm
-  const oldName = target.getName()
-  const others = spriteNames(vm, target)
-  const newName = freeName(name, others)
-  if (newName === oldName) return
-  target.sprite.name = newName
-  // A newcomer's name may belong to a sprite that was here before: its blocks still mean that one.
-  const followers = others.includes(oldName) ? [target] : runtime.targets
-  for (const { blocks } of followers) blocks.updateAssetName(oldName, newName, 'sprite')
-  for (const { id, targetId: owner } of runtime.getMonitorState().values()) {
-    if (owner === targetId) runtime.requestUpdateMonitor({ id, spriteName: newName })
-  }
 }
 
 /** Answers the operation that brings the sprite back. */

@@ -1,13 +1,13 @@
 import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget } from './drawable-target'
 import { resetUndoRedoStack } from './edit-sprite-info'
-import { nameSprite } from './edit-sprites'
 import { emitTargetsUpdate, emitWorkspaceUpdate } from './editor-feed'
 import type { ProjectDocument } from './file/document'
 import { checkExtensions } from './file/extension-ids'
 import { type Parsed, type ProjectInput, parseProject, plainInput } from './file/parse'
 import { deserialize } from './file/reader'
 import { fixUpVariableReferences } from './shared-variables'
+import { nameSprite } from './sprite-names'
 import type { VirtualMachine } from './virtual-machine'
 
 const usualStageSize: [number, number] = [960, 720]

@@ -13,7 +13,7 @@ import {
   updateMonitor,
 } from './monitors'
 import type { RuntimeEvents } from './runtime-events'
-import type { SoundHost } from './sound'
+import type { AudioEngine } from './sound'
 import { LAYER_GROUPS } from './stage-layers'
 import type { StageRenderer } from './stage-renderer'
 import { Variable, type VariableType } from './variable'
@@ -75,7 +75,7 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
   _extensionVideo: VideoDetection | undefined
 
   renderer: StageRenderer | undefined
-  audioEngine: SoundHost['audioEngine']
+  audioEngine: AudioEngine | undefined
   storage: AssetStore | undefined
   v2SvgAdapter: SvgAdapter | undefined
   v2BitmapAdapter: BitmapAdapter | undefined
@@ -270,7 +270,7 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
     renderer.setLayerGroupOrdering(LAYER_GROUPS)
   }
 
-  attachAudioEngine(engine: SoundHost['audioEngine']): void {
+  attachAudioEngine(engine: AudioEngine): void {
     this.audioEngine = engine
   }
 

@@ -15,6 +15,7 @@ const plainFields = [
   'rotationStyle',
   'marked',
   'volume',
+  'soundEffects',
   'tempo',
   'videoTransparency',
   'videoState',

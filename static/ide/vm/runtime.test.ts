@@ -387,3 +387,17 @@ test('a program that is only edited here never runs', () => {
   vm.runtime.dispose()
   expect(vm.runtime.targets).toEqual([])
 })
+
+test('blocks of an extension that comes later run, also in scripts that have passed over them', () => {
+  const { runtime, cat } = smallProject()
+  const stamp = vi.fn()
+  const run = () => {
+    click(cat, 'drawing')
+    vi.advanceTimersByTime(25)
+  }
+  addScript(cat, [['pen_stamp'], moveBy(10)], 'drawing')
+  run()
+  runtime.registerPackage({ getPrimitives: () => ({ pen_stamp: stamp }) })
+  run()
+  expect(stamp).toHaveBeenCalledOnce()
+})

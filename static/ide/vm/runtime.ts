@@ -64,7 +64,7 @@ export class Runtime extends BlockRegistry {
 
   /** From 0 to 100; -1 while none is known. */
   getLoudness(): number {
-    return -1
+    return this.audioEngine?.getLoudness() ?? -1
   }
 
   /** How long a step may take at most, in milliseconds. */
@@ -247,8 +247,7 @@ export class Runtime extends BlockRegistry {
     const { topBlock, target, blockContainer, stackClick, updateMonitor } = thread
     const fresh = new Thread(topBlock, target, blockContainer, stackClick, updateMonitor)
     fresh.pushStack(topBlock)
-    thread.isKilled = true
-    this.sequencer.retireThread(thread)
+    this.#retire(thread)
     const place = this.threads.indexOf(thread)
     if (place < 0) this.threads.push(fresh)
     else this.threads[place] = fresh
@@ -265,10 +264,15 @@ export class Runtime extends BlockRegistry {
     if (thread.target.isOriginal) this.closeVideo()
   }
 
+  /** What the script makes heard ends with it. */
   #endThread(thread: Thread): void {
+    this.#retire(thread)
+    thread.target.sprite.soundBank?.stopAllSounds(thread.target, thread.topBlock)
+  }
+
+  #retire(thread: Thread): void {
     thread.isKilled = true
     this.sequencer.retireThread(thread)
-    thread.target.sprite.soundBank?.stopAllSounds(thread.topBlock)
   }
 
   resetTargetOfThread(thread: Thread): void {
@@ -305,13 +309,13 @@ export class Runtime extends BlockRegistry {
     }
   }
 
-  /** The target goes: its scripts end, as if the student had stopped them when it is a sprite. */
+  /** The target goes: a sprite's scripts end as if the student had stopped them. A clone's sounds ring out. */
   endScriptsOf(target: DrawableTarget): void {
-    if (target.isOriginal) {
-      for (const thread of this.threads) {
-        if (thread.target === target && isScript(thread)) this._stopThread(thread)
-      }
-    } else this.stopForTarget(target)
+    for (const thread of this.threads) {
+      if (thread.target !== target || !isScript(thread)) continue
+      if (target.isOriginal) this._stopThread(thread)
+      else this.#retire(thread)
+    }
     this.releaseTarget(target)
   }
 

@@ -19,23 +19,59 @@ export interface SoundPlayer {
   buffer: AudioBuffer
 }
 
+/** Pitch in tenths of a semitone, pan from -100 (left) to 100 (right). Never changed in place: runs keep the old one. */
+export interface SoundEffects {
+  readonly pitch: number
+  readonly pan: number
+}
+
+export const noSoundEffects: SoundEffects = { pitch: 0, pan: 0 }
+
+/** Whoever is heard: a target, with its volume from 0 to 100. */
+export interface SoundingTarget {
+  readonly volume: number
+  readonly soundEffects: SoundEffects
+}
+
+/** The sound players of a sprite, and what of them is heard. */
 export interface SoundBank {
   addSoundPlayer(player: SoundPlayer): void
   getSoundPlayer(soundId: string): SoundPlayer | undefined
+  /**
+   * Plays a sound for the target, from its beginning when it already plays. Settles when it has ended, was stopped or
+   * began anew.
+   * @param script the first block of the script that wants it
+   */
+  playSound(target: SoundingTarget, soundId: string, script?: string): Promise<void>
+  stop(target: SoundingTarget, soundId: string): void
+  /** Ends every sound, or only those of one target, or of one of its scripts. */
+  stopAllSounds(target?: SoundingTarget, script?: string): void
+  dispose(): void
+}
+
+export interface AudioEngine {
+  decodeSoundPlayer(sound: SoundRecord & { data: Uint8Array }): Promise<SoundPlayer>
+  createBank(): SoundBank
+  /** Brings the target's present volume and effects to what it makes heard. */
+  adjust(target: SoundingTarget): void
+  /** From 0 to 100; -1 while none is known. */
+  getLoudness(): number
 }
 
 export interface SoundHost {
   storage?: AssetStore | null
-  audioEngine?: {
-    decodeSoundPlayer(sound: SoundRecord & { data: Uint8Array }): Promise<SoundPlayer>
-  } | null
+  audioEngine?: Pick<AudioEngine, 'decodeSoundPlayer'> | null
+}
+
+interface SoundOwner {
+  soundBank?: Pick<SoundBank, 'addSoundPlayer'> | null
 }
 
 /** Fetches and decodes the sound. A failure is logged and gives nothing; the caller keeps the record it passed in. */
 export async function loadSound(
   sound: SoundRecord,
   host: SoundHost,
-  sprite?: { soundBank?: SoundBank | null },
+  sprite?: SoundOwner,
 ): Promise<SoundRecord | undefined> {
   if (!host.storage) {
     console.warn(`No storage module present; cannot load sound asset: ${sound.md5}`)
@@ -59,7 +95,7 @@ export async function loadSoundFromAsset(
   sound: SoundRecord,
   asset: Asset,
   host: SoundHost,
-  sprite?: { soundBank?: SoundBank | null },
+  sprite?: SoundOwner,
 ): Promise<SoundRecord> {
   sound.assetId = asset.assetId
   if (!host.audioEngine) {

@@ -5,14 +5,6 @@ import type { Runtime } from './runtime'
 import { loadSound, type SoundBank, type SoundRecord } from './sound'
 import { type LayerGroup, SPRITE_LAYER } from './stage-layers'
 
-/** The sound players of a sprite, as the audio engine makes them. */
-export interface SpriteSoundBank extends SoundBank {
-  playSound(target: DrawableTarget, soundId: string): Promise<void>
-  /** Ends every sound, or only those that one script started. */
-  stopAllSounds(topBlock?: string): void
-  dispose(): void
-}
-
 /** What all targets of one sprite share: its name, pictures, sounds and scripts. */
 export class Sprite {
   name = ''
@@ -20,12 +12,14 @@ export class Sprite {
   sounds: SoundRecord[] = []
   /** All targets, the sprite's first one first. */
   clones: DrawableTarget[] = []
-  soundBank: SpriteSoundBank | null = null
+  soundBank: SoundBank | null
 
   constructor(
     readonly blocks: BlockContainer = new BlockContainer(),
     readonly runtime: Runtime,
-  ) {}
+  ) {
+    this.soundBank = runtime.audioEngine?.createBank() ?? null
+  }
 
   addCostumeAt(costume: CostumeRecord, index: number): void {
     this.costumes.splice(index, 0, costume)

@@ -17,7 +17,7 @@ import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
 import { type PassedOnEvents, passedOnEvents } from './runtime-events'
 import { packSprite, type SaveOptions, saveProject, takeCover, toJSON } from './save-project'
-import type { SoundHost, SoundRecord } from './sound'
+import type { AudioEngine, SoundRecord } from './sound'
 import type { StageRenderer } from './stage-renderer'
 import type { VariableValue } from './variable'
 import type { WorkspaceEvent } from './workspace-events'
@@ -253,7 +253,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.attachStorage(storage)
   }
 
-  attachAudioEngine(engine: SoundHost['audioEngine']): void {
+  attachAudioEngine(engine: AudioEngine): void {
     this.runtime.attachAudioEngine(engine)
   }
 

@@ -124,10 +124,7 @@ export function openWorkspace(
   store.dispatch(setWorkspace(workspace))
   store.dispatch(setBlockly(library))
 
-  const showFull = (isFull: boolean) => () => {
-    captureEvent(vm, workspace, { eventType: 'updateGui', data: { workspaceFullScreen: isFull } })
-    store.dispatch(showFullScreen(isFull))
-  }
+  const showFull = (isFull: boolean) => () => void store.dispatch(showFullScreen(isFull))
   const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
   Object.assign(workspace, { actionControls_: controls })
 

@@ -1,5 +1,5 @@
 import type { MouseEvent, PointerEvent, ReactNode } from 'react'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { setHoveredSprite } from '../store/hovered-target'
 import { useGui } from '../store/store'
 import type { DragType } from './drop'

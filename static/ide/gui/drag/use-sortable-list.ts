@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import type { AssetDrag } from '../store/asset-drag'
 import { arrange, isInside, placeUnder } from './arrange'
 import type { DragType, Drop } from './drop'

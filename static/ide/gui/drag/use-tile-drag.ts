@@ -1,6 +1,6 @@
 import { type PointerEvent as Press, useRef } from 'react'
 import { isIpad } from '../kit/device'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { type AssetDrag, updateAssetDrag } from '../store/asset-drag'
 import type { DragType } from './drop'
 

@@ -6,7 +6,7 @@ import { keepInside } from './keep-inside'
 interface IdeModalProps {
   /** Read out by screen readers; the frame shows no title. */
   contentLabel: string
-  /** The student presses Escape or beside the dialog. The dialog never closes by itself. */
+  /** The student presses Escape, or presses and lets go beside the dialog. The dialog never closes by itself. */
   onRequestClose(): void
   /** Takes four fifths of the window. */
   fixed?: boolean
@@ -23,6 +23,7 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
   const overlay = useRef<HTMLDivElement>(null)
   const close = useRef(onRequestClose)
   close.current = onRequestClose
+  const pressedBeside = useRef(false)
 
   useEffect(() => {
     const element = overlay.current!
@@ -47,9 +48,14 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
       ref={overlay}
       className={`${styles.overlay} ${custom ? styles.custom : ''}`}
       {...keepInside}
+      onPointerDown={event => {
+        event.stopPropagation()
+        pressedBeside.current = event.target === event.currentTarget
+      }}
       onClick={event => {
         event.stopPropagation()
-        if (event.target === event.currentTarget) onRequestClose()
+        // A stroke that begins in the dialog and slips out of it ends in a click here, too.
+        if (event.target === event.currentTarget && pressedBeside.current) onRequestClose()
       }}
     >
       <div

@@ -1,10 +1,10 @@
 import { useMemo } from 'react'
 import { AlertDialog } from '../kit/AlertDialog'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
+import { fiveClicks } from '../kit/five-clicks'
 import { LoadingOverlay } from '../kit/LoadingOverlay'
 import { hostPage } from '../page'
-import { fiveClicks } from './five-clicks'
-import { useLayers, useSession } from './use-session'
+import { useLayers, useSession } from '../session/use-session'
 
 /** The loading layer, the message and the question that the session shows. */
 export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }) {

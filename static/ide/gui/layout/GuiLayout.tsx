@@ -1,23 +1,21 @@
-import { FormattedMessage } from 'react-intl'
 import { BlocksWorkspace } from '../blocks/BlocksWorkspace'
 import { paletteOf } from '../blocks/palette'
-import { captureEvent } from '../capture'
 import { AssetDragLayer } from '../drag/AssetDragLayer'
-import { Icon, type IconName } from '../kit/Icon'
 import { WebGlModal } from '../kit/WebGlModal'
+import { webGlSupported } from '../kit/web-gl'
+import { useSession } from '../session/use-session'
 import { SpriteInfoPanel } from '../sprites/SpriteInfoPanel'
 import { TargetPane } from '../sprites/TargetPane'
 import { StageWrapper } from '../stage/StageWrapper'
-import { activateTab, BLOCKS_TAB_INDEX } from '../store/editor-tab'
+import { activateTab } from '../store/editor-tab'
+import { getStageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
 import { MenuBar } from '../works/MenuBar'
-import { Dialogs } from './Dialogs'
+import { Editor, type EditorTab } from './Editor'
 import styles from './GuiLayout.module.css'
-import { getStageDimensions } from './stage-dimensions'
+import { PageFrame } from './PageFrame'
 import { Trash } from './Trash'
-import { useSession } from './use-session'
 import { useWindowSize } from './use-window-size'
-import { webGlSupported } from './web-gl'
 
 /** The block IDE's page: menu bar, stage, sprites and editor in their places. */
 export function GuiLayout() {
@@ -34,12 +32,14 @@ export function GuiLayout() {
 
   const portrait = stageSizeMode === 'portrait'
   const { width } = getStageDimensions(stageSizeMode, isFullScreen)
+  const spriteRow = portrait && !editorAlone && (
+    <section data-place="sprites" className={styles.spriteRow}>
+      <TargetPane />
+    </section>
+  )
   return (
-    <div className={styles.page}>
-      <Dialogs loadingProject={loadingProject} />
-      {!isRendererSupported && <WebGlModal onBack={() => {}} />}
-      {!editorAlone && <MenuBar />}
-      <main className={styles.body}>
+    <>
+      <PageFrame menuBar={<MenuBar />} loadingProject={loadingProject} below={spriteRow}>
         {!editorAlone && (
           <section
             data-place="stage"
@@ -50,73 +50,45 @@ export function GuiLayout() {
             {!portrait && !isFullScreen && <TargetPane />}
           </section>
         )}
-        <Editor alone={editorAlone} />
-      </main>
-      {portrait && !editorAlone && (
-        <section data-place="sprites" className={styles.spriteRow}>
-          <TargetPane />
-        </section>
-      )}
+        <BlockEditor />
+      </PageFrame>
+      {!isRendererSupported && <WebGlModal onBack={() => {}} />}
       <AssetDragLayer />
-    </div>
+    </>
   )
 }
 
-function Editor({ alone }: { alone: boolean }) {
-  const activeTab = useGui(gui => gui.editorTab.activeTabIndex)
-  return (
-    <section data-place="editor" className={styles.editor}>
-      {!alone && (
-        <header className={styles.editorBar}>
-          <Tabs />
-          <SpriteInfoPanel />
-        </header>
-      )}
-      <div className={styles.panel} hidden={activeTab !== BLOCKS_TAB_INDEX}>
-        <BlocksWorkspace palette={paletteOf} eyedropper customBlocks broadcastMarks cloudIds />
-        <Trash />
-      </div>
-      <RunningCover />
-    </section>
-  )
-}
-
-const tabs: { icon: IconName; id: string; defaultMessage: string; ready: boolean }[] = [
-  { icon: 'code', id: 'gui.gui.codeTab', defaultMessage: 'Code', ready: true },
-  { icon: 'costume', id: 'gui.gui.costumesTab', defaultMessage: 'Costumes', ready: false },
-  { icon: 'sound', id: 'gui.gui.soundsTab', defaultMessage: 'Sounds', ready: false },
-]
+const codeTab: EditorTab = { icon: 'code', id: 'gui.gui.codeTab', defaultMessage: 'Code', Panel: Scripts }
+const costumeTab: EditorTab = { icon: 'costume', id: 'gui.gui.costumesTab', defaultMessage: 'Costumes' }
 const backdrops = { icon: 'image', id: 'gui.gui.backdropsTab', defaultMessage: 'Backdrops' } as const
+const soundTab: EditorTab = { icon: 'sound', id: 'gui.gui.soundsTab', defaultMessage: 'Sounds' }
+const spriteTabs = [codeTab, costumeTab, soundTab]
+const stageTabs = [codeTab, { ...costumeTab, ...backdrops }, soundTab]
 
-function Tabs() {
-  const { vm, store } = useSession()
+function BlockEditor() {
+  const { store } = useSession()
   const activeTab = useGui(gui => gui.editorTab.activeTabIndex)
   const stageIsEdited = useGui(
     gui => gui.targets.stage.id !== undefined && gui.targets.stage.id === gui.targets.editingTarget,
   )
-  const select = (index: number) => {
-    captureEvent(vm, null, { eventType: 'updateGui', data: { activateTab: index } })
-    store.dispatch(activateTab(index))
-  }
   return (
-    <div className={styles.tabs} role="tablist">
-      {tabs.map((tab, index) => {
-        const { icon, ...label } = index === 1 && stageIsEdited ? { ...tab, ...backdrops } : tab
-        return (
-          <button
-            key={tab.id}
-            type="button"
-            role="tab"
-            aria-selected={index === activeTab}
-            disabled={!tab.ready}
-            onClick={() => select(index)}
-          >
-            <Icon name={icon} />
-            <FormattedMessage id={label.id} defaultMessage={label.defaultMessage} />
-          </button>
-        )
-      })}
-    </div>
+    <Editor
+      tabs={stageIsEdited ? stageTabs : spriteTabs}
+      activeTab={activeTab}
+      onSelect={index => store.dispatch(activateTab(index))}
+      bar={<SpriteInfoPanel />}
+    >
+      <RunningCover />
+    </Editor>
+  )
+}
+
+function Scripts() {
+  return (
+    <>
+      <BlocksWorkspace palette={paletteOf} eyedropper customBlocks broadcastMarks cloudIds />
+      <Trash />
+    </>
   )
 }
 

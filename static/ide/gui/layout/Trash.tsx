@@ -1,5 +1,5 @@
+import { useLayers } from '../session/use-session'
 import styles from './Trash.module.css'
-import { useLayers } from './use-session'
 
 /** Lies over the palette while dragged blocks can be thrown away there. */
 export function Trash() {

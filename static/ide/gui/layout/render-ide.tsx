@@ -4,8 +4,8 @@ import { IntlProvider } from 'react-intl'
 import { Provider, useSelector } from 'react-redux'
 import '../kit/theme.css'
 import type { IdeSession } from '../session/session'
+import { SessionContext } from '../session/use-session'
 import type { IdeState } from '../store/store'
-import { SessionContext } from './use-session'
 
 /** @param onMounted runs once, when the screens are there */
 export function renderIde(root: HTMLElement, session: IdeSession, onMounted: () => void): void {

@@ -1,4 +1,4 @@
-import type { StageDimensions } from '../layout/stage-dimensions'
+import type { StageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
 import { Monitor } from './Monitor'
 import styles from './MonitorList.module.css'

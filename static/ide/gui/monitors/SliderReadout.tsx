@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import type { MonitorRecord } from '#ide/vm/monitors'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { getMonitored, setMonitored } from './monitored-value'
 import styles from './SliderReadout.module.css'
 

@@ -1,6 +1,6 @@
 import { type PointerEvent, useLayoutEffect, useRef } from 'react'
 import type { MonitorRecord } from '#ide/vm/monitors'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import {
   addMonitorRect,
   getInitialPosition,

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { MonitorRecord } from '#ide/vm/monitors'
 import type { Scalar } from '#ide/vm/variable'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { type ActiveRow, commit, type EditedList } from './list-edits'
 import { getMonitored, setMonitored } from './monitored-value'
 

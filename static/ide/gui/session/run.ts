@@ -1,3 +1,4 @@
+import { followGuiState } from '../mirror/gui-state'
 import { getQueryVariable, isDebug } from '../start/address'
 import { setIdeMode } from '../store/mode'
 import { setToken } from '../store/token'
@@ -18,6 +19,7 @@ export function runSession(session: IdeSession): () => void {
   if (homeworkId) store.dispatch(setIdeMode(true))
   return endAll([
     product.connect?.(session),
+    followGuiState(session),
     listenToKeyboard(vm),
     showExports(session),
     followToken(session),

@@ -8,6 +8,7 @@ import { getQueryVariable } from '../start/address'
 import { type Endpoints, isDev } from '../start/environment'
 import { startLocales } from '../store/locales'
 import type { Sample } from '../store/project'
+import { setControlState } from '../store/stage-control'
 import { createIdeStore, type IdeStore } from '../store/store'
 import { Layers } from './layers'
 import { createProjectLoad } from './load-project'
@@ -32,6 +33,8 @@ export interface IdeSession {
    * save makes a new work.
    */
   loadNewProject(url: string, sample?: Sample | null, id?: string): Promise<void>
+  /** Starts the program, here and in a mirroring host. */
+  greenFlag(): void
   /** Stops the program, here and in a mirroring host. */
   stopAll(): void
   /** Tells the host how opening the page's first project went. */
@@ -65,9 +68,15 @@ export function createSession(product: Product, report: (result: IdeLoadResult) 
     report,
     handleLoading: layers.handleLoading,
     loadNewProject: createProjectLoad({ vm, store, openWork, handleLoading: layers.handleLoading }),
+    greenFlag() {
+      // The host starts at the same time, not after a long first step.
+      captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: true } })
+      vm.greenFlag()
+      store.dispatch(setControlState(true))
+    },
     stopAll() {
-      vm.stopAll()
       captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: false } })
+      vm.stopAll()
     },
   }
 }

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { RotationStyle } from '#ide/vm/drawable-target'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { useGui } from '../store/store'
 import { SpriteInfoView } from './SpriteInfoView'
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { iPadApp } from '../kit/device'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { deactivateColorPicker } from '../store/color-picker'
 import styles from './ColorPicker.module.css'
 import { colorText } from './color-text'

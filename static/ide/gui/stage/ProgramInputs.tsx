@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { QuestionInput } from './QuestionInput'
 import { SpeechInput } from './SpeechInput'
 import { type StageState, stageState, useStageState } from './stage-state'

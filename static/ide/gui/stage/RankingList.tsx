@@ -1,5 +1,5 @@
 import type { RankingEntry } from '#ide/vm/runtime-events'
-import type { StageDimensions } from '../layout/stage-dimensions'
+import type { StageDimensions } from '../store/stage-dimensions'
 import defaultAvatar from './pictures/avatar.svg'
 import first from './pictures/medal-1.svg'
 import second from './pictures/medal-2.svg'

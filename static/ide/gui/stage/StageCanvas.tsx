@@ -1,5 +1,5 @@
-import type { StageDimensions } from '../layout/stage-dimensions'
 import { MonitorList } from '../monitors/MonitorList'
+import type { StageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
 import { ColorPicker } from './ColorPicker'
 import { ProgramInputs } from './ProgramInputs'

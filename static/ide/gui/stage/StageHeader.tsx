@@ -1,11 +1,10 @@
 import { useEffect } from 'react'
 import { useIntl } from 'react-intl'
-import { captureEvent } from '../capture'
 import { ContextMenu } from '../kit/ContextMenu'
 import { Tooltip } from '../kit/Tooltip'
-import type { StageSizeMode } from '../layout/stage-dimensions'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { setFullScreen } from '../store/mode'
+import type { StageSizeMode } from '../store/stage-dimensions'
 import { type GridType, setStageGrid } from '../store/stage-grid'
 import { useGui } from '../store/store'
 import { type Choice, ChoiceMenu } from './ChoiceMenu'
@@ -28,20 +27,17 @@ export function StageHeader() {
 }
 
 function FullScreenButton({ isFullScreen }: { isFullScreen: boolean }) {
-  const { vm, store } = useSession()
+  const { store } = useSession()
   const { formatMessage } = useIntl()
-  const turn = (isOn: boolean) => {
-    store.dispatch(setFullScreen(isOn))
-    captureEvent(vm, null, { eventType: 'updateGui', data: { stageFullScreen: isOn } })
-    // What was hidden measures itself again, once it is back.
-    if (!isOn) setTimeout(() => dispatchEvent(new Event('resize')))
-  }
-
   useEffect(() => {
     if (!isFullScreen) return
-    const leave = ({ key }: KeyboardEvent) => key === 'Escape' && turn(false)
+    const leave = ({ key }: KeyboardEvent) => key === 'Escape' && store.dispatch(setFullScreen(false))
     document.addEventListener('keydown', leave)
-    return () => document.removeEventListener('keydown', leave)
+    return () => {
+      document.removeEventListener('keydown', leave)
+      // What was hidden measures itself again, once it is back.
+      setTimeout(() => dispatchEvent(new Event('resize')))
+    }
   }, [isFullScreen])
 
   const label = isFullScreen
@@ -53,7 +49,12 @@ function FullScreenButton({ isFullScreen }: { isFullScreen: boolean }) {
   })
   return (
     <Tooltip text={isFullScreen ? '退出全屏' : hint} place="top">
-      <button type="button" className={styles.button} aria-label={label} onClick={() => turn(!isFullScreen)}>
+      <button
+        type="button"
+        className={styles.button}
+        aria-label={label}
+        onClick={() => store.dispatch(setFullScreen(!isFullScreen))}
+      >
         <FullScreenIcon isFullScreen={isFullScreen} />
       </button>
     </Tooltip>
@@ -67,13 +68,9 @@ const grids: Choice<GridType>[] = [
 ]
 
 function GridMenu() {
-  const { vm, store } = useSession()
+  const { store } = useSession()
   const gridType = useGui(gui => gui.stageGrid.gridType)
-  const choose = (type: GridType) => {
-    if (type === gridType) return
-    store.dispatch(setStageGrid(type))
-    captureEvent(vm, null, { eventType: 'updateGui', data: { stageGrid: type } })
-  }
+  const choose = (type: GridType) => store.dispatch(setStageGrid(type))
   return (
     <ChoiceMenu label="网格类型" choices={grids} chosen={gridType} onChoose={choose}>
       <GridIcon isOn={gridType !== 0} />

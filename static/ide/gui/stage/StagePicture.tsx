@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { isIpad } from '../kit/device'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import type { GuiState } from '../store/slices'
 import { followPointer } from './follow-pointer'
 import type { Situation } from './pointer'

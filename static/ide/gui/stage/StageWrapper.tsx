@@ -1,4 +1,4 @@
-import { getStageDimensions } from '../layout/stage-dimensions'
+import { getStageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
 import { StageCanvas } from './StageCanvas'
 import { StageControls } from './StageControls'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useSession } from '../layout/use-session'
+import { useSession } from '../session/use-session'
 import { useGui } from '../store/store'
 import type { Size } from './pointer'
 import { stageRenderer } from './stage-renderer'

@@ -6,9 +6,10 @@ import { Provider } from 'react-redux'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { captureEvent } from '../capture'
-import { SessionContext } from '../layout/use-session'
+import { followGuiState, mirroredState } from '../mirror/gui-state'
 import type { IdeApi } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
+import { SessionContext } from '../session/use-session'
 import { slices } from '../store/slices'
 import { createIdeStore } from '../store/store'
 import { setDebug } from '../store/workspace'
@@ -19,8 +20,8 @@ import { startStage } from './start-stage'
 vi.hoisted(() => {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, matchMedia: () => ({ matches: false }) })
 })
-vi.mock('../capture')
-vi.mock('../layout/web-gl', () => ({ webGlSupported: () => false }))
+vi.mock('../capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
+vi.mock('../kit/web-gl', () => ({ webGlSupported: () => false }))
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
   document.body.replaceChildren()
@@ -31,7 +32,8 @@ async function setUp() {
   const vm = new VirtualMachine()
   const locales = { locale: 'zh-cn', messages: {}, messagesByLocale: {} }
   const store = createIdeStore(slices, { locales, api: {} as IdeApi })
-  const session = { vm, store, stopAll: () => vm.stopAll() } as IdeSession
+  const session = { vm, store, product: { mirroredState } } as IdeSession
+  followGuiState(session)
   const end = startStage(vm, store)
   const box = document.body.appendChild(document.createElement('div'))
   await act(async () =>
@@ -73,7 +75,6 @@ test('each choice is reported once, and not when nothing changes', async () => {
   expect(await press()).toEqual([{ stageFullScreen: false }])
   await act(async () => void document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
   expect(await press()).toEqual([])
-  expect(await press('Go')).toEqual([{ vmRun: true }])
 })
 
 test('a project brings its size and its lock, which only authors can take away', async () => {

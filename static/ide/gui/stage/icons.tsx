@@ -1,4 +1,4 @@
-import type { StageSizeMode } from '../layout/stage-dimensions'
+import type { StageSizeMode } from '../store/stage-dimensions'
 
 const line = { fill: 'none', stroke: 'currentColor', strokeWidth: 2, strokeLinecap: 'round' } as const
 

@@ -1,7 +1,6 @@
 import { callAutoSaveHook } from '#ide/vm/auto-save-hook'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent } from '../capture'
-import { getStageDimensions, type StageSizeMode, setCurStageSize } from '../layout/stage-dimensions'
+import { getStageDimensions, type StageSizeMode, setCurStageSize } from '../store/stage-dimensions'
 import { setStageSize } from '../store/stage-size'
 import type { IdeStore } from '../store/store'
 import { highlightTarget } from '../store/targets'
@@ -18,11 +17,10 @@ export function modeOfSize([width]: readonly [number, number]): StageSizeMode | 
   return modesByWidth[width]
 }
 
-/** Another stage size, here and in a mirroring host; the program stops. */
+/** Another stage size; the program stops. */
 export function switchStageSize(vm: VirtualMachine, store: IdeStore, mode: StageSizeMode): void {
   if (mode === store.getState().scratchGui.stageSize.stageSize) return
   store.dispatch(setStageSize(mode))
-  captureEvent(vm, null, { eventType: 'updateGui', data: { stageSize: mode } })
   store.dispatch(highlightTarget(null))
   vm.stopAll()
 }

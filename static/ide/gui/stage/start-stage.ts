@@ -1,5 +1,5 @@
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { webGlSupported } from '../layout/web-gl'
+import { webGlSupported } from '../kit/web-gl'
 import { endAll } from '../session/end-all'
 import { setRuntimeState } from '../store/runtime-state'
 import type { IdeStore } from '../store/store'

@@ -1,5 +1,4 @@
 import type { UnknownAction } from '@reduxjs/toolkit'
-import { captureEvent } from '../capture'
 import { action } from './action'
 
 const start = {
@@ -20,30 +19,17 @@ type Modal = keyof Modals
 const openModal = action('scratch-gui/modals/OPEN_MODAL', (modal: Modal) => ({ modal }))
 const closeModal = action('scratch-gui/modals/CLOSE_MODAL', (modal: Modal) => ({ modal }))
 
-/** The two creators of a dialog. Those with a key in the mirrored state report to a watching host first. */
-function dialog(modal: Modal, mirrored?: string) {
-  const capture = (open: boolean) =>
-    mirrored && captureEvent(null, null, { eventType: 'updateGui', data: { [mirrored]: open } })
-  return [
-    () => {
-      capture(true)
-      return openModal(modal)
-    },
-    () => {
-      capture(false)
-      return closeModal(modal)
-    },
-  ] as const
-}
+/** The two creators of a dialog. */
+const dialog = (modal: Modal) => [() => openModal(modal), () => closeModal(modal)] as const
 
-export const [openBackdropLibrary, closeBackdropLibrary] = dialog('backdropLibrary', 'backdropLibState')
-export const [openCameraCapture, closeCameraCapture] = dialog('cameraCapture', 'cameraState')
-export const [openCostumeLibrary, closeCostumeLibrary] = dialog('costumeLibrary', 'costumeLibState')
-export const [openSoundLibrary, closeSoundLibrary] = dialog('soundLibrary', 'soundLibState')
-export const [openSpriteLibrary, closeSpriteLibrary] = dialog('spriteLibrary', 'spriteLibState')
-export const [openSoundRecorder, closeSoundRecorder] = dialog('soundRecorder', 'soundRecorderState')
-export const [openPaint, closePaint] = dialog('showPaint', 'paintState')
-export const [openSoundEditor, closeSoundEditor] = dialog('soundEditor', 'soundEditorState')
+export const [openBackdropLibrary, closeBackdropLibrary] = dialog('backdropLibrary')
+export const [openCameraCapture, closeCameraCapture] = dialog('cameraCapture')
+export const [openCostumeLibrary, closeCostumeLibrary] = dialog('costumeLibrary')
+export const [openSoundLibrary, closeSoundLibrary] = dialog('soundLibrary')
+export const [openSpriteLibrary, closeSpriteLibrary] = dialog('spriteLibrary')
+export const [openSoundRecorder, closeSoundRecorder] = dialog('soundRecorder')
+export const [openPaint, closePaint] = dialog('showPaint')
+export const [openSoundEditor, closeSoundEditor] = dialog('soundEditor')
 export const [openLoadingProject, closeLoadingProject] = dialog('loadingProject')
 export const [openLayerLibrary, closeLayerLibrary] = dialog('layerLibrary')
 

@@ -1,6 +1,6 @@
-import type { StageSizeMode } from '../layout/stage-dimensions'
 import { action } from './action'
 import { mergingReducer } from './merging-reducer'
+import type { StageSizeMode } from './stage-dimensions'
 
 export const setStageSize = action('scratch-gui/StageSize/SET_STAGE_SIZE', (stageSize: StageSizeMode) => ({
   stageSize,

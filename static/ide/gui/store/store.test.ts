@@ -1,72 +1,23 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { TargetInfo } from '#ide/vm/drawable-target'
-import { captureEvent } from '../capture'
 import type { IdeApi, WorkEntry } from '../server/ide-api'
 import { updateBlockDrag } from './block-drag'
 import { startLocales } from './locales'
-import * as modals from './modals'
 import { getProjects } from './projects-lib'
 import { slices } from './slices'
 import { setStageGrid } from './stage-grid'
 import { createIdeStore } from './store'
 import { updateTargets } from './targets'
-import { setPopoverOpen } from './workspace'
 
-vi.mock('../capture')
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-const dialogs = { ...modals }
 const getUserProjects = vi.fn<IdeApi['getUserProjects']>()
 const createStore = () =>
   createIdeStore(slices, {
     locales: startLocales({ 'zh-cn': {} }, '', ''),
     api: { getUserProjects } as unknown as IdeApi,
   })
-
-test.for([
-  ['BackdropLibrary', 'backdropLibrary', 'backdropLibState'],
-  ['CameraCapture', 'cameraCapture', 'cameraState'],
-  ['CostumeLibrary', 'costumeLibrary', 'costumeLibState'],
-  ['SoundLibrary', 'soundLibrary', 'soundLibState'],
-  ['SpriteLibrary', 'spriteLibrary', 'spriteLibState'],
-  ['SoundRecorder', 'soundRecorder', 'soundRecorderState'],
-  ['Paint', 'showPaint', 'paintState'],
-  ['SoundEditor', 'soundEditor', 'soundEditorState'],
-  ['LoadingProject', 'loadingProject', undefined],
-  ['LayerLibrary', 'layerLibrary', undefined],
-] as const)('opening and closing %s is mirrored before the state changes', ([name, flag, mirrored]) => {
-  const store = createStore()
-  const isOpen = () => store.getState().scratchGui.modals[flag]
-  const before: unknown[] = []
-  vi.mocked(captureEvent).mockImplementation(
-    (_vm, _workspace, { data }) => void before.push([data, isOpen()]),
-  )
-
-  store.dispatch(dialogs[`open${name}`]())
-  expect(isOpen()).toBe(true)
-  store.dispatch(dialogs[`close${name}`]())
-  expect(isOpen()).toBe(false)
-  expect(before).toEqual(
-    mirrored
-      ? [
-          [{ [mirrored]: true }, false],
-          [{ [mirrored]: false }, true],
-        ]
-      : [],
-  )
-})
-
-test('the popover is mirrored', () => {
-  const store = createStore()
-  vi.mocked(captureEvent).mockClear()
-  store.dispatch(setPopoverOpen(true))
-  expect(store.getState().scratchGui.workspace.popoverOpen).toBe(true)
-  expect(captureEvent).toHaveBeenCalledWith(null, null, {
-    eventType: 'updateGui',
-    data: { dirPopover: true },
-  })
-})
 
 test('of a burst the first and the last get through, for each type by itself', () => {
   const store = createStore()

@@ -1,4 +1,3 @@
-import { captureEvent } from '../capture'
 import { action } from './action'
 import { mergingReducer } from './merging-reducer'
 
@@ -22,11 +21,7 @@ export const setDebug = action('WS_DEBUG', (debug: boolean) => ({ debug }))
 export const setHideLockBlocks = action('WS_LOCK_BLOCKS_VISIBLE', (isHideLockBlocks: boolean) => ({
   isHideLockBlocks,
 }))
-const changePopover = action('WS_POPOVER_OPEN', (popoverOpen: boolean) => ({ popoverOpen }))
-export function setPopoverOpen(open: boolean) {
-  captureEvent(null, null, { eventType: 'updateGui', data: { dirPopover: open } })
-  return changePopover(open)
-}
+export const setPopoverOpen = action('WS_POPOVER_OPEN', (popoverOpen: boolean) => ({ popoverOpen }))
 export const setPopoverDigOpen = action(
   'WS_POPOVER_DIG_OPEN',
   (popoverDigOpen: boolean, digitalType: string) => ({ popoverDigOpen, digitalType }),
@@ -45,7 +40,7 @@ const merged = mergingReducer<Workspace>(
     workspace: null,
     blockly: null,
   },
-  [setDebug, setHideLockBlocks, changePopover, setPopoverDigOpen, setWorkspace, setBlockly],
+  [setDebug, setHideLockBlocks, setPopoverOpen, setPopoverDigOpen, setWorkspace, setBlockly],
 )
 
 export const workspace: typeof merged = (state, action) =>

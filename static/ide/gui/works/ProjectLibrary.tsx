@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useSession } from '../layout/use-session'
 import { log } from '../log'
+import { useSession } from '../session/use-session'
 import { getProjects } from '../store/projects-lib'
 import { useGui } from '../store/store'
 import type { ChosenWork } from './open-project'

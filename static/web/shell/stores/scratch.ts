@@ -2,12 +2,14 @@ import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
 import { readCookie } from '#common/cookies'
 import type { ClassInfo } from '#common/school/class-info'
+import type { ClientConfig } from '#common/school/client-config'
 import type { StudySchedule } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
+import type { LastSubmit } from '#common/school/work'
 import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
 import type { CoursewareConfig } from '../desktop-store'
-import { $Ajax, type LastSubmit, type ServerConfig } from '../server-api'
+import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
 import { customType } from '../vocabulary/custom-type'
 import { WebConfig } from '../web-config'
@@ -51,7 +53,7 @@ export const useScratchStore = defineStore('scratch', {
     inClass: false,
     lastSubmitCourseProject: null as LastSubmit | null,
     coursewareConfig: {} as Partial<CoursewareConfig['complete'][number]>,
-    serverConfig: { default_project_url: '', trtc_model: 'web' } as ServerConfig,
+    serverConfig: { default_project_url: '', trtc_model: 'web' } as ClientConfig,
     classData: {} as Partial<ClassInfo>,
     /** Seconds of recess left. */
     recessCountDown: 0,
@@ -124,7 +126,7 @@ export const useScratchStore = defineStore('scratch', {
         headurl: '',
       }
     },
-    SET_SERVER_CONFIG(config: ServerConfig | undefined) {
+    SET_SERVER_CONFIG(config: ClientConfig | undefined) {
       if (config) this.serverConfig = config
       // Only the desktop application has the other connection.
       if (!WebConfig.isZireru) this.serverConfig.trtc_model = 'web'

@@ -1,6 +1,6 @@
 import { createContext, useContext, useSyncExternalStore } from 'react'
-import type { LayerState } from '../session/layers'
-import type { IdeSession } from '../session/session'
+import type { LayerState } from './layers'
+import type { IdeSession } from './session'
 
 export const SessionContext = createContext<IdeSession | null>(null)
 

@@ -1,7 +1,7 @@
 import { cpus } from 'node:os'
 import { captureScreen } from '#platform/shell/capture-screen'
 import type { PageContext } from '#platform/shell/page-context'
-import { pageOrigin } from '#platform/shell/shell'
+import { pageOrigin } from '#platform/shell/page-server'
 
 /** What one processor has spent its time on, in milliseconds. */
 export interface CpuTimes {

@@ -1,15 +1,16 @@
 import { chmod } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname } from 'node:path'
 import type { PageContext } from '#platform/shell/page-context'
-import { pythonProjectFolder } from './capabilities/python-project'
-import { findInterpreter, interpreterPlaces } from './python/interpreter'
-import type { RunningProgram } from './python/program'
-import { locate } from './python/project-folder'
-import { userDataFolder } from './user-data'
+import { findInterpreter, interpreterPlaces } from '../python/interpreter'
+import type { RunningProgram } from '../python/program'
+import { locate } from '../python/project-folder'
+import { staticFolder } from '../static-folder'
+import { userDataFolder } from '../user-data'
+import { pythonProjectFolder } from './python-project'
 
 const platform = {
   os: process.platform,
-  staticFolder: join(import.meta.dirname, '../static'),
+  staticFolder,
   environment: process.env,
 }
 
@@ -26,7 +27,7 @@ export function python({ signal }: PageContext) {
     /** Answers what is wrong with the interpreter, or nothing. */
     async selfTest() {
       // Loaded when first needed: the terminal comes with a native part.
-      const { selfTest } = await import('./python/self-test')
+      const { selfTest } = await import('../python/self-test')
       return selfTest(await interpreter(), userDataFolder)
     },
 
@@ -38,7 +39,7 @@ export function python({ signal }: PageContext) {
       const own: Run = { stop: new AbortController() }
       runs.set(run, own)
       try {
-        const { programStart, runProgram } = await import('./python/program')
+        const { programStart, runProgram } = await import('../python/program')
         const file = await locate(pythonProjectFolder, route)
         const command = await interpreter()
         if (!command) throw new Error('No Python interpreter found')

@@ -4,8 +4,15 @@ import { join } from 'node:path'
 import { deployment } from '#common/deployment'
 import type { PageContext } from '#platform/shell/page-context'
 import { writeWhole } from '#platform/updater/installation'
+import {
+  pageFolders as folders,
+  type PageFolder,
+  packagePath,
+  replaceFolder,
+  savePackage,
+} from '../page-folders/replace'
+import { staticFolder } from '../static-folder'
 import { installation } from '../update/installation'
-import { pageFolders as folders, type PageFolder, packagePath, replaceFolder, savePackage } from './replace'
 
 export interface FolderVersion {
   md5: string
@@ -16,7 +23,6 @@ export type PageVersions = Record<PageFolder, FolderVersion>
 
 export type PackageSource = 'first' | 'spare'
 
-export const staticFolder = join(import.meta.dirname, '../static')
 const versionFile = join(staticFolder, 'version.json')
 
 /** Reads and replaces the page folders of an installation; which package comes from where is settled here. */

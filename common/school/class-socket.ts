@@ -1,0 +1,167 @@
+/** What travels over the socket of a live class, as student's client, class server and teacher's client know it. */
+
+export const classSocketPath = '/front_server_path/websocket'
+
+export enum SocketEvent {
+  CONNECT = 'connect',
+  DISCONNECT = 'disconnect',
+  CONNECT_ERROR = 'connect_error',
+  ERROR = 'error',
+  JOIN = 'join',
+  /** How far the student is with the lesson's video; the server asks for the whole record with VIDEO_INFO. */
+  VIDEO = 'video',
+  VIDEO_INFO = 'VI',
+  SCRATCH_CHANGE = 'SC',
+  SCRATCH_SWITCH = 'SS',
+  SCRATCH_SWITCH_CONFIRM = 'SSC',
+  HOMEWORK_CHANGE = 'HC',
+  HOMEWORK_INFO = 'HI',
+  CANVAS_SWITCH = 'CS',
+  CANVAS_SWITCH_ROLE = 'CRC',
+  CANVAS_CHANGE = 'CC',
+  DEVICE_CHANGE = 'DC',
+  PYTHON_SWITCH = 'PS',
+  PYTHON_SWITCH_CONFIRM = 'PSC',
+  /** A list of changes from the student, or a newer record from the server. */
+  UPDATE_SIGNALLING = 'RSC',
+  CHECK_ROOM_VERSION = 'CRV',
+  COMMAND_MSG = 'CMD_MSG',
+}
+
+/** Whose screen is shown: nobody's, the student's to the teacher, or the teacher's to the student. */
+export enum SnapshotStatus {
+  default = 'default',
+  snapshot = 'snapshot',
+  synsnapshot = 'synsnapshot',
+}
+
+export enum RoomChangeType {
+  /** Round table. */
+  RRC = 'RRC',
+  /** The student's own status. */
+  RSC = 'RSC',
+  /** What everybody in the room sees. */
+  RPC = 'RPC',
+}
+
+/** A `code` other than 0 is a refusal. */
+export interface SocketAnswer<Data = unknown> {
+  code?: number
+  message?: string
+  data?: Data
+}
+
+export interface JoinOption {
+  roomId: number | null
+  token: string
+  /** "u-" and the student's id. */
+  userId: string
+  role: 'owner' | 'operator' | 'audience'
+  version: string
+  appid: number
+}
+
+/** What the server holds of the student when a join succeeds; each member belongs to one sub-channel. */
+export interface JoinAnswer {
+  video?: { version?: number }
+  homework?: { version?: number; [field: string]: unknown }
+  scratch?: { status?: SnapshotStatus }
+  canvas?: Record<string, unknown>
+  canvasData?: unknown
+  roomStatus?: RoomStatusData
+}
+
+/** How far the student is with the lesson's video. */
+export interface VideoInfo {
+  totalSeconds: number
+  /** The question that is open at a pause point; 0: none. */
+  questionId: number | null
+  currTime: number
+  videoId: number
+  pause: boolean | null
+  end: boolean
+  courseware: { level: number; secondLevel: number; title: string }
+  /** The student watches the video again in the preview window. */
+  inReviewVideo: boolean
+  /** Moment of the student's last own pause in milliseconds; 0: none. */
+  manualPauseTime: number | null
+  buffer: number
+  version: number
+}
+
+/** One change of the student's status or of the room, sent as a list. */
+export interface SignallingStatusItem {
+  type: RoomChangeType
+  /** A status key that names the change. */
+  operation: string
+  data: unknown
+  userId?: string
+}
+
+/** The student's status as the server keeps it; only a newer version counts. */
+export interface StudentStatusRecord {
+  version: number
+  raiseHandStatus?: number
+  /** Moment at which the hand went up, in seconds since 1970. */
+  raiseHandTime?: number
+  prohibitRaiseHandStatus?: boolean
+  lock?: boolean
+  videoLock?: boolean
+  videoPlay?: boolean
+  studentAudioStatus?: boolean
+  busyStatus?: boolean
+  teacherCameraSetTopStatus?: boolean
+  teacherCameraStatus?: boolean
+  teacherAudioStatus?: boolean
+  /** 0: voices only. */
+  classModel?: number
+  classStage?: unknown
+  studentIsGroupChat?: boolean
+  integrals?: number | null
+  roleType?: number | null
+  integralsSkip?: unknown
+}
+
+/** Reward stars of a student, as everybody in the room sees them. */
+export interface PublicStatus {
+  id: number
+  integrals: number | null
+  roleType: number | null
+  integralsSkip: unknown
+}
+
+export interface GroupChatMember {
+  id: number
+  autoCheckCamera?: number
+  autoCheckMic?: number
+}
+
+export interface RoomLists {
+  /** The room's group in the messaging service. */
+  groupId: string | null
+  /** 1: the group voice chat is on. */
+  isGroupChat: number
+  extData: string
+  /** Students at the round table. */
+  rList: number[]
+  /** Who sits in the round table's centre: "u-" or "t-" and an id. */
+  rCenterID: string | null
+  roundtableVisible: boolean
+  /** Students whose microphone is connected at the round table. */
+  rUnicomList: { userId: number }[]
+  /** Students who wait for the microphone. */
+  rRaiseList: { userId: number; timeStamp: number }[]
+  /** Students queue for the microphone instead of talking freely. */
+  rIsRaiseMode: boolean
+  rBannedList: number[]
+  /** Students who see the teacher's screen. */
+  screenShareList: number[]
+  groupChatList: GroupChatMember[]
+  publicList: PublicStatus[]
+}
+
+export interface RoomStatusData extends Partial<RoomLists> {
+  studentStatus?: StudentStatusRecord
+  /** In the answer to a list of changes: the new version of the student's status. */
+  version?: number
+}

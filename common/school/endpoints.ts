@@ -1,0 +1,46 @@
+import { type Answer, get, patch, post, remove } from '../endpoints'
+import type { ClassInfo } from './class-info'
+import type { StudySchedule } from './lesson'
+import type { Student, TlInfo } from './student'
+import type { SavedWork } from './work'
+
+/** The endpoints that portal and class client both use; each adds its own. */
+export const schoolEndpoints = {
+  // Account
+  LOGIN: post<{ token: string }>('/scratch-server/student/login'),
+  SignUp: post('/scratch-server/student/sign_up'),
+  CheckVerifyCode: post('/scratch-server/student/verify_codes:check'),
+  ResetPassword: post('/scratch-server/student/reset_password'),
+  EditPassword: patch('/scratch-server/student/users:password'),
+  UpdateUserInfo: patch<{ user: Student }>('/scratch-server/student/users'),
+  Users_profile: get<{ user: Student; tl_info?: TlInfo }>('/scratch-server/student/users:profile'),
+  UploadAvatar: post<{ access_url: string }>('/scratch-server/student/upload'),
+  GetNotifications: get<{ total: number }>('/scratch-server/student/notifications'),
+  GetQrcode2Community: post('/student/student/get_qrcode_to_community'),
+
+  // Series and lessons
+  GetSeries: get('/scratch-server/student/series'),
+  GetCourseDetail: get('/scratch-server/student/series/{id}'),
+  CreateBuySeriesOrder: post('/scratch-server/student/orders'),
+  GetMyStudySchedules: get<{ study_schedules: StudySchedule[] }>('/scratch-server/student/study_schedules'),
+  GetNextStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:next'),
+  GetLastStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:last'),
+  GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
+  GetUserCourseReports: get('/scratch-server/student/user_course_reports/{id}'),
+  GetUserHomeworkReports: get('/scratch-server/student/user_homework_corrections/{id}'),
+  /** The video as one file, and as a playlist. */
+  GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
+
+  // Works
+  GetProjects: get<{ projects: SavedWork[]; total: number }>('/scratch-server/student/projects'),
+  UploadProjects: patch('/scratch-server/student/projects/{id}'),
+  deleteOssScratch: remove('/scratch-server/student/projects/{project_id}'),
+  SetOpenProject: post('/scratch-server/student/programs'),
+  SetPrivateProject: remove('/scratch-server/student/programs/{id}'),
+  OssAuth:
+    post<Answer<{ dir: string; accessid: string; policy: string; signature: string; host: string }>>(
+      '/ossmgr/api/oss/auth',
+    ),
+}
+
+type LessonReply = Pick<ClassInfo, 'study_schedule'>

@@ -1,0 +1,26 @@
+/** A student's saved work. */
+export interface SavedWork {
+  id: number
+  name: string
+  type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
+  status: 'DRAFT' | 'SUBMITTED'
+  scratch_url: string
+  cover_url?: string
+  description?: string | null
+  operation_guide?: string | null
+  study_schedule_id?: number | null
+  homework_id?: number | null
+}
+
+/** What a homework begins with. */
+export interface Homework {
+  scratch_url: string
+  name?: string
+  description?: string
+}
+
+/** The work that a student has handed in last for a lesson. */
+export interface LastSubmit {
+  project?: { id: number; name: string; operation_guide?: string; description?: string } | null
+  has_issued?: boolean
+}

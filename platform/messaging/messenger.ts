@@ -1,0 +1,173 @@
+import type { Socket } from 'socket.io-client'
+import { now } from '#common/clock'
+import { deployment } from '#common/deployment'
+import { Emitter } from '#common/emitter'
+import { createHttp } from '#common/http'
+import {
+  type Delivery,
+  imageSize,
+  type MessageElement,
+  type MessagePage,
+  type MessagingEntry,
+  messagingPath,
+  type NewMessage,
+  type PageRequest,
+  type SentMessage,
+} from '#common/school/messages'
+import { openSchoolSocket } from '#common/school-socket'
+import type {
+  CustomPayload,
+  FileMessageOptions,
+  ImMessage,
+  MessageOptions,
+  Messaging,
+  MessagingEvents,
+  MessagingLogin,
+} from './messaging'
+
+const answerTimeout = 15_000
+const http = createHttp(() => deployment().messagingOrigin)
+
+/** Where a file of the history lies, which names it by its id alone. */
+export function fileAddress(id: string): string {
+  return `${deployment().messagingOrigin}/messaging/files/${id}`
+}
+
+/** The school's own messaging service. */
+export class Messenger implements Messaging {
+  readonly #events = new Emitter<MessagingEvents>()
+  readonly #page = crypto.randomUUID()
+  #login: MessagingLogin = { userID: '', userSig: '' }
+  #socket: Socket | undefined
+  #entered = Promise.resolve()
+  #since: number | undefined
+
+  readonly on: Messaging['on'] = (name, listener) => this.#events.on(name, listener)
+
+  login(login: MessagingLogin): Promise<void> {
+    this.#login = login
+    if (!this.#socket) this.#entered = this.#enter()
+    return this.#entered
+  }
+
+  /** The socket comes back by itself after every loss; only a refusal ends it. */
+  #enter(): Promise<void> {
+    const entry = (): MessagingEntry => ({ ...this.#login, page: this.#page, since: this.#since })
+    const socket = openSchoolSocket(deployment().messagingOrigin + messagingPath, {
+      auth: answer => answer(entry()),
+      tryAllTransports: true,
+    })
+    this.#socket = socket
+    socket.on('deliver', ({ messages, sequence }: Delivery) => {
+      this.#since = sequence
+      if (messages.length) this.#events.emit('MESSAGE_RECEIVED', messages.map(this.#received))
+    })
+    socket.on('kicked', () => {
+      this.logout()
+      this.#events.emit('KICKED_OUT')
+    })
+    socket.on('disconnect', () => {
+      this.#events.emit('NET_STATE_CHANGE', 'disconnected')
+      this.#events.emit('SDK_NOT_READY')
+    })
+    return new Promise((done, fail) => {
+      socket.on('connect', () => {
+        done()
+        this.#events.emit('NET_STATE_CHANGE', 'connected')
+        this.#events.emit('SDK_READY')
+      })
+      socket.on('connect_error', error => {
+        if (socket.active) return
+        this.logout()
+        fail(error)
+      })
+    })
+  }
+
+  async logout(): Promise<void> {
+    this.#socket?.off().close()
+    this.#socket = undefined
+  }
+
+  createTextMessage({ payload, ...head }: MessageOptions<{ text: string }>): ImMessage {
+    return this.#create(head, { type: 'text', text: payload.text })
+  }
+
+  createImageMessage({ payload, onProgress, ...head }: FileMessageOptions): ImMessage {
+    return { ...this.#create(head, { type: 'image', images: [] }), upload: { ...payload, onProgress } }
+  }
+
+  createFileMessage({ payload, onProgress, ...head }: FileMessageOptions): ImMessage {
+    const { name, size } = payload.file
+    const message = this.#create(head, { type: 'file', url: '', name, size })
+    return { ...message, upload: { ...payload, onProgress } }
+  }
+
+  createCustomMessage({ payload, ...head }: MessageOptions<CustomPayload>): ImMessage {
+    return this.#create(head, { type: 'custom', ...payload })
+  }
+
+  async sendMessage(message: ImMessage): Promise<void> {
+    message.status = 'unSend'
+    try {
+      if (message.upload) await this.#upload(message, message.upload)
+      const { ID, conversationType, to, elements } = message
+      const { time } = await this.#ask<SentMessage>('send', { ID, conversationType, to, elements })
+      Object.assign(message, { time, status: 'success' })
+    } catch (failure) {
+      message.status = 'fail'
+      throw failure
+    }
+  }
+
+  resendMessage(message: ImMessage): Promise<void> {
+    return this.sendMessage(message)
+  }
+
+  async getMessageList(request: PageRequest): Promise<MessagePage<ImMessage>> {
+    const page = await this.#ask<MessagePage>('older', request)
+    return { ...page, messageList: page.messageList.map(this.#received) }
+  }
+
+  /** What waited for the next connection would arrive when nobody expects it any more. */
+  async #ask<Answer>(event: string, data: unknown): Promise<Answer> {
+    if (!this.#socket?.connected) throw new Error('disconnected')
+    const answer = await this.#socket.timeout(answerTimeout).emitWithAck(event, data)
+    if (answer.code) throw new Error(answer.message)
+    return answer.data
+  }
+
+  async #upload(message: ImMessage, { file, onProgress }: NonNullable<ImMessage['upload']>): Promise<void> {
+    const form = new FormData()
+    form.append('userID', this.#login.userID)
+    form.append('userSig', this.#login.userSig)
+    form.append('file', file)
+    const { data } = await http.post<{ access_url: string }>('/messaging/files', form, {
+      onUploadProgress: ({ progress }) => onProgress?.(progress ?? 0),
+    })
+    const url = data.access_url
+    const [element] = message.elements
+    if (element?.type === 'image')
+      element.images = [imageSize.whole, imageSize.thumbnail].map(sizeType => ({ sizeType, url }))
+    else if (element?.type === 'file') element.url = url
+    delete message.upload
+  }
+
+  #create(head: Pick<NewMessage, 'to' | 'conversationType'>, element: MessageElement): ImMessage {
+    return {
+      ID: crypto.randomUUID(),
+      conversationID: head.conversationType + head.to,
+      from: this.#login.userID,
+      time: now() / 1000,
+      status: 'unSend',
+      elements: [element],
+      ...head,
+    }
+  }
+
+  readonly #received = (message: SentMessage): ImMessage => {
+    const { conversationType, from, to } = message
+    const other = conversationType === 'C2C' && from !== this.#login.userID ? from : to
+    return { ...message, conversationID: conversationType + other, status: 'success' }
+  }
+}

@@ -1,0 +1,69 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { io, type Socket } from 'socket.io-client'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { classSocketPath, type RoomStatusData, SocketEvent } from '#common/school/class-socket'
+import { type Service, startService } from '../core/service'
+import { liveClass } from './area'
+
+const folder = mkdtempSync(join(tmpdir(), 'tavomi-class-'))
+let service: Service
+let pages: Socket[] = []
+
+beforeEach(async () => {
+  service = await startService({ folder, areas: [liveClass] })
+})
+afterEach(async () => {
+  for (const page of pages) page.close()
+  pages = []
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+function open(): Socket {
+  const page = io(service.origin, { path: classSocketPath, transports: ['websocket'], forceNew: true })
+  pages.push(page)
+  return page
+}
+
+async function enter(student: number, page = open()): Promise<RoomStatusData> {
+  const token = service.control.sessions.start(student)
+  const answer = await page.emitWithAck('join', { token, userId: `u-${student}`, roomId: 50 })
+  return answer.data.roomStatus
+}
+
+test('lets nobody in as somebody else, and survives what makes no sense', async () => {
+  const page = open()
+  const token = service.control.sessions.start(7)
+  for (const option of [
+    undefined,
+    { token: 'x', userId: 'u-7', roomId: 50 },
+    { token, userId: 'u-8', roomId: 50 },
+  ])
+    expect((await page.emitWithAck('join', option)).code).toBeGreaterThan(0)
+  expect((await page.emitWithAck('RSC', [])).code).toBeGreaterThan(0)
+  await enter(7, page)
+  expect((await page.emitWithAck('RSC', 'nonsense')).code).toBeGreaterThan(0)
+})
+
+test('every change makes the record newer for all whom it reaches', async () => {
+  const { liveClass } = service.control.areas
+  const [first, second] = [open(), open()]
+  const before = await enter(7, first)
+  await enter(8, second)
+  const heard = new Promise<RoomStatusData>(done => second.once('RSC', done))
+  const item = { type: 'RRC', operation: 'addGroupRaise', data: [7], userId: 'u-7' }
+  const { data } = await first.emitWithAck('RSC', [item])
+  expect(data.version).toBeGreaterThan(before.studentStatus!.version)
+  expect((await heard).rRaiseList).toMatchObject([{ userId: 7 }])
+
+  liveClass.setStatus(7, { lock: true })
+  const { studentStatus } = await first.emitWithAck('CRV', { studentStatusVersion: data.version })
+  expect(studentStatus).toMatchObject({ lock: true, version: data.version + 1 })
+
+  first.on('VI', (_asked, answer) => answer({ currTime: 3 }))
+  expect(await liveClass.ask(7, SocketEvent.VIDEO_INFO)).toEqual({ currTime: 3 })
+  first.emit('video', { currTime: 4, version: 5 })
+  await expect.poll(() => liveClass.last(SocketEvent.VIDEO, 7)).toMatchObject({ currTime: 4 })
+})

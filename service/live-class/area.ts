@@ -1,0 +1,136 @@
+import type { Socket } from 'socket.io'
+import {
+  classSocketPath,
+  type JoinAnswer,
+  type JoinOption,
+  type RoomLists,
+  type SignallingStatusItem,
+  SocketEvent,
+  type StudentStatusRecord,
+} from '#common/school/class-socket'
+import { refusal } from '../core/replies'
+import type { Area } from '../core/service'
+import { applyItem, attend, changeLists, changeStatus, newRoom, type Room, recordFor } from './rooms'
+
+/** One message that a student in class has sent. */
+export interface ClassMessage {
+  student: number
+  event: string
+  data: unknown
+}
+
+/** What tests see of the class server, and what they do as teacher. Lost and refused connections: `ServiceControl`. */
+export interface LiveClassControl {
+  /** Every join that was let in, oldest first. */
+  joins: { student: number; room: number }[]
+  /** Everything that came from students in class, oldest first. */
+  messages: ClassMessage[]
+  /** Payload of a student's newest message of this kind. */
+  last<Data>(event: SocketEvent, student?: number): Data | undefined
+  /** Sends an event to a student's page and waits for the answer. */
+  ask<Answer>(student: number, event: SocketEvent, data?: unknown): Promise<Answer>
+  /** Changes a student's status, and tells the page. */
+  setStatus(student: number, fields: Partial<StudentStatusRecord>): void
+  /** Changes what everybody in the room of this student sees. */
+  setRoom(student: number, lists: Partial<RoomLists>): void
+}
+
+declare module '../core/control' {
+  interface AreaControls {
+    liveClass: LiveClassControl
+  }
+}
+
+const answerTimeout = 10_000
+
+/** The class server: it knows who is in which room, and keeps each student's status. */
+export const liveClass: Area = {
+  name: 'live-class',
+  register({ sockets, store, control, sessions, now }) {
+    const { rooms } = store.table<{ rooms: Record<number, Room> }>('live-class', () => ({ rooms: {} }))
+    /** Each student's newest page in class. */
+    const present = new Map<number, { socket: Socket; room: Room }>()
+
+    function seat(student: number) {
+      const found = present.get(student)
+      if (!found) throw new Error(`Student ${student} is not in class`)
+      return found
+    }
+
+    function tell(student: number): void {
+      const { socket, room } = seat(student)
+      socket.emit(SocketEvent.UPDATE_SIGNALLING, recordFor(room, student), () => {})
+    }
+
+    function tellRoom(room: Room, except?: number): void {
+      for (const [student, seat] of present) if (seat.room === room && student !== except) tell(student)
+    }
+
+    function join(socket: Socket, { token, userId, roomId }: JoinOption): JoinAnswer {
+      const student = sessions.studentOf(String(token))
+      if (!student || userId !== `u-${student}` || !roomId) throw refusal(401, '登录已失效，请重新登录')
+      const room = (rooms[roomId] ??= newRoom(roomId))
+      const { video, homework } = attend(room, student)
+      present.set(student, { socket, room })
+      socket.data.student = student
+      liveClass.joins.push({ student, room: roomId })
+      store.changed('live-class')
+      return {
+        video,
+        homework,
+        scratch: {},
+        canvas: {},
+        canvasData: {},
+        roomStatus: recordFor(room, student),
+      }
+    }
+
+    /** Takes a message of a student in class; what it returns is the answer. */
+    function take(student: number, room: Room, event: string, data: unknown): object {
+      if (control.keepsRequests) liveClass.messages.push({ student, event, data })
+      if (event === SocketEvent.CHECK_ROOM_VERSION) return recordFor(room, student)
+      store.changed('live-class')
+      if (event === SocketEvent.VIDEO) Object.assign(attend(room, student).video, data)
+      if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
+      if (event !== SocketEvent.UPDATE_SIGNALLING) return { code: 0 }
+      const items = data as SignallingStatusItem[]
+      if (items.map(item => applyItem(room, student, item, now())).includes(true)) tellRoom(room, student)
+      const record = recordFor(room, student)
+      return { code: 0, data: { ...record, version: record.studentStatus?.version } }
+    }
+
+    sockets.io(classSocketPath).on('connection', socket => {
+      sockets.answer(socket, (event, data) => {
+        if (event === SocketEvent.JOIN) return { code: 0, data: join(socket, data) }
+        const { student } = socket.data
+        const seat = present.get(student)
+        if (seat?.socket !== socket) throw refusal(403, '请先进入教室')
+        return take(student, seat.room, event, data)
+      })
+      socket.on('disconnect', () => {
+        const { student } = socket.data
+        if (present.get(student)?.socket === socket) present.delete(student)
+      })
+    })
+
+    const liveClass: LiveClassControl = {
+      joins: [],
+      messages: [],
+      last: <Data>(wanted: SocketEvent, from?: number) =>
+        liveClass.messages.findLast(
+          ({ event, student }) => event === wanted && (from === undefined || student === from),
+        )?.data as Data | undefined,
+      ask: (student, event, data) => seat(student).socket.timeout(answerTimeout).emitWithAck(event, data),
+      setStatus(student, fields) {
+        changeStatus(seat(student).room, student, fields)
+        tell(student)
+      },
+      setRoom(student, lists) {
+        const { room } = seat(student)
+        changeLists(room, lists)
+        tellRoom(room)
+      },
+    }
+    control.areas.liveClass = liveClass
+  },
+}

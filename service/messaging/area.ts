@@ -1,0 +1,191 @@
+import { randomUUID } from 'node:crypto'
+import { extname, join } from 'node:path'
+import type { MultipartFile, MultipartValue } from '@fastify/multipart'
+import type { FastifyRequest } from 'fastify'
+import type { Socket } from 'socket.io'
+import {
+  type Delivery,
+  type MessageElement,
+  type MessagingEntry,
+  messagingPath,
+  type NewMessage,
+  type PageRequest,
+  type SentMessage,
+} from '#common/school/messages'
+import { KeptFiles } from '../core/kept-files'
+import { ok, ServiceError } from '../core/replies'
+import type { Area } from '../core/service'
+import { Conversations, historyRecord, type MessagingTables, recordOf } from './conversations'
+
+/** What tests do as teacher and classmates, and what they see of the messages. */
+export interface MessagingControl {
+  /** Writes as anybody: a text, or whatever else a message can hold. */
+  write(from: string, to: string, content: string | MessageElement): void
+  /** Sends a record that steers the class, such as `{ type: 'LOCK', status: true }`. */
+  command(from: string, to: string, record: object): void
+  /** What has reached a person, oldest first. */
+  arrived(person: string): SentMessage[]
+  /** The records among it. */
+  records<Data = { type: string }>(person: string): Data[]
+  /** Off: the teacher's client keeps silent instead of acknowledging what a student's client reports. */
+  acknowledges: boolean
+  setGroup(group: string, members: string[]): void
+}
+
+declare module '../core/control' {
+  interface AreaControls {
+    messaging: MessagingControl
+  }
+}
+
+interface UploadBody {
+  file?: MultipartFile
+  userID?: MultipartValue<string>
+  userSig?: MultipartValue<string>
+}
+
+/** Messages between the people of a class, with their files and their history. */
+export const messaging: Area = {
+  name: 'messaging',
+  register({ app, control, now, signatures, sockets, store, student }) {
+    const tables = store.table<MessagingTables>('messaging', () => ({ messages: [], groups: {} }))
+    const conversations = new Conversations(tables)
+    const files = new KeptFiles(join(store.folder, 'messages'))
+    /** Each person's page. */
+    const present = new Map<string, { socket: Socket; page: string }>()
+
+    function deliver(person: string, messages: SentMessage[]): void {
+      const delivery: Delivery = { messages, sequence: conversations.sequence }
+      present.get(person)?.socket.emit('deliver', delivery)
+    }
+
+    function take(from: string, message: NewMessage): { time: number } {
+      const time = now() / 1000
+      const taken = conversations.take(from, message, time)
+      if (!taken) return { time }
+      store.changed('messaging')
+      for (const person of conversations.receivers(taken)) deliver(person, [taken])
+      acknowledge(taken)
+      return { time }
+    }
+
+    /** The teacher's client tells the student's that a report has arrived. */
+    function acknowledge({ from, to, elements }: SentMessage): void {
+      const { type, sequenceNumber } = recordOf(elements[0])
+      if (!messaging.acknowledges || !to.startsWith('t-') || !sequenceNumber) return
+      messaging.command(to, from, {
+        type: 'RESPONSE',
+        value: type,
+        sequenceNumber,
+        isSystem: true,
+        hidden: true,
+      })
+    }
+
+    const server = sockets.io(messagingPath)
+    server.use(({ handshake }, next) => {
+      const { userID, userSig } = handshake.auth as MessagingEntry
+      next(
+        signatures.holds('messaging', String(userID), String(userSig))
+          ? undefined
+          : new Error('登录已失效，请重新登录'),
+      )
+    })
+    server.on('connection', socket => {
+      const { userID, page, since } = socket.handshake.auth as MessagingEntry
+      const other = present.get(userID)
+      if (other && other.page !== page) other.socket.emit('kicked')
+      present.set(userID, { socket, page })
+      deliver(userID, since === undefined ? [] : conversations.since(userID, since))
+      sockets.answer(socket, (event, data) => {
+        if (event === 'send') return ok(take(userID, data))
+        const { conversationID, nextReqMessageID, count }: PageRequest = data
+        return ok(conversations.older(userID, conversationID, nextReqMessageID, count))
+      })
+      socket.on('disconnect', () => {
+        if (present.get(userID)?.socket === socket) present.delete(userID)
+      })
+    })
+
+    async function keep(request: FastifyRequest): Promise<{ access_url: string }> {
+      const { file } = request.body as UploadBody
+      if (!file) throw new ServiceError(400, '没有文件')
+      const name = files.keep(await file.toBuffer(), extname(file.filename))
+      return { access_url: `http://${request.headers.host}/messaging/files/${name}` }
+    }
+
+    app.post<{ Body: UploadBody }>('/messaging/files', async request => {
+      const { userID, userSig } = request.body
+      if (!signatures.holds('messaging', String(userID?.value), String(userSig?.value)))
+        throw new ServiceError(401, '登录已失效，请重新登录')
+      return keep(request)
+    })
+    app.post('/scratch-server/student/upload_im', async request => {
+      student(request)
+      return keep(request)
+    })
+    app.get<{ Params: { name: string } }>('/messaging/files/:name', async (request, reply) => {
+      const { name } = request.params
+      const content = await files.read(name)
+      const type = types[extname(name)] ?? 'application/octet-stream'
+      return content ? reply.type(type).send(content) : reply.code(404).send()
+    })
+
+    app.post<{ Body: { toId: number[]; msg: string } }>('/inclass/student/batchSendMsg', async request => {
+      const from = `u-${student(request)}`
+      const { toId, msg } = request.body
+      for (const id of toId) take(from, customMessage(`t-${id}`, msg))
+      return ok({})
+    })
+    app.post<{ Body: { account1: string; account2: string; num: number; msgId: string | null } }>(
+      '/inclass/student/getHistoryMessage',
+      async request => {
+        const person = `u-${student(request)}`
+        const { account2, num, msgId } = request.body
+        const { messageList } = conversations.older(person, `C2C${account2}`, msgId, num)
+        const [oldest] = messageList
+        return ok({
+          ...(oldest && { msgId: oldest.ID, timeStamp: oldest.time }),
+          orginMessage: messageList.toReversed().map(message => JSON.stringify(historyRecord(message))),
+        })
+      },
+    )
+
+    const messaging: MessagingControl = {
+      acknowledges: true,
+      write(from, to, content) {
+        const element: MessageElement =
+          typeof content === 'string' ? { type: 'text', text: content } : content
+        take(from, newMessage(to, element))
+      },
+      command: (from, to, record) => void take(from, customMessage(to, JSON.stringify(record))),
+      arrived: person => tables.messages.filter(message => conversations.receivers(message).includes(person)),
+      records: <Data>(person: string) =>
+        messaging
+          .arrived(person)
+          .filter(({ elements }) => elements[0]?.type === 'custom')
+          .map(({ elements }) => recordOf(elements[0]) as Data),
+      setGroup(group, members) {
+        tables.groups[group] = members
+        store.changed('messaging')
+      },
+    }
+    control.areas.messaging = messaging
+
+    function newMessage(to: string, element: MessageElement): NewMessage {
+      const conversationType = to in tables.groups ? 'GROUP' : 'C2C'
+      return { ID: randomUUID(), conversationType, to, elements: [element] }
+    }
+
+    function customMessage(to: string, data: string): NewMessage {
+      return newMessage(to, { type: 'custom', data, description: '', extension: '' })
+    }
+  },
+}
+
+const types: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.mp3': 'audio/mpeg',
+}

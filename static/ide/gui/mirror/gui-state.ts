@@ -1,0 +1,113 @@
+import { captureEvent, isCaptureing } from '../capture'
+import type { IdeSession } from '../session/session'
+import { switchStageSize } from '../stage/size-mode'
+import { activateTab } from '../store/editor-tab'
+import * as dialogs from '../store/modals'
+import { setFullScreen } from '../store/mode'
+import { setCostumeIndex, setSoundIndex } from '../store/select-index'
+import type { GuiState } from '../store/slices'
+import { STAGE_SIZE_MODES, type StageSizeMode } from '../store/stage-dimensions'
+import { setStageGrid } from '../store/stage-grid'
+import { setPopoverOpen, showFullScreen } from '../store/workspace'
+
+/** One value of the screen's state that a watching host follows. */
+export interface MirroredValue {
+  /** Where it stands. Every change there is reported. */
+  read?(gui: GuiState): unknown
+  /** Is reported by what changes it instead. */
+  told?: true
+  /** Part of what a host gets first. */
+  atStart?: true
+  /** Takes over another IDE's value. `state` is all that came with it. */
+  show(session: IdeSession, value: unknown, state: Record<string, unknown>): void
+}
+
+/** By the names that hosts know, in the order in which they are taken over. */
+export type MirroredState = Readonly<Record<string, MirroredValue>>
+
+function dialog(
+  modal: keyof GuiState['modals'],
+  open: typeof dialogs.openPaint,
+  close: typeof dialogs.closePaint,
+): MirroredValue {
+  return {
+    read: gui => gui.modals[modal],
+    show: ({ store }, isOpen) => store.dispatch(isOpen ? open() : close()),
+  }
+}
+
+/** What a watching host sees of the block IDE's screen, beside the project. */
+export const mirroredState: MirroredState = {
+  activateTab: {
+    read: gui => gui.editorTab.activeTabIndex,
+    atStart: true,
+    show: ({ store }, index) => store.dispatch(activateTab(Number(index))),
+  },
+  stageFullScreen: {
+    read: gui => gui.mode.isFullScreen,
+    atStart: true,
+    show: ({ store }, isFull) => store.dispatch(setFullScreen(Boolean(isFull))),
+  },
+  stageGrid: {
+    read: gui => gui.stageGrid.gridType,
+    atStart: true,
+    show: ({ store }, type) => store.dispatch(setStageGrid(Number(type))),
+  },
+  stageSize: {
+    read: gui => gui.stageSize.stageSize,
+    show({ vm, store }, mode) {
+      if (!Object.hasOwn(STAGE_SIZE_MODES, String(mode))) return
+      switchStageSize(vm, store, mode as StageSizeMode)
+      // Also when the size stays.
+      vm.stopAll()
+    },
+  },
+  vmRun: {
+    read: gui => gui.stageControl.isToggleOn,
+    // A press on stop also ends what was not started by the flag.
+    told: true,
+    atStart: true,
+    show: ({ greenFlag, stopAll }, isRunning) => (isRunning ? greenFlag() : stopAll()),
+  },
+  workspaceFullScreen: {
+    read: gui => gui.workspace.isFullScreen,
+    atStart: true,
+    show: ({ store }, isFull) => store.dispatch(showFullScreen(Boolean(isFull))),
+  },
+  costumeIndex: { show: ({ store }, index) => store.dispatch(setCostumeIndex(Number(index))) },
+  soundIndex: { show: ({ store }, index) => store.dispatch(setSoundIndex(Number(index))) },
+  backdropLibState: dialog('backdropLibrary', dialogs.openBackdropLibrary, dialogs.closeBackdropLibrary),
+  cameraState: dialog('cameraCapture', dialogs.openCameraCapture, dialogs.closeCameraCapture),
+  costumeLibState: dialog('costumeLibrary', dialogs.openCostumeLibrary, dialogs.closeCostumeLibrary),
+  soundLibState: dialog('soundLibrary', dialogs.openSoundLibrary, dialogs.closeSoundLibrary),
+  spriteLibState: dialog('spriteLibrary', dialogs.openSpriteLibrary, dialogs.closeSpriteLibrary),
+  soundRecorderState: dialog('soundRecorder', dialogs.openSoundRecorder, dialogs.closeSoundRecorder),
+  paintState: dialog('showPaint', dialogs.openPaint, dialogs.closePaint),
+  soundEditorState: dialog('soundEditor', dialogs.openSoundEditor, dialogs.closeSoundEditor),
+  show: { show: ({ layers }, isShown, { open }) => layers.showTrash(Boolean(isShown), Boolean(open)) },
+  dirPopover: {
+    read: gui => gui.workspace.popoverOpen,
+    show: ({ store }, isOpen) => store.dispatch(setPopoverOpen(Boolean(isOpen))),
+  },
+}
+
+/** Reports every change of the screen's state to a host that mirrors this page. */
+export function followGuiState({ vm, store, product }: IdeSession): () => void {
+  const rows = Object.entries(product.mirroredState)
+  let last = store.getState().scratchGui
+  return store.subscribe(() => {
+    const [before, now] = [last, store.getState().scratchGui]
+    last = now
+    if (before === now || !isCaptureing()) return
+    const changed = rows.filter(([, { read, told }]) => read && !told && read(now) !== read(before))
+    if (changed.length === 0) return
+    const data = Object.fromEntries(changed.map(([key, { read }]) => [key, read!(now)]))
+    captureEvent(vm, null, { eventType: 'updateGui', data })
+  })
+}
+
+/** Takes over what another IDE has reported of its screen. */
+export function showGuiState(session: IdeSession, state: Record<string, unknown>): void {
+  for (const [key, { show }] of Object.entries(session.product.mirroredState))
+    if (Object.hasOwn(state, key)) show(session, state[key], state)
+}
