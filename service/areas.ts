@@ -10,6 +10,7 @@ import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
+import { speech } from './speech/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
@@ -31,6 +32,7 @@ export const areas: Area[] = [
   messaging,
   orders,
   softwares,
+  speech,
   stars,
   storage,
   time,

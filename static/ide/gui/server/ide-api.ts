@@ -1,3 +1,4 @@
+import type { SpeechRequest } from '#platform/speech/service-recogniser'
 import type { StorageCredentials } from '#platform/storage/connect'
 import type { IdeHttp } from './ide-http'
 
@@ -84,11 +85,7 @@ export interface IdeApi {
   uploadMaterialsBatch(body: { token: string; materials: unknown[] }): Promise<unknown>
   meterialDelete(query: { id: string | number; token: string }): Promise<unknown>
   /** Recognises a recording, the base64 text of a WAV file. */
-  speech2Text(body: {
-    method: 'iat'
-    audio: string
-    x_params: { engine_type: string; aue: string }
-  }): Promise<{ data: string }>
+  speech2Text(body: SpeechRequest): Promise<{ data?: unknown }>
 }
 
 type Endpoint = ['get' | 'post' | 'delete', path: string, developmentPath: string]

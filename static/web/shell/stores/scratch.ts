@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
 import { readCookie } from '#common/cookies'
 import type { ClassInfo } from '#common/school/class-info'
+import type { ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
 import type { StudySchedule } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
@@ -70,6 +71,10 @@ export const useScratchStore = defineStore('scratch', {
     pythonSamples: state => state.study_schedule?.course.python_sample_pythons ?? [],
     afterHomeWorksList: state => state.study_schedule?.course.homeworks ?? [],
     videoList: state => state.study_schedule?.course.videos ?? [],
+    /** The page has its button for loading it anew. */
+    canRefresh: state =>
+      state.inClass &&
+      (useRootStore().shell === 'electron' || state.scratchController?.roomStatus.roundTableModel === true),
     soonClass60: state => Boolean(state.study_schedule?.book_time),
   },
   actions: {
@@ -116,7 +121,7 @@ export const useScratchStore = defineStore('scratch', {
     SET_COURSE_WARE_CONFIG(entry: CoursewareConfig['complete'][number] | undefined) {
       if (entry) this.coursewareConfig = entry
     },
-    SET_LOGIN_WEBIM_INFO({ loginRes }: { loginRes: Record<string, unknown> }) {
+    SET_LOGIN_WEBIM_INFO({ loginRes }: { loginRes: ClassLogin }) {
       this.loginInfo = {
         sdkAppID: loginRes.tim_appid,
         identifier: loginRes.qim_id,

@@ -1,0 +1,132 @@
+import type { Frame, Page } from 'puppeteer-core'
+import { classSocketPath, SocketEvent, type VideoInfo } from '#common/school/class-socket'
+import type { IdePage } from '#ide/gui/page'
+import { waitFor } from '#test/harness/app'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const patience = { timeout: 60_000, interval: 100 }
+
+async function ideOf(page: Page): Promise<Frame> {
+  const frame = await waitFor('the IDE', () =>
+    page.frames().find(candidate => candidate.name() === 'ideIframe' || candidate.url().includes('/ide/')),
+  )
+  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+  return frame
+}
+
+/** Fills the open project with pictures of 100 KB. Runs in the IDE's frame. */
+async function drawPictures(count: number): Promise<void> {
+  const vm = (globalThis as unknown as IdePage).store!.getState().scratchGui.vm!
+  const canvas = new OffscreenCanvas(50, 50)
+  canvas.getContext('2d')!.fillRect(0, 0, 50, 50)
+  const small = new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer())
+  for (let drawn = 0; drawn < count; drawn++) {
+    // What follows the picture in its file is not looked at.
+    const file = new Uint8Array(100_000)
+    for (let at = 0; at < file.length; at += 50_000) crypto.getRandomValues(file.subarray(at, at + 50_000))
+    file.set(small)
+    const assetId = vm.runtime.storage!.cache('ImageBitmap', 'png', file)
+    await vm.addCostume(`${assetId}.png`, { name: `${drawn}` })
+  }
+}
+
+const places = '(Blockly.getMainWorkspace().getTopBlocks(true)[0].getSvgRoot().querySelector("text"))'
+
+/** Pulls the first script a little to the right, as the student does. */
+async function dragFirstScript(page: Page, ide: Frame): Promise<void> {
+  const frame = (await (await ide.frameElement())!.boundingBox())!
+  const { x, y } = (await ide.evaluate(
+    `(({ x, y }) => ({ x, y }))(${places}.getBoundingClientRect())`,
+  )) as DOMRect
+  await page.mouse.move(frame.x + x + 4, frame.y + y + 4)
+  await page.mouse.down()
+  await page.mouse.move(frame.x + x + 84, frame.y + y + 24, { steps: 6 })
+  await page.mouse.up()
+}
+
+/** Runs in the IDE's frame. */
+function readProject() {
+  const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+  const { targets } = JSON.parse(vm!.toJSON())
+  const blocks = Object.values<{ topLevel?: boolean; x: number; y: number }>(targets[1].blocks)
+  return {
+    pictures: targets[1].costumes.length as number,
+    scripts: blocks.filter(({ topLevel }) => topLevel).map(({ x, y }) => [Math.round(x), Math.round(y)]),
+  }
+}
+
+test('a child enters a class, and neither a reload nor a lost connection costs place or work', async ({
+  service,
+  app,
+}) => {
+  const { control } = service
+  const { account, lessons, liveClass, works } = control.areas
+  const student = account.first.id
+  const [lesson] = lessons.set(student, [{ startsIn: 600_000, title: '小猫捉迷藏' }])
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+
+  lesson!.start = control.now() + 30_000
+  await click(main, '上课')
+  const page = await app.page('class')
+  await page.waitForSelector('[role=progressbar]')
+  await picture(page, 'live-class-loading')
+  await sees(page, '准备上课')
+  await sees(page, '《小猫捉迷藏》')
+  await picture(page, 'live-class-waits')
+  expect(liveClass.joins).toEqual([])
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await sees(page, '正式开始上课啦')
+  await picture(page, 'live-class-begins')
+  await click(page, '确认')
+
+  const video = await liveClass.ask<VideoInfo>(student, SocketEvent.VIDEO_INFO)
+  expect(video).toMatchObject({ currTime: 0, questionId: null, inReviewVideo: false, version: -1 })
+  const before = liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
+  liveClass.setStatus(student, { videoLock: true })
+  const asked = () => liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
+  await expect
+    .poll(() => asked()?.studentStatusVersion, patience)
+    .toBeGreaterThan(before?.studentStatusVersion ?? 1)
+
+  let ide = await ideOf(page)
+  await ide.evaluate(drawPictures, 60)
+  const { scripts } = await ide.evaluate(readProject)
+  await dragFirstScript(page, ide)
+  const project = await ide.evaluate(readProject)
+  expect(project.scripts).not.toEqual(scripts)
+  await click(page, '刷新')
+  await picture(page, 'live-class-refresh')
+  const reloaded = page.waitForNavigation()
+  await click(page, '确认')
+  await reloaded
+  await sees(page, '正式开始上课啦')
+  ide = await ideOf(page)
+  await expect.poll(() => ide.evaluate(readProject), patience).toEqual(project)
+  await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
+  expect(liveClass.joins[1]).toEqual(liveClass.joins[0])
+
+  const refusal = control.disturb(classSocketPath, { cut: true })
+  control.drop(classSocketPath)
+  liveClass.messages.length = 0
+  await new Promise(done => setTimeout(done, 20_000))
+  refusal()
+  await expect.poll(() => liveClass.joins.length, patience).toBe(3)
+  await picture(page, 'live-class-connected-again')
+  expect(liveClass.messages.length).toBeLessThan(6)
+
+  lessons.set(student, [{ startsIn: -60_000, title: '小猫学画画' }])
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await sees(page, '《小猫学画画》')
+  ide = await ideOf(page)
+  expect(await ide.evaluate(readProject)).toMatchObject({ pictures: 2 })
+  // What the student had made is not lost with the class.
+  await expect.poll(() => works.works.length, patience).toBe(1)
+  await picture(page, 'live-class-next')
+  // The refused connections.
+  expect(app.errors.splice(0).filter(error => !error.includes(classSocketPath))).toEqual([])
+})
