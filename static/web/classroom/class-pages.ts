@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
 import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -34,6 +34,17 @@ export interface ClassPageKind {
 const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
 const beginClassTips: ClassWidget = { component: BeginClassTips }
 
+const inClass = () => useScratchStore().inClass
+
+/** Where teacher and student write to each other, and what the teacher's commands show. */
+const classFlow: ClassWidget[] = [
+  { component: ChatOpener, shows: () => inClass() && !classController()?.imVisible },
+  { component: SidePanel, shows: inClass },
+  { component: TipsDialog, shows: inClass },
+  { component: ContinueClass },
+  { component: ClassRecess },
+]
+
 const blockWidgets: ClassWidget[] = [
   lessonBar,
   {
@@ -43,12 +54,16 @@ const blockWidgets: ClassWidget[] = [
   },
   beginClassTips,
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
+  ...classFlow,
   { component: UploadProgress },
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]
 
+/** Comes with a code editor, which other classes need not load. */
+const pythonEditor = defineAsyncComponent(() => import('../python/PythonEditor.vue'))
+
 export const classPages: Record<ClassRoute, ClassPageKind> = {
   scratch: { workspace: BlockIde, widgets: blockWidgets },
-  pythonClass: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
+  pythonClass: { workspace: pythonEditor, widgets: [lessonBar, beginClassTips] },
   rovik: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
 }
