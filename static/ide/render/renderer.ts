@@ -305,11 +305,6 @@ export class RenderWebGL extends Surface {
     this.#penLayer(penSkinId)?.clear()
   }
 
-  /** Draws a picture into a pen layer. */
-  drawStamp(penSkinId: number, ...picture: Parameters<PenLayerSkin['drawStamp']>): void {
-    this.#penLayer(penSkinId)?.drawStamp(...picture)
-  }
-
   /** Clears the pen drawing; what the camera preview shows on a layer of its own stays. */
   penLayerReset(): void {
     const shown = this.#drawables('video').map(({ skin }) => skin)
@@ -425,8 +420,14 @@ export class RenderWebGL extends Surface {
     return drawableTouching(this, id, clientSpaceToScratchBounds(this, x, y, width, height))
   }
 
-  /** The drawable in front there: -1 for none, false when there is nothing to choose from. */
-  pick(x: number, y: number, width?: number, height?: number, ids = this.drawList): number | false {
+  /** The drawable in front there: -1 for none, false when there is nothing to choose from. Pointers go through the grid. */
+  pick(
+    x: number,
+    y: number,
+    width?: number,
+    height?: number,
+    ids: readonly number[] = this.drawList.filter(id => this._allDrawables[id]!.group !== 'grid'),
+  ): number | false {
     return pick(this, clientSpaceToScratchBounds(this, x, y, width, height), ids)
   }
 
