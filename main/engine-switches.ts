@@ -25,4 +25,6 @@ export const ownSwitches = [
   '--enable-unsafe-swiftshader',
   // A class shares the whole screen, without asking which one.
   '--auto-select-desktop-capture-source=Entire screen',
+  // The time for a question runs on while another window lies over the class.
+  '--disable-background-timer-throttling',
 ]

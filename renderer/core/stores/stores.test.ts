@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
-import { createPinia, defineStore, setActivePinia } from 'pinia'
+import { defineStore, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { $http, useSession } from '../api/http'
 import { $attendClassReminder, reminder } from '../attend-class/reminder'
-import { forgetStudent } from './forget-student'
+import { createStores } from './create-stores'
 import { pageStore } from './page-store'
 import { useRootStore } from './root'
 import { useSeriesStore } from './series'
@@ -23,7 +23,7 @@ const stored = vi.hoisted(() => {
 })
 
 beforeEach(() => {
-  const pinia = createPinia().use(forgetStudent)
+  const pinia = createStores()
   createApp({}).use(pinia)
   setActivePinia(pinia)
 })

@@ -47,7 +47,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     super()
     this.runtime = new Runtime(profile)
     for (const name of passedOnEvents) this.#passOn(name)
-    this.runtime.on('TARGETS_UPDATE', () => emitTargetsUpdate(this))
+    this.runtime.on('TARGETS_UPDATE', changed => emitTargetsUpdate(this, false, changed))
     for (const name of profile.withoutEdits) Object.defineProperty(this, name, { value: () => undefined })
   }
 
@@ -298,6 +298,9 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   }
 
   // The blocks workspace: what it is shown, and what it reports.
+
+  /** What the screens know of each target. */
+  readonly targetInfos = new WeakMap<DrawableTarget, TargetInfo>()
 
   emitTargetsUpdate(force?: boolean): void {
     emitTargetsUpdate(this, force)

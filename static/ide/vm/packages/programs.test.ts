@@ -73,6 +73,7 @@ test.for<[Block, unknown]>([
   [call('operator_contains', { STRING1: 'Apple', STRING2: 'PL' }), true],
   [call('data_itemoflist', { LIST: letters, INDEX: 'last' }), 'c'],
   [call('data_itemoflist', { LIST: letters, INDEX: 4 }), ''],
+  [call('data_itemoflist', { LIST: letters, INDEX: call('math_integer', { NUM: field('last') }) }), 'c'],
   [call('data_itemnumoflist', { LIST: letters, ITEM: 'b' }), 2],
   [call('data_listcontainsitem', { LIST: numbers, ITEM: '02' }), true],
   [call('data_lengthoflist', { LIST: numbers }), 3],
@@ -288,6 +289,34 @@ test.for<[string, Block[], object]>([
   expect(run(blocks).cat).toMatchObject(expected)
 })
 
+test('a message reaches every hat with its name, whatever its id and letter case', () => {
+  const { vm, cat, stage } = smallProject()
+  addVariables(stage, { x: 0 })
+  for (const [id, name] of [
+    ['go', 'Go'],
+    ['from elsewhere', 'Go'],
+    ['other', 'go'],
+    ['go', 'Gone'],
+  ] as const) {
+    addScript(cat, [['event_whenbroadcastreceived', { BROADCAST_OPTION: message(id, name) }], addTo('x')])
+  }
+  const menu = call('event_broadcast_menu', { BROADCAST_OPTION: message('go', 'Go') })
+  addScript(stage, [['event_whenflagclicked'], ['event_broadcast', { BROADCAST_INPUT: menu }]])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  expect(stage.variables.x!.value).toBe(3)
+
+  stage.createVariable('go', 'Go', 'broadcast_msg')
+  for (const [action, marked] of [
+    ['SHOW_SENDERS', [true, false]],
+    ['SHOW_RECEIVERS', [false, true]],
+    ['CLEAR', [false, false]],
+  ] as const) {
+    vm.handleBroadcastTarget(action, 'go')
+    expect([stage.marked, cat.marked]).toEqual(marked)
+  }
+})
+
 test('broadcast and wait goes on when the scripts that it started have ended', () => {
   const { vm, cat, stage } = smallProject()
   addVariables(stage, { x: 0 })
@@ -354,6 +383,22 @@ test('speech bubbles follow their sprite, and a timed one goes unless a newer te
   expect(bubble.properties.visible).toBe(false)
   vi.advanceTimersByTime(200)
   expect([...renderer.texts.values()]).toEqual(['3.33'])
+})
+
+test('a timed text goes when its script is ended early', () => {
+  const { renderer, cat } = run(
+    [
+      ['control_wait', { DURATION: 0.05 }],
+      call('control_stop', { STOP_OPTION: field('other scripts in sprite') }),
+      ['control_wait', { DURATION: 1 }],
+    ],
+    25,
+  )
+  cat.runtime.toggleScript(addScript(cat, [['looks_sayforsecs', { MESSAGE: 'hello', SECS: 2 }]]))
+  vi.advanceTimersByTime(25)
+  expect([...renderer.texts.values()]).toEqual(['hello'])
+  vi.advanceTimersByTime(100)
+  expect([...renderer.texts.values()]).toEqual([])
 })
 
 test('a text that changes all the time stays in the box that is there: a new one would never be seen', () => {

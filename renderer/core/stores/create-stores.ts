@@ -1,4 +1,4 @@
-import type { PiniaPluginContext, StateTree } from 'pinia'
+import { createPinia, type PiniaPluginContext, type StateTree } from 'pinia'
 import { $EventBus } from '../event-bus'
 
 declare module 'pinia' {
@@ -8,8 +8,10 @@ declare module 'pinia' {
   }
 }
 
-/** Every store forgets by itself when the student leaves, so that one child's data never shows to another. */
-export function forgetStudent({ store, options }: PiniaPluginContext): void {
+/** The portal's stores. Each forgets by itself when the student leaves: no child's data ever shows to another. */
+export const createStores = () => createPinia().use(forgetStudent)
+
+function forgetStudent({ store, options }: PiniaPluginContext): void {
   const keeps = (options.keeps ?? []) as string[]
   $EventBus.on('studentLeft', () => {
     const kept = Object.fromEntries(keeps.map(key => [key, store.$state[key]]))
