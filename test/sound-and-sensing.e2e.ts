@@ -192,7 +192,7 @@ async function resample() {
   const convert = (input: unknown, rate: unknown) =>
     new Promise<number | string>(done => {
       ide.resampler!(input, rate, result =>
-        done(result instanceof Error ? /: (\w+)/.exec(result.message)![1]! : result.getAudioBuffer().length),
+        done('message' in result ? /: (\w+)/.exec(result.message)![1]! : result.getAudioBuffer().length),
       )
     })
   const block = (sampleRate: number) => ({ leftBuffer: new Float32Array(4096), sampleRate })
