@@ -14,8 +14,16 @@ export class CameraProvider implements VideoProvider {
   #opening?: Promise<void>
   readonly #frames = new Map<string, KeptFrame>()
 
+  /** @param size the wished one; the browser cuts and scales the camera's picture to it */
+  constructor(readonly size: readonly [width: number, height: number] = [640, 480]) {}
+
   get enabled(): boolean {
     return this.#opening !== undefined
+  }
+
+  /** Plays the camera's picture while the camera is on. */
+  get video(): HTMLVideoElement | undefined {
+    return this.#video
   }
 
   get videoReady(): boolean {
@@ -34,9 +42,10 @@ export class CameraProvider implements VideoProvider {
   }
 
   async #open(isWanted: () => boolean): Promise<void> {
+    const [width, height] = this.size
     const stream = await navigator.mediaDevices.getUserMedia({
       audio: false,
-      video: { width: { ideal: 640 }, height: { ideal: 480 } },
+      video: { width: { ideal: width }, height: { ideal: height } },
     })
     // The student may have agreed only after the program had ended.
     if (!isWanted()) return release(stream)
