@@ -3,13 +3,14 @@ import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
 import { pageFolders } from './capabilities/page-folders'
 import { python } from './capabilities/python'
+import { pythonProject } from './capabilities/python-project'
 
 /**
  * What the main process lends to pages, one file each in `capabilities/`: a function that makes an object of
  * asynchronous functions for one loaded page. Functions among the arguments are called back in the page, bytes
  * travel as `Uint8Array`, and `page.signal` ends when the page is gone.
  */
-export const capabilities = { hardware, installer, pageFolders, python } satisfies Record<
+export const capabilities = { hardware, installer, pageFolders, python, pythonProject } satisfies Record<
   string,
   (page: PageContext) => object
 >

@@ -100,7 +100,7 @@ test('a child goes from the home page into class, and signs in again when the lo
   chmodSync(interpreter, 0o755)
   await again.evaluate('openPython()')
   const workspace = await app.page('python')
-  await sees(workspace, '现在没有课')
+  await sees(workspace, 'newFile.py')
 
   // The window's own close button leads back too, though the main window has gone.
   await workspace.evaluate(() => tavomiDesktop!.send('close_homepage'))

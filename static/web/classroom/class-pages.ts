@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
 import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -42,8 +42,11 @@ const blockWidgets: ClassWidget[] = [
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]
 
+/** Comes with a code editor, which other classes need not load. */
+const pythonEditor = defineAsyncComponent(() => import('../python/PythonEditor.vue'))
+
 export const classPages: Record<ClassRoute, ClassPageKind> = {
   scratch: { workspace: BlockIde, widgets: blockWidgets },
-  pythonClass: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
+  pythonClass: { workspace: pythonEditor, widgets: [lessonBar, beginClassTips] },
   rovik: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
 }

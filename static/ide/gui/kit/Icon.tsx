@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 
 /** Drawn with round strokes in a box of 24 by 24. */
 const icons = {
+  back: <path d="M9 5.500 4.500 10 9 14.500M4.500 10H14a5 5 0 0 1 0 10h-4" />,
   backspace: (
     <>
       <path d="M9 5h10a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H9l-6-7z" />

@@ -14,8 +14,16 @@ export class CameraProvider implements VideoProvider {
   #opening?: Promise<void>
   readonly #frames = new Map<string, KeptFrame>()
 
+  /** @param size the wished one; the browser cuts and scales the camera's picture to it */
+  constructor(readonly size: readonly [width: number, height: number] = [640, 480]) {}
+
   get enabled(): boolean {
     return this.#opening !== undefined
+  }
+
+  /** Plays the camera's picture while the camera is on. */
+  get video(): HTMLVideoElement | undefined {
+    return this.#video
   }
 
   get videoReady(): boolean {
@@ -34,9 +42,10 @@ export class CameraProvider implements VideoProvider {
   }
 
   async #open(isWanted: () => boolean): Promise<void> {
+    const [width, height] = this.size
     const stream = await navigator.mediaDevices.getUserMedia({
       audio: false,
-      video: { width: { ideal: 640 }, height: { ideal: 480 } },
+      video: { width: { ideal: width }, height: { ideal: height } },
     })
     // The student may have agreed only after the program had ended.
     if (!isWanted()) return release(stream)
@@ -65,7 +74,7 @@ export class CameraProvider implements VideoProvider {
     const cached = this.#frames.get(name)
     const now = performance.now()
     if (cached && now - cached.time < cacheTimeout) return cached.frame
-    const context = cached?.context ?? makeCanvas(dimensions, format)
+    const context = cached?.context ?? makeCanvas(dimensions)
     drawFilling(this.#video, context, mirror)
     const { canvas } = context
     const frame = format === 'canvas' ? canvas : context.getImageData(0, 0, canvas.width, canvas.height)
@@ -78,14 +87,11 @@ function release(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop()
 }
 
-function makeCanvas(
-  [width, height]: FrameRequest['dimensions'],
-  format: FrameRequest['format'],
-): CanvasRenderingContext2D {
+function makeCanvas([width, height]: FrameRequest['dimensions']): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
-  return canvas.getContext('2d', { willReadFrequently: format === 'image-data' })!
+  return canvas.getContext('2d', { willReadFrequently: true })!
 }
 
 /** Draws the middle of the picture, as large as it fills the canvas. */

@@ -1,6 +1,6 @@
 import { blob2base64 } from '#common/data-address'
+import { download } from '#common/download'
 import { isCaptureing } from '../capture'
-import { download } from '../kit/download'
 import { errorText, log, logFailure } from '../log'
 import { idePage } from '../page'
 import type { IdeSession } from '../session/session'
