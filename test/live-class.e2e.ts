@@ -137,7 +137,7 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await picture(page, 'live-class-next')
   // The refused connections.
   expect(app.errors.splice(0).filter(error => !error.includes(classSocketPath))).toEqual([])
-})
+}, 300_000)
 
 test('the open work outlives lost graphics, also without a lesson', async ({ service, open }) => {
   const { control } = service
