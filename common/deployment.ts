@@ -21,6 +21,8 @@ export interface Deployment {
   logStore: string
   /** Host that object-storage addresses are mapped to; empty: the storage's own host. */
   storageOrigin: string
+  /** Hosts of the school's content, each with the storage behind it, which is asked when the host fails. */
+  contentHosts: { content: string; storage: string }[]
   /** Folder of the application packages, and its mirror; the page packages lie in `updatePackets/` below. */
   packages: string
   sparePackages: string
@@ -63,6 +65,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     messagingOrigin: origin,
     logStore: `${origin}/log-store/track`,
     storageOrigin: `${origin}/storage`,
+    contentHosts: [],
     packages: `${origin}/ide/package`,
     sparePackages: `${origin}/mirror/ide/package`,
     relayOrigins: [],
@@ -98,6 +101,7 @@ export function schoolOrigins(settings: Deployment = deployment()): string[] {
     settings.messagingOrigin,
     settings.logStore,
     settings.storageOrigin,
+    ...settings.contentHosts.flatMap(({ content, storage }) => [content, storage]),
     ...settings.relayOrigins,
   ]
   return [...new Set(addresses.filter(Boolean).map(address => new URL(address).origin))]

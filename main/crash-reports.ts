@@ -9,12 +9,19 @@ export interface ReportedUser {
 
 /** Tells the error-reporting service what broke. Without its address nothing is sent, and a failure is not told. */
 export class CrashReports {
+  /** Settles when the newest report has left; the application ends no earlier. */
+  sent = Promise.resolve()
+
   constructor(
     readonly address: string,
     readonly user: ReportedUser | undefined,
   ) {}
 
-  async send(origin: string, error: unknown): Promise<void> {
+  send(origin: string, error: unknown): void {
+    this.sent = this.#send(origin, error)
+  }
+
+  async #send(origin: string, error: unknown): Promise<void> {
     if (!this.address) return
     const { user } = this
     const report = {

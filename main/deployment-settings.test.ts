@@ -1,22 +1,42 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
+import { deploymentAt } from '#common/deployment'
 import { readDeployment } from './deployment-settings'
 
+const folder = mkdtempSync(join(tmpdir(), 'deployment-'))
+const write = (content: string) => writeFileSync(join(folder, 'deployment.json'), content)
+afterEach(() => vi.restoreAllMocks())
+afterAll(() => rmSync(folder, { recursive: true }))
+
 test('the file changes the defaults, the environment changes both', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'deployment-'))
-  writeFileSync(join(folder, 'deployment.json'), '{"siteOrigin":"https://file","apiOrigin":"https://file"}')
+  write('{"siteOrigin":"https://file","apiOrigin":"https://file"}')
   const settings = readDeployment(folder, {
     TAVOMI_SERVICE: 'http://127.0.0.1:1',
     TAVOMI_API_ORIGIN: 'https://environment',
     TAVOMI_RELAY_ORIGINS: '["https://more"]',
   })
-  rmSync(folder, { recursive: true })
   expect(settings).toMatchObject({
     siteOrigin: 'https://file',
     apiOrigin: 'https://environment',
     assetsOrigin: 'http://127.0.0.1:1',
     relayOrigins: ['https://more'],
   })
+})
+
+test.for([
+  ['{"apiOrigin":"api.example"}', {}, 'apiOrigin'],
+  ['{"siteOrigin":""}', {}, 'siteOrigin'],
+  ['{"logStore":[]}', {}, 'logStore'],
+  ['{"relayOrigins":["x"]}', {}, 'relayOrigins'],
+  ['{"monitoringIgnored":"x"}', {}, 'monitoringIgnored'],
+  ['{', {}, 'deployment.json'],
+  ['{}', { TAVOMI_RELAY_ORIGINS: '' }, 'TAVOMI_RELAY_ORIGINS'],
+  ['{}', { TAVOMI_SERVICE: 'x' }, 'TAVOMI_SERVICE'],
+] as const)('the unusable %s %o is named, and changes nothing', ([content, environment, name]) => {
+  const told = vi.spyOn(console, 'error').mockReturnValue()
+  write(content)
+  expect(readDeployment(folder, environment)).toEqual(deploymentAt())
+  expect(told.mock.calls).toEqual([[expect.stringContaining(name)]])
 })

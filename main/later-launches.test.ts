@@ -5,7 +5,7 @@ import type { ShellWindow, WindowOptions } from '#platform/shell/shell-window'
 import { type Application, newLaunchState } from './application'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
-import { needsMaximising, openMainWindow } from './windows'
+import { needsMaximising, openFirstWindow, openMainWindow } from './windows'
 
 /** An application whose windows are only noted down. */
 function application(): { app: Application; opened: string[] } {
@@ -54,6 +54,18 @@ test.for([
   await handleSecondInstance(app, [...args])
   expect(opened).toEqual([`${portal}&iswisdom=false`, ...expected])
   expect(app.mainWindow).toBeDefined()
+})
+
+test.for([
+  ['', `${portal}&iswisdom=false`],
+  ['tavomi://open?lookURL=https%3A%2F%2Fa.example', 'lookup https://a.example'],
+  ['tavomi://open?lookURL=a.example', `${portal}&iswisdom=false`],
+  ['tavomi://rovikPreview?lookRovik=a=1', 'preview /static/ide_rovik/index.html?a=1'],
+] as const)('a first start with "%s"', ([address, expected]) => {
+  const { app, opened } = application()
+  Object.assign(app.launch, readLaunch(address))
+  openFirstWindow(app)
+  expect(opened).toEqual([expected])
 })
 
 test('an address without a token clears the remembered one, but not that there was one', async () => {

@@ -2,6 +2,8 @@ import { spawn } from 'node:child_process'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { schoolOrigins } from '#common/deployment'
+import type { GlobalSetting } from '#common/school/settings'
+import { BrowserStartError } from '#platform/shell/browser-process'
 import { findBrowser } from '#platform/shell/find-browser'
 import { lockInstance } from '#platform/shell/instance-lock'
 import { pageOrigin } from '#platform/shell/page-server'
@@ -14,7 +16,7 @@ import { capabilities } from './capabilities'
 import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
-import { type EngineSettings, engineSwitches, ownSwitches } from './engine-switches'
+import { engineSwitches, ownSwitches } from './engine-switches'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
@@ -22,7 +24,7 @@ import { offerRobotBridge } from './robot-bridge-loader'
 import { installation } from './update/installation'
 import { userDataFolder } from './user-data'
 import { applicationVersion } from './version'
-import { openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
+import { openFirstWindow } from './windows'
 
 const headlessSwitch = '--headless'
 const script = process.argv[1]!
@@ -32,7 +34,7 @@ const folder = join(import.meta.dirname, '..')
 
 mkdirSync(userDataFolder, { recursive: true })
 const config = new SettingsStore(join(userDataFolder, 'config.json'))
-const engineSettings = (config.get('setting') ?? {}) as EngineSettings
+const engineSettings = (config.get('setting') ?? {}) as Partial<GlobalSetting>
 const deployment = readDeployment(userDataFolder, process.env)
 Object.assign(globalThis, { tavomiDeployment: deployment })
 const reports = new CrashReports(deployment.errorReports, config.get('user') as ReportedUser | undefined)
@@ -97,16 +99,16 @@ const shell = await Shell.start({
 })
 
 const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
-// The browser takes longest to start.
-if (!launch.lookUrl) void shell.engine('ours')
+// The browser takes longest to start. Whether it can, the first window tells.
+if (!launch.lookUrl) shell.engine('ours').catch(() => {})
 await awaitLocalService(deployment.apiOrigin)
 if (installation) void removeOldVersions(installation)
 
 let ending = false
-async function end(code = 0): Promise<void> {
+async function end(code = process.exitCode): Promise<void> {
   if (ending) return
   ending = true
-  await shell.end()
+  await Promise.all([shell.end(), reports.sent])
   await lock!.release()
   process.exit(code)
 }
@@ -129,23 +131,25 @@ registerChannels(app)
 
 process.on('uncaughtException', error => {
   console.error(error)
-  const sent = reports.send('main', error)
+  reports.send('main', error)
   // A fault here is no reason to close the windows in which children work.
-  if (shell.windows.size === 0) void sent.then(() => end(1))
+  if (shell.windows.size === 0) void end(1)
 })
 process.on('SIGINT', () => void end())
 process.on('SIGTERM', () => void end())
-shell.events.on('lost', what => void reports.send(what, 'The process has ended'))
+shell.events.on('lost', what => reports.send(what, 'The process has ended'))
 shell.events.on('failed', error => {
-  console.error(error)
-  void reports.send('main', error)
+  reports.send('main', error)
+  if (error instanceof BrowserStartError) {
+    console.error(
+      `浏览器无法启动：请单独打开 ${executablePath} 看看它是否正常，或者用环境变量 TAVOMI_BROWSER 指定另一个浏览器。`,
+    )
+    process.exitCode = 1
+  } else console.error(error)
 })
 shell.events.on('closed', (_window, left) => {
   if (left === 0 && !launch.reopening) void end()
 })
 
-const { lookUrl, previewQuery, previewTitle } = launch
-if (lookUrl) openLookUpWindow(running)
-else if (previewQuery) openRobotPreview(running, previewQuery, previewTitle)
-else openMainWindow(running)
+openFirstWindow(running)
 for (const args of later.splice(0)) hearSecond(args)

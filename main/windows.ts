@@ -134,9 +134,17 @@ export async function reopenWindow(
   launch.reopening = false
 }
 
-/** Shows an outside page, apart from everything that is ours. */
-export function openLookUpWindow({ shell, launch }: Application): void {
-  if (!/^https?:\/\//i.test(launch.lookUrl)) return
+/** What the first start opens: the page that its address names and nothing else, or the portal. */
+export function openFirstWindow(app: Application): void {
+  const { previewQuery, previewTitle } = app.launch
+  if (openLookUpWindow(app)) return
+  if (previewQuery) openRobotPreview(app, previewQuery, previewTitle)
+  else openMainWindow(app)
+}
+
+/** Shows an outside page, apart from everything that is ours. False when the address is none of a web page. */
+export function openLookUpWindow({ shell, launch }: Application): boolean {
+  if (!/^https?:\/\//i.test(launch.lookUrl) || !URL.canParse(launch.lookUrl)) return false
   shell.openWindow({
     name: 'lookup',
     page: 'outside',
@@ -144,6 +152,7 @@ export function openLookUpWindow({ shell, launch }: Application): void {
     size: [1280, 800],
     background: classBackground,
   })
+  return true
 }
 
 export function openRobotPreview({ shell }: Application, query: string, title: string): void {

@@ -1,6 +1,5 @@
 import '#common/ui/theme.css'
 import './core/page.css'
-import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { startMonitoring } from '#common/monitoring'
 import App from './App.vue'
@@ -14,7 +13,7 @@ import { startAnalytics } from './core/start/analytics'
 import { addPageDialogs } from './core/start/dialogs'
 import { publishPageGlobals } from './core/start/page-globals'
 import { syncServerClock } from './core/start/server-clock'
-import { forgetStudent } from './core/stores/forget-student'
+import { createStores } from './core/stores/create-stores'
 import { pageStore } from './core/stores/page-store'
 import { useRootStore } from './core/stores/root'
 
@@ -26,7 +25,7 @@ async function startPortal(): Promise<void> {
   startAnalytics()
   await syncServerClock()
 
-  const app = createApp(App).use(createPinia().use(forgetStudent))
+  const app = createApp(App).use(createStores())
   for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 
   const root = useRootStore()

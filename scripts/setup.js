@@ -22,9 +22,11 @@ export function installPackages() {
   const stamp = join(root, 'node_modules', '.installed-from')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
   const quiet = ['--no-audit', '--no-fund', '--loglevel=error']
-  const clean = spawnSync('npm', ['ci', ...quiet], { cwd: root, stdio: 'inherit' })
+  // On Windows npm is a script, which only a shell can start.
+  const shell = process.platform === 'win32'
+  const clean = spawnSync('npm', ['ci', ...quiet], { cwd: root, stdio: 'inherit', shell })
   // The lock file may lack the native packages of another system.
-  if (clean.status !== 0) run('npm', ['install', '--no-save', ...quiet])
+  if (clean.status !== 0) run('npm', ['install', '--no-save', ...quiet], { shell })
   writeFileSync(stamp, lock)
 }
 

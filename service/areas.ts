@@ -6,10 +6,12 @@ import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
+import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { softwares } from './softwares/area'
+import { speech } from './speech/area'
 import { stars } from './stars/area'
 import { storage } from './storage/area'
 import { time } from './time/area'
@@ -27,10 +29,12 @@ export const areas: Area[] = [
   lessons,
   liveClass,
   logStore,
+  materials,
   media,
   messaging,
   orders,
   softwares,
+  speech,
   stars,
   storage,
   time,

@@ -46,6 +46,7 @@ test('a student watches the lesson’s video, and a broken connection costs no s
     },
   ])
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  await click(page, '确认')
 
   await click(page, '课程视频')
   await page.waitForSelector('[role="dialog"] video')

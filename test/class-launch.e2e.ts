@@ -8,10 +8,6 @@ import { expect, picture, test } from '#test/harness/test'
 
 const second = 1000
 
-interface ClassWindow extends Window {
-  begins?: number
-}
-
 /** By the page itself: a class window with open work refuses a reload by the browser. */
 async function go(page: Page, address = page.url()): Promise<void> {
   await Promise.all([
@@ -53,11 +49,6 @@ test('a child goes from the home page into class, and signs in again when the lo
   await click(main, '上课')
   const page = await app.page('class')
   await page.waitForFunction(() => /离上课还有\s*00:[012]\d/.test(document.body.innerText))
-  await page.evaluate(() => {
-    const state = window as ClassWindow
-    state.begins = 0
-    window.$EventBus!.on('beginClassTips', () => state.begins!++)
-  })
   for (const text of ['小猫捉迷藏', '王小米']) await sees(page, text)
   expect(await page.evaluate(() => innerWidth)).toBe(1920)
   // The IDE has loaded: the class has the screen to itself.
@@ -66,12 +57,10 @@ test('a child goes from the home page into class, and signs in again when the lo
     return !open.some(([name]) => name === 'main')
   })
   await picture(page, 'class-waiting')
-  await sees(page, '开始上课啦！')
-  await picture(page, 'class-begins')
+  await sees(page, '正式开始上课啦')
 
   const before = await waitingLogs(page)
   expect(before.length).toBeGreaterThan(3)
-  expect(await page.evaluate(() => (window as ClassWindow).begins)).toBe(1)
   await go(page)
   refusal()
   await page.waitForFunction(() => window.$tracker)
@@ -111,7 +100,7 @@ test('a child goes from the home page into class, and signs in again when the lo
   chmodSync(interpreter, 0o755)
   await again.evaluate('openPython()')
   const workspace = await app.page('python')
-  await sees(workspace, '现在没有课')
+  await sees(workspace, 'newFile.py')
 
   // The window's own close button leads back too, though the main window has gone.
   await workspace.evaluate(() => tavomiDesktop!.send('close_homepage'))

@@ -178,21 +178,28 @@ test('one command starts the client with its service; a viewing start opens no p
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow()
 })
 
-test('the splash covers the start, and a computer without a display is told the way', async ({
-  service,
-  open,
-}) => {
+test('the splash covers the start', async ({ service, open }) => {
   const answer = service.control.disturb('get_unix', { delay: Infinity })
   const page = await open('renderer/index.html')
   expect(await page.$eval('#flashScreen', splash => splash.clientHeight)).toBe(800)
   answer()
   await page.waitForFunction(() => !document.getElementById('flashScreen'), { polling: 200 })
+})
 
+test.for([
+  ['a display', [], {}, /没有显示器.*--headless/],
+  [
+    'a browser that works',
+    ['--headless'],
+    { TAVOMI_BROWSER: '/bin/false' },
+    /浏览器无法启动.*\/bin\/false.*TAVOMI_BROWSER/,
+  ],
+] as const)('who has a computer without %s is told the way', ([_lack, switches, more, way]) => {
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env
-  const { status, stderr } = spawnSync(process.execPath, [join(dist, 'main/main.js')], {
-    env: { ...environment, TAVOMI_FOLDER: mkdtempSync(join(tmpdir(), 'tavomi-app-')) },
+  const { status, stderr } = spawnSync(process.execPath, [join(dist, 'main/main.js'), ...switches], {
+    env: { ...environment, ...more, TAVOMI_FOLDER: mkdtempSync(join(tmpdir(), 'tavomi-app-')) },
     encoding: 'utf8',
   })
   expect(status).toBe(1)
-  expect(stderr.trim()).toMatch(/^[^\n]*没有显示器[^\n]*--headless[^\n]*$/)
+  expect(stderr.trim().split('\n')).toEqual([expect.stringMatching(way)])
 })

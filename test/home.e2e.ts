@@ -1,8 +1,13 @@
+import type { Page } from 'puppeteer-core'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const minute = 60_000
 const day = 24 * 60 * minute
+
+/** The page opens as that of a student who has signed in before. */
+const signedIn = (token: string) => (page: Page) =>
+  page.evaluateOnNewDocument(value => localStorage.setItem('token', JSON.stringify(value)), token)
 
 test('a student leaves a lesson, finds it on the map and enters class', async ({ service, startApp }) => {
   // Noon, so that "today" does not end in the middle of the test.
@@ -63,8 +68,7 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   const broken = service.control.disturb('series_package/list', { status: 500 })
   const page = await open('renderer/index.html', {
     errorsExpected: true,
-    before: page =>
-      page.evaluateOnNewDocument(value => localStorage.setItem('token', JSON.stringify(value)), token),
+    before: signedIn(token),
   })
   await sees(page, '数据加载出错啦！请点击刷新试试~')
   await sees(page, '欢迎来到塔沃米优王国')
@@ -75,6 +79,36 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   await click(page, '立即领取')
   await sees(page, '领取成功')
   expect(service.control.areas.lessons.tables.trials).toEqual([student.id])
+})
+
+test('the next child at the same computer sees nothing of the first, not even what comes late', async ({
+  service,
+  open,
+}) => {
+  const { lessons, account } = service.control.areas
+  lessons.set(account.first.id, [{ startsIn: day, title: '太空大冒险' }], { title: '星际编程' })
+  const next = { mobile: '13900000002', password: 'abcd1234', name: '小树', nickname: '小树' }
+  account.students.add(next)
+  const token = service.control.sessions.start(account.first.id)
+  const late = service.control.disturb('study_schedules/purchased', { delay: Infinity, times: 1 })
+  const page = await open('renderer/index.html', {
+    before: signedIn(token),
+  })
+  await sees(page, '小米')
+  await page.evaluate(() => (location.hash = '#/setting'))
+  await click(page, '退出登录')
+  await signIn(page, service, next)
+  await sees(page, '小树')
+  await sees(page, '立即领取')
+  const answer = page.waitForResponse(response => response.url().includes('purchased'))
+  late()
+  await answer
+  await page.evaluate(() => (location.hash = '#/setting'))
+  await sees(page, '退出登录')
+  await page.evaluate(() => (location.hash = '#/home'))
+  await sees(page, '立即领取')
+  const text = await page.evaluate(() => document.body.innerText)
+  expect(['太空大冒险', '星际编程', '小米'].filter(word => text.includes(word))).toEqual([])
 })
 
 test('a home page that is left open follows the clock', async ({ service, open }) => {

@@ -56,14 +56,14 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await expect.poll(async () => (await boxOf(stage)).width / (await boxOf(stage)).height).toBeCloseTo(0.7, 2)
   expect(await page.evaluate(() => saves)).toBe(1)
 
-  // The sprite stays under the pointer where it was taken.
-  await dragOnStage(page, stage, [10, -30], [70, 50])
+  // The sprite stays under the pointer where it was taken, here through the grid's axis.
+  await dragOnStage(page, stage, [0, -30], [60, 50])
   const near = (...place: Point) => place.map(value => expect.closeTo(value, -0.5))
   await expect.poll(() => placeOfCola(page)).toEqual(near(60, 80))
   const readout = await frame.$eval('output[aria-label=鼠标位置]', element =>
     element.innerText.match(/-?\d+/g)!.map(Number),
   )
-  expect(readout).toEqual(near(70, 50))
+  expect(readout).toEqual(near(60, 50))
   await page.waitForFunction(() => ide.store!.getState().scratchGui.vm!.undoSpriteOption(), {
     polling: 200,
   })
@@ -88,6 +88,12 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await page.keyboard.type('小明')
   await page.keyboard.press('Enter')
   await page.keyboard.type('小强')
+  // The host starts the program in the middle of it.
+  await page.evaluate(() => {
+    const { vm } = ide.store!.getState().scratchGui
+    vm!.greenFlag()
+    vm!.stopAll()
+  })
   await choose(frame, '长度 4')
   expect(await values(page)).toEqual([5, ['小红', '小明', '小强', '小丽']])
   const list = (await frame.waitForSelector('[data-monitor=名单]'))!
@@ -103,6 +109,13 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await pull((await frame.waitForSelector('[data-monitor=分数] input'))!, page, 70)
   await expect.poll(() => score.evaluate(element => element.querySelector('output')!.innerText)).toBe('70')
   expect(await values(page)).toEqual([70, ['小红', '小明', '小强', '小丽']])
+  // While the program runs, the slider keeps no keys to itself.
+  await press(frame, '运行')
+  await drag(page, await middleOf((await frame.$('[data-monitor=分数] input'))!), [20, 0])
+  await page.keyboard.down('ArrowLeft')
+  expect(await frame.evaluate(hearsKey, 'left arrow')).toBe(true)
+  await page.keyboard.up('ArrowLeft')
+  await press(frame, '停止')
   const left = await monitors(page)
   expect(left[1]).toMatchObject({ width: 210, height: 340 })
 
@@ -250,7 +263,8 @@ function groupAt(page: Page, x: number, y: number) {
   return page.evaluate(
     (x, y) => {
       const renderer = ide.store!.getState().scratchGui.vm!.renderer as RenderWebGL
-      return renderer._allDrawables[renderer.pick(x, y) as number]?.group
+      const front = renderer.pick(x, y, undefined, undefined, renderer.drawList)
+      return renderer._allDrawables[front as number]?.group
     },
     x,
     y,

@@ -22,6 +22,8 @@ export interface BridgeOptions {
   /** Origins whose pages may connect. */
   trusted(): string[]
   engine(): Promise<BrowserProcess>
+  /** Hears of messages that could not be dealt with. */
+  failed(error: unknown): void
 }
 
 const path = /^\/bridge\/([\w-]+)$/
@@ -41,8 +43,12 @@ export class Bridge {
   }
 
   /** The end of a new window. Its secret goes into the window's start-up script. */
-  open(windowName: string, hear: (message: WindowMessage) => void): BridgeEnd {
-    const end = new BridgeEnd(this, windowName, hear)
+  open(
+    windowName: string,
+    hear: (message: WindowMessage) => void,
+    picture: PageContext['picture'],
+  ): BridgeEnd {
+    const end = new BridgeEnd(this, windowName, hear, picture)
     this.#ends.set(end.secret, end)
     return end
   }
@@ -124,6 +130,7 @@ export class BridgeEnd {
     readonly bridge: Bridge,
     readonly windowName: string,
     readonly hear: (message: WindowMessage) => void,
+    readonly picture: PageContext['picture'],
   ) {}
 
   send(channel: string, args: unknown[]): void {
@@ -154,6 +161,7 @@ export class BridgeEnd {
     const context: PageContext = {
       windowName: this.windowName,
       signal: this.#page.signal,
+      picture: this.picture,
       engine: this.bridge.options.engine,
     }
     this.#capabilities = Object.fromEntries(
@@ -192,8 +200,8 @@ export class BridgeEnd {
     const reply = (message: ShellMessage) => {
       if (socket.readyState === socket.OPEN) socket.send(codec.encode(message))
     }
-    socket.on('message', data => {
-      const message = codec.decode(String(data), (id, args) => reply(['callback', id, args])) as PageMessage
+    const hear = (text: string) => {
+      const message = codec.decode(text, (id, args) => reply(['callback', id, args])) as PageMessage
       if (message[0] === 'global') this.bridge.setGlobal(message[1], message[2], this)
       else if (message[0] === 'store') this.bridge.store(message[1], message[2], message[3], this)
       else if (message[0] === 'callback') codec.call(message[1], message[2])
@@ -204,6 +212,14 @@ export class BridgeEnd {
           error => reply(['failure', id, { message: String(error?.message ?? error), code: error?.code }]),
         )
       } else this.hear(message)
+    }
+    socket.on('message', data => {
+      // What goes wrong with one message must not cut off the page.
+      try {
+        hear(String(data))
+      } catch (error) {
+        this.bridge.options.failed(error)
+      }
     })
   }
 

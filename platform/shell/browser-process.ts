@@ -31,6 +31,9 @@ function identity({ profile }: BrowserOptions): string[] {
   return [`--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
 }
 
+/** The program is there, but does not come up as our engine. */
+export class BrowserStartError extends Error {}
+
 /** A browser of the student's machine as the engine of our windows: no tabs, no address bar, a profile of our own. */
 export class BrowserProcess {
   #control: Promise<CDPSession> | undefined
@@ -41,22 +44,26 @@ export class BrowserProcess {
   ) {}
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
-    const browser = await puppeteer.launch({
-      executablePath: options.executable,
-      ignoreDefaultArgs: true,
-      args: [
-        ...always,
-        ...options.switches,
-        ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
-        ...identity(options),
-        '--remote-debugging-pipe',
-      ],
-      defaultViewport: null,
-      waitForInitialPage: false,
-      handleSIGINT: false,
-      handleSIGTERM: false,
-      handleSIGHUP: false,
-    })
+    const browser = await puppeteer
+      .launch({
+        executablePath: options.executable,
+        ignoreDefaultArgs: true,
+        args: [
+          ...always,
+          ...options.switches,
+          ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
+          ...identity(options),
+          '--remote-debugging-pipe',
+        ],
+        defaultViewport: null,
+        waitForInitialPage: false,
+        handleSIGINT: false,
+        handleSIGTERM: false,
+        handleSIGHUP: false,
+      })
+      .catch(error => {
+        throw new BrowserStartError(error.message, { cause: error })
+      })
     return new BrowserProcess(browser, options)
   }
 

@@ -6,6 +6,7 @@ import { Emitter } from '#common/emitter'
 export class SettingsStore {
   readonly changes = new Emitter<{ change: [key: string, value: unknown] }>()
   #values: Record<string, unknown>
+  #retry: NodeJS.Timeout | undefined
 
   /** A file that is missing or cannot be read counts as empty. */
   constructor(readonly path: string) {
@@ -35,10 +36,29 @@ export class SettingsStore {
 
   #write(values: Record<string, unknown>): void {
     this.#values = values
-    mkdirSync(dirname(this.path), { recursive: true })
-    // Written beside and renamed: a crash leaves the old file or the new one.
-    writeFileSync(`${this.path}.new`, JSON.stringify(values, null, 2), { mode: 0o600 })
-    renameSync(`${this.path}.new`, this.path)
+    this.#save()
+  }
+
+  /** A virus scanner may hold the file, or the disk be full for a while: tried again until it succeeds. */
+  #save(): void {
+    try {
+      mkdirSync(dirname(this.path), { recursive: true })
+      // Written beside and renamed: a crash leaves the old file or the new one.
+      writeFileSync(`${this.path}.new`, JSON.stringify(this.#values, null, 2), { mode: 0o600, flush: true })
+      renameSync(`${this.path}.new`, this.path)
+      clearTimeout(this.#retry)
+      this.#retry = undefined
+    } catch (error) {
+      if (!this.#retry) console.error(`${this.path}：${(error as Error).message}`)
+      clearTimeout(this.#retry)
+      this.#retry = setTimeout(() => this.#save(), 1000)
+    }
+  }
+
+  /** The last chance for what could not be written yet. */
+  flush(): void {
+    if (this.#retry) this.#save()
+    clearTimeout(this.#retry)
   }
 }
 

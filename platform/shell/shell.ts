@@ -80,6 +80,7 @@ export class Shell {
       capabilities,
       trusted: () => [pageOrigin, ...trusted],
       engine: () => shell.engine('ours'),
+      failed: error => shell.events.emit('failed', error),
     })
     const server = await startPageServer(options.pages, () => options.relayOrigins, {
       folders,
@@ -108,6 +109,7 @@ export class Shell {
       engines.map(engine => (engine.status === 'fulfilled' ? engine.value.close() : undefined)),
     )
     await this.server.close()
+    for (const store of Object.values(this.options.stores)) store.flush()
   }
 
   /** Serves a small page under an address that nobody can guess. Hands back its path and what takes it away. */

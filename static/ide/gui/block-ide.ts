@@ -9,6 +9,7 @@ import { endAll } from './session/end-all'
 import { followVm } from './session/vm-events'
 import { startStage } from './stage/start-stage'
 import { blockEndpoints } from './start/environment'
+import { startAudio } from './start/start-audio'
 import { slices } from './store/slices'
 import { saveProjectToServer } from './works/save-records'
 import { blockWorks } from './works/work-format'
@@ -22,6 +23,7 @@ export const blockIde: Product = {
   createVm({ assetsBase }) {
     const vm = new VirtualMachine()
     vm.attachStorage(createAssetStore(assetsBase))
+    vm.attachAudioEngine(startAudio())
     return vm
   },
   slices,

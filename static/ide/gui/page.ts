@@ -1,4 +1,7 @@
 import type { Tracker } from '#common/log-tracker'
+import type { TabletCapture } from '#ide/audio/loudness'
+import type { resampler } from '#ide/audio/resampler'
+import type { TabletSpeech } from '#platform/speech/tablet-recogniser'
 import type { IdeGui } from './host/ide-gui'
 import type { IdeStore } from './store/store'
 
@@ -16,7 +19,7 @@ export interface IdeLoadResult {
 }
 
 /** The tablet app's object on the page. */
-export interface TabletBridge {
+export interface TabletBridge extends TabletCapture {
   exports?: Record<string, unknown>
   UIManager?: {
     didFinishedLoadProject?(): void
@@ -25,6 +28,7 @@ export interface TabletBridge {
     /** Leaves the page. */
     pop?(): void
   }
+  SpeechRecognizerManager?: TabletSpeech
 }
 
 /** Globals of the IDE's page, which hosts and tests share with it. */
@@ -43,6 +47,7 @@ export interface IdePage {
   /** Called by the map service's script once it is there; programs ask `supportAMap`. */
   amapInit?(): void
   supportAMap?: boolean
+  resampler?: typeof resampler
   updatePlugsConfig?(user: UserInfo): void
   customAlert?: (message: string, title?: string, onClick?: () => void) => void
   customConfirm?: (
@@ -76,6 +81,9 @@ export const isFramed = window.parent !== window
 
 /** The page around the IDE's frame, or the IDE's own page when it stands alone. */
 export const hostPage: HostPage = reachable(window.parent) ? window.parent : window
+
+/** The tablet app puts its object on the IDE's page or on the one around it. */
+export const tabletBridge = (): TabletBridge | undefined => idePage.tavomi ?? hostPage.tavomi
 
 function reachable(page: Window): boolean {
   try {

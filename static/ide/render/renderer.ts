@@ -420,8 +420,14 @@ export class RenderWebGL extends Surface {
     return drawableTouching(this, id, clientSpaceToScratchBounds(this, x, y, width, height))
   }
 
-  /** The drawable in front there: -1 for none, false when there is nothing to choose from. */
-  pick(x: number, y: number, width?: number, height?: number, ids = this.drawList): number | false {
+  /** The drawable in front there: -1 for none, false when there is nothing to choose from. Pointers go through the grid. */
+  pick(
+    x: number,
+    y: number,
+    width?: number,
+    height?: number,
+    ids: readonly number[] = this.drawList.filter(id => this._allDrawables[id]!.group !== 'grid'),
+  ): number | false {
     return pick(this, clientSpaceToScratchBounds(this, x, y, width, height), ids)
   }
 

@@ -76,7 +76,9 @@ export class AssetStore {
     const bytes = new Uint8Array(data.byteLength)
     bytes.set(data instanceof ArrayBuffer ? new Uint8Array(data) : data)
     const assetId = String(id ?? SparkMD5.ArrayBuffer.hash(bytes.buffer))
-    this.#assets.set(assetId, new Asset(type, assetId, dataFormat, bytes))
+    // One name for both spellings: costumes and archives have to agree on it.
+    const format = dataFormat === 'jpeg' ? 'jpg' : dataFormat
+    this.#assets.set(assetId, new Asset(type, assetId, format, bytes))
     return assetId
   }
 

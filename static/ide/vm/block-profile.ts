@@ -3,14 +3,17 @@ import { Keyboard } from './devices/keyboard'
 import { Mouse } from './devices/mouse'
 import { MouseWheel } from './devices/mouse-wheel'
 import { UserData } from './devices/user-data'
+import { Video } from './devices/video'
 import { ControlBlocks } from './packages/control'
 import { DataBlocks } from './packages/data'
 import { EventBlocks } from './packages/event'
-import { CloudDataBlocks, LocationBlocks, SensingBlocks, SoundBlocks } from './packages/later'
+import { CloudDataBlocks, LocationBlocks } from './packages/later'
 import { LooksBlocks } from './packages/looks'
 import { MotionBlocks } from './packages/motion'
 import { OperatorBlocks } from './packages/operators'
 import { ProcedureBlocks } from './packages/procedures'
+import { SensingBlocks } from './packages/sensing'
+import { SoundBlocks } from './packages/sound'
 import type { Profile } from './profile'
 
 /** The block IDE: all packages and devices, and programs run. */
@@ -34,6 +37,7 @@ export const blockProfile: Profile = {
     mouse: new Mouse(runtime),
     mouseWheel: new MouseWheel(runtime),
     userData: new UserData(),
+    video: new Video(runtime),
   }),
   runsPrograms: true,
   extensions: ['pen', 'music', 'videoSensing'],

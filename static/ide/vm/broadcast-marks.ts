@@ -1,4 +1,5 @@
 import type { DrawableTarget } from './drawable-target'
+import { isSameText } from './hat-fields'
 
 export type MarkAction = 'CLEAR' | 'SHOW_SENDERS' | 'SHOW_RECEIVERS'
 
@@ -8,13 +9,14 @@ const opcodes: Record<string, string> = {
 }
 
 /** Marks the targets that send or receive a message. False for an action that does not exist. */
-export function markTargets(targets: DrawableTarget[], action: string, messageId?: string): boolean {
+export function markTargets(targets: DrawableTarget[], action: string, name?: string): boolean {
   if (action !== 'CLEAR' && !Object.hasOwn(opcodes, action)) return false
   for (const target of targets) {
     target.marked =
       action !== 'CLEAR' &&
       Object.values(target.blocks._blocks).some(
-        ({ opcode, fields }) => opcode === opcodes[action] && fields.BROADCAST_OPTION?.id === messageId,
+        ({ opcode, fields }) =>
+          opcode === opcodes[action] && isSameText(fields.BROADCAST_OPTION?.value, name),
       )
   }
   return true

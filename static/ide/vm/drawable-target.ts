@@ -3,6 +3,7 @@ import type { CostumeRecord } from './costume'
 import { type GraphicEffects, noEffects } from './graphic-effects'
 import { wrapIndex } from './item-lists'
 import {
+  costumeAtRest,
   keepFields,
   type RunStartField,
   type RunStartState,
@@ -247,6 +248,17 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     return this.drawableID === null ? null : (this.renderer?.getBoundsForBubble(this.drawableID) ?? null)
   }
 
+  /** Should the next stop put the deleted costume on again, its neighbour takes its part. */
+  override deleteCostume(index: number): CostumeRecord | undefined {
+    const atRest = costumeAtRest(this)
+    const deleted = super.deleteCostume(index)
+    if (this.state && deleted && deleted === this.state.costume) {
+      const costumes = this.getCostumes()
+      this.state.costume = costumes[Math.min(atRest, costumes.length - 1)]
+    }
+    return deleted
+  }
+
   setCostume(index: number): void {
     const { costumes } = this.sprite
     this.currentCostume = wrapIndex(index, costumes.length)
@@ -353,11 +365,12 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     const copy = sprite.createClone(SPRITE_LAYER, id)
     copy.x = roundPlace(200 * (Math.random() - 0.5))
     copy.y = roundPlace(150 * (Math.random() - 0.5))
-    const { direction, draggable, visible, size, currentCostume, rotationStyle, marked } = this
+    // What a run has changed is no part of the copy.
+    const { direction, draggable, visible, size, rotationStyle, marked, effects } = this.state ?? this
     Object.assign(copy, { direction, draggable, visible, size, width: size, height: size })
-    Object.assign(copy, { currentCostume, rotationStyle, marked })
-    copy.effects = { ...this.effects }
-    copy.variables = this.duplicateVariables(copy.blocks)
+    Object.assign(copy, { currentCostume: costumeAtRest(this), rotationStyle, marked })
+    copy.effects = { ...effects }
+    copy.variables = this.duplicateVariables(copy.blocks, this.state?.variables)
     copy.updateAllDrawableProperties()
     this.runtime.fireTargetWasCreated(copy, this)
     return copy

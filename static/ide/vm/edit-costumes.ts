@@ -102,7 +102,6 @@ export function deleteCostume(vm: VirtualMachine, index: number): (() => void) |
   const { editingTarget: target } = vm
   vm.reportChange('deleteCostume', { targetId: target?.id, costumeIndex: index })
   const deleted = target?.deleteCostume(index)
-  target?.keepEdit(['currentCostume'])
   callAutoSaveHook(vm)
   setTimeout(() => highlight(vm), highlightDelay)
   if (!target || !deleted) return undefined
@@ -119,9 +118,7 @@ export function reorderCostume(
   newIndex: number,
 ): boolean {
   const target = vm.runtime.getTargetById(targetId)
-  const hasMoved = target?.reorderCostume(index, newIndex) ?? false
-  target?.keepEdit(['currentCostume'])
-  return hasMoved
+  return target?.reorderCostume(index, newIndex) ?? false
 }
 
 export async function shareCostumeToTarget(

@@ -30,9 +30,14 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
   const { _dragTarget: dragged, editingTarget } = vm
   if (dragged) {
     vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: dragged.id })
-    // The last record of a drag may tell only that the sprite is visible, and redo has to move it too.
-    vm.endDragData = { ...vm.endDragData, ...info }
-    apply(dragged, info)
+    if (vm.runtime.isPlaying()) {
+      dragged.saveState()
+      dragged.postSpriteInfo(info)
+    } else {
+      // The last record of a drag may tell only that the sprite is visible, and redo has to move it too.
+      vm.endDragData = { ...vm.endDragData, ...info }
+      apply(dragged, info)
+    }
     if (info.force) vm.emit('UPDATE_EDITING_SPRITE', dragged.id)
     return
   }
@@ -83,7 +88,6 @@ export function stopDrag(vm: VirtualMachine, targetId: string): void {
   const target = vm.runtime.getTargetById(targetId)
   if (!target) return
   target.stopDrag()
-  target.keepEdit(['dragging'])
   if (startDragData && endDragData) {
     remember(vm, { targetId, oldData: startDragData, newData: endDragData })
   }

@@ -223,6 +223,20 @@ test.for<[string, (vm: VirtualMachine) => unknown, object]>([
   expect(cola).toMatchObject(expected)
 })
 
+test.for<[string, (vm: VirtualMachine) => unknown, string]>([
+  ['another one is deleted', vm => vm.deleteCostume(1), 'one'],
+  ['it is moved', vm => vm.reorderCostume('cola', 0, 1), 'one'],
+  ['it is deleted itself', vm => vm.deleteCostume(0), 'two'],
+])('the costume that the student chose outlasts a run after which %s', async ([, edit, name]) => {
+  const { vm, runtime } = await twoSprites()
+  const cola = runtime.getTargetById('cola')!
+  cola.saveState()
+  cola.setCostume(1)
+  edit(vm)
+  vm.stopAll()
+  expect(cola.getCurrentCostume()?.name).toBe(name)
+})
+
 test('a stop puts the same costume on again, wherever it stands by then', async () => {
   const { vm, runtime } = await twoSprites()
   const cola = runtime.getTargetById('cola')!

@@ -1,13 +1,23 @@
+import type { DrawableTarget } from './drawable-target'
 import { Variable } from './variable'
 import type { VirtualMachine } from './virtual-machine'
 
-/** Tells the screens about all sprites. While a program runs they hear of it only when forced. */
-export function emitTargetsUpdate(vm: VirtualMachine, force = false): void {
-  const { profile, runningState } = vm.runtime
+/**
+ * Tells the screens about all sprites. While a program runs they hear of it only when forced.
+ * @param changed all others keep the records that they had, so that the screens need not look at them
+ */
+export function emitTargetsUpdate(vm: VirtualMachine, force = false, changed?: ReadonlySet<unknown>): void {
+  const { profile, runningState, targets } = vm.runtime
   if (!profile.runsPrograms || (runningState && !force)) return
   vm.refreshVM()
+  const infoOf = (target: DrawableTarget) => {
+    const known = changed && !changed.has(target) ? vm.targetInfos.get(target) : undefined
+    const info = known ?? target.toJSON()
+    vm.targetInfos.set(target, info)
+    return info
+  }
   vm.emit('targetsUpdate', {
-    targetList: vm.runtime.targets.filter(target => target.isOriginal).map(target => target.toJSON()),
+    targetList: targets.filter(target => target.isOriginal).map(infoOf),
     editingTarget: vm.editingTarget?.id ?? null,
   })
 }

@@ -9,15 +9,12 @@ export function hatMatches(blocks: BlockContainer, hat: string, wanted: [string,
     Object.keys(block.fields).length > 0
       ? block.fields
       : Object.assign({}, ...Object.values(block.inputs).map(input => blocks.getBlock(input.block)?.fields))
-  return wanted.every(([name, value]) => Object.hasOwn(fields, name) && holds(fields[name]!, value))
+  return wanted.every(
+    ([name, value]) => Object.hasOwn(fields, name) && isSameText(fields[name]!.value, value),
+  )
 }
 
-/** Messages are told apart by their ids where both sides have one; any other text by its letters in any case. */
-function holds(field: FieldRecord, wanted: unknown): boolean {
-  const { id, name } = (typeof wanted === 'object' && wanted !== null ? wanted : { name: wanted }) as {
-    id?: string
-    name: unknown
-  }
-  if (id && field.id) return id === field.id
-  return String(field.value).toUpperCase() === String(name).toUpperCase()
+/** In any letter case. */
+export function isSameText(one: unknown, other: unknown): boolean {
+  return String(one).toUpperCase() === String(other).toUpperCase()
 }

@@ -4,6 +4,7 @@ import type { Keyboard } from './devices/keyboard'
 import type { Mouse } from './devices/mouse'
 import type { MouseWheel } from './devices/mouse-wheel'
 import type { UserData } from './devices/user-data'
+import type { Video } from './devices/video'
 import type { Runtime } from './runtime'
 
 /** The devices that programs read and the screens feed. An IDE has those that its blocks need. */
@@ -13,6 +14,7 @@ export interface Devices {
   mouse?: Mouse
   mouseWheel?: MouseWheel
   userData?: UserData
+  video?: Video
 }
 
 /** What one kind of IDE makes of the program model. */

@@ -233,8 +233,9 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
 
   /** Marks the sprites that send or receive a message, for the sprite list. */
   handleBroadcastTarget(action: string, message?: { id_?: string } | string): void {
-    const id = typeof message === 'object' ? message.id_ : undefined
-    if (markTargets(this.targets, action, id)) this.emit('TARGETS_UPDATE')
+    const id = typeof message === 'object' ? message.id_ : message
+    const name = id && this.getTargetForStage()?.lookupVariableById(id)?.name
+    if (markTargets(this.targets, action, name)) this.emit('TARGETS_UPDATE')
   }
 
   registerExtensionDevice(extensionId: string, device: ExtensionDevice): void {

@@ -4,7 +4,6 @@ import type { GraphicEffects } from './graphic-effects'
 import { copyValue, type Variable, type VariableValue } from './variable'
 
 const plainFields = [
-  'dragging',
   'x',
   'y',
   'direction',
@@ -50,7 +49,7 @@ export function takeState(target: DrawableTarget): RunStartState {
 export function restoreState(target: DrawableTarget, state: RunStartState): void {
   Object.assign(target.effects, state.effects)
   for (const field of plainFields) copyField(state, target, field)
-  target.currentCostume = costumeAtStart(target, state)
+  target.currentCostume = costumeAtRest(target)
   target.width = state.size
   target.height = state.size
   for (const [id, value] of state.variables) {
@@ -58,11 +57,14 @@ export function restoreState(target: DrawableTarget, state: RunStartState): void
   }
 }
 
-/** Where the costume of the run's beginning stands now. When it is gone, its neighbour takes its part. */
-export function costumeAtStart(target: DrawableTarget, { costume, currentCostume }: RunStartState): number {
+/** The place of the costume that the target wears after the next stop. */
+export function costumeAtRest(target: DrawableTarget): number {
+  const { state, currentCostume } = target
   const costumes = target.getCostumes()
-  const place = costume ? costumes.indexOf(costume) : -1
-  return place >= 0 ? place : Math.max(0, Math.min(currentCostume, costumes.length - 1))
+  const place = state?.costume ? costumes.indexOf(state.costume) : -1
+  return place >= 0
+    ? place
+    : Math.max(0, Math.min(state?.currentCostume ?? currentCostume, costumes.length - 1))
 }
 
 export function keepFields(

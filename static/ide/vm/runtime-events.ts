@@ -46,8 +46,8 @@ export type PassedOnEvents = {
 
 export type RuntimeEvents = PassedOnEvents & {
   PROJECT_START: []
-  /** Something about a target changed that the screens show. */
-  TARGETS_UPDATE: []
+  /** Something that the screens show changed, about these targets or, without a set, about any. */
+  TARGETS_UPDATE: [changed?: ReadonlySet<unknown>]
   targetWasCreated: [DrawableTarget, DrawableTarget | undefined]
   targetWasRemoved: [DrawableTarget]
   UPDATE_RANKING_LIST: [RankingEntry[]]

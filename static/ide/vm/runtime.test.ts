@@ -96,6 +96,93 @@ test('a stop undoes the whole run', () => {
   expect(runtime.threads).toEqual([])
 })
 
+test('after every stop the sprites are drawn in the order of the list, and saved so', async () => {
+  const { vm, runtime, renderer, cat } = smallProject()
+  const dog = addTarget(vm, 'dog', ['dog'])
+  addScript(cat, [
+    flag,
+    ['looks_gotofrontback', { FRONT_BACK: field('front') }],
+    ['control_create_clone_of', { CLONE_OPTION: '_myself_' }],
+    idle,
+  ])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  await vm.duplicateSprite('dog', 'copy')
+  expect(renderer.getSpriteDrawList()[0]).toBe(dog.drawableID)
+  const order = () => JSON.parse(vm.toJSON()).targets.map(({ id, layerOrder }: never) => [id, layerOrder])
+  const saved = order()
+  vm.stopAll()
+  expect(renderer.getSpriteDrawList()).toEqual(runtime.targets.slice(1).map(target => target.drawableID))
+  expect(saved).toEqual([
+    ['stage', 0],
+    ['cat', 1],
+    ['dog', 2],
+    ['copy', 3],
+  ])
+  expect(order()).toEqual(saved)
+})
+
+test('a sprite that is copied while its program runs is a copy of what a stop brings back', async () => {
+  const { vm, runtime, cat } = smallProject()
+  addVariables(cat, { lives: 3 })
+  cat.setDirection(45)
+  addScript(cat, [
+    flag,
+    ['motion_turnright', { DEGREES: 90 }],
+    ['looks_nextcostume'],
+    ['looks_setsizeto', { SIZE: 50 }],
+    ['looks_hide'],
+    ['looks_seteffectto', { EFFECT: field('GHOST'), VALUE: 50 }],
+    change('lives', -1),
+    idle,
+  ])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  await vm.duplicateSprite('cat', 'copy')
+  const copy = runtime.getTargetById('copy')!
+  expect(cat).toMatchObject({ direction: -45, currentCostume: 1, size: 50 })
+  expect(copy).toMatchObject({
+    direction: 45,
+    currentCostume: 0,
+    size: 100,
+    visible: true,
+    effects: { ghost: 0 },
+  })
+  expect(Object.values(copy.variables).map(({ value }) => value)).toEqual([3])
+})
+
+test('what is dragged in a running program goes back with it, and is no undo step', () => {
+  const { vm, cat } = smallProject()
+  const dog = addTarget(vm, 'dog', ['dog'])
+  const drag = (x: number) => {
+    vm.startDrag('dog')
+    vm.postSpriteInfo({ x, force: true })
+    vm.stopDrag('dog')
+  }
+  drag(10)
+  expect(vm.undoStack_).toHaveLength(1)
+  addScript(cat, [flag, idle])
+  vm.greenFlag()
+  drag(99)
+  expect([dog.x, vm.undoStack_.length]).toEqual([99, 1])
+  vm.stopAll()
+  expect(dog.x).toBe(10)
+})
+
+test('a script that starts in the middle of a drag can move the sprite once it is let go', () => {
+  const { vm, runtime, cat } = smallProject()
+  const id = addScript(cat, [forever(moveBy(1))])
+  vm.startDrag('cat')
+  click(cat, id)
+  vm.stopDrag('cat')
+  runtime.stopAll()
+  click(cat, id)
+  vi.advanceTimersByTime(25)
+  expect(cat.x).toBe(1)
+})
+
 test('what the student edits after a script has ended outlasts the next stop', () => {
   const { runtime, stage, vm, cat } = smallProject()
   addVariables(stage, { score: 0 })
@@ -367,6 +454,18 @@ test('a step announces the changes of all targets once', () => {
   vi.advanceTimersByTime(25)
   expect(cat.x).toBe(6)
   expect(updates).toHaveLength(1)
+})
+
+test('a clicked script leaves the records of all targets that it does not change', () => {
+  const { vm, cat } = smallProject()
+  const lists: unknown[][] = []
+  vm.on('targetsUpdate', ({ targetList }) => lists.push(targetList))
+  vm.emitTargetsUpdate()
+  click(cat, addScript(cat, [moveBy(1)]))
+  vi.advanceTimersByTime(25)
+  const [before, after] = [lists[0]!, lists.at(-1)!]
+  expect(after[0]).toBe(before[0])
+  expect(after[1]).toMatchObject({ name: 'cat', x: 1 })
 })
 
 test('a program that is only edited here never runs', () => {

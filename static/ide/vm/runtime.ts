@@ -10,6 +10,7 @@ import { FrameProfiler, type FrameTimes } from './frame-profiler'
 import { glowingScripts } from './glows'
 import { hatMatches } from './hat-fields'
 import type { Devices, Profile } from './profile'
+import type { StageMode } from './project-model'
 
 export interface ScriptOptions {
   /** Started by a click in the workspace. */
@@ -41,8 +42,6 @@ export class Runtime extends BlockRegistry {
   _scriptGlowsPreviousFrame: string[] = []
   _nonMonitorThreadCount = 0
   profiler: FrameProfiler | undefined
-  /** The drawn sprites when the run began. */
-  _recordDrawList: number[] | undefined
 
   #cloudVariables: CloudVariableManager | undefined
   #refreshEnd: ReturnType<typeof setTimeout> | undefined
@@ -50,7 +49,7 @@ export class Runtime extends BlockRegistry {
   #isStepDue = false
   /** While above 0, changes of targets are announced together at the end. */
   #gathering = 0
-  #isTargetsUpdateDue = false
+  #changedTargets = new Set<unknown>()
 
   constructor(profile: Profile) {
     super(profile)
@@ -141,7 +140,6 @@ export class Runtime extends BlockRegistry {
     this.runningState = false
     this.getCloudVarManager().hideRankingList()
     this.#gatherUpdates(() => {
-      // What hangs on the targets goes first: the drawing order is only restored when the same things are drawn.
       for (const target of [...this.targets]) {
         target.onStopAll()
         if (target.isOriginal) this.#undoRun(target)
@@ -229,7 +227,6 @@ export class Runtime extends BlockRegistry {
     if (!updateMonitor) {
       target.saveState()
       this.getTargetForStage()?.saveState()
-      this._recordDrawList ??= this.renderer?.getSpriteDrawList()
     }
     const blocks = updateMonitor
       ? this.monitorBlocks
@@ -292,14 +289,10 @@ export class Runtime extends BlockRegistry {
     target.reset()
   }
 
+  /** Sprites are drawn in the order of the list. */
   #restoreDrawingOrder(): void {
-    const recorded = this._recordDrawList
-    // Also dropped when it is of no use, or no later run would be undone.
-    this._recordDrawList = undefined
-    if (!recorded || !this.renderer) return
-    if (this.renderer.getSpriteDrawList().length !== recorded.length) return
     const sprites = this.targets.filter(target => !target.isStage && target.drawableID !== null)
-    this.renderer.resetSpriteDrawList(sprites.map(target => target.drawableID!))
+    this.renderer?.resetSpriteDrawList(sprites.map(target => target.drawableID!))
   }
 
   /** What a program ends by itself is not announced, and nothing is put back. */
@@ -339,6 +332,11 @@ export class Runtime extends BlockRegistry {
       status === STATUS_YIELD_POLL ||
       !this.isActiveThread(thread)
     )
+  }
+
+  /** The program has the stage and the keys: what is done there is part of the run, and ends with it. */
+  isPlaying(): boolean {
+    return this.runningState || this.isRunningScripts()
   }
 
   isRunningScripts(): boolean {
@@ -453,29 +451,40 @@ export class Runtime extends BlockRegistry {
   /** Clones are no news to the screens, which only list sprites. */
   requestTargetsUpdate(target: { isOriginal: boolean }): void {
     if (!target.isOriginal) return
-    if (this.#gathering > 0) this.#isTargetsUpdateDue = true
+    if (this.#gathering > 0) this.#changedTargets.add(target)
     else this.emit('TARGETS_UPDATE')
   }
 
-  /** Each update lists all targets with their blocks, so that a step or a stop sends a single one. */
+  /** A step or a stop sends a single update, of what has changed. */
   #gatherUpdates(work: () => void): void {
     this.#gathering++
     try {
       work()
     } finally {
       this.#gathering--
-      if (this.#gathering === 0 && this.#isTargetsUpdateDue) {
-        this.#isTargetsUpdateDue = false
-        this.emit('TARGETS_UPDATE')
+      if (this.#gathering === 0 && this.#changedTargets.size > 0) {
+        const changed = this.#changedTargets
+        this.#changedTargets = new Set()
+        this.emit('TARGETS_UPDATE', changed)
       }
     }
   }
 
-  refreshStage(): void {
-    this.renderer?.draw()
+  override setStageMode(mode: StageMode): boolean {
+    const hasChanged = super.setStageMode(mode)
+    if (hasChanged) this.ioDevices.video?.removeVideoLayer()
+    return hasChanged
   }
 
+  /** Draws once. A step does so itself. */
+  refreshStage(): void {
+    if (!this.#isStepping) this.renderer?.draw()
+  }
+
+  /** Frees the camera. */
   closeVideo(): void {
+    const { video } = this.ioDevices
+    if (video?.provider?.enabled) video.disableVideo()
     this.refreshStage()
   }
 

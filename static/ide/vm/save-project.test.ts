@@ -88,6 +88,15 @@ test.for<[SaveOptions, string[], string[]]>([
   })
 })
 
+test('a picture has one name in the record and in the archive', async () => {
+  const { vm, storage } = emptyMachine()
+  storage.cache('ImageBitmap', 'jpeg', new Uint8Array([1]), 'photo')
+  const photo = { assetId: 'photo', name: 'photo', dataFormat: 'jpeg' }
+  await vm.loadProject(storedProject(storedTarget('cat', { costumes: [photo] })))
+  const file = await vm.saveProjectSb3()
+  expect(await members(file)).toHaveProperty([(await saved(file)).targets[1]!.costumes[0]!.md5ext!])
+})
+
 test('no empty work is saved after a load that failed half-way', async () => {
   const { vm, runtime } = emptyMachine()
   await vm.loadProject(storedProject(restless))

@@ -2,7 +2,7 @@ import { Emitter, type EventMap } from '#common/emitter'
 import type { BlockContainer } from './block-container'
 import type { Runtime } from './runtime'
 import { uniqueId } from './unique-id'
-import { copyValue, Variable, type VariableType } from './variable'
+import { copyValue, Variable, type VariableType, type VariableValue } from './variable'
 import { WorkspaceComment } from './workspace-comment'
 
 /** What every target has: blocks, variables, comments, and the state that block packages keep for it. */
@@ -80,14 +80,20 @@ export abstract class Target<Events extends EventMap = EventMap> extends Emitter
     return copies
   }
 
-  /** Copies with their values. With the blocks of a duplicate they get ids of their own, which those blocks then name. */
-  duplicateVariables(blocks?: BlockContainer): Record<string, Variable> {
+  /**
+   * Copies with their values. With the blocks of a duplicate they get ids of their own, which those blocks then name.
+   * @param values by id, in place of the present ones
+   */
+  duplicateVariables(
+    blocks?: BlockContainer,
+    values?: ReadonlyMap<string, VariableValue>,
+  ): Record<string, Variable> {
     if (!blocks) return this.copyVariables()
     const copies: Record<string, Variable> = {}
     for (const variable of Object.values(this.variables)) {
       // Messages are known to the whole project by their id.
       const isMessage = variable.type === Variable.BROADCAST_MESSAGE_TYPE
-      const copy = copyOf(variable, isMessage ? variable.id : uniqueId())
+      const copy = copyOf(variable, isMessage ? variable.id : uniqueId(), values?.get(variable.id))
       copies[copy.id] = copy
       blocks.replaceVariable(variable.id, copy)
     }
@@ -126,9 +132,9 @@ export abstract class Target<Events extends EventMap = EventMap> extends Emitter
   }
 }
 
-function copyOf(variable: Variable, id: string): Variable {
+function copyOf(variable: Variable, id: string, value = variable.value): Variable {
   const { name, type, isCloud, cloudType, cloudVersion } = variable
   const copy = new Variable(id, name, type, isCloud, cloudType, cloudVersion)
-  copy.value = copyValue(variable.value)
+  copy.value = copyValue(value)
   return copy
 }

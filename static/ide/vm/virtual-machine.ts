@@ -3,6 +3,7 @@ import type { AssetStore } from './asset-store'
 import { blockProfile } from './block-profile'
 import type { BlockRecord } from './block-records'
 import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
+import type { VideoProvider } from './devices/video'
 import type { DrawableTarget, SpriteInfoState, TargetInfo } from './drawable-target'
 import * as costumes from './edit-costumes'
 import * as sounds from './edit-sounds'
@@ -46,7 +47,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     super()
     this.runtime = new Runtime(profile)
     for (const name of passedOnEvents) this.#passOn(name)
-    this.runtime.on('TARGETS_UPDATE', () => emitTargetsUpdate(this))
+    this.runtime.on('TARGETS_UPDATE', changed => emitTargetsUpdate(this, false, changed))
     for (const name of profile.withoutEdits) Object.defineProperty(this, name, { value: () => undefined })
   }
 
@@ -257,6 +258,10 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.attachAudioEngine(engine)
   }
 
+  setVideoProvider(provider: VideoProvider): void {
+    this.runtime.ioDevices.video?.setProvider(provider)
+  }
+
   attachV2SVGAdapter(adapter: SvgAdapter): void {
     this.runtime.attachV2SVGAdapter(adapter)
   }
@@ -293,6 +298,9 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   }
 
   // The blocks workspace: what it is shown, and what it reports.
+
+  /** What the screens know of each target. */
+  readonly targetInfos = new WeakMap<DrawableTarget, TargetInfo>()
 
   emitTargetsUpdate(force?: boolean): void {
     emitTargetsUpdate(this, force)

@@ -1,15 +1,27 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
+import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
-import BeginClass from './BeginClass.vue'
 import BlockIde from './BlockIde.vue'
 import LessonBar from './LessonBar.vue'
+import BeginClassTips from './panels/BeginClassTips.vue'
+import ChatOpener from './panels/ChatOpener.vue'
+import ClassRecess from './panels/ClassRecess.vue'
+import ContinueClass from './panels/ContinueClass.vue'
+import IdeLoadingAnimation from './panels/IdeLoadingAnimation.vue'
+import MemeryTips from './panels/MemeryTips.vue'
+import RefreshButton from './panels/RefreshButton.vue'
+import SidePanel from './panels/SidePanel.vue'
+import TipsDialog from './panels/TipsDialog.vue'
+import UploadProgress from './panels/UploadProgress.vue'
+import { classController } from './runtime/scratch-controller'
 import WaitingRoom from './WaitingRoom.vue'
 
 export interface ClassWidget {
   component: Component
   /** Asked again whenever what it reads changes; without it the widget is always there. */
   shows?(): boolean
+  props?(): object
 }
 
 /** What a class window holds for one kind of lesson. */
@@ -20,10 +32,38 @@ export interface ClassPageKind {
 }
 
 const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
-const beginClass: ClassWidget = { component: BeginClass }
+const beginClassTips: ClassWidget = { component: BeginClassTips }
+
+const inClass = () => useScratchStore().inClass
+
+/** Where teacher and student write to each other, and what the teacher's commands show. */
+const classFlow: ClassWidget[] = [
+  { component: ChatOpener, shows: () => inClass() && !classController()?.imVisible },
+  { component: SidePanel, shows: inClass },
+  { component: TipsDialog, shows: inClass },
+  { component: ContinueClass },
+  { component: ClassRecess },
+]
+
+const blockWidgets: ClassWidget[] = [
+  lessonBar,
+  {
+    component: IdeLoadingAnimation,
+    shows: () => classController()?.loading.mask ?? true,
+    props: () => ({ loadingProgress: classController()?.loading.progress }),
+  },
+  beginClassTips,
+  { component: RefreshButton, shows: () => useScratchStore().canRefresh },
+  ...classFlow,
+  { component: UploadProgress },
+  { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
+]
+
+/** Comes with a code editor, which other classes need not load. */
+const pythonEditor = defineAsyncComponent(() => import('../python/PythonEditor.vue'))
 
 export const classPages: Record<ClassRoute, ClassPageKind> = {
-  scratch: { workspace: BlockIde, widgets: [lessonBar, beginClass] },
-  pythonClass: { workspace: WaitingRoom, widgets: [lessonBar, beginClass] },
-  rovik: { workspace: WaitingRoom, widgets: [lessonBar, beginClass] },
+  scratch: { workspace: BlockIde, widgets: blockWidgets },
+  pythonClass: { workspace: pythonEditor, widgets: [lessonBar, beginClassTips] },
+  rovik: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
 }

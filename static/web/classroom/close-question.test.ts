@@ -1,12 +1,14 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { box, boxQueue } from '../shell/services/message-box'
 import { closeAfterQuestion } from './close-question'
+import type { IdeHandle } from './runtime/ide-adapter'
 
 const closeWindow = vi.fn()
 const saveProjectOnProgress = vi.fn()
-const ide = { saveProjectOnProgress } as unknown as IdeGui
+const clearLocalProject = vi.fn(async () => {})
+const saveLocalProject = vi.fn(async () => {})
+const ide = { saveProjectOnProgress, clearLocalProject, saveLocalProject } as unknown as IdeHandle
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -20,13 +22,13 @@ afterEach(() => {
 const title = () => (box.value.visible ? box.value.request?.title : undefined)
 type Answer = 'confirm' | 'cancel' | 'close'
 
-test.each<[string, Answer[], { saves: number; closes: number }]>([
+test.each<[string, Answer[], { saves: number; closes: number; keeps?: number }]>([
   ['saves and closes', ['confirm'], { saves: 1, closes: 1 }],
   ['closes without saving', ['cancel'], { saves: 0, closes: 1 }],
   ['stays', ['close'], { saves: 0, closes: 0 }],
   ['tries again after a failure', ['confirm', 'confirm'], { saves: 2, closes: 1 }],
-  ['gives up after a failure', ['confirm', 'close'], { saves: 1, closes: 1 }],
-])('a student who wants to close %s', async (_name, answers, { saves, closes }) => {
+  ['gives up after a failure', ['confirm', 'close'], { saves: 1, closes: 1, keeps: 1 }],
+])('a student who wants to close %s', async (_name, answers, { saves, closes, keeps = 0 }) => {
   if (answers.length > 1) saveProjectOnProgress.mockRejectedValueOnce(new Error('Network Error'))
   closeAfterQuestion(ide)
   closeAfterQuestion(ide)
@@ -38,4 +40,6 @@ test.each<[string, Answer[], { saves: number; closes: number }]>([
   expect(title()).toBeUndefined()
   expect(saveProjectOnProgress).toHaveBeenCalledTimes(saves)
   expect(closeWindow).toHaveBeenCalledTimes(closes)
+  expect(saveLocalProject).toHaveBeenCalledTimes(keeps)
+  expect(clearLocalProject).toHaveBeenCalledTimes(closes - keeps)
 })

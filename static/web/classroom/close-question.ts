@@ -1,12 +1,12 @@
-import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { closeWindow } from '../shell/class-window'
 import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
+import type { IdeHandle } from './runtime/ide-adapter'
 
 let asking = false
 
 /** The student wants to close the window: offers to save the open work first. */
-export async function closeAfterQuestion(ide: IdeGui): Promise<void> {
+export async function closeAfterQuestion(ide: IdeHandle): Promise<void> {
   if (asking) return
   asking = true
   const answer = await ask({
@@ -16,21 +16,24 @@ export async function closeAfterQuestion(ide: IdeGui): Promise<void> {
     cancelButtonText: '不保存',
   })
   if (answer !== 'close') {
-    if (answer === 'confirm') await saveWork(ide)
+    const settled = answer === 'cancel' || (await saveWork(ide))
+    // What could not be saved stays on this computer, and is saved the next time.
+    await (settled ? ide.clearLocalProject() : ide.saveLocalProject()).catch(() => {})
     closeWindow()
   }
   asking = false
 }
 
-/** Tries as often as the student wants; who gives up closes without saving. */
-async function saveWork(ide: IdeGui): Promise<void> {
+/** Tries as often as the student wants; false when the student gives up, and the window closes without a save. */
+async function saveWork(ide: IdeHandle): Promise<boolean> {
   $vloading.show('作品保存中')
   try {
     await ide.saveProjectOnProgress()
+    return true
   } catch {
     $vloading.hide()
     const answer = await ask({ title: '保存失败', msg: '请点击确认重新保存作品' })
-    if (answer === 'confirm') await saveWork(ide)
+    return answer === 'confirm' && (await saveWork(ide))
   } finally {
     $vloading.hide()
   }

@@ -27,7 +27,7 @@ export async function startClassPage(route: string): Promise<boolean> {
   }
 }
 
-async function askForReload(): Promise<void> {
+export async function askForReload(): Promise<void> {
   // There is no other way on, so the question comes back until the student agrees.
   const answer = $msgBox.show({ title: '请重新连接', msg: '请点击确认按钮重新连接' })
   await answer.then(() => location.reload(), askForReload)

@@ -25,6 +25,13 @@ export function closeHomePage(): void {
   globalThis.tavomiDesktop?.send('close_homepage')
 }
 
+/** For a window that cannot go on: the application starts again, a browser loads the page anew. */
+export function restartApp(): void {
+  setCloseScratchFlag(true)
+  if (globalThis.tavomiDesktop) globalThis.tavomiDesktop.send('reload_app')
+  else location.reload()
+}
+
 /** Closes the class window and brings the main window back. */
 export function closeWindow(): void {
   setCloseScratchFlag(true)

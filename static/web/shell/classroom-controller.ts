@@ -7,11 +7,12 @@ export interface ClassMember {
 
 /** How far the student has come with the lesson's video. */
 export interface ClassVideoInfo {
-  id?: number
+  /** Start of the lesson in milliseconds, followed by the course's id: too long for a number. */
+  id?: string
   data?: unknown
   /** Second at which the video goes on. */
   currentTime?: number
-  questionId?: number
+  questionId?: number | null
   /** Furthest second that the student has reached. */
   limitTime?: number
   /** False when the video was left paused. */
@@ -24,8 +25,9 @@ export interface ClassroomRtc {
   startLocalPreview(element: HTMLElement): void
   startRemoteView(member: string, element: HTMLElement): void
   stopRemoteView(member: string): void
-  unmuteAudio(member: string): void
-  muteAudio(member: string): void
+  /** Without a member: the student's own microphone. */
+  unmuteAudio(member?: string): void
+  muteAudio(member?: string): void
 }
 
 /** What the shell's player and media views read of the controller of a class. */
@@ -43,6 +45,10 @@ export interface ClassroomController {
     }
   }
   webrtc: ClassroomRtc | null
+  roomStatus: {
+    /** The student sits at the round table. */
+    roundTableModel: boolean
+  }
   socket: { sendVideo(state: { inReviewVideo: boolean }): Promise<void> } | null
   /** Address of the downloaded copy of a video, or the address itself. */
   getLocalVideoUrl(address: string): string

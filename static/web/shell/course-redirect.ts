@@ -32,7 +32,8 @@ export function courseAddress(course: CourseKind, place: RedirectPlace): string 
   return target === 'scratch' ? `${page.origin}/scratch/#${classRoutes.scratch}?${token}` : undefined
 }
 
-function routeOf({ type, classification }: CourseKind): ClassRoute | undefined {
+/** The class route that a course belongs on; none for kinds that this client does not know. */
+export function routeOf({ type, classification }: CourseKind): ClassRoute | undefined {
   if (type === CourseType.python) return 'pythonClass'
   if (type !== CourseType.scratch) return
   if (classification === CourseClassification.scratch) return 'scratch'

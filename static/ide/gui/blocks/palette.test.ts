@@ -5,7 +5,7 @@ import { blockProfile } from '#ide/vm/block-profile'
 import { Runtime } from '#ide/vm/runtime'
 
 /** Categories whose blocks do not run yet. */
-const later = ['sounds', 'sensing', 'location']
+const later = ['location']
 
 test('every block of the palette does something when it runs', () => {
   const runtime = new Runtime(blockProfile)

@@ -4,6 +4,7 @@ import { startCapture } from '../mirror/mirrored-state'
 import { synCaptureEvent } from '../mirror/replay'
 import type { IdeLoadResult } from '../page'
 import type { Product } from '../product'
+import type { EditState } from '../session/edits'
 import { setUserInfo } from '../session/profile'
 import { runSession } from '../session/run'
 import { getProjectData, type SaveOptions, type SaveReply, saveProjectOnProgress } from '../session/save'
@@ -12,6 +13,12 @@ import type { Sample } from '../store/project'
 import { setToken } from '../store/token'
 import { defaultListeners, type HostListeners } from './listeners'
 import { installTabletExports } from './tablet-exports'
+
+/** The open project as a host needs to know it that keeps a copy. */
+export interface OpenProject extends EditState {
+  /** Id of its work on the service, or "". */
+  workId: string
+}
 
 /**
  * The IDE as its host drives it: the page global `tavoIde`. Hosts wrap its methods and add members of their own, so
@@ -46,6 +53,22 @@ export class IdeGui {
   /** Afterwards the open project has no id on the service. */
   loadProject(url: string, sample?: Sample): Promise<void> {
     return this.#session.loadNewProject(url, sample)
+  }
+
+  /** Opens a project again as it was open before: as the same work, and perhaps with edits that no save has sent. */
+  async reopenProject(url: string, { workId, unsaved }: Omit<OpenProject, 'mark'>): Promise<void> {
+    await this.#session.loadNewProject(url, null, workId)
+    if (unsaved) this.#session.edits.neverSaved()
+  }
+
+  get openProject(): OpenProject {
+    const { openWork, edits } = this.#session
+    return { workId: openWork.current().id, ...edits.now() }
+  }
+
+  /** The next save makes a new work. */
+  leaveWork(): void {
+    this.#session.openWork.change('')
   }
 
   getProjectCover(): Promise<string> {

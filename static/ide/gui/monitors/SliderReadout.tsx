@@ -28,6 +28,8 @@ export function SliderReadout({ record }: { record: MonitorRecord }) {
       defaultValue={value}
       onDoubleClick={event => event.stopPropagation()}
       onPointerDown={event => event.stopPropagation()}
+      // A program needs the keys itself.
+      onPointerUp={event => vm.runtime.isPlaying() && event.currentTarget.blur()}
       onChange={event => setMonitored(vm, record, event.target.valueAsNumber)}
     />
   )

@@ -3,6 +3,7 @@ import type { MonitorRecord } from '#ide/vm/monitors'
 import { useSession } from '../session/use-session'
 import {
   addMonitorRect,
+  getClearPosition,
   getInitialPosition,
   moveMonitorRect,
   type Point,
@@ -25,7 +26,7 @@ export interface MonitorProps {
 
 /** Finds the monitor its place when it appears, keeps it on the stage, and lets it be dragged. */
 export function useArrangement({ record, isArrangeable, scale, stageWidth, stageHeight }: MonitorProps) {
-  const { id, x, y } = record
+  const { id, x, y, mode } = record
   const { vm, store } = useSession()
   const box = useRef<HTMLDivElement>(null)
   const place = useGui(gui => gui.monitorLayout.monitors[id]?.upperStart)
@@ -53,6 +54,17 @@ export function useArrangement({ record, isArrangeable, scale, stageWidth, stage
     const { offsetWidth, offsetHeight } = box.current!
     store.dispatch(resizeMonitorRect(id, offsetWidth, offsetHeight))
   })
+
+  // A slider is higher than the value alone, and must not end up under the list below it.
+  const lastMode = useRef(mode)
+  useLayoutEffect(() => {
+    if (lastMode.current === mode) return
+    lastMode.current = mode
+    const { offsetWidth, offsetHeight } = box.current!
+    const layout = store.getState().scratchGui.monitorLayout
+    const free = getClearPosition(layout, id, offsetWidth, offsetHeight)
+    if (free) store.dispatch(moveMonitorRect(id, free.x, free.y))
+  }, [id, store, mode])
 
   // On a smaller stage only the box moves in: its place is kept for the larger one.
   useLayoutEffect(() => {

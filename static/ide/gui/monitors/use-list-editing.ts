@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { MonitorRecord } from '#ide/vm/monitors'
 import type { Scalar } from '#ide/vm/variable'
 import { useSession } from '../session/use-session'
@@ -49,9 +49,14 @@ export function useListEditing(record: MonitorRecord, isEditable: boolean): List
     show(null)
   }
 
-  // Once, when the program starts or the stage fills the window.
+  const finish = useEffectEvent(() => {
+    if (current.current) leave(current.current.index)
+  })
+  // Before a run begins: what is written later is undone with it.
+  useEffect(() => vm.on('PROJECT_STOP_ALL', finish), [vm])
+  // When the stage fills the window.
   useEffect(() => {
-    if (!isEditable && current.current) leave(current.current.index)
+    if (!isEditable) finish()
   }, [isEditable])
 
   return {

@@ -1,3 +1,4 @@
+import type { SpeechRequest } from '#platform/speech/service-recogniser'
 import type { StorageCredentials } from '#platform/storage/connect'
 import type { IdeHttp } from './ide-http'
 
@@ -24,6 +25,11 @@ export interface Wrapped<Data> {
   message?: string
   data?: Data
 }
+
+/** The catalogue's tags. */
+export type MaterialsMenu = Partial<
+  Record<'characters' | 'sprites' | 'backgrounds' | 'audios', { id: string | number; title: string }[]>
+>
 
 /** A list repeats its key. */
 interface MaterialQuery {
@@ -75,7 +81,7 @@ export interface IdeApi {
     relation_type_id: number
   }): Promise<Wrapped<{ give_integrals_num: number }>>
 
-  getMaterialsMenu(): Promise<Record<string, unknown>>
+  getMaterialsMenu(): Promise<MaterialsMenu>
   getMaterials(query: MaterialQuery): Promise<{ materials?: unknown[]; total: number }>
   /** The student's own materials. */
   materialsUser(query: { token: string } & MaterialQuery): Promise<{ materials?: unknown[]; total: number }>
@@ -84,11 +90,7 @@ export interface IdeApi {
   uploadMaterialsBatch(body: { token: string; materials: unknown[] }): Promise<unknown>
   meterialDelete(query: { id: string | number; token: string }): Promise<unknown>
   /** Recognises a recording, the base64 text of a WAV file. */
-  speech2Text(body: {
-    method: 'iat'
-    audio: string
-    x_params: { engine_type: string; aue: string }
-  }): Promise<{ data: string }>
+  speech2Text(body: SpeechRequest): Promise<{ data?: unknown }>
 }
 
 type Endpoint = ['get' | 'post' | 'delete', path: string, developmentPath: string]

@@ -22,9 +22,14 @@ test('a key pressed in a text field does not reach the program, its release does
   const up = ['keyboard', { keyCode: 65, key: 'a', isDown: false }]
   expect(postIOData.mock.calls).toEqual([up, ['keyboard', { keyCode: 65, key: 'a', isDown: true }], up])
 
+  press(document.body, 'keydown')
+  window.dispatchEvent(new Event('blur'))
+  window.dispatchEvent(new Event('blur'))
+  expect(postIOData.mock.calls.slice(4)).toEqual([up])
+
   stop()
   press(document.body, 'keydown')
-  expect(postIOData).toHaveBeenCalledTimes(3)
+  expect(postIOData).toHaveBeenCalledTimes(5)
 })
 
 test('after a click on a button or a block the keys still reach the program', () => {

@@ -5,17 +5,26 @@ import type { VirtualMachine } from '#ide/vm/virtual-machine'
  * is: the key may have been pressed outside.
  */
 export function listenToKeyboard(vm: VirtualMachine): () => void {
+  const held = new Map<number, KeyboardEvent>()
   const post = ({ keyCode, key }: KeyboardEvent, isDown: boolean) =>
     vm.postIOData('keyboard', { keyCode, key, isDown })
   // A block that was clicked has the focus, and does nothing with the keys that programs use.
   const onPage = ({ target }: Event) =>
     target === document || target === document.body || target instanceof SVGElement
   const down = (event: KeyboardEvent) => {
-    if (onPage(event)) post(event, true)
+    if (!onPage(event)) return
+    held.set(event.keyCode, event)
+    post(event, true)
   }
   const up = (event: KeyboardEvent) => {
+    held.delete(event.keyCode)
     post(event, false)
     if (!onPage(event)) event.preventDefault()
+  }
+  /** Another window hears the releases from now on. */
+  const letGo = () => {
+    for (const event of held.values()) post(event, false)
+    held.clear()
   }
   /** A clicked button would keep the keys to itself: "run" most of all. Clicks made by a key have no detail. */
   const releaseFocus = ({ target, detail }: MouseEvent) => {
@@ -24,11 +33,13 @@ export function listenToKeyboard(vm: VirtualMachine): () => void {
   }
   document.addEventListener('keydown', down)
   document.addEventListener('keyup', up)
+  window.addEventListener('blur', letGo)
   // Before the button acts: a dialog gives the focus back to where it was.
   document.addEventListener('click', releaseFocus, true)
   return () => {
     document.removeEventListener('keydown', down)
     document.removeEventListener('keyup', up)
+    window.removeEventListener('blur', letGo)
     document.removeEventListener('click', releaseFocus, true)
   }
 }

@@ -12,6 +12,8 @@ export interface SaveOptions {
   /** Leaves out the files that the asset host holds anyway. */
   noNeedRes?: boolean
   onUploadProgress?(stage: number, value: number): void
+  /** A project that is not open takes the open one's place, and becomes a new work. */
+  closedProject?: { file: Blob; name: string }
 }
 
 export interface SaveReply {
@@ -30,16 +32,17 @@ export async function saveProjectOnProgress(
 ): Promise<SaveReply> {
   const { product, openWork, handleLoading } = session
   const submitsClassWork = options.type === 'COURSE_SUBMIT'
+  const leavesOpenWork = submitsClassWork || options.closedProject !== undefined
   const work = openWork.current()
-  handleLoading(!submitsClassWork, exporting)
+  if (!options.closedProject) handleLoading(!submitsClassWork, exporting)
   try {
     if (!product.saveProjectToServer) throw new Error('saving is not available')
     const reply = await product.saveProjectToServer(session, options)
     // What was handed in is finished: the student goes on with a work of its own.
-    if (!submitsClassWork) openWork.adopt(work, reply.project.id)
+    if (!leavesOpenWork) openWork.adopt(work, reply.project.id)
     return reply
   } finally {
-    handleLoading(false)
+    if (!options.closedProject) handleLoading(false)
   }
 }
 

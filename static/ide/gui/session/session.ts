@@ -10,6 +10,7 @@ import { startLocales } from '../store/locales'
 import type { Sample } from '../store/project'
 import { setControlState } from '../store/stage-control'
 import { createIdeStore, type IdeStore } from '../store/store'
+import { type Edits, followEdits } from './edits'
 import { Layers } from './layers'
 import { createProjectLoad } from './load-project'
 import { createOpenWork, type OpenWork } from './open-work'
@@ -24,6 +25,7 @@ export interface IdeSession {
   readonly api: IdeApi
   readonly layers: Layers
   readonly openWork: OpenWork
+  readonly edits: Edits
   /** The homework that the page was opened for, or "". */
   readonly homeworkId: string
   /** Shows or hides the loading layer, which keeps the student from starting anything else. */
@@ -64,6 +66,7 @@ export function createSession(product: Product, report: (result: IdeLoadResult) 
     api,
     layers,
     openWork,
+    edits: followEdits(vm),
     homeworkId: getQueryVariable('homeworkId'),
     report,
     handleLoading: layers.handleLoading,

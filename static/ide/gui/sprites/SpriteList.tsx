@@ -1,19 +1,22 @@
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
+import type { TargetInfo } from '#ide/vm/drawable-target'
 import { SortableAsset } from '../drag/SortableAsset'
 import { SpriteSelectorItem } from '../drag/SpriteSelectorItem'
 import { useSortableList } from '../drag/use-sortable-list'
 import { useGui } from '../store/store'
 import type { SpriteActions } from './SpriteSelector'
 import { SpriteTile } from './SpriteTile'
+import type { TileLook } from './tile-look'
 
-interface SpriteListProps extends SpriteActions {
+interface SpriteListProps {
+  actions: SpriteActions
   className?: string
   /** Tiles in front of the sprites', which take no part in the sorting. */
   children?: ReactNode
 }
 
 /** The sprites' tiles, in the order of the VM's list. */
-export function SpriteList({ className, children, ...actions }: SpriteListProps) {
+export function SpriteList({ className, children, actions }: SpriteListProps) {
   const { sprites, editingTarget } = useGui(gui => gui.targets)
   const hovered = useGui(gui => gui.hoveredTarget)
   const blocksAreOutside = useGui(gui => gui.blockDrag)
@@ -35,33 +38,45 @@ export function SpriteList({ className, children, ...actions }: SpriteListProps)
             onAddSortable={onAddSortable}
             onRemoveSortable={onRemoveSortable}
           >
-            <SpriteSelectorItem
-              id={sprite.id}
-              index={place}
-              assetId={sprite.costume?.assetId}
-              dragPayload={sprite}
-              onClick={actions.onSelectSprite}
-              onDeleteButtonClick={actions.onDeleteSprite}
-              onDuplicateButtonClick={actions.onDuplicateSprite}
-              onExportButtonClick={actions.onExportSprite}
-              onLockButtonClick={actions.onLockSprite}
-            >
-              {tile => (
-                <SpriteTile
-                  {...tile}
-                  name={sprite.name}
-                  isLock={sprite.isLock}
-                  selected={isEdited}
-                  marked={sprite.marked}
-                  raised={takesAsset || (blocksAreOutside && !isEdited && !received)}
-                  received={received}
-                  placeholder={draggingType === 'SPRITE' && place === draggingIndex}
-                />
-              )}
-            </SpriteSelectorItem>
+            <SpriteItem
+              sprite={sprite}
+              place={place}
+              actions={actions}
+              selected={isEdited}
+              raised={takesAsset || (blocksAreOutside && !isEdited && !received)}
+              received={received}
+              placeholder={draggingType === 'SPRITE' && place === draggingIndex}
+            />
           </SortableAsset>
         )
       })}
     </div>
   )
 }
+
+interface SpriteItemProps extends Omit<TileLook, 'marked'> {
+  sprite: TargetInfo
+  place: number
+  actions: SpriteActions
+}
+
+/** While a script moves one sprite, the others' tiles are not drawn anew. */
+const SpriteItem = memo(function SpriteItem({ sprite, place, actions, ...look }: SpriteItemProps) {
+  return (
+    <SpriteSelectorItem
+      id={sprite.id}
+      index={place}
+      assetId={sprite.costume?.assetId}
+      dragPayload={sprite}
+      onClick={actions.onSelectSprite}
+      onDeleteButtonClick={actions.onDeleteSprite}
+      onDuplicateButtonClick={actions.onDuplicateSprite}
+      onExportButtonClick={actions.onExportSprite}
+      onLockButtonClick={actions.onLockSprite}
+    >
+      {tile => (
+        <SpriteTile {...tile} {...look} name={sprite.name} isLock={sprite.isLock} marked={sprite.marked} />
+      )}
+    </SpriteSelectorItem>
+  )
+})

@@ -32,10 +32,10 @@ export function SpriteSelector(actions: SpriteActions) {
   return isRow ? (
     <div className={styles.row}>
       {fixed}
-      <SpriteList {...actions} className={styles.scroller} />
+      <SpriteList actions={actions} className={styles.scroller} />
     </div>
   ) : (
-    <SpriteList {...actions} className={styles.rows}>
+    <SpriteList actions={actions} className={styles.rows}>
       {fixed}
     </SpriteList>
   )

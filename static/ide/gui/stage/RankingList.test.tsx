@@ -22,6 +22,8 @@ function placesOf(count: number) {
 
 test('the student’s own place stands above the others; the first three have medals', () => {
   expect(placesOf(0)).toEqual(['99  用户名 0'])
+  const stranger = renderToStaticMarkup(<RankingList data={[{ user_id: 1 }]} stageSize={stageSize} />)
+  expect(stranger).toMatch(/99.*用户名/)
   expect(placesOf(1)).toEqual(['12  学员0 0'])
   const places = placesOf(30)
   expect(places).toHaveLength(30)

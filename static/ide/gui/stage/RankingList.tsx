@@ -13,10 +13,8 @@ interface RankingListProps {
   stageSize: StageDimensions
 }
 
-const nobody: RankingEntry = { rank: 99, user_id: '', user_name: '用户名' }
-
 /** The best scores of a program's players, over the whole stage and in its measures. */
-export function RankingList({ data: [own = nobody, ...others], stageSize }: RankingListProps) {
+export function RankingList({ data: [own, ...others], stageSize }: RankingListProps) {
   const { width, height, widthDefault, heightDefault } = stageSize
   return (
     <section
@@ -48,14 +46,16 @@ export function RankingList({ data: [own = nobody, ...others], stageSize }: Rank
 
 const medals: Record<number, string> = { 1: first, 2: second, 3: third }
 
-function Place({ entry }: { entry: RankingEntry }) {
-  const { rank = 0, user_img, user_name, user_value } = entry
-  const medal = medals[rank]
+/** Whoever has no place yet is the last one. */
+function Place({ entry }: { entry: RankingEntry | undefined }) {
+  const { rank, user_img, user_name, user_value } = entry ?? {}
+  const place = rank || 99
+  const medal = medals[place]
   return (
     <>
-      <span className={styles.rank}>{medal ? <img src={medal} alt={`第${rank}名`} /> : rank}</span>
+      <span className={styles.rank}>{medal ? <img src={medal} alt={`第${place}名`} /> : place}</span>
       <img className={styles.avatar} src={user_img || defaultAvatar} alt="" />
-      <span className={styles.name}>{user_name}</span>
+      <span className={styles.name}>{user_name || '用户名'}</span>
       <span className={styles.score}>{user_value || 0}</span>
     </>
   )

@@ -1,24 +1,30 @@
-export interface FrameRequest {
-  /** In pixels; the picture is cut where its proportions differ. */
-  dimensions: readonly [width: number, height: number]
-  /** As the student knows it from a mirror. */
-  mirror?: boolean
-  format: 'image-data' | 'canvas'
-  /** For so many milliseconds the same request gets the same frame. */
-  cacheTimeout?: number
+import { destroyTrack } from '#common/media-access'
+import type { Frame, FrameRequest, VideoProvider } from '#ide/vm/devices/video'
+
+interface KeptFrame {
+  frame: Frame
+  /** Drawn over by the next frame: a new canvas for each would take most of the time. */
+  context: CanvasRenderingContext2D
+  time: number
 }
 
-type Frame = ImageData | HTMLCanvasElement
-
 /** The pictures of the student's camera. */
-export class CameraProvider {
+export class CameraProvider implements VideoProvider {
   #stream?: MediaStream
   #video?: HTMLVideoElement
   #opening?: Promise<void>
-  readonly #frames = new Map<string, { frame: Frame; time: number }>()
+  readonly #frames = new Map<string, KeptFrame>()
+
+  /** @param size the wished one; the browser cuts and scales the camera's picture to it */
+  constructor(readonly size: readonly [width: number, height: number] = [640, 480]) {}
 
   get enabled(): boolean {
     return this.#opening !== undefined
+  }
+
+  /** Plays the camera's picture while the camera is on. */
+  get video(): HTMLVideoElement | undefined {
+    return this.#video
   }
 
   get videoReady(): boolean {
@@ -37,12 +43,13 @@ export class CameraProvider {
   }
 
   async #open(isWanted: () => boolean): Promise<void> {
+    const [width, height] = this.size
     const stream = await navigator.mediaDevices.getUserMedia({
       audio: false,
-      video: { width: { ideal: 640 }, height: { ideal: 480 } },
+      video: { width: { ideal: width }, height: { ideal: height } },
     })
     // The student may have agreed only after the program had ended.
-    if (!isWanted()) return release(stream)
+    if (!isWanted()) return destroyTrack(stream)
     this.#stream = stream
     const video = document.createElement('video')
     video.muted = true
@@ -54,7 +61,7 @@ export class CameraProvider {
 
   /** Frees the camera. */
   disableVideo(): void {
-    if (this.#stream) release(this.#stream)
+    destroyTrack(this.#stream)
     this.#stream = undefined
     this.#video = undefined
     this.#opening = undefined
@@ -68,31 +75,26 @@ export class CameraProvider {
     const cached = this.#frames.get(name)
     const now = performance.now()
     if (cached && now - cached.time < cacheTimeout) return cached.frame
-    const canvas = drawFilling(this.#video, dimensions, mirror)
-    const frame =
-      format === 'canvas' ? canvas : canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
-    this.#frames.set(name, { frame, time: now })
+    const context = cached?.context ?? makeCanvas(dimensions)
+    drawFilling(this.#video, context, mirror)
+    const { canvas } = context
+    const frame = format === 'canvas' ? canvas : context.getImageData(0, 0, canvas.width, canvas.height)
+    this.#frames.set(name, { frame, context, time: now })
     return frame
   }
 }
 
-function release(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop()
-}
-
-/** The middle of the picture, as large as it fills the size. */
-function drawFilling(
-  video: HTMLVideoElement,
-  [width, height]: readonly [number, number],
-  mirror: boolean,
-): HTMLCanvasElement {
+function makeCanvas([width, height]: FrameRequest['dimensions']): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
+  return canvas.getContext('2d', { willReadFrequently: true })!
+}
+
+/** Draws the middle of the picture, as large as it fills the canvas. */
+function drawFilling(video: HTMLVideoElement, context: CanvasRenderingContext2D, mirror: boolean): void {
+  const { width, height } = context.canvas
   const scale = Math.max(width / video.videoWidth, height / video.videoHeight)
-  const context = canvas.getContext('2d', { willReadFrequently: true })!
-  context.translate(width / 2, height / 2)
-  context.scale(mirror ? -scale : scale, scale)
+  context.setTransform(mirror ? -scale : scale, 0, 0, scale, width / 2, height / 2)
   context.drawImage(video, -video.videoWidth / 2, -video.videoHeight / 2)
-  return canvas
 }

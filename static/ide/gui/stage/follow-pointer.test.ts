@@ -22,6 +22,7 @@ function setUp() {
 
   const cat = { id: 'cat', x: 0, y: 0, isLock: false, draggable: false }
   const calls: unknown[][] = []
+  let stop = () => {}
   const heard =
     (name: string) =>
     (...args: unknown[]) =>
@@ -30,6 +31,10 @@ function setUp() {
     getTargetIdForDrawableId: () => 'cat',
     runtime: { getTargetById: () => cat },
     emitTargetsUpdate() {},
+    on: (_: string, listener: () => void) => {
+      stop = listener
+      return () => {}
+    },
     postIOData: heard('input'),
     postSpriteInfo: heard('info'),
     startDrag: heard('start'),
@@ -44,7 +49,7 @@ function setUp() {
     )
   /** What the VM has heard since the last question. */
   const since = () => calls.splice(0)
-  return { fire, since, situation, end, canvas }
+  return { fire, since, situation, end, canvas, stop: () => stop() }
 }
 
 const at = (x: number, y: number, more = {}) => [
@@ -97,6 +102,21 @@ test('a short press chooses the sprite, also by touch; the right button and a ru
   expect(press(2)).toEqual(records)
   situation.isToggleOn = true
   expect(press()).toEqual(records)
+})
+
+test('a stop in the middle of a drag ends it, and the release is no click', () => {
+  const { fire, since, stop } = setUp()
+  fire('pointerdown', 10, 10)
+  fire('pointermove', 50, 50)
+  since()
+  stop()
+  expect(since()).toEqual([
+    ['input', 'mouse', { canvasWidth: 480, canvasHeight: 360, isDown: false, wasDragged: true }],
+    ['stop', 'cat'],
+  ])
+  fire('pointermove', 60, 60)
+  fire('pointerup', 60, 60)
+  expect(since()).toEqual([at(60, 60), at(60, 60, { isDown: false, wasDragged: false })])
 })
 
 test('the wheel, and a stage that goes away in the middle of a drag', () => {

@@ -84,6 +84,15 @@ export function followPointer(vm: VirtualMachine, { situation, onMove }: Pointer
     vm.emitTargetsUpdate()
   }
 
+  /** A start or stop of the program: for it the button is let go, so that no click follows. */
+  const breakOff = () => {
+    if (!drag) return
+    const { width: canvasWidth, height: canvasHeight } = box()
+    vm.postIOData('mouse', { canvasWidth, canvasHeight, isDown: false, wasDragged: true })
+    pressed = undefined
+    endDrag()
+  }
+
   const stopHolding = () => {
     clearTimeout(holding)
     holding = undefined
@@ -140,8 +149,10 @@ export function followPointer(vm: VirtualMachine, { situation, onMove }: Pointer
   addEventListener('pointermove', move, { signal })
   addEventListener('pointerup', up, { signal })
   addEventListener('pointercancel', up, { signal })
+  const stopListening = vm.on('PROJECT_STOP_ALL', breakOff)
   return () => {
     listening.abort()
+    stopListening()
     stopHolding()
     endDrag()
   }

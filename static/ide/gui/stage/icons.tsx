@@ -71,3 +71,37 @@ export function LockFlag() {
     </svg>
   )
 }
+
+export function Microphone() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <rect x="8.500" y="2.500" width="7" height="12" rx="3.500" fill="currentColor" />
+      <path d="M5 11.500a7 7 0 0 0 14 0M12 18.500v3" {...line} />
+    </svg>
+  )
+}
+
+export function RestartArrow() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <path d="M5 12a7 7 0 1 0 2.300-5.200M7.500 2.800v4.200h4.200" {...line} strokeLinejoin="round" />
+    </svg>
+  )
+}
+
+export function CheckMark() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <path d="M5 12.500l4.800 4.800L19.500 7" {...line} strokeWidth="2.800" strokeLinejoin="round" />
+    </svg>
+  )
+}
+
+export function BusyRing() {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width="24" height="24">
+      <circle cx="12" cy="12" r="9" {...line} opacity="0.250" />
+      <path d="M12 3a9 9 0 0 1 9 9" {...line} />
+    </svg>
+  )
+}

@@ -3,6 +3,7 @@ import { webGlSupported } from '../kit/web-gl'
 import { endAll } from '../session/end-all'
 import { setRuntimeState } from '../store/runtime-state'
 import type { IdeStore } from '../store/store'
+import { CameraProvider } from './camera'
 import { StageGrid } from './grid'
 import { applyStageSize, modeOfSize, switchStageSize } from './size-mode'
 import { stageRenderer } from './stage-renderer'
@@ -14,6 +15,7 @@ import { watchContext } from './watch-context'
  * screen shows it or not. Hands back the end of it.
  */
 export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
+  vm.setVideoProvider(new CameraProvider())
   const renderer = webGlSupported() ? stageRenderer(vm) : undefined
   vm.setStageChangeLisenner(size => {
     const mode = modeOfSize(size)

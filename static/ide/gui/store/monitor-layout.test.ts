@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import {
   addMonitorRect,
+  getClearPosition,
   getInitialPosition,
   type MonitorLayout,
   monitorLayout,
@@ -23,6 +24,12 @@ test.for([
   ['too wide: the first corner that is free', one, 800, 30, rect(5, 40, 800)],
 ] as const)('a new monitor, %s', ([, layout, width, height, place]) => {
   expect(getInitialPosition(layout as MonitorLayout, 'b', width, height)).toEqual(place)
+})
+
+test('a monitor that would grow over another one finds a free place', () => {
+  const two: MonitorLayout = { ...one, monitors: { a: rect(5, 5), b: rect(5, 40) } }
+  expect(getClearPosition(two, 'a', 100, 35)).toBeUndefined()
+  expect(getClearPosition(two, 'a', 100, 60)).toEqual(at(5, 75))
 })
 
 test('a monitor moves, grows and goes, and its place is remembered', () => {

@@ -126,6 +126,20 @@ export function getInitialPosition(
   return fallback ?? rectAt(anywhere, width, height)
 }
 
+/** Where a monitor goes whose new size would cover others; undefined when it can stay. */
+export function getClearPosition(
+  { monitors }: MonitorLayout,
+  monitorId: string,
+  width: number,
+  height: number,
+): Point | undefined {
+  const { [monitorId]: own, ...others } = monitors
+  const grown = own && rectAt(own.upperStart, width, height)
+  if (!grown || !Object.values(others).some(other => overlap(other, grown))) return undefined
+  return getInitialPosition({ monitors: others, savedMonitorPositions: {} }, monitorId, width, height)
+    .upperStart
+}
+
 function rectAt(upperStart: Point, width: number, height: number): MonitorRect {
   return { upperStart, lowerEnd: { x: upperStart.x + width, y: upperStart.y + height } }
 }

@@ -22,6 +22,17 @@ export const highlightTarget = action('scratch-gui/targets/HIGHLIGHT_TARGET', (t
   updateTime: Date.now(),
 }))
 
+const ordered = new WeakMap<TargetInfo, TargetInfo & { order: number }>()
+
+/** The same record as long as nothing changes. */
+function withOrder(sprite: TargetInfo, order: number): TargetInfo & { order: number } {
+  const known = ordered.get(sprite)
+  if (known?.order === order) return known
+  const record = { ...sprite, order }
+  ordered.set(sprite, record)
+  return record
+}
+
 const start: Targets = { sprites: {}, stage: {}, highlightedTargetId: null, highlightedTargetTime: null }
 
 export function targets(state = start, action: UnknownAction): Targets {
@@ -30,7 +41,7 @@ export function targets(state = start, action: UnknownAction): Targets {
     const sprites = targets.filter(target => !target.isStage)
     return {
       ...state,
-      sprites: Object.fromEntries(sprites.map((sprite, order) => [sprite.id, { ...sprite, order }])),
+      sprites: Object.fromEntries(sprites.map((sprite, order) => [sprite.id, withOrder(sprite, order)])),
       stage: targets.find(target => target.isStage) ?? {},
       editingTarget,
     }

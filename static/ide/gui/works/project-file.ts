@@ -1,4 +1,4 @@
-import { download } from '../kit/download'
+import { download } from '#common/download'
 import { errorText, log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'
 import type { IdeSession } from '../session/session'

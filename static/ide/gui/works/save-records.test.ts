@@ -33,7 +33,8 @@ function openProject(id: string, name = '我的 ship') {
     saveProjectSb3: vi.fn(async () => new Blob(['file'])),
   }
   const api = { getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }) }
-  return { vm, api, store, openWork, product: { works: blockWorks } } as unknown as IdeSession
+  const edits = { saving: () => () => {} }
+  return { vm, api, store, openWork, edits, product: { works: blockWorks } } as unknown as IdeSession
 }
 
 beforeEach(() => {

@@ -64,6 +64,7 @@ export function saveProjectToServer(session: IdeSession, options: SaveOptions): 
     operation_guide: operation_guide || '',
     type,
   }
+  if (options.closedProject) project.name = options.closedProject.name
   return uploadProject(session, recordOf(session, project), options)
 }
 

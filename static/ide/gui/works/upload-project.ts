@@ -24,7 +24,7 @@ export interface SaveRecord {
   op_type: 1 | 2
 }
 
-type UploadOptions = Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type'>
+type UploadOptions = Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'>
 
 const tags = ['upload_project']
 const note = (message: string, payload?: object) => log('upload_project', tags, message, payload)
@@ -36,10 +36,15 @@ export async function uploadProject(
   record: SaveRecord,
   options: UploadOptions = {},
 ): Promise<SaveReply> {
-  const { vm, product } = session
+  const { vm, product, edits } = session
   const started = Date.now()
   const cost = () => Date.now() - started
+  if (options.closedProject) {
+    // The storage's client takes no file that was made in the host's window.
+    return send(session, record, { file: new Blob([options.closedProject.file]) }, cost)
+  }
   const notice = options.type !== 'COURSE_SUBMIT'
+  const saved = edits.saving()
   const [cover, file] = await Promise.all([
     // A browser that cannot draw the stage can still save.
     product.works.hasCover && vm.renderer ? vm.getProjectCover() : undefined,
@@ -51,7 +56,9 @@ export async function uploadProject(
   note(`get data success!  cost  ${cost()}ms.`, { cost: cost() })
   const counting = setInterval(note, 5000, 'time count 5s pass')
   try {
-    return await send(session, record, { cover, file }, cost, options.onUploadProgress)
+    const reply = await send(session, record, { cover, file }, cost, options.onUploadProgress)
+    saved()
+    return reply
   } finally {
     clearInterval(counting)
   }

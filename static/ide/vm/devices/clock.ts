@@ -2,8 +2,9 @@
 export class Clock {
   #start = performance.now()
 
+  /** To the millisecond: programs show it. */
   projectTimer(): number {
-    return (performance.now() - this.#start) / 1000
+    return Math.round(performance.now() - this.#start) / 1000
   }
 
   resetProjectTimer(): void {

@@ -23,7 +23,7 @@ export interface Code {
   /** Fields that name variables; each thread looks the variables up once, when it starts. */
   variables: { field: FieldRecord; type: VariableType }[]
   /** Typed numbers, read ahead. They are read anew after an edit, so that it counts at once. */
-  numbers: { field: FieldRecord; value: number }[]
+  numbers: { field: FieldRecord; value: unknown }[]
   counterCount: number
   valueCount: number
   warp: boolean

@@ -2,8 +2,9 @@ import type { Variable } from '../variable'
 import type { Code } from './code'
 import type { Thread } from './thread'
 
+/** `release` is called when the script ends before the operation has. */
 // biome-ignore lint/suspicious/noExplicitAny: each operation knows what it keeps
-export type Memory = Record<string, any>
+export type Memory = Record<string, any> & { release?(): void }
 
 /** One run of a piece of code: the script itself, or a call of a custom block. */
 export class Frame {

@@ -9,6 +9,12 @@ export function toNumber(value: unknown): number {
   return Number(value) || 0
 }
 
+/** What stands in a number's place. Older programs have words there, such as "last" for a place in a list. */
+export function typedValue(typed: unknown): unknown {
+  const number = Number(typed)
+  return Number.isNaN(number) ? typed : number
+}
+
 export function toBoolean(value: unknown): boolean {
   if (typeof value === 'boolean') return value
   if (typeof value === 'string') return value !== '' && value !== '0' && value.toLowerCase() !== 'false'

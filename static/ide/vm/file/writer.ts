@@ -1,7 +1,7 @@
 import type { CostumeRecord } from '../costume'
 import type { DrawableTarget } from '../drawable-target'
 import type { MonitorRecord } from '../monitors'
-import { costumeAtStart } from '../run-start-state'
+import { costumeAtRest } from '../run-start-state'
 import type { Runtime } from '../runtime'
 import type { SoundRecord } from '../sound'
 import { Variable, type VariableValue } from '../variable'
@@ -23,8 +23,8 @@ const vmVersion = '0.2.0'
 /** The project as a document. */
 export function serialize(runtime: Runtime, ideVersion: string): ProjectDocument {
   const targets = runtime.targets.filter(target => target.isOriginal)
-  const order = drawingOrder(targets)
-  const stored = targets.map(target => serializeTarget(target, order?.get(target)))
+  // While no program runs, the list is the drawing order.
+  const stored = targets.map((target, order) => serializeTarget(target, target.renderer ? order : undefined))
   const ids = new Set(targets.map(target => target.id))
   const metrics = { ...runtime.getCacheWorkspaceMetrics(), ...runtime.getWorkspaceMetrics() }
   console.log(`ideVersion: ${ideVersion}`)
@@ -43,15 +43,6 @@ export function serialize(runtime: Runtime, ideVersion: string): ProjectDocument
     workspaceMetrics: Object.fromEntries(Object.entries(metrics).filter(([id]) => ids.has(id))),
     meta: { semver: '3.0.0', vm: vmVersion, agent: globalThis.navigator?.userAgent ?? null },
   }
-}
-
-/** Ranks in drawing order, the lowest first. During a run it is the list's order, which the next stop brings back. */
-function drawingOrder(targets: DrawableTarget[]): Map<DrawableTarget, number> | undefined {
-  if (!targets.some(target => target.renderer)) return undefined
-  const isRun = targets.some(target => target.state)
-  const places = targets.map((target, index) => (isRun ? index : (target.getLayerOrder() ?? index)))
-  const order = places.toSorted((one, other) => one - other)
-  return new Map(targets.map((target, index) => [target, order.indexOf(places[index]!)]))
 }
 
 /** A program that runs must not reach the file, so the values held since its start stand for the present ones. */
@@ -86,7 +77,7 @@ export function serializeTarget(target: DrawableTarget, layerOrder?: number): St
         { blockId, x, y, width, height, minimized, text },
       ]),
     ),
-    currentCostume: target.state ? costumeAtStart(target, target.state) : target.currentCostume,
+    currentCostume: costumeAtRest(target),
     costumes: target.getCostumes().map(serializeCostume),
     sounds: target.getSounds().map(serializeSound),
     isLock: target.isLock,

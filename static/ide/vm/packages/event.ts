@@ -5,13 +5,15 @@ import { toNumber, toText } from '../engine/values'
 
 type Message = ArgumentsOf<'event_broadcast'>
 
-/** The message that the menu names by its id, or that a reporter names by its text. */
+/** Messages are known by their names: a sprite from another project has ids of its own for them. */
 function send({ BROADCAST_INPUT }: Message, { runtime }: BlockUtility): Thread[] {
-  const chosen: NamedId | string =
-    typeof BROADCAST_INPUT === 'object' && BROADCAST_INPUT !== null
-      ? BROADCAST_INPUT
-      : toText(BROADCAST_INPUT)
-  return runtime.startHats('event_whenbroadcastreceived', { BROADCAST_OPTION: chosen }) ?? []
+  const name = isNamedId(BROADCAST_INPUT) ? BROADCAST_INPUT.name : toText(BROADCAST_INPUT)
+  return runtime.startHats('event_whenbroadcastreceived', { BROADCAST_OPTION: name }) ?? []
+}
+
+/** From the menu; a reporter gives a text. */
+function isNamedId(message: unknown): message is NamedId {
+  return typeof message === 'object' && message !== null && 'name' in message
 }
 
 function broadcast(args: Message, util: BlockUtility): void {

@@ -1,7 +1,5 @@
 import type { BlockPackage } from '../block-package'
 
 /** Blocks that this program does not run yet: they stay in the project and are passed over. */
-export class SoundBlocks implements BlockPackage {}
-export class SensingBlocks implements BlockPackage {}
 export class LocationBlocks implements BlockPackage {}
 export class CloudDataBlocks implements BlockPackage {}

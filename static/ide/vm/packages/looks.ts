@@ -161,16 +161,17 @@ export class LooksBlocks implements BlockPackage {
     }
   }
 
-  /** Shows a box and takes it away after the given time, unless a newer one stands there by then. */
+  /** Shows a box until the time is up or the script ends, unless a newer one stands there by then. */
   #forSeconds(show: (args: TimedMessage, util: BlockUtility) => object | undefined) {
     return (args: TimedMessage, util: BlockUtility) => {
       const { memory } = util
       const now = performance.now()
       if (memory.end === undefined) {
         memory.end = now + 1000 * Math.max(0, toNumber(args.SECS))
-        memory.showing = show(args, util)
+        const showing = show(args, util)
+        memory.release = () => this.#boxes.remove(showing)
       } else if (now >= memory.end) {
-        this.#boxes.remove(memory.showing)
+        memory.release!()
         return
       }
       util.again()

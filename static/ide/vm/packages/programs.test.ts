@@ -73,6 +73,7 @@ test.for<[Block, unknown]>([
   [call('operator_contains', { STRING1: 'Apple', STRING2: 'PL' }), true],
   [call('data_itemoflist', { LIST: letters, INDEX: 'last' }), 'c'],
   [call('data_itemoflist', { LIST: letters, INDEX: 4 }), ''],
+  [call('data_itemoflist', { LIST: letters, INDEX: call('math_integer', { NUM: field('last') }) }), 'c'],
   [call('data_itemnumoflist', { LIST: letters, ITEM: 'b' }), 2],
   [call('data_listcontainsitem', { LIST: numbers, ITEM: '02' }), true],
   [call('data_lengthoflist', { LIST: numbers }), 3],
@@ -83,8 +84,34 @@ test.for<[Block, unknown]>([
   [call('looks_size'), 100],
   [call('argument_reporter_string_number', { VALUE: field('height') }), 0],
   [call('sensing_of_nothing'), ''],
+  [call('sensing_spritevisible'), true],
+  [call('sensing_touchingobject', { TOUCHINGOBJECTMENU: '_edge_' }), false],
+  [call('sensing_distanceto', { DISTANCETOMENU: 'dog' }), 50],
+  [call('sensing_distanceto', { DISTANCETOMENU: 'nobody' }), 10_000],
+  [call('sensing_directionto', { DIRECTIONTOMENU: 'nobody' }), 0],
+  [call('operator_round', { NUM: call('sensing_directionto', { DIRECTIONTOMENU: 'dog' }) }), 53],
+  [call('sensing_of', { PROPERTY: field('y position'), OBJECT: 'dog' }), 40],
+  [call('sensing_of', { PROPERTY: field('costume #'), OBJECT: '_stage_' }), 1],
+  [call('sensing_of', { PROPERTY: field('backdrop name'), OBJECT: '_stage_' }), 'day'],
+  [call('sensing_of', { PROPERTY: field('size'), OBJECT: 'nobody' }), 0],
+  [call('sensing_of', { PROPERTY: field('no variable'), OBJECT: 'dog' }), 0],
+  [call('sensing_keypressed', { KEY_OPTION: 'any' }), false],
+  [call('sensing_mousedown'), false],
+  [call('sensing_loudness'), -1],
+  [call('sensing_username'), ''],
+  [call('sound_volume'), 100],
 ])('%j is %s', ([reporter, value]) => {
   expect(run([set(reporter)]).stage.variables.x!.value).toBe(value)
+})
+
+test('the time is that of the student', () => {
+  const reported = (reporter: Block) => run([set(reporter)]).stage.variables.x!.value
+  vi.setSystemTime(new Date(2024, 1, 29, 13, 5, 9))
+  const parts = ['YEAR', 'MONTH', 'DATE', 'DAYOFWEEK', 'HOUR', 'MINUTE', 'SECOND']
+  const values = parts.map(part => reported(call('sensing_current', { CURRENTMENU: field(part) })))
+  expect(values.slice(0, 6)).toEqual([2024, 2, 29, 5, 13, 5])
+  vi.setSystemTime(new Date(2000, 0, 2, 12))
+  expect(reported(call('sensing_dayssince2000'))).toBeCloseTo(1.5, 4)
 })
 
 test('random numbers include both ends, and are whole between whole ones', () => {
@@ -146,6 +173,11 @@ test.for<[string, Block[], Record<string, unknown>]>([
     { numbers: [0, 'x', 2, 3, 4], letters: [] },
   ],
   ['delete all by its index', [call('data_deleteoflist', { LIST: numbers, INDEX: 'all' })], { numbers: [] }],
+  [
+    'a variable of the stage by its name',
+    [set(7), addTo('y', call('sensing_of', { PROPERTY: field('x'), OBJECT: '_stage_' }))],
+    { y: 7 },
+  ],
   ['a block without an operation is passed over', [call('pen_clear'), addTo('x')], { x: 1 }],
 ])('%s', ([, blocks, values]) => {
   const { variables } = run(blocks).stage
@@ -225,6 +257,26 @@ test.for<[string, Block[], object]>([
     { size: 50, width: 60, height: 50 },
   ],
   ['hide', move('looks_hide'), { visible: false }],
+  ['drag mode', move('sensing_setdragmode', { DRAG_MODE: field('draggable') }), { draggable: true }],
+  [
+    'volume stays inside its limits',
+    [...move('sound_setvolumeto', { VOLUME: 30 }), ...move('sound_changevolumeby', { VOLUME: -50 })],
+    { volume: 0 },
+  ],
+  [
+    'sound effects stay inside their limits',
+    [
+      ...move('sound_seteffectto', { EFFECT: field('PITCH'), VALUE: 500 }),
+      ...move('sound_changeeffectby', { EFFECT: field('PAN'), VALUE: -30 }),
+      ...move('sound_changeeffectby', { EFFECT: field('PAN'), VALUE: 10 }),
+    ],
+    { soundEffects: { pitch: 360, pan: -20 } },
+  ],
+  [
+    'no sound effects',
+    [...move('sound_seteffectto', { EFFECT: field('PAN'), VALUE: 50 }), ...move('sound_cleareffects')],
+    { soundEffects: { pitch: 0, pan: 0 } },
+  ],
   [
     'effects stay inside their limits',
     [
@@ -235,6 +287,34 @@ test.for<[string, Block[], object]>([
   ],
 ])('%s', ([, blocks, expected]) => {
   expect(run(blocks).cat).toMatchObject(expected)
+})
+
+test('a message reaches every hat with its name, whatever its id and letter case', () => {
+  const { vm, cat, stage } = smallProject()
+  addVariables(stage, { x: 0 })
+  for (const [id, name] of [
+    ['go', 'Go'],
+    ['from elsewhere', 'Go'],
+    ['other', 'go'],
+    ['go', 'Gone'],
+  ] as const) {
+    addScript(cat, [['event_whenbroadcastreceived', { BROADCAST_OPTION: message(id, name) }], addTo('x')])
+  }
+  const menu = call('event_broadcast_menu', { BROADCAST_OPTION: message('go', 'Go') })
+  addScript(stage, [['event_whenflagclicked'], ['event_broadcast', { BROADCAST_INPUT: menu }]])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  expect(stage.variables.x!.value).toBe(3)
+
+  stage.createVariable('go', 'Go', 'broadcast_msg')
+  for (const [action, marked] of [
+    ['SHOW_SENDERS', [true, false]],
+    ['SHOW_RECEIVERS', [false, true]],
+    ['CLEAR', [false, false]],
+  ] as const) {
+    vm.handleBroadcastTarget(action, 'go')
+    expect([stage.marked, cat.marked]).toEqual(marked)
+  }
 })
 
 test('broadcast and wait goes on when the scripts that it started have ended', () => {
@@ -303,6 +383,22 @@ test('speech bubbles follow their sprite, and a timed one goes unless a newer te
   expect(bubble.properties.visible).toBe(false)
   vi.advanceTimersByTime(200)
   expect([...renderer.texts.values()]).toEqual(['3.33'])
+})
+
+test('a timed text goes when its script is ended early', () => {
+  const { renderer, cat } = run(
+    [
+      ['control_wait', { DURATION: 0.05 }],
+      call('control_stop', { STOP_OPTION: field('other scripts in sprite') }),
+      ['control_wait', { DURATION: 1 }],
+    ],
+    25,
+  )
+  cat.runtime.toggleScript(addScript(cat, [['looks_sayforsecs', { MESSAGE: 'hello', SECS: 2 }]]))
+  vi.advanceTimersByTime(25)
+  expect([...renderer.texts.values()]).toEqual(['hello'])
+  vi.advanceTimersByTime(100)
+  expect([...renderer.texts.values()]).toEqual([])
 })
 
 test('a text that changes all the time stays in the box that is there: a new one would never be seen', () => {

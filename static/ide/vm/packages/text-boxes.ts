@@ -151,6 +151,7 @@ export class TextBoxes {
   }
 }
 
+/** Of a box that is higher than the stage, the beginning shows. */
 function clamp(place: number, lowest: number, highest: number): number {
-  return Math.max(lowest, Math.min(highest, place))
+  return Math.min(highest, Math.max(lowest, place))
 }

@@ -2,8 +2,7 @@
 import { createPinia } from 'pinia'
 import { afterEach, expect, test, vi } from 'vitest'
 import { type Component, createApp, h } from 'vue'
-import { plainController } from '../../classroom/plain-controller'
-import type { ClassMember } from '../classroom-controller'
+import type { ClassMember, ClassroomController } from '../classroom-controller'
 import { useScratchStore } from '../stores/scratch'
 import ElectronTrtcVideo from './ElectronTrtcVideo.vue'
 import { ElectronTrtcAudio } from './electron-trtc-audio'
@@ -29,7 +28,6 @@ test.each<[string, Component, ClassMember, string[]]>([
   const pinia = createPinia()
   const app = createApp({ render: () => h(component, { member }) }).use(pinia)
   useScratchStore(pinia).SET_SCRATCH_CONTROLLER({
-    ...plainController(),
     webrtc: {
       startLocalPreview: hear('startLocalPreview'),
       startRemoteView: hear('startRemoteView'),
@@ -37,7 +35,7 @@ test.each<[string, Component, ClassMember, string[]]>([
       unmuteAudio: hear('unmuteAudio'),
       muteAudio: hear('muteAudio'),
     },
-  })
+  } as unknown as ClassroomController)
   app.mount(document.createElement('div'))
   app.unmount()
   expect(called).toEqual(calls)

@@ -65,6 +65,7 @@ async function player(props: PlayerProps = {}, info: ClassVideoInfo = {}, videoL
     classVideoInfo: info,
     collectData: { deviceData: { cpu: { usage: [] }, memory: { free: 0 } } },
     webrtc: null,
+    roomStatus: { roundTableModel: false },
     socket: null,
     getLocalVideoUrl: address => address.replace('http:', 'local:'),
     setClassVideoInfo: fields => Object.assign(info, fields),

@@ -1,0 +1,43 @@
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+
+export interface EditState {
+  /** Differs after every edit, but not by what a running program does. */
+  mark: string
+  /** The project holds edits that no save has brought to the service. */
+  unsaved: boolean
+}
+
+export interface Edits {
+  now(): EditState
+  /** Ask for it when the file of a save is made, and call it when the service has the file. */
+  saving(): () => void
+  /** The service has not seen the open project as it is. */
+  neverSaved(): void
+}
+
+export function followEdits(vm: Pick<VirtualMachine, 'on' | 'toJSON'>): Edits {
+  /** What the service has; another object for every project that is opened. */
+  let saved = { mark: '' }
+  const read = () => {
+    const { name, stageSize, targets } = JSON.parse(vm.toJSON())
+    return JSON.stringify([name, stageSize, targets])
+  }
+  vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
+    if (wholeProject) saved = { mark: read() }
+  })
+  return {
+    now() {
+      const mark = read()
+      return { mark, unsaved: mark !== saved.mark }
+    },
+    saving() {
+      const [project, sent] = [saved, read()]
+      return () => {
+        project.mark = sent
+      }
+    },
+    neverSaved() {
+      saved.mark = ''
+    },
+  }
+}

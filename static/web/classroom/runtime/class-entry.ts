@@ -1,0 +1,100 @@
+import { parseTime } from '#common/clock'
+import { readCookie, writeCookie } from '#common/cookies'
+import { refusalOf } from '#common/http'
+import type { ClassLogin } from '#common/school/class-login'
+import type { StudySchedule } from '#common/school/lesson'
+import { type ClassRoute, routeOf } from '../../shell/course-redirect'
+import { goToLogin } from '../../shell/end-login'
+import { getRouteParam } from '../../shell/launch-params'
+import { $Ajax } from '../../shell/server-api'
+import { AnalyticsEvent } from '../../shell/services/analytics'
+import { $EventBus } from '../../shell/services/event-bus'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { askForReload } from '../start-class-page'
+import { recessCountDown } from './count-downs'
+import type { ScratchController } from './scratch-controller'
+
+export interface EntryState {
+  lesson: Pick<StudySchedule, 'course'> | null
+  /** The lesson begins within two minutes, or has begun. */
+  near: boolean
+  /** The page was opened for a homework. */
+  homework: boolean
+  page: ClassRoute
+}
+
+/** A page enters the class of its own kind; one that was opened for a homework only when the lesson is near. */
+export function entersClass({ lesson, near, homework, page }: EntryState): boolean {
+  if (!lesson || (routeOf(lesson.course) ?? page) !== page) return false
+  return near || !homework
+}
+
+export function classKey({ book_time, course_id }: Pick<StudySchedule, 'book_time' | 'course_id'>): string {
+  return `${parseTime(book_time)}${course_id}`
+}
+
+/** What lets the student into messages, sound and picture; undefined when there is no way on but a new page. */
+async function logIn(): Promise<ClassLogin | undefined> {
+  try {
+    return await $Ajax.GetQQImToken()
+  } catch (failure) {
+    if (refusalOf(failure)?.status === 401) {
+      await goToLogin()
+      return logIn()
+    }
+    askForReload()
+  }
+}
+
+/**
+ * Takes the page into the lesson's class, or leaves it outside until one is near. Answers once the student's own
+ * project of this class is open again; the rest of the class follows by itself.
+ */
+export async function startClass(controller: ScratchController, page: ClassRoute): Promise<void> {
+  const scratch = useScratchStore()
+  const lesson = scratch.study_schedule
+  const homework = getRouteParam('homeworkId') !== undefined
+  if (!lesson || !entersClass({ lesson, near: scratch.soonClass2(), homework, page })) {
+    await controller.loadLocalProject()
+    controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60)
+    return
+  }
+  controller.setClassInfo2Window({ inClass: true })
+  scratch.SET_IN_CLASS(true)
+  // Before anything that may take its time: the student could have begun to work in the other project.
+  await controller.setRoomId(scratch.classData.room_id ?? 0)
+  await controller.loadLocalProject()
+  void enterClass(controller, lesson)
+}
+
+async function enterClass(controller: ScratchController, lesson: StudySchedule): Promise<void> {
+  const scratch = useScratchStore()
+  const login = await logIn()
+  if (!login) return
+  void recessCountDown()
+  reportEntry()
+  controller.addTeacher(scratch.classData)
+  scratch.SET_LOGIN_WEBIM_INFO({ loginRes: login })
+  controller.webImCtrl.init(login)
+  const key = classKey(lesson)
+  $EventBus.emit('beginClassTips', () => void beginClass(controller, login, key))
+}
+
+/** The student counts as present once the lesson is near, not hours before. */
+function reportEntry(): void {
+  const scratch = useScratchStore()
+  if (scratch.soonClass2()) scratch.ENTER_CLASS()
+  else setTimeout(reportEntry, 5000)
+}
+
+async function beginClass(controller: ScratchController, login: ClassLogin, key: string): Promise<void> {
+  const scratch = useScratchStore()
+  controller.setClassVideoInfo({ id: key })
+  if (!readCookie('classBeginTipFlag')) writeCookie('classBeginTipFlag', 'true')
+  scratch.setHomeworkList(scratch.afterHomeWorksList)
+  if (scratch.isOffline) return
+  await controller.autoCheckDevice()
+  controller.createWebrtc(login)
+  localStorage.setItem('classId', key)
+  AnalyticsEvent.Class_Enter()
+}

@@ -1,0 +1,99 @@
+import { markRaw } from 'vue'
+import { deployment } from '#common/deployment'
+import type { IdeGui } from '#ide/gui/host/ide-gui'
+import { $vmessage } from '../../shell/services/toast'
+import { latestRun } from './latest-run'
+import type { ScratchController } from './scratch-controller'
+import { leaveBehind, placeOf, saveLeftBehind, storedProject } from './stored-project'
+
+/** The IDE as the class drives it: with a copy of the open project on this computer. */
+export interface IdeHandle extends IdeGui {
+  /** Keeps the open project, so that a page that is loaded anew can open it again. */
+  saveLocalProject(): Promise<void>
+  /** Opens what was kept for this class or window; answers whether anything was. */
+  loadLocalProject(): Promise<boolean>
+  clearLocalProject(): Promise<void>
+  /** The frame is going away: nothing is kept any more. */
+  release(): void
+}
+
+/** Edits that the IDE does not report, such as moved blocks and painted pictures, are looked for this often. */
+const lookPause = 20_000
+const questionKey = 'projectDataInQuestionId'
+
+/** Adds the operations to the IDE's own object. */
+export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle {
+  const loadProject = ide.loadProject.bind(ide)
+  /** What `projectData` holds, or need not hold since the page opens it by itself. */
+  let kept = ide.openProject
+
+  let lastLoad: Promise<unknown> = Promise.resolve()
+  /** The IDE refuses a project while another one is being opened. */
+  function inTurn(load: () => Promise<void>): Promise<void> {
+    const loaded = lastLoad.then(load)
+    lastLoad = loaded.catch(() => {})
+    return loaded
+  }
+
+  const save = latestRun(async () => {
+    await lastLoad
+    const project = ide.openProject
+    const file = await ide.getProjectData({ noNeedRes: true, auto: true })
+    await storedProject.write({
+      file,
+      name: ide.getProjectName(),
+      student: controller.user.id,
+      place: placeOf(controller.roomId),
+      workId: project.workId,
+      unsaved: project.unsaved,
+    })
+    const question = controller.nowQuestion?.questionData
+    if (question) localStorage.setItem(questionKey, String(question.id ?? ''))
+    kept = project
+  })
+
+  const bringLeftBehind = latestRun(() =>
+    saveLeftBehind(controller.user.id, async ({ file, name }) => {
+      await ide.saveProjectOnProgress({ closedProject: { file, name } })
+      $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
+    }),
+  )
+
+  const looking = setInterval(() => {
+    const { mark, unsaved } = ide.openProject
+    if (mark !== kept.mark || unsaved !== kept.unsaved) save().catch(() => {})
+    bringLeftBehind().catch(() => {})
+  }, lookPause)
+
+  const operations = {
+    saveLocalProject: save,
+    async loadLocalProject() {
+      const project = await storedProject.read()
+      if (project?.place !== placeOf(controller.roomId) || project.student !== controller.user.id) {
+        await leaveBehind()
+        bringLeftBehind().catch(() => {})
+        return false
+      }
+      const address = URL.createObjectURL(project.file)
+      await inTurn(() => ide.reopenProject(address, project)).finally(() => URL.revokeObjectURL(address))
+      kept = ide.openProject
+      return true
+    },
+    clearLocalProject: () => storedProject.remove(),
+    loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
+      inTurn(() => withSecondHost(url, address => loadProject(address, sample))),
+    release: () => clearInterval(looking),
+  }
+  return markRaw(Object.assign(ide, operations))
+}
+
+/** What the content host fails to give is asked of the storage behind it. */
+async function withSecondHost(url: string, load: (address: string) => Promise<void>): Promise<void> {
+  try {
+    await load(url)
+  } catch (failure) {
+    const hosts = deployment().contentHosts.find(({ content }) => url.includes(content))
+    if (!hosts) throw failure
+    await load(url.replace(hosts.content, hosts.storage))
+  }
+}

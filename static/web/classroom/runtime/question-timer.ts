@@ -1,0 +1,86 @@
+import type { Question } from '#common/school/lesson'
+import { useScratchStore } from '../../shell/stores/scratch'
+import type { ScratchController } from './scratch-controller'
+
+/** A question as a lesson's video or the teacher asks it. */
+export interface ClassQuestion extends Question {
+  /** Seconds to answer in; 0 or none: as long as it takes. */
+  time_limit?: number
+  content?: { sample_id?: number }
+}
+
+interface Sample {
+  id: number
+  name?: string
+}
+
+interface Pause {
+  pause_time: number | string
+  question_id: number
+}
+
+const step = 100
+
+/** The question that the student is answering, and the time that is left for it. */
+export class QuestionTimer {
+  readonly nowTime = Date.now()
+  /** Seconds left, in tenths; 0 without a limit. */
+  countDown = 0
+  /** Answered when the time is up: never without a limit, nor after `clearTimer`. */
+  countDownOver: Promise<void> = new Promise(() => {})
+  private timer: ReturnType<typeof setInterval> | undefined
+
+  /** @param prevPauseTime second of the lesson's video at which it was asked */
+  constructor(
+    readonly questionData: ClassQuestion,
+    readonly scratchController: ScratchController,
+    readonly prevPauseTime?: number,
+  ) {}
+
+  /** The student sees the question, and the teacher hears of it. */
+  ask(): void {
+    const { time_limit = 0, id } = this.questionData
+    if (time_limit > 0) {
+      this.countDown = time_limit
+      this.countDownOver = this.startTimer()
+    }
+    this.scratchController.socket?.sendVideoInfo({ questionId: id })
+  }
+
+  /** Place among the pauses of the lesson's video, from 1; 0: at none. */
+  get index(): number {
+    const { pauses = [] } = (this.scratchController.classVideoInfo.data ?? {}) as { pauses?: Pause[] }
+    pauses.sort((one, other) => Number(one.pause_time) - Number(other.pause_time))
+    return pauses.findIndex(({ question_id }) => question_id === this.questionData.id) + 1
+  }
+
+  get sample(): Sample | null {
+    const { samples, pythonSamples } = useScratchStore()
+    const id = this.questionData.content?.sample_id
+    const all = (samples.length ? samples : pythonSamples) as Sample[]
+    return (id && all.find(sample => sample.id === id)) || null
+  }
+
+  /** The student needs the camera for the program. */
+  get useCamera(): boolean {
+    return /图像|图片|识别/.test(this.sample?.name ?? '')
+  }
+
+  startTimer(): Promise<void> {
+    this.clearTimer()
+    // By the clock: a hidden page counts too seldom.
+    const end = Date.now() + this.countDown * 1000
+    return new Promise(done => {
+      this.timer = setInterval(() => {
+        this.countDown = Math.max(0, Math.round((end - Date.now()) / step) / 10)
+        if (this.countDown > 0) return
+        this.clearTimer()
+        done()
+      }, step)
+    })
+  }
+
+  clearTimer(): void {
+    clearInterval(this.timer)
+  }
+}

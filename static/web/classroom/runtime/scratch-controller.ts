@@ -1,0 +1,417 @@
+import { reactive } from 'vue'
+import { now } from '#common/clock'
+import { reportError } from '#common/error-report'
+import { checkHasAudioDevice, checkHasVideoDevice } from '#common/media-access'
+import type { ClassInfo } from '#common/school/class-info'
+import type { ClassLogin } from '#common/school/class-login'
+import type { Teacher } from '#common/school/lesson'
+import type { Student } from '#common/school/student'
+import type { SaveOptions, SaveReply } from '#ide/gui/session/save'
+import type { Sample } from '#ide/gui/store/project'
+import { closeHomePage, restartApp } from '../../shell/class-window'
+import type { ClassroomController, ClassroomRtc, ClassVideoInfo } from '../../shell/classroom-controller'
+import { $vloading } from '../../shell/services/loading-cover'
+import { $msgBox } from '../../shell/services/message-box'
+import { $vmessage } from '../../shell/services/toast'
+import { $tracker } from '../../shell/services/tracker'
+import { useRootStore } from '../../shell/stores/root'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { clientVersion } from '../../shell/version'
+import { type ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
+import { WebConfig } from '../../shell/web-config'
+import type { LessonVideo } from './chat/class-commands'
+import { ClassFlow } from './chat/class-flow'
+import { WebImCtrl } from './chat/web-im-ctrl'
+import { clearClassKeys, enterRoom } from './class-keys'
+import { ClassSocket, type SocketController } from './class-socket'
+import { adaptIde, type IdeHandle } from './ide-adapter'
+import { type ClassQuestion, QuestionTimer } from './question-timer'
+import { RoomStatus } from './room-status'
+import { takeScreenshot } from './screenshot'
+import { SignallingMsg } from './signalling-msg'
+import { initialStudentStatus, type StudentStatus } from './student-status'
+import { SystemTip } from './system-tip'
+
+/** The work in the IDE, as the service files it. */
+export interface MainScratchParams {
+  name: string
+  id: number | null
+  relation_id: number | string | null
+  study_schedule_id?: number | null
+  operation_guide: string | null
+  type: string
+  status: string
+  offline_class_id: number | null
+  description: string
+}
+
+const loadingPause = 50
+const loadingEnd = 500
+/** A window that is to be loaded anew waits no longer than this for the open work to be kept. */
+const keepingLimit = 4000
+
+/** The fields that the teacher steers stand on the controller itself. */
+const WithStudentStatus = class {
+  constructor() {
+    Object.assign(this, initialStudentStatus())
+  }
+} as new () => StudentStatus
+
+/** Holds one class together: its panels and widgets reach everything of it through the store's `scratchController`. */
+export class ScratchController extends WithStudentStatus implements ClassroomController, SocketController {
+  readonly classType: 'scratch' | 'rovik' | 'python' = 'scratch'
+  /** Set from the entry into a class until its end. */
+  roomId: number | null = null
+  /** The shared screen; set while the student shares it. */
+  inScreenshare = false
+  localScreenId: string | null = null
+  teacherAudioVolume = 0.5
+  /** The panel with the lesson's video is open. */
+  classVideoStatus = false
+  imVisible = false
+  /** Messaging is ready. */
+  imStatus = false
+  /** What the last device check has found. */
+  deviceStatus = {
+    mic: 0,
+    camera: 0,
+    ua: '',
+    network: 0,
+    audio: 0,
+    time: 0,
+    auto_check_camera: false,
+    auto_check_mic: false,
+    summary_level: 0,
+    uploadSpeed: 0,
+    ping: 0,
+    memory: 0,
+    webgl: 0,
+  }
+  submitHomeworkButton = false
+  nowQuestion: QuestionTimer | null = null
+  /** The teacher; `id` is "t-" and the number that `_id` holds. */
+  receiver: (Omit<Teacher, 'id'> & { _id: number; id: string }) | null = null
+  classVideoInfo: ClassVideoInfo = {
+    id: '',
+    data: null,
+    currentTime: 0,
+    questionId: null,
+    limitTime: 0,
+    playStatus: true,
+    end: false,
+  }
+  /** The cover over the page until the IDE has loaded; `progress` in percent. */
+  loading = { mask: true, progress: 0 }
+  mainScratchParams: MainScratchParams = {
+    name: '',
+    id: null,
+    relation_id: null,
+    operation_guide: null,
+    type: WebConfig.scratchProjectType.NORMAL,
+    status: WebConfig.scratchProjectStatus.DRAFT,
+    offline_class_id: null,
+    description: '',
+  }
+  webrtc: ClassroomRtc | null = null
+  /** Of the upload of a course work, in percent. */
+  uploadProjectProgress = 0
+  collectData = { deviceData: { cpu: { usage: [] as number[] }, memory: { free: 0 } } }
+  socket: ClassSocket | null = null
+  /** The teacher's commands and the reports to the teacher, from the entry into a class on. */
+  webim: ClassFlow | null = null
+  /** There while its panel is. */
+  lessonVideo: LessonVideo | null = null
+  ideGui: IdeHandle | null = null
+
+  readonly roomStatus: RoomStatus
+  readonly signallingMsg: SignallingMsg
+  readonly webImCtrl: WebImCtrl
+  readonly systemTip: SystemTip
+
+  private loadingTimer: ReturnType<typeof setInterval> | undefined
+  private raiseHandTimer: ReturnType<typeof setInterval> | undefined
+
+  constructor() {
+    super()
+    // The parts change the controller too, and the page has to notice.
+    const controller = reactive(this) as this
+    // In this order; a new part joins the list.
+    this.roomStatus = new RoomStatus(controller)
+    this.signallingMsg = new SignallingMsg(controller)
+    this.webImCtrl = new WebImCtrl(controller)
+    this.systemTip = new SystemTip(controller)
+    // biome-ignore lint/correctness/noConstructorReturn: nobody may hold the object that the page does not watch
+    return controller
+  }
+
+  get user(): Partial<Student> {
+    return useRootStore().user
+  }
+
+  get inClass(): boolean {
+    return this.roomId !== null
+  }
+
+  private get ideFrame(): HTMLIFrameElement | null {
+    return document.querySelector('#ideIframe')
+  }
+
+  /** Window of the IDE's frame. */
+  get ideIframe(): Window | null {
+    return this.ideFrame?.contentWindow ?? null
+  }
+
+  /** Waits for the IDE in the frame and takes hold of it. */
+  init(): Promise<void> {
+    // Not sooner: a frame that is touched before its page has come keeps its empty window, without our start-up script.
+    this.ideFrame?.addEventListener('load', () => this.dropLeavingQuestion(), { once: true })
+    this.startLoading()
+    let failures = 0
+    return new Promise(done => {
+      window.tavoIdeLoad = result => {
+        // After the first failure the IDE opens its default project. Without that one there is nothing to work with.
+        if (result?.code) return void (++failures > 1 && this.tavoIdeLoadError())
+        const ide = this.ideIframe?.tavoIde
+        if (!ide || this.ideGui) return
+        this.dropLeavingQuestion()
+        this.socket = new ClassSocket(this)
+        this.ideGui = adaptIde(ide, this)
+        window._reload = () => void this.reload()
+        this.setLogsDefaultInfo()
+        ide.setUserInfo(this.user)
+        closeHomePage()
+        this.overLoading().then(done)
+      }
+    })
+  }
+
+  /** The IDE asks before it is left; here the class window does. */
+  private dropLeavingQuestion(): void {
+    if (this.ideIframe) this.ideIframe.onbeforeunload = null
+  }
+
+  setLogsDefaultInfo(): void {
+    const { id, name, nickname } = this.user
+    $tracker.addDefaultParams({
+      version: globalThis.tavomiDesktop?.facts.version ?? '',
+      user_id: id,
+      ide_version: this.ideGui?.getIdeVersion(),
+      user_name: name || nickname,
+      screenshot: sessionStorage.getItem('getScreenMediaJSExtensionId') !== null,
+    })
+  }
+
+  tavoIdeLoadError(): void {
+    $msgBox.alert({ title: '电脑资源不足', msg: '请点击确认关闭应用后手动重启应用' }).then(restartApp)
+  }
+
+  startLoading(): void {
+    clearInterval(this.loadingTimer)
+    this.loadingTimer = setInterval(() => {
+      this.loading.progress++
+      if (this.loading.progress > 80) clearInterval(this.loadingTimer)
+    }, loadingPause)
+  }
+
+  async overLoading(): Promise<void> {
+    clearInterval(this.loadingTimer)
+    this.loading.progress = 100
+    await new Promise(done => setTimeout(done, loadingEnd))
+    this.loading.mask = false
+  }
+
+  /** Opens the project that was kept for this class or window, if there is one. */
+  async loadLocalProject(): Promise<void> {
+    await this.ideGui?.loadLocalProject().catch(() => $vmessage.error('上次的作品载入失败'))
+  }
+
+  async setRoomId(id: number): Promise<void> {
+    this.roomId = id
+    $tracker.addDefaultParams({ room_id: id })
+    await enterRoom(id)
+  }
+
+  checkLocalStorage(): Promise<void> {
+    return clearClassKeys()
+  }
+
+  addTeacher({ study_schedule }: Partial<ClassInfo>): void {
+    const teacher = study_schedule?.teacher
+    this.receiver = teacher ? { ...teacher, _id: teacher.id, id: `t-${teacher.id}` } : null
+    this.webim = this.receiver && new ClassFlow(this, this.receiver.id)
+  }
+
+  setClassVideoInfo(fields: ClassVideoInfo): void {
+    const given = Object.entries(fields).filter(([, value]) => value !== undefined)
+    Object.assign(this.classVideoInfo, Object.fromEntries(given))
+    this.saveClassVideoData()
+  }
+
+  saveClassVideoData(): void {
+    if (this.classVideoInfo.data) localStorage.setItem('classVideoInfo', JSON.stringify(this.classVideoInfo))
+  }
+
+  /** After a reload in class the lesson's video goes on where it was. */
+  getLocalClassVideoData(): void {
+    const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
+    if (!stored.id || stored.id !== this.classVideoInfo.id) return
+    const held = this.roomStatus.roundTableModel || localStorage.getItem('mainQuestionId') !== null
+    Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
+  }
+
+  setImVisible(visible: boolean): void {
+    this.imVisible = visible
+  }
+
+  setLockStatus(locked: boolean): void {
+    this.lock = locked
+  }
+
+  setVideoLock(locked: boolean): void {
+    this.videoLock = locked
+  }
+
+  setVideoPlay(plays: boolean): void {
+    this.videoPlay = plays
+  }
+
+  setTeacherCameraSetTopStatus(isOnTop: boolean): void {
+    this.teacherCameraSetTopStatus = isOnTop
+  }
+
+  setTeacherCameraStatus(on: boolean): void {
+    this.teacherCameraStatus = on
+  }
+
+  setTeacherAudioStatus(on: boolean): void {
+    this.teacherAudioStatus = on
+  }
+
+  setTeacherAudioVolume(volume: number): void {
+    this.teacherAudioVolume = volume
+  }
+
+  setSubmitHomeworkButton(on: boolean): void {
+    this.submitHomeworkButton = on
+  }
+
+  setStudentAudioStatus(on: boolean): void {
+    if (on === this.studentAudioStatus) return
+    this.studentAudioStatus = on
+    if (on) this.webrtc?.unmuteAudio()
+    else this.webrtc?.muteAudio()
+  }
+
+  startRaiseHandTime(): void {
+    if (this.raiseHandStatus !== RaiseHandState.start) return
+    clearInterval(this.raiseHandTimer)
+    const count = () => {
+      this.raiseHandTime = Math.max(0, Math.round(now() / 1000 - this.raisedAt))
+    }
+    count()
+    this.raiseHandTimer = setInterval(count, 1000)
+  }
+
+  setMainScrathParams(fields: Partial<MainScratchParams>): void {
+    Object.assign(this.mainScratchParams, fields)
+  }
+
+  /** Opens a project of the lesson. The next save makes a new work of it. */
+  async loadProject(url: string, sample?: Sample): Promise<void> {
+    if (!url) throw new Error('url为空')
+    this.mainScratchParams.id = null
+    const fresh = `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`
+    try {
+      await this.ideGui?.loadProject(fresh, sample)
+    } catch (error) {
+      const environment = WebConfig.testEvn ? 'development' : 'production'
+      const extra = { logger: '加载项目失败', url }
+      reportError(new Error('loadProjectError', { cause: error }), {
+        release: clientVersion,
+        environment,
+        extra,
+      })
+      throw error
+    }
+  }
+
+  /** Address of the downloaded copy of a video, or the address itself. */
+  getLocalVideoUrl(address: string): string {
+    return address
+  }
+
+  async saveProject(options?: SaveOptions): Promise<SaveReply> {
+    if (!this.ideGui) throw new Error('no IDE')
+    return this.ideGui.saveProjectOnProgress(options)
+  }
+
+  /** @param pauseTime second of the lesson's video at which the question stands */
+  setNowQuestion(question: ClassQuestion, pauseTime?: number): void {
+    this.nowQuestion?.clearTimer()
+    this.nowQuestion = new QuestionTimer(question, this, pauseTime)
+    this.nowQuestion.ask()
+  }
+
+  setDefaultConfig(): void {
+    this.lock = false
+    this.videoLock = false
+  }
+
+  createWebrtc(_login: ClassLogin): void {
+    this.createSocket()
+  }
+
+  createSocket(): void {
+    this.socket?.init()
+  }
+
+  changeClassModel(model: ClassModel): void {
+    this.classModel = model
+  }
+
+  async autoCheckDevice(): Promise<boolean> {
+    const { deviceStatus } = this
+    deviceStatus.auto_check_camera = await checkHasVideoDevice()
+    deviceStatus.auto_check_mic = await checkHasAudioDevice()
+    return deviceStatus.auto_check_camera && deviceStatus.auto_check_mic
+  }
+
+  screenshot(): Promise<Blob> {
+    return takeScreenshot()
+  }
+
+  setClassInfo2Window(fields: NonNullable<Window['classInfo']>): void {
+    window.classInfo = { ...window.classInfo, ...fields }
+  }
+
+  /** Loads the window anew, with the open work as it is. */
+  async reload(): Promise<void> {
+    $vloading.show('作品保存中')
+    const kept = this.ideGui?.saveLocalProject().catch(() => {})
+    await Promise.race([kept, new Promise(done => setTimeout(done, keepingLimit))])
+    location.reload()
+  }
+
+  /** Leaves the class; the next one begins with a new page. */
+  async logout(): Promise<void> {
+    this.setDefaultConfig()
+    this.setImVisible(false)
+    await this.socket?.destroy()
+    this.webrtc = null
+    this.roomStatus.rList = []
+    this.nowQuestion?.clearTimer()
+    clearInterval(this.raiseHandTimer)
+    await this.ideGui?.clearLocalProject()
+    this.roomId = null
+    await this.webImCtrl.logout()
+    this.setClassInfo2Window({ inClass: false })
+    await this.checkLocalStorage()
+    useScratchStore().SET_IN_CLASS(false)
+    this.systemTip.pollingCheckClass(true)
+  }
+}
+
+/** The controller of the page's class. */
+export function classController(): ScratchController | null {
+  return useScratchStore().scratchController as ScratchController | null
+}

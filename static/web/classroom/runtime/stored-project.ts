@@ -1,0 +1,54 @@
+import { getRouteParam } from '../../shell/launch-params'
+import { createOfflineStore, offlineStore } from '../../shell/services/offline-store'
+
+/** An open project as this computer keeps it. */
+export interface StoredProject {
+  file: Blob
+  name: string
+  student?: number
+  /** Where it opens again; see `placeOf`. */
+  place: string
+  /** Id of its work on the service, or "". */
+  workId: string
+  /** It holds edits that no save has brought to the service. */
+  unsaved: boolean
+}
+
+const key = 'projectData'
+
+export const storedProject = {
+  read: () => offlineStore.getItem<StoredProject>(key),
+  write: (project: StoredProject) => offlineStore.setItem(key, project),
+  remove: () => offlineStore.removeItem(key),
+}
+
+/** A project opens again in its class; outside class only in its own window, when that is loaded anew for the same. */
+export function placeOf(roomId: unknown): string {
+  if (roomId) return `class ${roomId}`
+  const window = sessionStorage.getItem('windowId') ?? crypto.randomUUID()
+  sessionStorage.setItem('windowId', window)
+  const file = sessionStorage.getItem('project_url')
+  return JSON.stringify([window, file, getRouteParam('project_id'), getRouteParam('homeworkId')])
+}
+
+/** Unsaved projects that open nowhere any more, until they are among their students' works. */
+const leftBehind = createOfflineStore('leftBehind')
+
+/** Makes room for the next project. What would be lost with this one waits for `saveLeftBehind`. */
+export async function leaveBehind(): Promise<void> {
+  const project = await storedProject.read()
+  if (project?.unsaved) await leftBehind.setItem(crypto.randomUUID(), project)
+  await storedProject.remove()
+}
+
+/** Saves each project that the student has left behind, once. What fails is still there the next time. */
+export async function saveLeftBehind(
+  student: number | undefined,
+  save: (project: StoredProject) => Promise<unknown>,
+): Promise<void> {
+  for (const [id, project] of await leftBehind.entries<StoredProject>()) {
+    if (project.student !== student) continue
+    await save(project)
+    await leftBehind.removeItem(id)
+  }
+}

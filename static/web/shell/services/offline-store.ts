@@ -1,0 +1,25 @@
+import { clear, createStore, del, entries, get, set, type UseStore } from 'idb-keyval'
+
+/** Keeps values on this computer, files among them; it has far more room than the local storage, and holds no page up. */
+export interface OfflineStore {
+  getItem<Value>(key: string): Promise<Value | undefined>
+  setItem(key: string, value: unknown): Promise<void>
+  removeItem(key: string): Promise<void>
+  clear(): Promise<void>
+  entries<Value>(): Promise<[key: string, value: Value][]>
+}
+
+export function createOfflineStore(name: string): OfflineStore {
+  let opened: UseStore | undefined
+  const store = () => (opened ??= createStore(name, 'items'))
+  return {
+    getItem: key => get(key, store()),
+    setItem: (key, value) => set(key, value, store()),
+    removeItem: key => del(key, store()),
+    clear: () => clear(store()),
+    entries: () => entries(store()),
+  }
+}
+
+/** What belongs to the class that the student is in; it is emptied with that class. */
+export const offlineStore = createOfflineStore('website')
