@@ -71,6 +71,15 @@ test('sprites and the stage get new pictures', { timeout: 180_000 }, async ({ se
   await press(frame, '恢复删除的造型')
   await expect.poll(() => costumes(page)).toEqual(['costume1', '可乐1', '可乐2', '我的画', 'costume2'])
   await picture(page, 'costumes-tab')
+
+  // Opened again, the work has all its pictures.
+  await press(frame, '保存')
+  await sees(frame, '保存成功')
+  const kept = await allPictures(page)
+  const work = service.control.areas.works.works.at(-1)!
+  const again = await open(`test/pages/ide-host.html?token=${token}&file=${work.scratch_url}`)
+  await again.waitForFunction(() => typeof ide === 'object' && ide.tavoIde)
+  expect(await allPictures(again)).toEqual(kept)
   rmSync(folder, { recursive: true })
 })
 
@@ -147,7 +156,7 @@ async function selects(page: Page, name: string): Promise<void> {
     wanted => {
       const { vm } = ide.store!.getState().scratchGui
       const { document } = ide as unknown as Window
-      const tiles = [...document.querySelectorAll('[data-place=editor] [aria-pressed=true]')]
+      const tiles = [...document.querySelectorAll('[class*=item] > [aria-pressed=true]')]
       const shown = vm!.editingTarget!.getCurrentCostume()!.name
       return shown === wanted && tiles.length === 1 && tiles[0]!.textContent!.endsWith(wanted)
     },
@@ -179,4 +188,14 @@ const shownPicture = (page: Page) =>
         .join(''),
     )
     return { dataFormat, size, edges }
+  })
+
+/** Names and sizes of all costumes whose pictures are there. */
+const allPictures = (page: Page) =>
+  page.evaluate(() => {
+    const { targets, storage } = ide.store!.getState().scratchGui.vm!.runtime
+    return targets.map(target => [
+      target.getName(),
+      ...target.getCostumes().map(({ name, size, assetId }) => storage!.get(assetId!) && `${name} ${size}`),
+    ])
   })
