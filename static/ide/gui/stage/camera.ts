@@ -74,7 +74,7 @@ export class CameraProvider implements VideoProvider {
     const cached = this.#frames.get(name)
     const now = performance.now()
     if (cached && now - cached.time < cacheTimeout) return cached.frame
-    const context = cached?.context ?? makeCanvas(dimensions, format)
+    const context = cached?.context ?? makeCanvas(dimensions)
     drawFilling(this.#video, context, mirror)
     const { canvas } = context
     const frame = format === 'canvas' ? canvas : context.getImageData(0, 0, canvas.width, canvas.height)
@@ -87,14 +87,11 @@ function release(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop()
 }
 
-function makeCanvas(
-  [width, height]: FrameRequest['dimensions'],
-  format: FrameRequest['format'],
-): CanvasRenderingContext2D {
+function makeCanvas([width, height]: FrameRequest['dimensions']): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
-  return canvas.getContext('2d', { willReadFrequently: format === 'image-data' })!
+  return canvas.getContext('2d', { willReadFrequently: true })!
 }
 
 /** Draws the middle of the picture, as large as it fills the canvas. */
