@@ -30,11 +30,15 @@ export class SystemTip {
       })
     }
     if (checkNow) void this.checkClass()
-    clearInterval(this.timer)
+    this.stop()
     this.timer = setInterval(() => {
-      if (this.scratchController.inClass) clearInterval(this.timer)
+      if (this.scratchController.inClass) this.stop()
       else void this.checkClass()
     }, pause)
+  }
+
+  stop(): void {
+    clearInterval(this.timer)
   }
 
   async checkClass(): Promise<void> {
@@ -45,7 +49,7 @@ export class SystemTip {
     const left = parseTime(book_time) - now()
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (left < soon) {
-      clearInterval(this.timer)
+      this.stop()
       this.classTipsFlag = true
       const texts = { confirmButtonText: '直接上课', cancelButtonText: '保存工程进入教室' }
       const answer = await answerTo({ ...question, ...texts })
