@@ -6,6 +6,7 @@ import { errorReports } from './error-reports/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
+import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
@@ -28,6 +29,7 @@ export const areas: Area[] = [
   lessons,
   liveClass,
   logStore,
+  materials,
   media,
   messaging,
   orders,

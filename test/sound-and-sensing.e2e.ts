@@ -261,7 +261,8 @@ async function ideFrame(page: Page): Promise<Frame> {
         return draw(...args)
       }
     }
-    const { context, output } = vm.runtime.audioEngine as AudioEngine
+    const { output } = vm.runtime.audioEngine as AudioEngine
+    const { context } = output
     const meter = context.createAnalyser()
     meter.fftSize = 512
     output.connect(meter)

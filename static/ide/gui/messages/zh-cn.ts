@@ -16,6 +16,7 @@ export const chinese: Record<string, string> = {
   'gui.spriteSelectorItem.contextMenuUnlock': '解锁',
   'gui.spriteSelectorItem.contextMenuExport': '导出',
   'gui.stageSelector.backdrops': '背景',
+  'gui.library.filterPlaceholder': '搜索素材',
   'gui.controls.go': '运行',
   'gui.controls.stop': '停止',
   'gui.monitor.contextMenu.default': '正常显示',
