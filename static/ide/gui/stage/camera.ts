@@ -1,3 +1,4 @@
+import { destroyTrack } from '#common/media-access'
 import type { Frame, FrameRequest, VideoProvider } from '#ide/vm/devices/video'
 
 interface KeptFrame {
@@ -48,7 +49,7 @@ export class CameraProvider implements VideoProvider {
       video: { width: { ideal: width }, height: { ideal: height } },
     })
     // The student may have agreed only after the program had ended.
-    if (!isWanted()) return release(stream)
+    if (!isWanted()) return destroyTrack(stream)
     this.#stream = stream
     const video = document.createElement('video')
     video.muted = true
@@ -60,7 +61,7 @@ export class CameraProvider implements VideoProvider {
 
   /** Frees the camera. */
   disableVideo(): void {
-    if (this.#stream) release(this.#stream)
+    destroyTrack(this.#stream)
     this.#stream = undefined
     this.#video = undefined
     this.#opening = undefined
@@ -81,10 +82,6 @@ export class CameraProvider implements VideoProvider {
     this.#frames.set(name, { frame, context, time: now })
     return frame
   }
-}
-
-function release(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop()
 }
 
 function makeCanvas([width, height]: FrameRequest['dimensions']): CanvasRenderingContext2D {
