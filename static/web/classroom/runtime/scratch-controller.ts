@@ -178,7 +178,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
         this.ideGui = adaptIde(ide, this)
         window._reload = () => void this.reload()
         this.setLogsDefaultInfo()
-        ide.setUserInfo(this.user)
+        ide.setUserInfo({ nickname: this.user.nickname || this.user.name })
         closeHomePage()
         this.overLoading().then(done)
       }
@@ -401,8 +401,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     await this.socket?.destroy()
     this.webrtc = null
     this.roomStatus.rList = []
-    this.nowQuestion?.clearTimer()
-    clearInterval(this.raiseHandTimer)
+    this.stopTimers()
     await this.ideGui?.clearLocalProject()
     this.roomId = null
     await this.webImCtrl.logout()
@@ -410,6 +409,20 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     await this.checkLocalStorage()
     useScratchStore().SET_IN_CLASS(false)
     this.systemTip.pollingCheckClass(true)
+  }
+
+  private stopTimers(): void {
+    this.nowQuestion?.clearTimer()
+    clearInterval(this.raiseHandTimer)
+  }
+
+  /** The page goes, and with it all that runs for it. */
+  release(): void {
+    this.stopTimers()
+    clearInterval(this.loadingTimer)
+    this.systemTip.stop()
+    this.ideGui?.release()
+    void this.socket?.destroy()
   }
 }
 
