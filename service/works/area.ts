@@ -72,6 +72,7 @@ export const works: Area = {
         cover_url: body.cover_url ?? old?.cover_url ?? '',
         scratch_url: body.scratch_url ?? body.projects_url ?? '',
         updated: now(),
+        create_time: old?.create_time ?? new Date(now()).toISOString(),
         program: old?.program ?? null,
         ...(project.offline_class_id && { offline_class_id: project.offline_class_id }),
       }
