@@ -169,6 +169,7 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   await sees(page, 'lives = 4')
   await write(page, 'lives = 5')
   await pressClose(page)
+  await click(page, '不保存')
   await app.windows('main')
   expect(read(join(project, 'tools/game.py'))).toBe('lives = 5')
 })

@@ -22,10 +22,24 @@ export async function requestedFiles(request: LoadRequest): Promise<Files> {
   }
 }
 
+/** Milliseconds of silence after which a download has failed: the student waits for it. */
+const silence = 20_000
+
 async function download(address: string): Promise<Uint8Array> {
-  const reply = await fetch(address)
-  if (!reply.ok) throw new Error(`Status ${reply.status}`)
-  return new Uint8Array(await reply.arrayBuffer())
+  const stop = new AbortController()
+  const timer = setTimeout(() => stop.abort(new Error('The download has come to a halt')), silence)
+  try {
+    const reply = await fetch(address, { signal: stop.signal })
+    if (!reply.ok || !reply.body) throw new Error(`Status ${reply.status}`)
+    const parts: Uint8Array[] = []
+    for await (const part of reply.body) {
+      timer.refresh()
+      parts.push(part)
+    }
+    return Buffer.concat(parts)
+  } finally {
+    clearTimeout(timer)
+  }
 }
 
 function programName(title: string): string {

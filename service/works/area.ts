@@ -1,4 +1,5 @@
 import qrcode from 'qrcode'
+import pythonCover from '../../common/python-work.svg?raw'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { decodeText, type SaveRecord, type Work, type WorkTables } from './records'
@@ -172,6 +173,8 @@ export const works: Area = {
         },
       )
     }
+
+    app.get('/works/python.svg', (_request, reply) => reply.type('image/svg+xml').send(pythonCover))
 
     app.get<{ Params: { name: string } }>('/works/qr/:name', async (request, reply) => {
       const text = `http://${request.headers.host}/works/workDetail?id=${Number.parseInt(request.params.name, 10)}`

@@ -1,12 +1,18 @@
 import { closeWindow } from '../shell/class-window'
 import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
-import type { IdeHandle } from './runtime/ide-adapter'
+
+/** How the open work is saved with the service, kept on this computer, or let go. */
+interface OpenWork {
+  saveProjectOnProgress(): Promise<unknown>
+  saveLocalProject(): Promise<void>
+  clearLocalProject(): Promise<void>
+}
 
 let asking = false
 
 /** The student wants to close the window: offers to save the open work first. */
-export async function closeAfterQuestion(ide: IdeHandle): Promise<void> {
+export async function closeAfterQuestion(ide: OpenWork): Promise<void> {
   if (asking) return
   asking = true
   const answer = await ask({
@@ -25,7 +31,7 @@ export async function closeAfterQuestion(ide: IdeHandle): Promise<void> {
 }
 
 /** Tries as often as the student wants; false when the student gives up, and the window closes without a save. */
-async function saveWork(ide: IdeHandle): Promise<boolean> {
+async function saveWork(ide: OpenWork): Promise<boolean> {
   $vloading.show('作品保存中')
   try {
     await ide.saveProjectOnProgress()
