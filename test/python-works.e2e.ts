@@ -2,19 +2,13 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
+import { pressClose } from '#test/harness/app'
+import { add, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const title = (page: Page) => page.$eval('header input', input => (input as HTMLInputElement).value)
 const tabs = (page: Page) => page.$$eval('.tabs li', all => all.map(tab => tab.title))
-
-async function write(page: Page, text: string): Promise<void> {
-  await page.locator('.code:not(.read-only) .ace_content').click()
-  await page.keyboard.down('Control')
-  await page.keyboard.press('a')
-  await page.keyboard.up('Control')
-  await page.keyboard.sendCharacter(text)
-}
 
 async function chooseWork(page: Page, name: string): Promise<void> {
   await click(page, '文件')
@@ -22,11 +16,6 @@ async function chooseWork(page: Page, name: string): Promise<void> {
   await page.locator(`[role=dialog] [title="${name}"]`).click()
   await sees(page, '确定替换当前项目文件吗？')
   await click(page, '确定')
-}
-
-async function pressClose(page: Page): Promise<void> {
-  const frame = await page.createCDPSession()
-  await frame.send('Page.close').catch(() => {})
 }
 
 test('Python works are saved, opened again and handed in', async ({ service, app }) => {
@@ -63,13 +52,9 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   await click(home, 'Python')
   let page = await app.page('python')
   await write(page, 'import maze')
-  await page.locator('[title="添加文件夹"]').click()
-  await page.locator('[role=dialog] input').fill('lib')
-  await click(page, '确定')
+  await add(page, '添加文件夹', 'lib', 'lib')
   await page.locator('aside [title="lib"]').click()
-  await page.locator('[title="添加文件"]').click()
-  await page.locator('[role=dialog] input').fill('maze')
-  await click(page, '确定')
+  await add(page, '添加文件', 'maze', 'lib/maze.py')
   await page.waitForSelector('.tabs [title="lib/maze.py"]')
   await page.locator('header input').fill('迷宫')
   const slow = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
