@@ -1,11 +1,8 @@
-export interface EngineSettings {
-  acceleratedVideoDecode?: boolean
-  disableHardware?: boolean
-}
+import type { GlobalSetting } from '#common/school/settings'
 
 /** Switches of the page engine. Today's browsers pass over those of the Flash plug-in. */
 export function engineSwitches(
-  settings: EngineSettings,
+  settings: Partial<GlobalSetting>,
   os: NodeJS.Platform,
   staticFolder: string,
 ): string[] {

@@ -7,6 +7,7 @@ import { homework } from './homework/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
+import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
@@ -30,6 +31,7 @@ export const areas: Area[] = [
   lessons,
   liveClass,
   logStore,
+  materials,
   media,
   messaging,
   orders,

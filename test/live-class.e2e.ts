@@ -41,17 +41,20 @@ function readProject() {
   }
 }
 
-/** Runs in the class page. */
+/** Waits until the kept project counts as saved, and breaks it. Runs in the class page. */
 async function damageStoredProject(): Promise<void> {
   const database = await new Promise<IDBDatabase>(done => {
     const opening = indexedDB.open('website')
     opening.onsuccess = () => done(opening.result)
   })
   const items = () => database.transaction('items', 'readwrite').objectStore('items')
-  const project = await new Promise<object>(done => {
-    const reading = items().get('projectData')
-    reading.onsuccess = () => done(reading.result)
-  })
+  const read = () =>
+    new Promise<{ unsaved: boolean }>(done => {
+      const reading = items().get('projectData')
+      reading.onsuccess = () => done(reading.result)
+    })
+  let project = await read()
+  while (project.unsaved) project = await read()
   await new Promise(done => {
     const writing = items().put({ ...project, file: new Blob(['damaged']) }, 'projectData')
     writing.onsuccess = done
@@ -134,17 +137,20 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await picture(page, 'live-class-next')
   // The refused connections.
   expect(app.errors.splice(0).filter(error => !error.includes(classSocketPath))).toEqual([])
-})
+}, 300_000)
 
 test('the open work outlives lost graphics, also without a lesson', async ({ service, open }) => {
   const { control } = service
-  const { account, lessons } = control.areas
+  const { account, lessons, works } = control.areas
   const student = account.first.id
   const token = control.sessions.start(student)
   lessons.set(student, [])
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   let ide = await ideOf(page)
   await page.waitForFunction(() => !document.querySelector('[role=progressbar]'))
+  const save = () => ide.locator('::-p-xpath(//button[normalize-space()="保存"])').click()
+  await save()
+  await expect.poll(() => works.works.length, patience).toBe(1)
   await dragFirstScript(page, ide)
   const project = await ide.evaluate(readProject)
   await ide.evaluate(() => {
@@ -159,6 +165,11 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   await reloaded
   ide = await ideOf(page)
   await expect.poll(() => ide.evaluate(readProject), patience).toEqual(project)
+  const file = works.works[0]!.scratch_url
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'))
+  await save()
+  await expect.poll(() => works.works[0]!.scratch_url, patience).not.toBe(file)
+  expect(works.works.length, 'it is still the same work').toBe(1)
 
   // A file that cannot be read is told, and the page's own project stays open.
   await page.evaluate(damageStoredProject)
@@ -175,4 +186,5 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   failure()
   await click(page, '确定')
   await sees(page, '正式开始上课啦')
+  expect(works.works.length).toBe(1)
 })

@@ -180,8 +180,44 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
     )
   expect(await liveTracks()).toBe(1)
   await press(frame, '停止')
+  expect(await page.evaluate(resample)).toEqual({
+    samples: [1365, 1486, 256, 16_384],
+    refusals: ['First', 'First', 'Second', 'Second', 'Unknown'],
+  })
   await expect.poll(liveTracks).toBe(0)
 })
+
+/** Runs in the page: blocks of 4,096 samples at another rate, and what is refused. */
+async function resample() {
+  const convert = (input: unknown, rate: unknown) =>
+    new Promise<number | string>(done => {
+      ide.resampler!(input, rate, result =>
+        done('message' in result ? /: (\w+)/.exec(result.message)![1]! : result.getAudioBuffer().length),
+      )
+    })
+  const block = (sampleRate: number) => ({ leftBuffer: new Float32Array(4096), sampleRate })
+  const each = (cases: [unknown, unknown][]) =>
+    Promise.all(cases.map(([input, rate]) => convert(input, rate)))
+  const samples = await each([
+    [block(48_000), 16_000],
+    [block(44_100), 16_000],
+    [block(48_000), 3000],
+    [block(48_000), 192_000],
+  ])
+  // Refusals are logged too, which is not what this test is about.
+  const page = ide as unknown as { console: Console }
+  const { error } = page.console
+  page.console.error = () => {}
+  const refusals = await each([
+    [undefined, undefined],
+    [5, 16_000],
+    [block(48_000), 2999],
+    [block(48_000), 192_001],
+    [{}, 16_000],
+  ])
+  page.console.error = error
+  return { samples, refusals }
+}
 
 function openIde(service: Service, open: (path: string, options: object) => Promise<Page>) {
   const { assets } = service.control.areas
@@ -225,7 +261,8 @@ async function ideFrame(page: Page): Promise<Frame> {
         return draw(...args)
       }
     }
-    const { context, output } = vm.runtime.audioEngine as AudioEngine
+    const { output } = vm.runtime.audioEngine as AudioEngine
+    const { context } = output
     const meter = context.createAnalyser()
     meter.fftSize = 512
     output.connect(meter)

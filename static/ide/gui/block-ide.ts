@@ -22,8 +22,7 @@ export const blockIde: Product = {
   createVm({ assetsBase }) {
     const vm = new VirtualMachine()
     vm.attachStorage(createAssetStore(assetsBase))
-    const audioEngine = startAudio()
-    if (audioEngine) vm.attachAudioEngine(audioEngine)
+    vm.attachAudioEngine(startAudio())
     return vm
   },
   slices,

@@ -305,11 +305,6 @@ export class RenderWebGL extends Surface {
     this.#penLayer(penSkinId)?.clear()
   }
 
-  /** Draws a picture into a pen layer. */
-  drawStamp(penSkinId: number, ...picture: Parameters<PenLayerSkin['drawStamp']>): void {
-    this.#penLayer(penSkinId)?.drawStamp(...picture)
-  }
-
   /** Clears the pen drawing; what the camera preview shows on a layer of its own stays. */
   penLayerReset(): void {
     const shown = this.#drawables('video').map(({ skin }) => skin)

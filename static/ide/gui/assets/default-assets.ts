@@ -6,6 +6,7 @@ import { emptyPicture, emptyPictureId } from './empty-costume'
 import pose1 from './pictures/cola-1.png?inline'
 import pose2 from './pictures/cola-2.png?inline'
 import meadow from './pictures/meadow.jpg?inline'
+import { themePictures } from './theme-pictures'
 
 export interface BuiltInAsset {
   id: string | number
@@ -15,8 +16,8 @@ export interface BuiltInAsset {
 }
 
 /**
- * The default project under the id 0 and its pictures, of which the backdrop is a JPEG under the name of a PNG, and the
- * empty picture that painting starts from.
+ * The default project under the id 0 and its pictures, of which the backdrop is a JPEG under the name of a PNG, the
+ * empty picture that painting starts from, and the pictures of the themes.
  */
 export const builtInAssets: BuiltInAsset[] = [
   {
@@ -34,4 +35,7 @@ export const builtInAssets: BuiltInAsset[] = [
     dataFormat: 'SVG',
     data: new TextEncoder().encode(emptyPicture),
   },
+  ...[...themePictures.values()].map(
+    ({ id, data }): BuiltInAsset => ({ id, assetType: 'ImageVector', dataFormat: 'SVG', data }),
+  ),
 ]

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 
 /** Drawn with round strokes in a box of 24 by 24. */
 const icons = {
+  back: <path d="M9 5.500 4.500 10 9 14.500M4.500 10H14a5 5 0 0 1 0 10h-4" />,
   backspace: (
     <>
       <path d="M9 5h10a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H9l-6-7z" />
@@ -59,6 +60,9 @@ const icons = {
       <circle cx="15.5" cy="9.5" r="1.2" />
     </>
   ),
+  layers: (
+    <path d="m12 4 8.500 4.500L12 13 3.500 8.500zM3.500 12.500 12 17l8.500-4.500M3.500 16.500 12 21l8.500-4.500" />
+  ),
   library: (
     <>
       <rect x="4" y="4" width="7" height="7" rx="1.500" />
@@ -74,6 +78,12 @@ const icons = {
     </>
   ),
   pencil: <path d="m5 19 1-4L16 5l3 3L9 18zM13.5 7.5l3 3" />,
+  person: (
+    <>
+      <circle cx="12" cy="8" r="4" />
+      <path d="M4.500 20c.5-4 3.500-6 7.500-6s7 2 7.500 6" />
+    </>
+  ),
   play: <path d="M8 5.500v13l10.500-6.500z" />,
   plus: <path d="M12 5v14M5 12h14" />,
   publish: <path d="m4 11 16-7-5 16-4-6zM11 14l9-10" />,
@@ -106,6 +116,7 @@ const icons = {
   ),
   star: <path d="m12 4 2.5 5.1 5.5.8-4 3.9.9 5.5-4.9-2.6-4.9 2.6.9-5.5-4-3.9 5.5-.8z" />,
   stop: <rect x="6.5" y="6.5" width="11" height="11" rx="2" />,
+  trash: <path d="M4.500 7h15M9.500 7V4.500h5V7M6.500 7l1 12.500h9l1-12.500M10.500 11v5m3-5v5" />,
   upload: <path d="M12 15.500V4.500M7.500 9 12 4.500 16.500 9M5 20h14" />,
 } satisfies Record<string, ReactNode>
 
