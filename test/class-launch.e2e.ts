@@ -100,6 +100,7 @@ test('a child goes from the home page into class, and signs in again when the lo
   await workspace.evaluate(() => tavomiDesktop!.send('close_homepage'))
   await app.windows('python')
   await pressClose(workspace)
+  await click(workspace, '不保存')
   await app.windows('main')
   rmSync(tools, { recursive: true })
 }, 240_000)
