@@ -92,7 +92,7 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   const video = await liveClass.ask<VideoInfo>(student, SocketEvent.VIDEO_INFO)
   expect(video).toMatchObject({ currTime: 0, questionId: null, inReviewVideo: false, version: -1 })
   const before = liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
-  liveClass.setStatus(student, { videoLock: true })
+  liveClass.setStatus(student, { busyStatus: true })
   const asked = () => liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
   await expect
     .poll(() => asked()?.studentStatusVersion, patience)

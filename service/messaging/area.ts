@@ -59,14 +59,14 @@ export const messaging: Area = {
       present.get(person)?.socket.emit('deliver', delivery)
     }
 
-    function take(from: string, message: NewMessage): { time: number } {
-      const time = now() / 1000
-      const taken = conversations.take(from, message, time)
-      if (!taken) return { time }
+    function take(from: string, message: NewMessage): SentMessage {
+      const known = conversations.find(from, message)
+      if (known) return known
+      const taken = conversations.add(from, message, now() / 1000)
       store.changed('messaging')
       for (const person of conversations.receivers(taken)) deliver(person, [taken])
       acknowledge(taken)
-      return { time }
+      return taken
     }
 
     /** The teacher's client tells the student's that a report has arrived. */

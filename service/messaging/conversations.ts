@@ -6,12 +6,8 @@ import type {
   SentMessage,
 } from '#common/school/messages'
 
-interface StoredMessage extends SentMessage {
-  sequence: number
-}
-
 export interface MessagingTables {
-  messages: StoredMessage[]
+  messages: SentMessage[]
   /** Members by group. */
   groups: Record<string, string[]>
 }
@@ -35,12 +31,14 @@ export class Conversations {
     return this.tables.messages.at(-1)?.sequence ?? 0
   }
 
-  /** Takes a message once, however often it is sent. Undefined: it is here already. */
-  take(from: string, { ID, conversationType, to, elements }: NewMessage, time: number) {
-    const { messages } = this.tables
-    if (messages.some(message => message.ID === ID && message.from === from)) return
+  /** A message that is sent again counts once. */
+  find(from: string, { ID }: NewMessage): SentMessage | undefined {
+    return this.tables.messages.find(message => message.ID === ID && message.from === from)
+  }
+
+  add(from: string, { ID, conversationType, to, elements }: NewMessage, time: number): SentMessage {
     const message = { ID, conversationType, to, elements, from, time, sequence: this.sequence + 1 }
-    messages.push(message)
+    this.tables.messages.push(message)
     return message
   }
 
@@ -81,10 +79,11 @@ export class Conversations {
   }
 }
 
-export function historyRecord({ from, to, time, elements }: SentMessage): HistoryRecord {
+export function historyRecord({ from, to, time, sequence, elements }: SentMessage): HistoryRecord {
   return {
     From_Account: from,
     To_Account: to,
+    MsgSeq: sequence,
     MsgTime: Math.floor(time),
     MsgBody: elements.map(element => ({ MsgType: element.type, MsgContent: contentOf(element) })),
   }

@@ -5,9 +5,14 @@ import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
 import LessonBar from './LessonBar.vue'
 import BeginClassTips from './panels/BeginClassTips.vue'
+import ChatOpener from './panels/ChatOpener.vue'
+import ClassRecess from './panels/ClassRecess.vue'
+import ContinueClass from './panels/ContinueClass.vue'
 import IdeLoadingAnimation from './panels/IdeLoadingAnimation.vue'
 import MemeryTips from './panels/MemeryTips.vue'
 import RefreshButton from './panels/RefreshButton.vue'
+import SidePanel from './panels/SidePanel.vue'
+import TipsDialog from './panels/TipsDialog.vue'
 import UploadProgress from './panels/UploadProgress.vue'
 import { PythonController } from './runtime/python-controller'
 import { classController, ScratchController } from './runtime/scratch-controller'
@@ -31,6 +36,17 @@ export interface ClassPageKind {
 const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
 const beginClassTips: ClassWidget = { component: BeginClassTips }
 
+const inClass = () => useScratchStore().inClass
+
+/** Where teacher and student write to each other, and what the teacher's commands show. */
+const classFlow: ClassWidget[] = [
+  { component: ChatOpener, shows: () => inClass() && !classController()?.imVisible },
+  { component: SidePanel, shows: inClass },
+  { component: TipsDialog, shows: inClass },
+  { component: ContinueClass },
+  { component: ClassRecess },
+]
+
 const blockWidgets: ClassWidget[] = [
   lessonBar,
   {
@@ -40,6 +56,7 @@ const blockWidgets: ClassWidget[] = [
   },
   beginClassTips,
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
+  ...classFlow,
   { component: UploadProgress },
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]

@@ -111,7 +111,9 @@ export function costumeUpload(
   return told(async () => {
     const [type, dataFormat] = kindOf(pictures, mimeType)
     const bytes = typeof data === 'string' ? bytesOf(data) : new Uint8Array(data)
-    const picture = type === 'ImageVector' ? bytes : await fitPicture(bytes, mimeType)
+    const fitting = await fitPicture(bytes, mimeType)
+    // A vector fits at any size.
+    const picture = type === 'ImageVector' ? bytes : fitting
     await onCostume(store(storage, type, dataFormat, picture, name))
   })
 }

@@ -5,6 +5,8 @@ import type { PythonSample } from '#common/school/lesson'
 export interface ClassEvents {
   /** The lesson begins; `begin` runs when the student has confirmed it. */
   beginClassTips: [begin?: () => void]
+  /** The student has won reward stars, which fly from this element to the counter. */
+  integralsChange: [stars: number, from: Element | null]
   /** A course work is on its way to the service. */
   'uploadProgress:show': []
   'uploadProgress:hide': []

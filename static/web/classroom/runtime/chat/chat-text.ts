@@ -1,6 +1,6 @@
 import { escapeXml } from '#common/xml-text'
-import { EmotionPicDataIndex, Emotions } from '../../shell/vocabulary/emotions'
-import { WebConfig } from '../../shell/web-config'
+import { EmotionPicDataIndex, Emotions } from '../../../shell/vocabulary/emotions'
+import { WebConfig } from '../../../shell/web-config'
 
 const { url, faceMsg } = WebConfig.regex
 const tokens = new RegExp(`${url.source}|${faceMsg.source}`, 'gi')

@@ -29,6 +29,8 @@ interface ChatMessageBase {
   fromAccount: string
   conversationID: string
   isMy: boolean
+  /** Of others' messages and of the history; an own one has it in `originalMsg` once it is sent. */
+  sequence: number | undefined
   /** The own message as the messaging service sends it; null for what others have written and for the history. */
   originalMsg: ImMessage | null
 }
@@ -74,6 +76,7 @@ export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage |
     fromAccount: message.from,
     conversationID: message.conversationID,
     isMy,
+    sequence: message.sequence,
     originalMsg: isMy ? message : null,
   }
   const note = (audioUrl: string, duration: number): SoundChatMessage => {
@@ -132,6 +135,7 @@ export function historyMsg2ChatMessage(
       conversationID,
       from: record.From_Account,
       to: record.To_Account,
+      ...(record.MsgSeq && { sequence: record.MsgSeq }),
       time: record.MsgTime ?? record.MsgTimestamp ?? Date.now() / 1000,
       status: 'success',
       elements,

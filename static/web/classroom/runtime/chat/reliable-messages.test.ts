@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { $Ajax } from '../../shell/server-api'
+import { $Ajax } from '../../../shell/server-api'
 import { CustomMessageCtrl } from './reliable-messages'
 
 const start = Date.parse('2026-03-04T18:00:00Z')

@@ -1,5 +1,5 @@
-import { $Ajax } from '../../shell/server-api'
-import { customType } from '../../shell/vocabulary/custom-type'
+import { $Ajax } from '../../../shell/server-api'
+import { customType } from '../../../shell/vocabulary/custom-type'
 import type { CustomMessageData } from './chat-message'
 
 interface PendingMessage {
