@@ -92,13 +92,13 @@ test('sprites and the stage get new pictures', { timeout: 180_000 }, async ({ se
   // A long list comes in pages. The chosen sprite shows its costumes in turn, and is then the edited one.
   await press(frame, '很多角色')
   await frame.locator('[role=dialog] button[title=彩灯]').click()
-  const pages = () => control.received('/materials').map(({ query }) => query.page)
   for (const count of [100, 200, 250]) {
     await expect.poll(() => frame.$$eval('[role=dialog] button[title]', tiles => tiles.length)).toBe(count)
     await frame.$eval('[role=dialog] main [class*=scroller]', list => list.scrollTo(0, list.scrollHeight))
   }
   await sees(frame, '哎呀，到底了！')
-  expect(pages()).toEqual(['1', '2', '3'])
+  const asked = control.received('/materials').filter(({ query }) => query.category_id)
+  expect(asked.map(({ query }) => query.page)).toEqual(['1', '2', '3'])
   const shown = new Set<string>()
   await expect
     .poll(
@@ -145,6 +145,7 @@ test('sprites and the stage get new pictures', { timeout: 180_000 }, async ({ se
   expect(await allPictures(again)).toEqual(kept)
 
   // A theme takes the project's place after a question, and is saved as another work.
+  await page.bringToFront()
   await press(frame, '添加')
   await press(frame, '趣味主题')
   await press(frame, '足球大师')

@@ -19,7 +19,7 @@ import { useScratchStore } from '../../shell/stores/scratch'
 import { clientVersion } from '../../shell/version'
 import { type ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
 import { WebConfig } from '../../shell/web-config'
-import type { LessonVideo } from './chat/class-commands'
+import { askMainQuestion, type LessonVideo } from './chat/class-commands'
 import { ClassFlow } from './chat/class-flow'
 import { WebImCtrl } from './chat/web-im-ctrl'
 import { clearClassKeys, enterRoom } from './class-keys'
@@ -253,9 +253,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
 
   /** After a reload in class the lesson's video goes on where it was. */
   getLocalClassVideoData(): void {
+    const mainQuestion = localStorage.getItem('mainQuestionId')
+    if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
     const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
     if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const held = this.roomStatus.roundTableModel || localStorage.getItem('mainQuestionId') !== null
+    const held = this.roomStatus.roundTableModel || mainQuestion !== null
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
   }
 
