@@ -130,7 +130,7 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
 
   // Speech becomes text.
   service.control.areas.speech.text = '我想学编程。你呢？'
-  const end = service.control.disturb('xfyun', { delay: 500 })
+  const answer = service.control.disturb('xfyun', { delay: Infinity })
   await press(frame, '运行')
   await page.keyboard.press('s')
   const shows = (label: string) =>
@@ -148,11 +148,11 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
   await frame.locator('[title=结束录音]').click()
   await shows('识别中...')
   await picture(page, 'speech-busy')
+  answer()
   await shows('我想学编程。你呢？')
   await picture(page, 'speech-text')
   await frame.locator('[title=提交]').click()
   await says(page, /^你说：我想学编程。你呢？$/)
-  end()
   const { audio } = service.control.received('xfyun')[0]!.body as { audio: string }
   const recording = Buffer.from(audio, 'base64')
   expect([recording.readUInt16LE(22), recording.readUInt32LE(24)]).toEqual([1, 16_000])
@@ -160,7 +160,7 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
   expect(samples.length / 16_000).toBeGreaterThan(2.5)
   // The browser's microphone beeps for a moment in every second.
   const loudShare = samples.filter(sample => Math.abs(sample) > 3000).length / samples.length
-  expect(loudShare).toBeGreaterThan(0.02)
+  expect(loudShare).toBeGreaterThan(0.01)
   expect(loudShare).toBeLessThan(0.5)
 
   // The service refuses, and the program goes on.

@@ -39,15 +39,19 @@ export function drawCatalogue(put: (name: string, data: string) => void): Catalo
   }
   const tags = <Entry>(
     groups: Record<string, Record<string, Entry>>,
-    materials: (title: string, entry: Entry, group: string) => Omit<Tag['materials'][number], 'id'>[],
-  ): Tag[] =>
-    Object.entries(groups).map(([title, group]) => ({
-      id: ++lastId,
-      title,
-      materials: Object.entries(group)
-        .flatMap(([name, entry]) => materials(name, entry, title))
-        .map(material => ({ id: ++lastId, ...material })),
-    }))
+    materials: (title: string, entry: Entry, words: string) => Omit<Tag['materials'][number], 'id'>[],
+  ): Tag[] => {
+    const found = new Map<string, Tag>()
+    for (const [words, group] of Object.entries(groups)) {
+      const title = words.split(' ')[0]!
+      const tag = found.get(title) ?? { id: ++lastId, title, materials: [] }
+      found.set(title, tag)
+      for (const [name, entry] of Object.entries(group))
+        for (const material of materials(name, entry, words))
+          tag.materials.push({ id: ++lastId, ...material })
+    }
+    return [...found.values()]
+  }
 
   const costumes = new Map<string, string>()
   const costume = (icon: string) => {
@@ -97,14 +101,14 @@ export function drawCatalogue(put: (name: string, data: string) => void): Catalo
         json: JSON.stringify([centre, centre, 1]),
       })),
     ),
-    backgrounds: tags(scenes, (title, scene, group) => {
+    backgrounds: tags(scenes, (title, scene, words) => {
       const picture = store(drawScene(scene))
       const { size = [960, 720], things } = scene
       return [
         {
           title,
           // Whoever looks for trees finds the forest too.
-          words: [group, ...things.map(([icon]) => titles.get(icon))].join(' '),
+          words: [words, ...things.map(([icon]) => titles.get(icon))].join(' '),
           type: 'BACKGROUND',
           cover_url: picture,
           material_url: picture,

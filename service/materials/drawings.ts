@@ -1,6 +1,6 @@
 /**
- * The catalogue's drawings by group: a title and the icons that it is drawn from. A sprite with several wears one after
- * the other.
+ * The catalogue's drawings: a title and the icons that it is drawn from. A sprite with several wears one after the
+ * other. They stand in the group that their heading starts with; its other words help a search.
  */
 export const drawings: Record<string, Record<string, string>> = {
   动物: {
@@ -65,7 +65,7 @@ export const drawings: Record<string, Record<string, string>> = {
     火鸡: 'turkey',
     蝙蝠: 'bat',
   },
-  海洋: {
+  '海洋 大海 海底': {
     小鱼: 'fish',
     热带鱼: 'tropical-fish',
     河豚: 'blowfish',
@@ -85,7 +85,7 @@ export const drawings: Record<string, Record<string, string>> = {
     海浪: 'water-wave',
     船锚: 'anchor',
   },
-  昆虫: {
+  '动物 昆虫 虫子': {
     蝴蝶: 'butterfly',
     毛毛虫: 'bug',
     蜜蜂: 'honeybee',
@@ -131,7 +131,7 @@ export const drawings: Record<string, Record<string, string>> = {
     牛仔: 'cowboy-hat-face',
     红心: 'red-heart growing-heart sparkling-heart',
   },
-  蔬果: {
+  '食物 水果 蔬菜': {
     苹果: 'red-apple green-apple',
     梨: 'pear',
     橘子: 'tangerine',
@@ -163,7 +163,7 @@ export const drawings: Record<string, Record<string, string>> = {
     洋葱: 'onion',
     大蒜: 'garlic',
   },
-  美食: {
+  '食物 美食 零食': {
     面包: 'bread',
     牛角包: 'croissant',
     汉堡: 'hamburger',
@@ -194,7 +194,7 @@ export const drawings: Record<string, Record<string, string>> = {
     煎蛋: 'cooking',
     奶酪: 'cheese-wedge',
   },
-  交通: {
+  '交通 汽车 车': {
     小汽车: 'automobile oncoming-automobile',
     越野车: 'sport-utility-vehicle',
     出租车: 'taxi oncoming-taxi',
@@ -227,7 +227,7 @@ export const drawings: Record<string, Record<string, string>> = {
     红绿灯: 'vertical-traffic-light horizontal-traffic-light',
     降落伞: 'parachute',
   },
-  自然: {
+  '自然 天气 植物': {
     太阳: 'sun sun-with-face',
     月亮: 'new-moon waxing-crescent-moon first-quarter-moon waxing-gibbous-moon full-moon waning-gibbous-moon last-quarter-moon waning-crescent-moon',
     星星: 'star glowing-star',
@@ -262,7 +262,7 @@ export const drawings: Record<string, Record<string, string>> = {
     石头: 'rock',
     木头: 'wood',
   },
-  建筑: {
+  '建筑 房屋': {
     房子: 'house house-with-garden',
     高楼: 'office-building',
     学校: 'school',
@@ -281,7 +281,7 @@ export const drawings: Record<string, Record<string, string>> = {
     体育场: 'stadium',
     小木屋: 'hut',
   },
-  运动: {
+  '运动 体育 球': {
     足球: 'soccer-ball',
     篮球: 'basketball',
     排球: 'volleyball',
@@ -303,7 +303,7 @@ export const drawings: Record<string, Record<string, string>> = {
     奖杯: 'trophy',
     奖牌: '1st-place-medal 2nd-place-medal 3rd-place-medal',
   },
-  物品: {
+  '物品 玩具 文具': {
     铅笔: 'pencil',
     蜡笔: 'crayon',
     画笔: 'paintbrush',
@@ -348,7 +348,7 @@ export const drawings: Record<string, Record<string, string>> = {
     床: 'bed',
     门: 'door',
   },
-  音乐: {
+  '物品 音乐 乐器': {
     吉他: 'guitar',
     小提琴: 'violin',
     钢琴: 'musical-keyboard',

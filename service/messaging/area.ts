@@ -27,6 +27,8 @@ export interface MessagingControl {
   arrived(person: string): SentMessage[]
   /** The records among it. */
   records<Data = { type: string }>(person: string): Data[]
+  /** Told of every message that the service takes. */
+  onMessage: ((message: SentMessage) => void) | undefined
   /** Off: the teacher's client keeps silent instead of acknowledging what a student's client reports. */
   acknowledges: boolean
   setGroup(group: string, members: string[]): void
@@ -66,6 +68,7 @@ export const messaging: Area = {
       store.changed('messaging')
       for (const person of conversations.receivers(taken)) deliver(person, [taken])
       acknowledge(taken)
+      messaging.onMessage?.(taken)
       return taken
     }
 
@@ -153,6 +156,7 @@ export const messaging: Area = {
 
     const messaging: MessagingControl = {
       acknowledges: true,
+      onMessage: undefined,
       write(from, to, content) {
         const element: MessageElement =
           typeof content === 'string' ? { type: 'text', text: content } : content

@@ -19,8 +19,13 @@ function isSaid({ elements }: SentMessage): boolean {
   return elements.every(element => element.type !== 'custom' || saidRecords.includes(recordOf(element).type))
 }
 
+/** The record of a custom message; one without a type when there is none that can be read. */
 export function recordOf(element: MessageElement | undefined): { type: string; sequenceNumber?: number } {
-  return element?.type === 'custom' ? JSON.parse(element.data) : { type: '' }
+  try {
+    return element?.type === 'custom' ? { type: '', ...JSON.parse(element.data) } : { type: '' }
+  } catch {
+    return { type: '' }
+  }
 }
 
 /** Every message there is, in the order of arrival. */

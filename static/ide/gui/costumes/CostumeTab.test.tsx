@@ -133,9 +133,9 @@ test('the last costume can be deleted and restored; a refused deletion forgets n
 })
 
 test.for([
-  ['a sprite', 'bird', false, ['拍照', '上传造型', '空白画布', '添加造型'], '造型1'],
-  ['the stage', 'stage', false, ['拍照', '上传背景', '空白画布', '添加背景'], '背景1'],
-  ['a sprite on a tablet', 'bird', true, ['空白画布', '添加造型'], '造型1'],
+  ['a sprite', 'bird', false, ['拍照', '上传造型', '空白画布', '从素材库选造型', '添加造型'], '造型1'],
+  ['the stage', 'stage', false, ['拍照', '上传背景', '空白画布', '从素材库选背景', '添加背景'], '背景1'],
+  ['a sprite on a tablet', 'bird', true, ['空白画布', '从素材库选造型', '添加造型'], '造型1'],
 ] as const)('what can be added to %s', async ([, target, isIpad, entries, blank]) => {
   Object.assign(device, { isIpad })
   const { vm, box, later, press } = await openTab()

@@ -7,10 +7,20 @@ import { costumeUpload, type FileContent, handleFileUpload } from '../assets/imp
 import type { Drop } from '../drag/drop'
 import type { ActionMenuButton } from '../kit/ActionMenu'
 import { isIpad } from '../kit/device'
+import { MaterialLibrary } from '../materials/MaterialLibrary'
 import { captureEvent } from '../mirror/capture'
 import { PaintEditor } from '../paint/paint-editor'
 import { useSession } from '../session/use-session'
-import { closeCameraCapture, closePaint, openCameraCapture, openPaint } from '../store/modals'
+import {
+  closeBackdropLibrary,
+  closeCameraCapture,
+  closeCostumeLibrary,
+  closePaint,
+  openBackdropLibrary,
+  openCameraCapture,
+  openCostumeLibrary,
+  openPaint,
+} from '../store/modals'
 import { setRestore } from '../store/restore-deletion'
 import { useGui } from '../store/store'
 import { highlightTarget } from '../store/targets'
@@ -20,7 +30,7 @@ import { useCostumeSelection } from './use-costume-selection'
 /** The edited sprite's costumes, or the stage's backdrops. */
 export function CostumeTab() {
   const { vm, store } = useSession()
-  const { cameraCapture, showPaint } = useGui(gui => gui.modals)
+  const { cameraCapture, showPaint, costumeLibrary, backdropLibrary } = useGui(gui => gui.modals)
   // Every change of the costumes comes with a new list of targets.
   useGui(gui => gui.targets)
   const [selected, select] = useCostumeSelection()
@@ -77,6 +87,18 @@ export function CostumeTab() {
           onCancel={() => store.dispatch(closePaint())}
         />
       )}
+      {costumeLibrary && (
+        <MaterialLibrary
+          libraryType="CHARACTER"
+          onRequestClose={() => store.dispatch(closeCostumeLibrary())}
+        />
+      )}
+      {backdropLibrary && (
+        <MaterialLibrary
+          libraryType="BACKGROUND"
+          onRequestClose={() => store.dispatch(closeBackdropLibrary())}
+        />
+      )}
       {cameraCapture && (
         <CameraModal
           onNewCostume={photo => void addPicture(photo, 'image/png', 'costume1')}
@@ -128,5 +150,12 @@ function useAddButtons(
       addCostume(emptyCostume(name))
     },
   }
-  return [main, ...(isIpad ? [] : fromDevice), blank]
+  const fromLibrary: ActionMenuButton = {
+    title: isStage
+      ? formatMessage({ id: 'gui.costumeTab.addBackdropFromLibrary', defaultMessage: 'Choose a Backdrop' })
+      : formatMessage({ id: 'gui.costumeTab.addCostumeFromLibrary', defaultMessage: 'Choose a Costume' }),
+    iconName: 'library',
+    onClick: () => store.dispatch(isStage ? openBackdropLibrary() : openCostumeLibrary()),
+  }
+  return [main, ...(isIpad ? [] : fromDevice), blank, fromLibrary]
 }

@@ -5,7 +5,7 @@ import { handleFileUpload } from '../assets/import-file'
 import { Button } from '../kit/Button'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { isIpad } from '../kit/device'
-import { Body, Header, Button as HeaderButton, Left, Right, Title } from '../kit/HeaderBar'
+import { Header, Button as HeaderButton, Left, Right, Title } from '../kit/HeaderBar'
 import { HistoryModal } from '../kit/HistoryModal'
 import { Icon } from '../kit/Icon'
 import { SearchFilter } from '../kit/SearchFilter'
@@ -160,7 +160,7 @@ function LibraryHeader(props: MaterialLibraryViewProps) {
           </button>
         )}
       </Left>
-      <Body className={styles.search}>
+      <div className={styles.search}>
         <SearchFilter
           className={styles.searchBox}
           filterQuery={filterQuery}
@@ -172,7 +172,7 @@ function LibraryHeader(props: MaterialLibraryViewProps) {
         <HeaderButton className={styles.searchButton} onClick={search}>
           搜索
         </HeaderButton>
-      </Body>
+      </div>
       <Right>
         <button type="button" className={styles.close} aria-label="关闭" onClick={onRequestClose}>
           <Icon name="close" size={22} />

@@ -54,6 +54,8 @@ export const chinese: Record<string, string> = {
   'gui.costumeTab.addFileCostume': '上传造型',
   'gui.costumeTab.addFileBackdrop': '上传背景',
   'gui.costumeTab.addBlankCostume': '空白画布',
+  'gui.costumeTab.addCostumeFromLibrary': '从素材库选造型',
+  'gui.costumeTab.addBackdropFromLibrary': '从素材库选背景',
   'gui.sharedMessages.costume': '造型{index}',
   'gui.sharedMessages.backdrop': '背景{index}',
   'gui.cameraModal.cameraModalTitle': '拍照',

@@ -10,7 +10,7 @@ import { mount } from '../test-kit/mount'
 import { TargetPane } from './TargetPane'
 
 vi.mock('../mirror/capture')
-const device = vi.hoisted(() => ({ isIpad: false, iPadApp: false }))
+const device = vi.hoisted(() => ({ isIpad: false, iPadApp: false, isPad: () => false }))
 vi.mock('../kit/device', () => device)
 
 beforeEach(() => {

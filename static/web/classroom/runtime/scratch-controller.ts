@@ -19,7 +19,7 @@ import { useScratchStore } from '../../shell/stores/scratch'
 import { clientVersion } from '../../shell/version'
 import { type ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
 import { WebConfig } from '../../shell/web-config'
-import type { LessonVideo } from './chat/class-commands'
+import { askMainQuestion, type LessonVideo } from './chat/class-commands'
 import { ClassFlow } from './chat/class-flow'
 import { WebImCtrl } from './chat/web-im-ctrl'
 import { clearClassKeys, enterRoom } from './class-keys'
@@ -178,7 +178,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
         this.ideGui = adaptIde(ide, this)
         window._reload = () => void this.reload()
         this.setLogsDefaultInfo()
-        ide.setUserInfo(this.user)
+        ide.setUserInfo({ nickname: this.user.nickname || this.user.name })
         closeHomePage()
         this.overLoading().then(done)
       }
@@ -253,9 +253,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
 
   /** After a reload in class the lesson's video goes on where it was. */
   getLocalClassVideoData(): void {
+    const mainQuestion = localStorage.getItem('mainQuestionId')
+    if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
     const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
     if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const held = this.roomStatus.roundTableModel || localStorage.getItem('mainQuestionId') !== null
+    const held = this.roomStatus.roundTableModel || mainQuestion !== null
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
   }
 
@@ -399,8 +401,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     await this.socket?.destroy()
     this.webrtc = null
     this.roomStatus.rList = []
-    this.nowQuestion?.clearTimer()
-    clearInterval(this.raiseHandTimer)
+    this.stopTimers()
     await this.ideGui?.clearLocalProject()
     this.roomId = null
     await this.webImCtrl.logout()
@@ -408,6 +409,20 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     await this.checkLocalStorage()
     useScratchStore().SET_IN_CLASS(false)
     this.systemTip.pollingCheckClass(true)
+  }
+
+  private stopTimers(): void {
+    this.nowQuestion?.clearTimer()
+    clearInterval(this.raiseHandTimer)
+  }
+
+  /** The page goes, and with it all that runs for it. */
+  release(): void {
+    this.stopTimers()
+    clearInterval(this.loadingTimer)
+    this.systemTip.stop()
+    this.ideGui?.release()
+    void this.socket?.destroy()
   }
 }
 

@@ -127,6 +127,7 @@ export class WebImCtrl {
       palyAudio(newMessageSound).catch(() => {})
       // Anybody in the class can write; only the teacher commands.
     } else if (data && message.from === receiver?.id) webim?.receive(data)
+    else if (data && message.from === `u-${user.id}`) webim?.addSystemMsg(data)
   }
 
   private setReady(ready: boolean): void {
