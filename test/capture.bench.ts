@@ -33,13 +33,13 @@ export default async () => {
     return frames
   }
   const seen = { captured: [] as number[], plain: [] as number[] }
-  for (let turn = 0; turn < 5; turn++) {
+  for (let turn = 0; turn < 7; turn++) {
     seen.plain.push(await drag(false))
     seen.captured.push(await drag(true))
   }
   await page.close()
   await closeSharedBrowser()
-  const median = (list: number[]) => list.sort((one, other) => one - other)[2]!
+  const median = (list: number[]) => list.sort((one, other) => one - other)[3]!
   const ratio = median(seen.plain) / median(seen.captured)
   return [{ name: 'dragging 300 blocks while a host watches, against alone', ratio, limit: 1.25 }]
 }
