@@ -14,7 +14,7 @@ const workShare = 0.75
 
 /** Steps the threads, in turns. */
 export class Sequencer {
-  readonly #time = new Stretch(0)
+  readonly #time = new Stretch(0, 64)
 
   constructor(readonly runtime: Runtime) {}
 

@@ -1,6 +1,5 @@
 /** Milliseconds between two looks at the clock. */
 const interval = 0.2
-const mostTurns = 64
 
 /** A stretch of time that scripts may use. Reading the clock takes longer than a short turn, so that it is read less often then. */
 export class Stretch {
@@ -15,7 +14,11 @@ export class Stretch {
     this.#end = 0
   }
 
-  constructor(public length: number) {}
+  /** @param mostTurns between two looks */
+  constructor(
+    public length: number,
+    readonly mostTurns: number,
+  ) {}
 
   /** Asked at each turn. */
   isLeft(): boolean {
@@ -24,7 +27,7 @@ export class Stretch {
 
   #look(): boolean {
     const now = performance.now()
-    this.#turns = now - this.#lastLook < interval ? Math.min(2 * this.#turns, mostTurns) : 1
+    this.#turns = now - this.#lastLook < interval ? Math.min(2 * this.#turns, this.mostTurns) : 1
     this.#turnsLeft = this.#turns
     this.#lastLook = now
     this.#end ||= now + this.length
