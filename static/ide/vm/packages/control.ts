@@ -59,7 +59,7 @@ function stop(thread: Thread, option: unknown): boolean {
 }
 
 const control_stop = compiled((code, { fields }) => {
-  code.add(`if (${code.constant(stop)}(t, ${code.typed(() => fields.STOP_OPTION?.value)})) ${code.end()}`)
+  code.add(`if (${code.constant(stop)}(t, ${code.typed(fields.STOP_OPTION)})) ${code.end()}`)
 })
 
 function wait({ DURATION }: ArgumentsOf<'control_wait'>, util: BlockUtility): void {
