@@ -8,15 +8,17 @@ const limits: [program: string, name: string, limit: number][] = [
   ['flock', '150 clones that look at each other through lists', 2],
   ['countingWords', 'counting words in a text, with a pause at each turn', 3],
   ['sorting', 'a recursive sort with custom blocks', 1.5],
+  ['compiling', 'compiling 1000 blocks after an edit, of the time between two steps', 0.24],
 ]
 
 /** Block programs against JavaScript that does the same by hand. */
 export default async () => {
   const browser = await sharedBrowser()
-  const page = await browser.newPage()
-  await page.goto('http://127.0.0.1/test/pages/program-speed.html', { waitUntil: 'load' })
   const figures = []
   for (const [program, name, limit] of limits) {
+    // A page of its own for each: what the engine has learned from one program can slow the next.
+    const page = await browser.newPage()
+    await page.goto('http://127.0.0.1/test/pages/program-speed.html', { waitUntil: 'load' })
     const { ratio, ofStep } = (await page.evaluate(`speedOf('${program}')`)) as {
       ratio: number
       ofStep?: number
@@ -24,8 +26,8 @@ export default async () => {
     figures.push({ name, ratio, limit })
     if (ofStep)
       figures.push({ name: 'the same, of the time between two steps', ratio: ofStep, limit: 1 / 20 })
+    await page.close()
   }
-  await page.close()
   await closeSharedBrowser()
   return figures
 }

@@ -27,7 +27,7 @@ const turns = 1_000_000
 const sieveSize = 100_000
 const letters =
   'The quick brown fox jumps over the lazy dog while the other dog sleeps near the old fox den '.repeat(200)
-const sortedCount = 3000
+const sortedCount = 7000
 
 /** A sprite, and a stage with these variables and lists. */
 function project(variables: string[], lists: string[] = []) {
@@ -85,7 +85,7 @@ export function sieve() {
     cat,
     work.define(
       empty('numbers'),
-      repeat(sieveSize, add('numbers', '1')),
+      repeat(sieveSize, add('numbers', 1)),
       set('i', '2'),
       until(
         is(read('i'), '>', String(Math.sqrt(sieveSize))),
@@ -93,7 +93,7 @@ export function sieve() {
           set('k', calculate(read('i'), '*', read('i'))),
           until(
             is(read('k'), '>', String(sieveSize)),
-            replace('numbers', read('k'), '0'),
+            replace('numbers', read('k'), 0),
             change('k', read('i')),
           ),
         ]),
@@ -107,12 +107,12 @@ export function sieve() {
   const byHand = () => {
     numbers = []
     i.value = '2'
-    for (let left = sieveSize; left >= 1; left--) if (numbers.length < 200_000) numbers.push('1')
+    for (let left = sieveSize; left >= 1; left--) if (numbers.length < 200_000) numbers.push(1)
     while (!(compare(i.value, Math.sqrt(sieveSize)) > 0)) {
       if (compare(itemAt(numbers, i.value), 1) === 0) {
         k.value = toNumber(i.value) * toNumber(i.value)
         while (!(compare(k.value, sieveSize) > 0)) {
-          replaceAt(numbers, k.value, '0')
+          replaceAt(numbers, k.value, 0)
           k.value = toNumber(k.value) + toNumber(i.value)
         }
       }

@@ -1,18 +1,22 @@
-const rounds = 25
+const fewestRounds = 25
+/** Milliseconds. The page's engine needs some time until it has made a program as fast as it can. */
+const shortest = 800
 
 /**
- * Both in turns, and the fastest quarter of each: what other programs on the machine take is no part of it. Both must
- * do the same work.
+ * Both in turns, and the median of all turns: what else keeps the machine busy slows the two alike. They must do the
+ * same work.
  */
 export function measure(run: () => void, byHand: () => unknown, isRight: () => boolean) {
   const times: number[] = []
-  const bases: number[] = []
-  for (let round = 0; round < rounds; round++) {
-    times.push(timeOf(run))
-    bases.push(timeOf(byHand))
+  const ratios: number[] = []
+  const end = performance.now() + shortest
+  while (times.length < fewestRounds || performance.now() < end) {
+    const time = timeOf(run)
+    times.push(time)
+    ratios.push(time / timeOf(byHand))
   }
   if (!isRight()) throw new Error('The program and its baseline differ')
-  return { ratio: fast(times) / fast(bases), time: fast(times) }
+  return { ratio: median(ratios), time: median(times) }
 }
 
 function timeOf(work: () => void): number {
@@ -21,7 +25,6 @@ function timeOf(work: () => void): number {
   return performance.now() - start
 }
 
-/** The slowest of the fastest quarter. */
-function fast(times: number[]): number {
-  return times.toSorted((one, other) => one - other)[Math.floor(times.length / 4)]!
+function median(numbers: number[]): number {
+  return numbers.toSorted((one, other) => one - other)[Math.floor(numbers.length / 2)]!
 }

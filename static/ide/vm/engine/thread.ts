@@ -27,6 +27,8 @@ interface Entry {
 export interface Call {
   block: string
   find(): Code | null
+  /** Looked up at the first call, since a definition may call itself. */
+  code: Code | null
   thread: Thread | null
   entry: Entry | null
 }
@@ -123,15 +125,21 @@ export class Thread {
     this.#edition = this.blockContainer.edition
     for (const { code, variables } of this.#entries.values()) {
       this.#refresh(code)
-      variables.splice(0, variables.length, ...this.#lookUp(code))
+      this.#lookUp(code).forEach((variable, place) => {
+        if (variables[place] !== variable) code.edits.isEdited = true
+        variables[place] = variable
+      })
     }
   }
 
   #refresh(code: Code): void {
     if (code.edition === this.#edition) return
     code.edition = this.#edition
-    code.edits.isEdited = true
-    for (const typed of code.typed) typed.value = typed.read()
+    for (const typed of code.typed) {
+      const value = typed.read()
+      if (value !== typed.value) code.edits.isEdited = true
+      typed.value = value
+    }
   }
 
   #know(code: Code): Entry {
@@ -157,8 +165,8 @@ export class Thread {
   /** Where a call leads; null without a definition. */
   entryOf(call: Call): Entry | null {
     if (call.thread !== this) {
-      const code = call.find()
-      call.entry = code && this.#know(code)
+      call.code ??= call.find()
+      call.entry = call.code && this.#know(call.code)
       call.thread = this
     }
     return call.entry

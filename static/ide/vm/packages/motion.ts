@@ -47,8 +47,8 @@ export class MotionBlocks implements BlockPackage {
   getPrimitives() {
     return {
       motion_movesteps: byNumber('STEPS', (target, steps) => {
-        const [dx, dy] = along(target.direction, steps)
-        target.setXY(target.x + dx, target.y + dy)
+        const angle = (target.direction * Math.PI) / 180
+        target.setXY(target.x + steps * Math.cos(angle), target.y + steps * Math.sin(angle))
       }),
       motion_turnleft: byNumber('DEGREES', (target, angle) => target.setDirection(target.direction + angle)),
       motion_turnright: byNumber('DEGREES', (target, angle) => target.setDirection(target.direction - angle)),
