@@ -209,19 +209,19 @@ export function sorting() {
   put(
     cat,
     sort.define(
-      when(is(low, '<', high), [
-        set('pivot', item('numbers', high)),
-        set('i', low),
-        set('j', low),
-        until(
-          is(read('j'), '=', high),
-          when(is(item('numbers', read('j')), '<', read('pivot')), [
-            swap.call(read('i'), read('j')),
-            change('i', 1),
-          ]),
-          change('j', 1),
-        ),
-        swap.call(read('i'), high),
+      set('pivot', item('numbers', high)),
+      set('i', low),
+      set('j', low),
+      until(
+        is(read('j'), '=', high),
+        when(is(item('numbers', read('j')), '<', read('pivot')), [
+          swap.call(read('i'), read('j')),
+          change('i', 1),
+        ]),
+        change('j', 1),
+      ),
+      swap.call(read('i'), high),
+      when(is(low, '<', calculate(read('i'), '-', 1)), [
         // The first half's sorting changes "i".
         add('stack', read('i')),
         sort.call(low, calculate(read('i'), '-', 1)),
@@ -230,8 +230,8 @@ export function sorting() {
           LIST: { text: 'stack', id: 'stack', variableType: 'list' },
           INDEX: lengthOf('stack'),
         }),
-        sort.call(calculate(read('i'), '+', 1), high),
       ]),
+      when(is(calculate(read('i'), '+', 1), '<', high), [sort.call(calculate(read('i'), '+', 1), high)]),
     ),
   )
   put(
@@ -262,7 +262,6 @@ export function sorting() {
     replaceAt(numbers, b, n.value)
   }
   const sortByHand = (low: Scalar, high: Scalar) => {
-    if (!(compare(low, high) < 0)) return
     pivot.value = itemAt(numbers, high)
     i.value = low
     j.value = low
@@ -274,10 +273,12 @@ export function sorting() {
       j.value = toNumber(j.value) + 1
     }
     swapByHand(i.value, high)
-    stack.push(i.value)
-    sortByHand(low, toNumber(i.value) - 1)
-    i.value = stack.pop()!
-    sortByHand(toNumber(i.value) + 1, high)
+    if (compare(low, toNumber(i.value) - 1) < 0) {
+      stack.push(i.value)
+      sortByHand(low, toNumber(i.value) - 1)
+      i.value = stack.pop()!
+    }
+    if (compare(toNumber(i.value) + 1, high) < 0) sortByHand(toNumber(i.value) + 1, high)
   }
   const byHand = () => {
     numbers = []
