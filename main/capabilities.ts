@@ -3,16 +3,22 @@ import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
 import { pageFolders } from './capabilities/page-folders'
 import { python } from './capabilities/python'
+import { pythonProject } from './capabilities/python-project'
+import { screenshot } from './capabilities/screenshot'
 
 /**
  * What the main process lends to pages, one file each in `capabilities/`: a function that makes an object of
  * asynchronous functions for one loaded page. Functions among the arguments are called back in the page, bytes
  * travel as `Uint8Array`, and `page.signal` ends when the page is gone.
  */
-export const capabilities = { hardware, installer, pageFolders, python } satisfies Record<
-  string,
-  (page: PageContext) => object
->
+export const capabilities = {
+  hardware,
+  installer,
+  pageFolders,
+  python,
+  pythonProject,
+  screenshot,
+} satisfies Record<string, (page: PageContext) => object>
 
 export type Capabilities = {
   readonly [Name in keyof typeof capabilities]: ReturnType<(typeof capabilities)[Name]>

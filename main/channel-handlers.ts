@@ -27,6 +27,9 @@ const handlers: ChannelHandlers = {
   close_homepage({ launch, mainWindow }) {
     if (!launch.guide && !launch.tokenStart) void mainWindow?.close()
   },
+  close_other_windows({ shell }, from) {
+    for (const window of shell.windows) if (window !== from) void window.close()
+  },
   toggle_devTools: async ({ shell }) => {
     for (const window of shell.windows) if (await window.hasFocus()) return window.toggleDevTools()
   },

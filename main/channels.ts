@@ -27,6 +27,8 @@ export interface ChannelsToMain {
   reload_app: []
   /** Closes the main window, but not after a token start or a launch with the guide. */
   close_homepage: []
+  /** Closes every window but the one that sends it; they may ask first. */
+  close_other_windows: []
   toggle_devTools: []
   check_static: []
   set_full_volume: [ignored?: []]

@@ -1,11 +1,8 @@
-export interface EngineSettings {
-  acceleratedVideoDecode?: boolean
-  disableHardware?: boolean
-}
+import type { GlobalSetting } from '#common/school/settings'
 
 /** Switches of the page engine. Today's browsers pass over those of the Flash plug-in. */
 export function engineSwitches(
-  settings: EngineSettings,
+  settings: Partial<GlobalSetting>,
   os: NodeJS.Platform,
   staticFolder: string,
 ): string[] {
@@ -25,4 +22,6 @@ export const ownSwitches = [
   '--enable-unsafe-swiftshader',
   // A class shares the whole screen, without asking which one.
   '--auto-select-desktop-capture-source=Entire screen',
+  // The time for a question runs on while another window lies over the class.
+  '--disable-background-timer-throttling',
 ]

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { schoolOrigins } from '#common/deployment'
+import type { GlobalSetting } from '#common/school/settings'
 import { BrowserStartError } from '#platform/shell/browser-process'
 import { findBrowser } from '#platform/shell/find-browser'
 import { lockInstance } from '#platform/shell/instance-lock'
@@ -15,7 +16,7 @@ import { capabilities } from './capabilities'
 import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
-import { type EngineSettings, engineSwitches, ownSwitches } from './engine-switches'
+import { engineSwitches, ownSwitches } from './engine-switches'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
@@ -33,7 +34,7 @@ const folder = join(import.meta.dirname, '..')
 
 mkdirSync(userDataFolder, { recursive: true })
 const config = new SettingsStore(join(userDataFolder, 'config.json'))
-const engineSettings = (config.get('setting') ?? {}) as EngineSettings
+const engineSettings = (config.get('setting') ?? {}) as Partial<GlobalSetting>
 const deployment = readDeployment(userDataFolder, process.env)
 Object.assign(globalThis, { tavomiDeployment: deployment })
 const reports = new CrashReports(deployment.errorReports, config.get('user') as ReportedUser | undefined)

@@ -3,9 +3,11 @@ import { assets } from './assets/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
+import { homework } from './homework/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
+import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
@@ -25,9 +27,11 @@ export const areas: Area[] = [
   assets,
   classEntry,
   errorReports,
+  homework,
   lessons,
   liveClass,
   logStore,
+  materials,
   media,
   messaging,
   orders,

@@ -5,6 +5,7 @@ import { announceAccounts } from './account/announce'
 import { areas } from './areas'
 import { startService } from './core/service'
 import { announcePayments } from './orders/announce'
+import { startTeacher } from './teacher'
 
 const { values } = parseArgs({
   options: {
@@ -27,6 +28,7 @@ try {
   service.control.keepsRequests = false
   service.control.setClockOffset(Number(values.ahead) * 60_000)
   for (const path of values.fail) service.control.disturb(path, { status: 500 })
+  startTeacher(service.control)
   announceAccounts(service)
   announcePayments(service)
   console.log(`本地服务：${service.origin}`)

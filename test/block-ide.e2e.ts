@@ -11,7 +11,11 @@ test('the block IDE in its host', async ({ service, open }) => {
   const { assets } = service.control.areas
   const slowly = (path: string) => service.control.disturb(path, { delay: Number.POSITIVE_INFINITY })
   const damaged = assets.put('damaged.sb3', 'no project')
-  const lesson = assets.put('lesson.sb3', JSON.stringify({ ...emptyProject, name: '飞船第一课' }))
+  const sky = assets.put('sky.svg', '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" />')
+  const [scene] = emptyProject.targets
+  const costumes = [{ ...scene!.costumes[0]!, assetId: 'sky', md5ext: 'sky.svg' }]
+  const project = { ...emptyProject, name: '飞船第一课', targets: [{ ...scene, costumes }] }
+  const lesson = assets.put('lesson.sb3', JSON.stringify(project))
 
   // A damaged start project gives way to the default one, and takes the work's id along.
   const arrives = slowly(damaged)
@@ -38,7 +42,7 @@ test('the block IDE in its host', async ({ service, open }) => {
 
   // A lesson arrives at the fourth attempt; meanwhile no other may start.
   service.control.disturb(lesson, { cut: true, times: 3 })
-  const backdrop = slowly('cd21514d0531fdffb22204e0ec5ed84a')
+  const backdrop = slowly(sky)
   const lessonLoaded = page.evaluate(
     address => ide.tavoIde!.loadProject(address),
     `${service.origin}${lesson}`,

@@ -2,6 +2,7 @@ import type { Frame, Page } from 'puppeteer-core'
 import { classSocketPath, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { IdePage } from '#ide/gui/page'
 import { waitFor } from '#test/harness/app'
+import { drawPictures } from '#test/harness/heavy-project'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -13,22 +14,6 @@ async function ideOf(page: Page): Promise<Frame> {
   )
   await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
   return frame
-}
-
-/** Fills the open project with pictures of 100 KB. Runs in the IDE's frame. */
-async function drawPictures(count: number): Promise<void> {
-  const vm = (globalThis as unknown as IdePage).store!.getState().scratchGui.vm!
-  const canvas = new OffscreenCanvas(50, 50)
-  canvas.getContext('2d')!.fillRect(0, 0, 50, 50)
-  const small = new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer())
-  for (let drawn = 0; drawn < count; drawn++) {
-    // What follows the picture in its file is not looked at.
-    const file = new Uint8Array(100_000)
-    for (let at = 0; at < file.length; at += 50_000) crypto.getRandomValues(file.subarray(at, at + 50_000))
-    file.set(small)
-    const assetId = vm.runtime.storage!.cache('ImageBitmap', 'png', file)
-    await vm.addCostume(`${assetId}.png`, { name: `${drawn}` })
-  }
 }
 
 const places = '(Blockly.getMainWorkspace().getTopBlocks(true)[0].getSvgRoot().querySelector("text"))'
@@ -56,14 +41,35 @@ function readProject() {
   }
 }
 
+/** Waits until the kept project counts as saved, and breaks it. Runs in the class page. */
+async function damageStoredProject(): Promise<void> {
+  const database = await new Promise<IDBDatabase>(done => {
+    const opening = indexedDB.open('website')
+    opening.onsuccess = () => done(opening.result)
+  })
+  const items = () => database.transaction('items', 'readwrite').objectStore('items')
+  const read = () =>
+    new Promise<{ unsaved: boolean }>(done => {
+      const reading = items().get('projectData')
+      reading.onsuccess = () => done(reading.result)
+    })
+  let project = await read()
+  while (project.unsaved) project = await read()
+  await new Promise(done => {
+    const writing = items().put({ ...project, file: new Blob(['damaged']) }, 'projectData')
+    writing.onsuccess = done
+  })
+}
+
 test('a child enters a class, and neither a reload nor a lost connection costs place or work', async ({
   service,
-  app,
+  startApp,
 }) => {
   const { control } = service
   const { account, lessons, liveClass, works } = control.areas
   const student = account.first.id
   const [lesson] = lessons.set(student, [{ startsIn: 600_000, title: '小猫捉迷藏' }])
+  const app = await startApp({ screen: [1280, 800] })
   const main = await app.page('main')
   await signIn(main, service)
   await sees(main, '开课提醒')
@@ -86,7 +92,7 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   const video = await liveClass.ask<VideoInfo>(student, SocketEvent.VIDEO_INFO)
   expect(video).toMatchObject({ currTime: 0, questionId: null, inReviewVideo: false, version: -1 })
   const before = liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
-  liveClass.setStatus(student, { videoLock: true })
+  liveClass.setStatus(student, { busyStatus: true })
   const asked = () => liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
   await expect
     .poll(() => asked()?.studentStatusVersion, patience)
@@ -117,7 +123,9 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   refusal()
   await expect.poll(() => liveClass.joins.length, patience).toBe(3)
   await picture(page, 'live-class-connected-again')
-  expect(liveClass.messages.length).toBeLessThan(6)
+  // Of the questions that nobody could answer meanwhile, none arrives late.
+  const late = liveClass.messages.filter(({ event }) => event === SocketEvent.CHECK_ROOM_VERSION)
+  expect(late.length).toBeLessThan(2)
 
   lessons.set(student, [{ startsIn: -60_000, title: '小猫学画画' }])
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
@@ -129,4 +137,54 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await picture(page, 'live-class-next')
   // The refused connections.
   expect(app.errors.splice(0).filter(error => !error.includes(classSocketPath))).toEqual([])
+}, 300_000)
+
+test('the open work outlives lost graphics, also without a lesson', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, works } = control.areas
+  const student = account.first.id
+  const token = control.sessions.start(student)
+  lessons.set(student, [])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  let ide = await ideOf(page)
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'))
+  const save = () => ide.locator('::-p-xpath(//button[normalize-space()="保存"])').click()
+  await save()
+  await expect.poll(() => works.works.length, patience).toBe(1)
+  await dragFirstScript(page, ide)
+  const project = await ide.evaluate(readProject)
+  await ide.evaluate(() => {
+    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+    const { gl } = vm!.renderer as unknown as { gl: WebGLRenderingContext }
+    gl.getExtension('WEBGL_lose_context')!.loseContext()
+  })
+  await ide.waitForSelector('::-p-text(WebGL异常)')
+  await picture(page, 'lost-graphics')
+  const reloaded = page.waitForNavigation()
+  await ide.locator('::-p-xpath(//button[normalize-space()="确定"])').click()
+  await reloaded
+  ide = await ideOf(page)
+  await expect.poll(() => ide.evaluate(readProject), patience).toEqual(project)
+  const file = works.works[0]!.scratch_url
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'))
+  await save()
+  await expect.poll(() => works.works[0]!.scratch_url, patience).not.toBe(file)
+  expect(works.works.length, 'it is still the same work').toBe(1)
+
+  // A file that cannot be read is told, and the page's own project stays open.
+  await page.evaluate(damageStoredProject)
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await sees(page, '上次的作品载入失败')
+  ide = await ideOf(page)
+  expect((await ide.evaluate(readProject)).pictures).toBe(2)
+
+  // Without the login to the class there is no class, and the student has to know.
+  lessons.set(student, [{ startsIn: -60_000 }])
+  const failure = control.disturb('/login_tim', { status: 500 })
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await sees(page, '请点击确认按钮重新连接')
+  failure()
+  await click(page, '确定')
+  await sees(page, '正式开始上课啦')
+  expect(works.works.length).toBe(1)
 })

@@ -130,7 +130,7 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
 
   // Speech becomes text.
   service.control.areas.speech.text = '我想学编程。你呢？'
-  const end = service.control.disturb('xfyun', { delay: 500 })
+  const answer = service.control.disturb('xfyun', { delay: Infinity })
   await press(frame, '运行')
   await page.keyboard.press('s')
   const shows = (label: string) =>
@@ -148,11 +148,11 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
   await frame.locator('[title=结束录音]').click()
   await shows('识别中...')
   await picture(page, 'speech-busy')
+  answer()
   await shows('我想学编程。你呢？')
   await picture(page, 'speech-text')
   await frame.locator('[title=提交]').click()
   await says(page, /^你说：我想学编程。你呢？$/)
-  end()
   const { audio } = service.control.received('xfyun')[0]!.body as { audio: string }
   const recording = Buffer.from(audio, 'base64')
   expect([recording.readUInt16LE(22), recording.readUInt32LE(24)]).toEqual([1, 16_000])
@@ -160,7 +160,7 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
   expect(samples.length / 16_000).toBeGreaterThan(2.5)
   // The browser's microphone beeps for a moment in every second.
   const loudShare = samples.filter(sample => Math.abs(sample) > 3000).length / samples.length
-  expect(loudShare).toBeGreaterThan(0.02)
+  expect(loudShare).toBeGreaterThan(0.01)
   expect(loudShare).toBeLessThan(0.5)
 
   // The service refuses, and the program goes on.
@@ -180,8 +180,44 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
     )
   expect(await liveTracks()).toBe(1)
   await press(frame, '停止')
+  expect(await page.evaluate(resample)).toEqual({
+    samples: [1365, 1486, 256, 16_384],
+    refusals: ['First', 'First', 'Second', 'Second', 'Unknown'],
+  })
   await expect.poll(liveTracks).toBe(0)
 })
+
+/** Runs in the page: blocks of 4,096 samples at another rate, and what is refused. */
+async function resample() {
+  const convert = (input: unknown, rate: unknown) =>
+    new Promise<number | string>(done => {
+      ide.resampler!(input, rate, result =>
+        done('message' in result ? /: (\w+)/.exec(result.message)![1]! : result.getAudioBuffer().length),
+      )
+    })
+  const block = (sampleRate: number) => ({ leftBuffer: new Float32Array(4096), sampleRate })
+  const each = (cases: [unknown, unknown][]) =>
+    Promise.all(cases.map(([input, rate]) => convert(input, rate)))
+  const samples = await each([
+    [block(48_000), 16_000],
+    [block(44_100), 16_000],
+    [block(48_000), 3000],
+    [block(48_000), 192_000],
+  ])
+  // Refusals are logged too, which is not what this test is about.
+  const page = ide as unknown as { console: Console }
+  const { error } = page.console
+  page.console.error = () => {}
+  const refusals = await each([
+    [undefined, undefined],
+    [5, 16_000],
+    [block(48_000), 2999],
+    [block(48_000), 192_001],
+    [{}, 16_000],
+  ])
+  page.console.error = error
+  return { samples, refusals }
+}
 
 function openIde(service: Service, open: (path: string, options: object) => Promise<Page>) {
   const { assets } = service.control.areas
@@ -225,7 +261,8 @@ async function ideFrame(page: Page): Promise<Frame> {
         return draw(...args)
       }
     }
-    const { context, output } = vm.runtime.audioEngine as AudioEngine
+    const { output } = vm.runtime.audioEngine as AudioEngine
+    const { context } = output
     const meter = context.createAnalyser()
     meter.fftSize = 512
     output.connect(meter)

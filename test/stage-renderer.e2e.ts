@@ -111,6 +111,14 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
     sky,
   ])
 
+  // A vector backdrop keeps its own size, whatever stood there before.
+  await page.evaluate(() => {
+    const { renderer, scene } = stage
+    const skinId = renderer._allDrawables[scene.rocket]!.skin!.id
+    renderer.updateDrawableProperties(scene.backdrop, { skinId })
+  })
+  expect(await colors([-56, 18], [-70, 22])).toEqual([red, near(255, 255, 255)])
+
   // A stop clears the drawing but not the camera's layer, and the next project keeps both, also on a screen
   // with twice the pixels.
   const layers = await page.evaluate(() => {

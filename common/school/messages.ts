@@ -36,6 +36,8 @@ export interface SentMessage extends NewMessage {
   from: string
   /** Seconds since 1970. */
   time: number
+  /** Grows with each message that the service takes. */
+  sequence: number
 }
 
 /** What opens the messaging socket. */
@@ -74,6 +76,8 @@ export interface MessagePage<Message = SentMessage> {
 export interface HistoryRecord {
   From_Account: string
   To_Account: string
+  /** The message's `sequence`. */
+  MsgSeq?: number
   /** Seconds since 1970, under one of two names. */
   MsgTime?: number
   MsgTimestamp?: number

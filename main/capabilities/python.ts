@@ -1,18 +1,68 @@
+import { chmod } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import type { PageContext } from '#platform/shell/page-context'
+import { findInterpreter, interpreterPlaces } from '../python/interpreter'
+import type { RunningProgram } from '../python/program'
+import { locate } from '../python/project-folder'
 import { staticFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
+import { pythonProjectFolder } from './python-project'
+
+const platform = {
+  os: process.platform,
+  staticFolder,
+  environment: process.env,
+}
+
+interface Run {
+  stop: AbortController
+  /** Missing until the interpreter has started. */
+  program?: RunningProgram
+}
 
 /** The Python interpreter of this computer. */
-export function python() {
+export function python({ signal }: PageContext) {
+  const runs = new Map<number, Run>()
   return {
     /** Answers what is wrong with the interpreter, or nothing. */
     async selfTest() {
       // Loaded when first needed: the terminal comes with a native part.
-      const [{ selfTest }, { findInterpreter }] = await Promise.all([
-        import('../python/self-test'),
-        import('../python/interpreter'),
-      ])
-      const interpreter = findInterpreter({ os: process.platform, staticFolder, environment: process.env })
-      return selfTest(interpreter, userDataFolder)
+      const { selfTest } = await import('../python/self-test')
+      return selfTest(await interpreter(), userDataFolder)
+    },
+
+    /**
+     * Runs a file of the project and answers its exit code when it has ended. It ends with its page, too.
+     * @param run the page's own number for `input` and `stop`
+     */
+    async run(run: number, route: string, hear: (output: string) => void): Promise<number> {
+      const own: Run = { stop: new AbortController() }
+      runs.set(run, own)
+      try {
+        const { programStart, runProgram } = await import('../python/program')
+        const file = await locate(pythonProjectFolder, route)
+        const command = await interpreter()
+        if (!command) throw new Error('No Python interpreter found')
+        const start = programStart(platform.os, command, file, platform.environment)
+        const end = AbortSignal.any([signal, own.stop.signal])
+        own.program = runProgram(start, dirname(file), end, hear)
+        return await own.program.ended
+      } finally {
+        runs.delete(run)
+      }
+    },
+    /** Types into the program's terminal. */
+    async input(run: number, text: string): Promise<void> {
+      runs.get(run)?.program?.type(text)
+    },
+    async stop(run: number): Promise<void> {
+      runs.get(run)?.stop.abort()
     },
   }
+}
+
+async function interpreter(): Promise<string | undefined> {
+  // On macOS the one that comes along may have lost its permission on the way.
+  if (platform.os === 'darwin') await chmod(interpreterPlaces(platform)[0]!, 0o755).catch(() => {})
+  return findInterpreter(platform)
 }

@@ -8,11 +8,15 @@ export interface MessagingLogin {
 }
 
 /** A message as the client holds it. */
-export interface ImMessage extends SentMessage {
+export interface ImMessage extends Omit<SentMessage, 'sequence'> {
+  /** Missing until the service has taken the message. */
+  sequence?: number
   /** `conversationType`, then the other person's id or the group's. */
   conversationID: string
   /** How far the sending of an own message has come; set on the very object that is handed to `sendMessage`. */
   status: 'unSend' | 'success' | 'fail'
+  /** How much of the file has been uploaded, in percent. */
+  progress?: number
   /** The file that goes with the message, until the service has it. */
   upload?: { file: File; onProgress?: ((fraction: number) => void) | undefined }
 }

@@ -112,8 +112,9 @@ export class Messenger implements Messaging {
     try {
       if (message.upload) await this.#upload(message, message.upload)
       const { ID, conversationType, to, elements } = message
-      const { time } = await this.#ask<SentMessage>('send', { ID, conversationType, to, elements })
-      Object.assign(message, { time, status: 'success' })
+      const sent = { ID, conversationType, to, elements }
+      const { time, sequence } = await this.#ask<SentMessage>('send', sent)
+      Object.assign(message, { time, sequence, status: 'success' })
     } catch (failure) {
       message.status = 'fail'
       throw failure

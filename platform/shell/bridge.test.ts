@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { Bridge } from './bridge'
+import { Bridge, type WindowMessage } from './bridge'
 import { startPageServer } from './page-server'
 import { SettingsStore } from './settings-store'
 
@@ -23,10 +23,11 @@ test('a message that fails does not cut off its page', async () => {
     connect: (...request) => bridge.connect(...request),
   })
   const heard: unknown[] = []
-  const { secret } = bridge.open('main', message => {
+  const hear = (message: WindowMessage) => {
     if (message[0] === 'visible') throw new Error('Broken')
     heard.push(message)
-  })
+  }
+  const { secret } = bridge.open('main', hear, async () => new Uint8Array())
   const page = new WebSocket(`ws://127.0.0.1:${server.port}/bridge/${secret}`)
   await new Promise(done => page.on('open', done))
   for (const text of ['{', '["visible",true]', '["send","channel",[1]]']) page.send(text)

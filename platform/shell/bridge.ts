@@ -43,8 +43,12 @@ export class Bridge {
   }
 
   /** The end of a new window. Its secret goes into the window's start-up script. */
-  open(windowName: string, hear: (message: WindowMessage) => void): BridgeEnd {
-    const end = new BridgeEnd(this, windowName, hear)
+  open(
+    windowName: string,
+    hear: (message: WindowMessage) => void,
+    picture: PageContext['picture'],
+  ): BridgeEnd {
+    const end = new BridgeEnd(this, windowName, hear, picture)
     this.#ends.set(end.secret, end)
     return end
   }
@@ -126,6 +130,7 @@ export class BridgeEnd {
     readonly bridge: Bridge,
     readonly windowName: string,
     readonly hear: (message: WindowMessage) => void,
+    readonly picture: PageContext['picture'],
   ) {}
 
   send(channel: string, args: unknown[]): void {
@@ -156,6 +161,7 @@ export class BridgeEnd {
     const context: PageContext = {
       windowName: this.windowName,
       signal: this.#page.signal,
+      picture: this.picture,
       engine: this.bridge.options.engine,
     }
     this.#capabilities = Object.fromEntries(

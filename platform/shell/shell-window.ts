@@ -73,7 +73,12 @@ export class ShellWindow {
     readonly options: WindowOptions,
   ) {
     const ours = (options.page ?? 'ours') === 'ours'
-    this.#end = ours ? shell.bridge.open(options.name, message => this.#hear(message)) : undefined
+    if (ours)
+      this.#end = shell.bridge.open(
+        options.name,
+        message => this.#hear(message),
+        () => this.#picture(),
+      )
     this.#session = this.#start().catch(error => {
       if (this.open) shell.events.emit('failed', error)
       this.ended()
@@ -155,6 +160,12 @@ export class ShellWindow {
   async answers(milliseconds: number): Promise<boolean> {
     const answer = this.#ask('Runtime.evaluate', { expression: '0' }).then(() => true)
     return Promise.race([answer, new Promise<false>(done => setTimeout(done, milliseconds, false))])
+  }
+
+  async #picture(): Promise<Uint8Array> {
+    const answer = await this.#ask('Page.captureScreenshot', { format: 'jpeg', quality: 80 })
+    if (!answer) throw new Error('The page cannot be captured')
+    return Buffer.from((answer as { data: string }).data, 'base64')
   }
 
   /** Shows the browser's developer tools for the page, or takes them away. */

@@ -7,6 +7,7 @@ import { type LessonControl, lessonControl } from './control'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
 import type { Lesson, LessonTables } from './records'
+import { teacher } from './teacher'
 import { settle, timetable, zonedTime } from './timetable'
 
 declare module '../core/control' {
@@ -20,8 +21,6 @@ declare module '../core/shared-records' {
     lesson: { student: number; course: Course | undefined }
   }
 }
-
-const teacher = { id: 301, name: '小鹿老师', mobile: '13800000301', avatar_url: '' }
 
 export const lessons: Area = {
   name: 'lessons',

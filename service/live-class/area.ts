@@ -23,6 +23,8 @@ export interface ClassMessage {
 export interface LiveClassControl {
   /** Every join that was let in, oldest first. */
   joins: { student: number; room: number }[]
+  /** Told of every student who comes in. */
+  onJoin: ((student: number) => void) | undefined
   /** Everything that came from students in class, oldest first. */
   messages: ClassMessage[]
   /** Payload of a student's newest message of this kind. */
@@ -74,6 +76,7 @@ export const liveClass: Area = {
       present.set(student, { socket, room })
       socket.data.student = student
       liveClass.joins.push({ student, room: roomId })
+      liveClass.onJoin?.(student)
       store.changed('live-class')
       return {
         video,
@@ -115,6 +118,7 @@ export const liveClass: Area = {
 
     const liveClass: LiveClassControl = {
       joins: [],
+      onJoin: undefined,
       messages: [],
       last: <Data>(wanted: SocketEvent, from?: number) =>
         liveClass.messages.findLast(

@@ -27,6 +27,8 @@ export interface MessagingControl {
   arrived(person: string): SentMessage[]
   /** The records among it. */
   records<Data = { type: string }>(person: string): Data[]
+  /** Told of every message that the service takes. */
+  onMessage: ((message: SentMessage) => void) | undefined
   /** Off: the teacher's client keeps silent instead of acknowledging what a student's client reports. */
   acknowledges: boolean
   setGroup(group: string, members: string[]): void
@@ -59,14 +61,15 @@ export const messaging: Area = {
       present.get(person)?.socket.emit('deliver', delivery)
     }
 
-    function take(from: string, message: NewMessage): { time: number } {
-      const time = now() / 1000
-      const taken = conversations.take(from, message, time)
-      if (!taken) return { time }
+    function take(from: string, message: NewMessage): SentMessage {
+      const known = conversations.find(from, message)
+      if (known) return known
+      const taken = conversations.add(from, message, now() / 1000)
       store.changed('messaging')
       for (const person of conversations.receivers(taken)) deliver(person, [taken])
       acknowledge(taken)
-      return { time }
+      messaging.onMessage?.(taken)
+      return taken
     }
 
     /** The teacher's client tells the student's that a report has arrived. */
@@ -153,6 +156,7 @@ export const messaging: Area = {
 
     const messaging: MessagingControl = {
       acknowledges: true,
+      onMessage: undefined,
       write(from, to, content) {
         const element: MessageElement =
           typeof content === 'string' ? { type: 'text', text: content } : content

@@ -6,12 +6,8 @@ import type {
   SentMessage,
 } from '#common/school/messages'
 
-interface StoredMessage extends SentMessage {
-  sequence: number
-}
-
 export interface MessagingTables {
-  messages: StoredMessage[]
+  messages: SentMessage[]
   /** Members by group. */
   groups: Record<string, string[]>
 }
@@ -23,8 +19,13 @@ function isSaid({ elements }: SentMessage): boolean {
   return elements.every(element => element.type !== 'custom' || saidRecords.includes(recordOf(element).type))
 }
 
+/** The record of a custom message; one without a type when there is none that can be read. */
 export function recordOf(element: MessageElement | undefined): { type: string; sequenceNumber?: number } {
-  return element?.type === 'custom' ? JSON.parse(element.data) : { type: '' }
+  try {
+    return element?.type === 'custom' ? { type: '', ...JSON.parse(element.data) } : { type: '' }
+  } catch {
+    return { type: '' }
+  }
 }
 
 /** Every message there is, in the order of arrival. */
@@ -35,12 +36,14 @@ export class Conversations {
     return this.tables.messages.at(-1)?.sequence ?? 0
   }
 
-  /** Takes a message once, however often it is sent. Undefined: it is here already. */
-  take(from: string, { ID, conversationType, to, elements }: NewMessage, time: number) {
-    const { messages } = this.tables
-    if (messages.some(message => message.ID === ID && message.from === from)) return
+  /** A message that is sent again counts once. */
+  find(from: string, { ID }: NewMessage): SentMessage | undefined {
+    return this.tables.messages.find(message => message.ID === ID && message.from === from)
+  }
+
+  add(from: string, { ID, conversationType, to, elements }: NewMessage, time: number): SentMessage {
     const message = { ID, conversationType, to, elements, from, time, sequence: this.sequence + 1 }
-    messages.push(message)
+    this.tables.messages.push(message)
     return message
   }
 
@@ -81,10 +84,11 @@ export class Conversations {
   }
 }
 
-export function historyRecord({ from, to, time, elements }: SentMessage): HistoryRecord {
+export function historyRecord({ from, to, time, sequence, elements }: SentMessage): HistoryRecord {
   return {
     From_Account: from,
     To_Account: to,
+    MsgSeq: sequence,
     MsgTime: Math.floor(time),
     MsgBody: elements.map(element => ({ MsgType: element.type, MsgContent: contentOf(element) })),
   }

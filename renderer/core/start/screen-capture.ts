@@ -1,4 +1,5 @@
-import { type GpuDevice, useSettingStore } from '../stores/setting'
+import type { GpuDevice } from '#common/school/settings'
+import { useSettingStore } from '../stores/setting'
 
 /** Some graphics drivers take the application down when the screen is captured. */
 const patience = 500

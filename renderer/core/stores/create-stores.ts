@@ -12,6 +12,8 @@ declare module 'pinia' {
 export const createStores = () => createPinia().use(forgetStudent)
 
 function forgetStudent({ store, options }: PiniaPluginContext): void {
+  if (!options.state && Object.keys(store.$state).length)
+    throw new Error(`The store "${store.$id}" could not forget: it needs a \`state\` function`)
   const keeps = (options.keeps ?? []) as string[]
   $EventBus.on('studentLeft', () => {
     const kept = Object.fromEntries(keeps.map(key => [key, store.$state[key]]))

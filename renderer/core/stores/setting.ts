@@ -1,31 +1,7 @@
 import { defineStore } from 'pinia'
+import type { DeviceInfo, GlobalSetting, GpuDevice } from '#common/school/settings'
 import { palyAudio } from '#common/sounds'
 import { saveSetting, storedSetting } from '../desktop/settings-store'
-
-/** What the student's system says about a microphone or a camera. */
-export interface DeviceInfo {
-  deviceId?: string
-  groupId?: string
-  label?: string
-  kind?: string
-}
-
-export interface GpuDevice {
-  deviceString: string
-  driverVersion: string
-}
-
-/** Lasting settings. The main process reads them at its start, the class client when its window opens. */
-export interface GlobalSetting {
-  buttonMusic: boolean
-  disableHardware: boolean
-  acceleratedVideoDecode: boolean
-  chooseAudioDeviceInfo: DeviceInfo
-  chooseCameraDeviceInfo: DeviceInfo
-  /** Capturing the screen is held to be unsafe here; absent until it was tried. */
-  getScreenAbnormal?: boolean
-  gpuDriverVersion: GpuDevice[]
-}
 
 // A device record of the browser keeps its fields out of reach of a plain copy.
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { defineStore, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createApp } from 'vue'
+import { createApp, ref } from 'vue'
 import { $http, useSession } from '../api/http'
 import { $attendClassReminder, reminder } from '../attend-class/reminder'
 import { createStores } from './create-stores'
@@ -66,6 +66,7 @@ test('when the student leaves, every store forgets, and keeps only what belongs 
   const series = useSeriesStore()
   const newcomer = defineStore('newcomer', { state: () => ({ works: [] as string[] }) })()
   newcomer.works.push('a')
+  expect(defineStore('setup', () => ({ works: ref([]) }))).toThrow('could not forget')
   root.SET_CHECK_UPDATE_FLAG(true)
   root.setUserIntegrals(5)
   series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, book_time: '2026-01-01 19:00:00' })

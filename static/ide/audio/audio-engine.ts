@@ -7,20 +7,27 @@ import { TargetOutput } from './target-output'
 
 /** Makes programs heard, and hears how loud it is around them. */
 export class AudioEngine implements Engine {
-  /** Everything that is heard goes through here. */
-  readonly output: GainNode
+  #output: GainNode | undefined
   readonly #outputs = new WeakMap<SoundingTarget, TargetOutput>()
 
   constructor(
-    readonly context: AudioContext,
+    readonly openContext: () => AudioContext | undefined,
     readonly loudness: LoudnessMeter,
-  ) {
-    this.output = context.createGain()
-    this.output.connect(context.destination)
+  ) {}
+
+  /** Everything that is heard goes through here. Made for the first sound: a page's first context takes its time. */
+  get output(): GainNode {
+    if (!this.#output) {
+      const context = this.openContext()
+      if (!context) throw new Error('This page has no sound')
+      this.#output = context.createGain()
+      this.#output.connect(context.destination)
+    }
+    return this.#output
   }
 
   async decodeSoundPlayer({ data }: { data: Uint8Array }): Promise<SoundPlayer> {
-    return new SoundPlayer(await decodeSound(data, this.context))
+    return new SoundPlayer(await decodeSound(data, this.output.context))
   }
 
   createBank(): SoundBank {

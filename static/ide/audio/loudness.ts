@@ -60,7 +60,7 @@ export class SoundLevel {
 
 /** @param tell shows the student a message; there is at most one in the page's life */
 export function microphoneLoudness(
-  context: AudioContext,
+  openContext: () => AudioContext | undefined,
   tell: (message: string) => void,
 ): () => LoudnessSource {
   let hasTold = false
@@ -74,7 +74,7 @@ export function microphoneLoudness(
     let stream: MediaStream | undefined
     let hasFailed = false
     if (navigator.mediaDevices)
-      openMicrophone(block => level.add(block), { context, signal: ending.signal }).then(
+      openMicrophone(block => level.add(block), { context: openContext(), signal: ending.signal }).then(
         microphone => {
           stream = microphone.stream
         },

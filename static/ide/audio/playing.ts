@@ -31,6 +31,8 @@ export function play(source: AudioBufferSourceNode, into: AudioNode): Playing {
  * for the end goes on all the same; what is not over at the press is heard from there on.
  */
 function whileAsleep({ context, buffer }: AudioBufferSourceNode, { ended, stop }: Playing): Playing {
+  // The press may have come in the page around this one.
+  void (context as AudioContext).resume()
   let end = () => {}
   const silence = new Promise<void>(resolve => {
     end = resolve

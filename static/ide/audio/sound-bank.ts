@@ -29,7 +29,8 @@ export class SoundBank implements Bank {
     const player = this.#players.get(soundId)
     if (!player) return
     this.stop(target, soundId)
-    const playing = this.engine.outputOf(target).play(player.source(this.engine.context))
+    const { context } = this.engine.output
+    const playing = this.engine.outputOf(target).play(player.source(context))
     const sounding = { target, soundId, script, playing }
     this.#soundings.add(sounding)
     await playing.ended

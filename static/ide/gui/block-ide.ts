@@ -19,11 +19,11 @@ export const blockIde: Product = {
   logSource: 'scratch-ide',
   logDefaults: { user_agent: navigator.userAgent },
   endpoints: blockEndpoints,
+  hasDevelopmentPaths: true,
   createVm({ assetsBase }) {
     const vm = new VirtualMachine()
     vm.attachStorage(createAssetStore(assetsBase))
-    const audioEngine = startAudio()
-    if (audioEngine) vm.attachAudioEngine(audioEngine)
+    vm.attachAudioEngine(startAudio())
     return vm
   },
   slices,
@@ -41,6 +41,10 @@ export const blockIde: Product = {
     'exportProjectCover',
     'exportSaveProjectOnProgress',
     'exportIdeVersion',
+    'exportStartCapture',
+    'exportStopCapture',
+    'exportSetCaptureInterval',
+    'exportSynCaptureEvent',
     'exportCacheProject',
     'exportloadCachedProject',
     'exportloadProjectData',

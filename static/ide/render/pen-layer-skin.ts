@@ -155,11 +155,10 @@ export class PenLayerSkin extends Skin {
     this.#drawn()
   }
 
-  /** Draws a picture with its top-left corner at a point of the stage, in its own size or the given one. */
-  drawStamp(picture: CanvasImageSource, x: number, y: number, width?: number, height?: number): void {
+  /** Draws a picture with its top-left corner at a point of the stage. */
+  drawStamp(picture: CanvasImageSource, x: number, y: number): void {
     const [centerX, centerY] = this.rotationCenter
-    if (width && height) this.#context.drawImage(picture, centerX + x, centerY - y, width, height)
-    else this.#context.drawImage(picture, centerX + x, centerY - y)
+    this.#context.drawImage(picture, centerX + x, centerY - y)
     this.#canvasDirty = true
     this.#drawn()
   }

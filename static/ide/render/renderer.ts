@@ -214,23 +214,24 @@ export class RenderWebGL extends Surface {
     const skin = skinId === undefined ? undefined : this._allSkins[skinId]
     if (skin) drawable.skin = skin
     if (rotationCenter) drawable.skin?.setRotationCenter(rotationCenter[0], rotationCenter[1])
-    const cover = skin && this.#coverScale(drawable)
-    drawable.updateProperties(cover ? { ...properties, scale: cover } : properties)
+    const scale = skin && this.#backdropScale(drawable)
+    drawable.updateProperties(scale ? { ...properties, scale } : properties)
   }
 
-  /** The scale at which a bitmap backdrop covers the stage; none for any other drawable. */
-  #coverScale({ group, skin }: Drawable): Point | undefined {
-    if (group !== 'background' || !(skin instanceof BitmapSkin)) return undefined
+  /** The scale at which a bitmap backdrop covers the stage. A vector one keeps its size; none for sprites. */
+  #backdropScale({ group, skin }: Drawable): Point | undefined {
+    if (group !== 'background') return undefined
+    if (!(skin instanceof BitmapSkin)) return [100, 100]
     const [width, height] = skin.size
     const [stageWidth, stageHeight] = this.getNativeSize()
     const scale = Math.max((100 * stageWidth) / width, (100 * stageHeight) / height)
     return Number.isFinite(scale) ? [scale, scale] : undefined
   }
 
-  /** Makes bitmap backdrops cover the stage again after it or they changed. */
+  /** Fits the backdrops to the stage again after it or they changed. */
   updateBackground(): void {
     for (const drawable of this.#drawables('background')) {
-      const scale = this.#coverScale(drawable)
+      const scale = this.#backdropScale(drawable)
       if (scale) drawable.updateProperties({ scale })
     }
   }
@@ -303,11 +304,6 @@ export class RenderWebGL extends Surface {
 
   penClear(penSkinId: number): void {
     this.#penLayer(penSkinId)?.clear()
-  }
-
-  /** Draws a picture into a pen layer. */
-  drawStamp(penSkinId: number, ...picture: Parameters<PenLayerSkin['drawStamp']>): void {
-    this.#penLayer(penSkinId)?.drawStamp(...picture)
   }
 
   /** Clears the pen drawing; what the camera preview shows on a layer of its own stays. */

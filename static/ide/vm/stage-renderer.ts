@@ -69,16 +69,6 @@ export interface StageRenderer {
   getSpriteDrawList(): number[]
   resetSpriteDrawList(drawableIds: number[]): void
   penLayerReset(): void
-  penClear(penSkinId: number): void
-  /** Draws a picture into a pen layer, with its top-left corner at a point of the stage, in stage units. */
-  drawStamp(
-    penSkinId: number,
-    picture: CanvasImageSource,
-    x: number,
-    y: number,
-    width?: number,
-    height?: number,
-  ): void
 
   getBounds(drawableId: number): Bounds
   getBoundsForBubble(drawableId: number): Bounds

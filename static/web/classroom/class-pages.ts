@@ -1,15 +1,21 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
 import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
 import LessonBar from './LessonBar.vue'
 import BeginClassTips from './panels/BeginClassTips.vue'
+import ChatOpener from './panels/ChatOpener.vue'
+import ClassRecess from './panels/ClassRecess.vue'
+import ContinueClass from './panels/ContinueClass.vue'
 import IdeLoadingAnimation from './panels/IdeLoadingAnimation.vue'
 import MemeryTips from './panels/MemeryTips.vue'
 import RefreshButton from './panels/RefreshButton.vue'
+import SidePanel from './panels/SidePanel.vue'
+import TipsDialog from './panels/TipsDialog.vue'
 import UploadProgress from './panels/UploadProgress.vue'
-import { classController } from './runtime/scratch-controller'
+import { PythonController } from './runtime/python-controller'
+import { classController, ScratchController } from './runtime/scratch-controller'
 import WaitingRoom from './WaitingRoom.vue'
 
 export interface ClassWidget {
@@ -21,6 +27,7 @@ export interface ClassWidget {
 
 /** What a class window holds for one kind of lesson. */
 export interface ClassPageKind {
+  controller: new () => ScratchController
   /** Where the student works; it fills the page, and is made once the lesson's data have come. */
   workspace: Component
   widgets: readonly ClassWidget[]
@@ -28,6 +35,17 @@ export interface ClassPageKind {
 
 const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
 const beginClassTips: ClassWidget = { component: BeginClassTips }
+
+const inClass = () => useScratchStore().inClass
+
+/** Where teacher and student write to each other, and what the teacher's commands show. */
+const classFlow: ClassWidget[] = [
+  { component: ChatOpener, shows: () => inClass() && !classController()?.imVisible },
+  { component: SidePanel, shows: inClass },
+  { component: TipsDialog, shows: inClass },
+  { component: ContinueClass },
+  { component: ClassRecess },
+]
 
 const blockWidgets: ClassWidget[] = [
   lessonBar,
@@ -38,12 +56,20 @@ const blockWidgets: ClassWidget[] = [
   },
   beginClassTips,
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
+  ...classFlow,
   { component: UploadProgress },
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]
 
+/** Comes with a code editor, which other classes need not load. */
+const pythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
+
 export const classPages: Record<ClassRoute, ClassPageKind> = {
-  scratch: { workspace: BlockIde, widgets: blockWidgets },
-  pythonClass: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
-  rovik: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
+  scratch: { controller: ScratchController, workspace: BlockIde, widgets: blockWidgets },
+  pythonClass: {
+    controller: PythonController,
+    workspace: pythonWorkspace,
+    widgets: [lessonBar, beginClassTips],
+  },
+  rovik: { controller: ScratchController, workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
 }

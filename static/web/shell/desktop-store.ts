@@ -1,13 +1,4 @@
-/** What the settings of the desktop application hold for the class client. */
-export interface DesktopSetting {
-  buttonMusic: boolean
-  disableHardware: boolean
-  acceleratedVideoDecode: boolean
-  chooseAudioDeviceInfo: Partial<MediaDeviceInfo>
-  chooseCameraDeviceInfo: Partial<MediaDeviceInfo>
-  /** The last try to capture the screen has ended the application. */
-  getScreenAbnormal?: boolean
-}
+import type { GlobalSetting } from '#common/school/settings'
 
 /** Downloaded files of the courses; the portal writes it. */
 export interface CoursewareConfig {
@@ -16,12 +7,12 @@ export interface CoursewareConfig {
   queue: unknown[]
 }
 
-export function readSetting(): Partial<DesktopSetting> {
-  return (globalThis.tavomiDesktop?.store('config').get('setting') as Partial<DesktopSetting>) ?? {}
+export function readSetting(): Partial<GlobalSetting> {
+  return (globalThis.tavomiDesktop?.store('config').get('setting') as Partial<GlobalSetting>) ?? {}
 }
 
 /** Changes single fields and leaves the others to their owners. Outside the desktop application nothing is kept. */
-export function saveSetting(fields: Partial<DesktopSetting>): void {
+export function saveSetting(fields: Partial<GlobalSetting>): void {
   globalThis.tavomiDesktop?.store('config').set('setting', { ...readSetting(), ...fields })
 }
 

@@ -59,6 +59,12 @@ const routes: RouteRecordRaw[] = [
     meta: { title: '塔沃米优', Auth: true },
   },
   {
+    path: '/editor',
+    name: 'editor',
+    component: () => import('../python/EditorPage.vue'),
+    meta: { title: '编程' },
+  },
+  {
     path: '/previewScratch',
     name: 'previewScratch',
     component: () => import('./entry/PreviewScratch.vue'),

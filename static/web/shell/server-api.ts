@@ -49,13 +49,15 @@ const endpoints = {
   GetCourseIntegrals: get('/integrals/student/course_integrals'),
 
   GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim'),
-  GetImHistoryMsg: post('/inclass/student/getHistoryMessage'),
+  GetImHistoryMsg: post<Answer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>>(
+    '/inclass/student/getHistoryMessage',
+  ),
   UpdateSignallingStatus: post('/inclass/student/updateStatus_n'),
   SyncSignallingStatus: post('/inclass/student/syncStatus_n'),
   ReportDeviceStatus: post('/inclass/student/saveDeviceStatus_n'),
   UserDeviceInfos: post('/scratch-server/student/user_device_infos'),
   SendBatchSendMsg: post('/inclass/student/batchSendMsg'),
-  UploadFile: post('/scratch-server/student/upload_im'),
+  UploadFile: post<{ access_url: string }>('/scratch-server/student/upload_im'),
   PingWebsite: get('/student/student/ping'),
   GiveIntegrals: post('/integrals/student/giveIntegrals'),
   StarGrant: post('/integrals/student/integrals/bestowal'),

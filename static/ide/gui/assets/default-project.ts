@@ -1,4 +1,5 @@
 import type { ProjectDocument, StoredBlock, StoredTarget } from '#ide/vm/file/document'
+import { emptyPictureId } from './empty-costume'
 
 export const defaultBackdropId = 'ea9add386527c6bd890a757b82701d65'
 export const colaPose1Id = 'e6b744e467a7d97fad4cc43bef5fa73e'
@@ -134,16 +135,16 @@ export const defaultProjectDocument: ProjectDocument & { monitors: never[] } = {
   meta,
 }
 
-/** What "新建" opens: a white stage. Its backdrop comes from the asset folder. */
+/** What "新建" opens: a white stage. */
 export const emptyProject: ProjectDocument = {
   name: '我的趣味作品',
   stageSize: [960, 720],
   ideVersion: 'ideVersion',
   targets: [
     stageWith({
-      assetId: 'cd21514d0531fdffb22204e0ec5ed84a',
+      assetId: emptyPictureId,
       name: 'backdrop1',
-      md5ext: 'cd21514d0531fdffb22204e0ec5ed84a.svg',
+      md5ext: `${emptyPictureId}.svg`,
       dataFormat: 'svg',
       rotationCenterX: 240,
       rotationCenterY: 180,

@@ -1,11 +1,11 @@
 import { type AssetAddress, AssetStore, DataFormat } from '#ide/vm/asset-store'
-import { type BuiltInAsset, defaultProject } from './default-assets'
+import { type BuiltInAsset, builtInAssets } from './default-assets'
 
 /**
  * The one asset store of the IDE's page. A project's id is the address of its file.
  * @param assetsBase the folder that costumes and sounds are fetched from
  */
-export function createAssetStore(assetsBase: string, builtIn: BuiltInAsset[] = defaultProject): AssetStore {
+export function createAssetStore(assetsBase: string, builtIn: BuiltInAsset[] = builtInAssets): AssetStore {
   const fromFolder: AssetAddress = ({ assetId, dataFormat }) => `${assetsBase}/${assetId}.${dataFormat}`
   const picture: AssetAddress = request => request.rawURL ?? fromFolder(request)
   const store = new AssetStore({

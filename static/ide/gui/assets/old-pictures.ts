@@ -1,5 +1,6 @@
 import type { BitmapAdapter, SvgAdapter } from '#ide/vm/costume'
 import { decodePicture } from '#ide/vm/picture'
+import { bytesOf } from './data-address'
 
 /**
  * Vector pictures of older projects hold texts with plain line breaks, which a browser draws on one line. The picture
@@ -47,8 +48,7 @@ class OldBitmapAdapter implements BitmapAdapter {
   }
 
   convertDataURIToBinary(dataURI: string): Uint8Array<ArrayBuffer> {
-    const bytes = atob(dataURI.slice(dataURI.indexOf(',') + 1))
-    return Uint8Array.from(bytes, letter => letter.charCodeAt(0))
+    return bytesOf(dataURI)
   }
 }
 

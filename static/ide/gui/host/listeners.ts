@@ -2,6 +2,8 @@
 export interface HostListeners {
   /** After an edit that is worth saving. */
   autoSaveLisener(): void
+  /** A save has brought the open work to the service. */
+  savedListener(): void
   exitHomeworkModeLisener(): void
   synCaptureLisener(value: unknown): void
   /** While the host mirrors the page: another project is being opened. */
@@ -11,6 +13,7 @@ export interface HostListeners {
 export function defaultListeners(): HostListeners {
   return {
     autoSaveLisener: () => console.log('autoSaveLisener'),
+    savedListener: () => console.log('savedListener'),
     exitHomeworkModeLisener: () => console.log('exitHomeworkModeLisener'),
     synCaptureLisener: value => console.log('synCaptureLisener: ', value),
     synNewProjectLisener: project => console.log('synNewProjectLisener: ', project),

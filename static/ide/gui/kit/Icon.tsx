@@ -2,10 +2,23 @@ import type { ReactNode } from 'react'
 
 /** Drawn with round strokes in a box of 24 by 24. */
 const icons = {
+  back: <path d="M9 5.500 4.500 10 9 14.500M4.500 10H14a5 5 0 0 1 0 10h-4" />,
   backspace: (
     <>
       <path d="M9 5h10a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H9l-6-7z" />
       <path d="m11.5 9.5 5 5m0-5-5 5" />
+    </>
+  ),
+  brush: (
+    <>
+      <path d="M20 4c-4.500 1.500-8 5-10.500 9l2.500 2.500C16 13 19 9 20 4z" />
+      <path d="M9.500 13.500c-2.500 0-3.500 1.500-3.500 3.500 0 1.500-1 2.500-2 3 4 .5 7.500-.5 7.500-4.500" />
+    </>
+  ),
+  camera: (
+    <>
+      <path d="M4 8h3.500L9 5.500h6L16.500 8H20a1 1 0 0 1 1 1v9a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1V9a1 1 0 0 1 1-1z" />
+      <circle cx="12" cy="13" r="3.500" />
     </>
   ),
   check: <path d="m5 12.5 4.5 4.5L19 7.5" />,
@@ -14,6 +27,12 @@ const icons = {
     <>
       <path d="M4 5.5h4c0 2 3.5 2 3.5 0H20v5H4z" />
       <path d="M4 13.500h4c0 2 3.5 2 3.5 0H16v5H4z" />
+    </>
+  ),
+  copy: (
+    <>
+      <rect x="8.5" y="8.5" width="11" height="11" rx="2" />
+      <path d="M15.500 5.500a1 1 0 0 0-1-1h-9a1 1 0 0 0-1 1v9a1 1 0 0 0 1 1" />
     </>
   ),
   costume: <path d="M9 4c.6 2 5.4 2 6 0l6 3-2 5-3-1v9H8v-9l-3 1-2-5z" />,
@@ -41,6 +60,17 @@ const icons = {
       <circle cx="15.5" cy="9.5" r="1.2" />
     </>
   ),
+  layers: (
+    <path d="m12 4 8.500 4.500L12 13 3.500 8.500zM3.500 12.500 12 17l8.500-4.500M3.500 16.500 12 21l8.500-4.500" />
+  ),
+  library: (
+    <>
+      <rect x="4" y="4" width="7" height="7" rx="1.500" />
+      <rect x="13" y="4" width="7" height="7" rx="1.500" />
+      <rect x="4" y="13" width="7" height="7" rx="1.500" />
+      <path d="M16.500 13.500v6m-3-3h6" />
+    </>
+  ),
   lock: (
     <>
       <rect x="5" y="11" width="14" height="9" rx="2.5" />
@@ -48,6 +78,13 @@ const icons = {
     </>
   ),
   pencil: <path d="m5 19 1-4L16 5l3 3L9 18zM13.5 7.5l3 3" />,
+  person: (
+    <>
+      <circle cx="12" cy="8" r="4" />
+      <path d="M4.500 20c.5-4 3.500-6 7.500-6s7 2 7.500 6" />
+    </>
+  ),
+  play: <path d="M8 5.500v13l10.500-6.500z" />,
   plus: <path d="M12 5v14M5 12h14" />,
   publish: <path d="m4 11 16-7-5 16-4-6zM11 14l9-10" />,
   rotate: <path d="M19.500 12a7.500 7.500 0 1 1-2.600-5.700M19.500 3.500v4.500H15" />,
@@ -78,6 +115,9 @@ const icons = {
     </>
   ),
   star: <path d="m12 4 2.5 5.1 5.5.8-4 3.9.9 5.5-4.9-2.6-4.9 2.6.9-5.5-4-3.9 5.5-.8z" />,
+  stop: <rect x="6.5" y="6.5" width="11" height="11" rx="2" />,
+  trash: <path d="M4.500 7h15M9.500 7V4.500h5V7M6.500 7l1 12.500h9l1-12.500M10.500 11v5m3-5v5" />,
+  upload: <path d="M12 15.500V4.500M7.500 9 12 4.500 16.500 9M5 20h14" />,
 } satisfies Record<string, ReactNode>
 
 export type IconName = keyof typeof icons

@@ -17,14 +17,12 @@ interface EditorProps {
   tabs: readonly EditorTab[]
   activeTab?: number
   onSelect?(index: number): void
-  /** Stands beside the tabs. */
-  bar?: ReactNode
   /** Lies over the panels. */
   children?: ReactNode
 }
 
 /** The tabs and their panels. All panels stay drawn, so that each keeps what the student did there. */
-export function Editor({ tabs, activeTab = 0, onSelect, bar, children }: EditorProps) {
+export function Editor({ tabs, activeTab = 0, onSelect, children }: EditorProps) {
   const alone = useGui(gui => gui.workspace.isFullScreen)
   return (
     <section data-place="editor" className={styles.editor}>
@@ -46,7 +44,6 @@ export function Editor({ tabs, activeTab = 0, onSelect, bar, children }: EditorP
               </button>
             ))}
           </div>
-          {bar}
         </header>
       )}
       {tabs.map(

@@ -1,5 +1,6 @@
 import { BlocksWorkspace } from '../blocks/BlocksWorkspace'
 import { paletteOf } from '../blocks/palette'
+import { CostumeTab } from '../costumes/CostumeTab'
 import { AssetDragLayer } from '../drag/AssetDragLayer'
 import { WebGlModal } from '../kit/WebGlModal'
 import { webGlSupported } from '../kit/web-gl'
@@ -59,7 +60,12 @@ export function GuiLayout() {
 }
 
 const codeTab: EditorTab = { icon: 'code', id: 'gui.gui.codeTab', defaultMessage: 'Code', Panel: Scripts }
-const costumeTab: EditorTab = { icon: 'costume', id: 'gui.gui.costumesTab', defaultMessage: 'Costumes' }
+const costumeTab: EditorTab = {
+  icon: 'costume',
+  id: 'gui.gui.costumesTab',
+  defaultMessage: 'Costumes',
+  Panel: CostumeTab,
+}
 const backdrops = { icon: 'image', id: 'gui.gui.backdropsTab', defaultMessage: 'Backdrops' } as const
 const soundTab: EditorTab = { icon: 'sound', id: 'gui.gui.soundsTab', defaultMessage: 'Sounds' }
 const spriteTabs = [codeTab, costumeTab, soundTab]
@@ -76,7 +82,6 @@ function BlockEditor() {
       tabs={stageIsEdited ? stageTabs : spriteTabs}
       activeTab={activeTab}
       onSelect={index => store.dispatch(activateTab(index))}
-      bar={<SpriteInfoPanel />}
     >
       <RunningCover />
     </Editor>
@@ -84,9 +89,11 @@ function BlockEditor() {
 }
 
 function Scripts() {
+  const fillThePage = useGui(gui => gui.workspace.isFullScreen)
   return (
     <>
       <BlocksWorkspace palette={paletteOf} eyedropper customBlocks broadcastMarks cloudIds />
+      {!fillThePage && <SpriteInfoPanel />}
       <Trash />
     </>
   )

@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
+import { download } from '#common/download'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { Button } from '../kit/Button'
-import { download } from '../kit/download'
 import styles from './PlayerPage.module.css'
 
 /** Opens and saves works, adds sprites from files, and walks the history of what was done to sprites. */

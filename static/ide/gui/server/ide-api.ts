@@ -26,6 +26,11 @@ export interface Wrapped<Data> {
   data?: Data
 }
 
+/** The catalogue's tags. */
+export type MaterialsMenu = Partial<
+  Record<'characters' | 'sprites' | 'backgrounds' | 'audios', { id: string | number; title: string }[]>
+>
+
 /** A list repeats its key. */
 interface MaterialQuery {
   category_id?: string | number
@@ -76,7 +81,7 @@ export interface IdeApi {
     relation_type_id: number
   }): Promise<Wrapped<{ give_integrals_num: number }>>
 
-  getMaterialsMenu(): Promise<Record<string, unknown>>
+  getMaterialsMenu(): Promise<MaterialsMenu>
   getMaterials(query: MaterialQuery): Promise<{ materials?: unknown[]; total: number }>
   /** The student's own materials. */
   materialsUser(query: { token: string } & MaterialQuery): Promise<{ materials?: unknown[]; total: number }>

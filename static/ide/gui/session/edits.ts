@@ -1,3 +1,4 @@
+import { serializeTarget } from '#ide/vm/file/writer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 
 export interface EditState {
@@ -15,12 +16,15 @@ export interface Edits {
   neverSaved(): void
 }
 
-export function followEdits(vm: Pick<VirtualMachine, 'on' | 'toJSON'>): Edits {
+export function followEdits(vm: VirtualMachine): Edits {
   /** What the service has; another object for every project that is opened. */
   let saved = { mark: '' }
   const read = () => {
-    const { name, stageSize, targets } = JSON.parse(vm.toJSON())
-    return JSON.stringify([name, stageSize, targets])
+    const { runtime } = vm
+    const sprites = runtime.targets.filter(({ isOriginal }) => isOriginal)
+    const { STAGE_WIDTH, STAGE_HEIGHT } = runtime
+    const targets = sprites.map(sprite => serializeTarget(sprite))
+    return JSON.stringify([runtime.getProjectName(), STAGE_WIDTH, STAGE_HEIGHT, targets])
   }
   vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
     if (wholeProject) saved = { mark: read() }

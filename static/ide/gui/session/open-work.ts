@@ -34,7 +34,9 @@ export function createOpenWork(store: Pick<IdeStore, 'dispatch'>): OpenWork {
     },
     current: () => work,
     adopt(saved, id) {
-      if (saved === work) write(String(id))
+      if (saved !== work) return
+      write(String(id))
+      idePage.tavoIde?.listenerList?.savedListener?.()
     },
     finish(handedIn) {
       if (handedIn !== work) return

@@ -1,14 +1,17 @@
 import { useEffect, useState } from 'react'
+import { download } from '#common/download'
 import type { BlockRecord } from '#ide/vm/block-records'
-import { captureEvent } from '../capture'
 import type { Drop } from '../drag/drop'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
-import { download } from '../kit/download'
 import { errorText, logFailure } from '../log'
+import { MaterialLibrary } from '../materials/MaterialLibrary'
+import { captureEvent } from '../mirror/capture'
 import type { IdeSession } from '../session/session'
 import { useSession } from '../session/use-session'
 import { setReceivedBlocks } from '../store/hovered-target'
+import { closeSpriteLibrary, openSpriteLibrary } from '../store/modals'
 import { setRestore } from '../store/restore-deletion'
+import { useGui } from '../store/store'
 import { highlightTarget } from '../store/targets'
 import { SpriteSelector } from './SpriteSelector'
 import styles from './TargetPane.module.css'
@@ -18,6 +21,7 @@ export function TargetPane() {
   const session = useSession()
   const { vm, store, stopAll } = session
   const [deleting, setDeleting] = useState<string | null>(null)
+  const libraryIsOpen = useGui(gui => gui.modals.spriteLibrary)
   useEffect(() => followDraggedBlocks(session), [session])
   useEffect(() => followHighlight(session), [session])
 
@@ -36,7 +40,14 @@ export function TargetPane() {
         onExportSprite={id => exportSprite(session, id)}
         onLockSprite={(id, isLocked) => vm.lockSprite(id, isLocked)}
         onDrop={drop => handleDrop(session, drop)}
+        onNewSpriteClick={() => {
+          vm.stopAll()
+          store.dispatch(openSpriteLibrary())
+        }}
       />
+      {libraryIsOpen && (
+        <MaterialLibrary libraryType="SPRITE" onRequestClose={() => store.dispatch(closeSpriteLibrary())} />
+      )}
       {deleting !== null && (
         <ConfirmDialog
           title="确认删除"

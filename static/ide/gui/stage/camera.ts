@@ -1,3 +1,4 @@
+import { destroyTrack } from '#common/media-access'
 import type { Frame, FrameRequest, VideoProvider } from '#ide/vm/devices/video'
 
 interface KeptFrame {
@@ -14,8 +15,16 @@ export class CameraProvider implements VideoProvider {
   #opening?: Promise<void>
   readonly #frames = new Map<string, KeptFrame>()
 
+  /** @param size the wished one; the browser cuts and scales the camera's picture to it */
+  constructor(readonly size: readonly [width: number, height: number] = [640, 480]) {}
+
   get enabled(): boolean {
     return this.#opening !== undefined
+  }
+
+  /** Plays the camera's picture while the camera is on. */
+  get video(): HTMLVideoElement | undefined {
+    return this.#video
   }
 
   get videoReady(): boolean {
@@ -34,12 +43,13 @@ export class CameraProvider implements VideoProvider {
   }
 
   async #open(isWanted: () => boolean): Promise<void> {
+    const [width, height] = this.size
     const stream = await navigator.mediaDevices.getUserMedia({
       audio: false,
-      video: { width: { ideal: 640 }, height: { ideal: 480 } },
+      video: { width: { ideal: width }, height: { ideal: height } },
     })
     // The student may have agreed only after the program had ended.
-    if (!isWanted()) return release(stream)
+    if (!isWanted()) return destroyTrack(stream)
     this.#stream = stream
     const video = document.createElement('video')
     video.muted = true
@@ -51,7 +61,7 @@ export class CameraProvider implements VideoProvider {
 
   /** Frees the camera. */
   disableVideo(): void {
-    if (this.#stream) release(this.#stream)
+    destroyTrack(this.#stream)
     this.#stream = undefined
     this.#video = undefined
     this.#opening = undefined
@@ -65,7 +75,7 @@ export class CameraProvider implements VideoProvider {
     const cached = this.#frames.get(name)
     const now = performance.now()
     if (cached && now - cached.time < cacheTimeout) return cached.frame
-    const context = cached?.context ?? makeCanvas(dimensions, format)
+    const context = cached?.context ?? makeCanvas(dimensions)
     drawFilling(this.#video, context, mirror)
     const { canvas } = context
     const frame = format === 'canvas' ? canvas : context.getImageData(0, 0, canvas.width, canvas.height)
@@ -74,18 +84,11 @@ export class CameraProvider implements VideoProvider {
   }
 }
 
-function release(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop()
-}
-
-function makeCanvas(
-  [width, height]: FrameRequest['dimensions'],
-  format: FrameRequest['format'],
-): CanvasRenderingContext2D {
+function makeCanvas([width, height]: FrameRequest['dimensions']): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
-  return canvas.getContext('2d', { willReadFrequently: format === 'image-data' })!
+  return canvas.getContext('2d', { willReadFrequently: true })!
 }
 
 /** Draws the middle of the picture, as large as it fills the canvas. */

@@ -14,6 +14,8 @@ export interface IdeSettings {
   browserDownload: string
   /** The school's mini program, in which the QR picture of a work opens it. */
   miniProgramId: string
+  /** Origin of the pictures that introduce the themes of the material library. */
+  themeImageBase: string
 }
 
 const defaults: IdeSettings = {
@@ -24,6 +26,7 @@ const defaults: IdeSettings = {
   webGlArticle: 'https://developer.mozilla.org/zh-CN/docs/Web/API/WebGL_API',
   browserDownload: `${deployment().siteOrigin}/download`,
   miniProgramId: '',
+  themeImageBase: deployment().assetsOrigin,
 }
 
 export const ideSettings: IdeSettings = {

@@ -4,14 +4,12 @@ import { resampler } from '#ide/audio/resampler'
 import { sharedAudioContext } from '#ide/audio/shared-audio-context'
 import { idePage, tabletBridge } from '../page'
 
-/** The page's one audio engine; none where the browser has no sound. */
-export function startAudio(): AudioEngine | undefined {
-  const context = sharedAudioContext()
-  if (!context) return
+/** The page's one audio engine. */
+export function startAudio(): AudioEngine {
   idePage.resampler = resampler
   const tablet = tabletBridge()
   const source = tablet?.emitter
     ? tabletLoudness(tablet)
-    : microphoneLoudness(context, message => idePage.customAlert?.(message))
-  return new AudioEngine(context, new LoudnessMeter(source))
+    : microphoneLoudness(sharedAudioContext, message => idePage.customAlert?.(message))
+  return new AudioEngine(sharedAudioContext, new LoudnessMeter(source))
 }

@@ -1,4 +1,5 @@
-import { memo, type RefObject, useEffect, useRef, useState } from 'react'
+import { memo, type RefObject, useRef } from 'react'
+import { useIsNear } from '../kit/use-is-near'
 import type { WorkEntry } from '../server/ide-api'
 import type { ChosenWork } from './open-project'
 import styles from './ProjectItem.module.css'
@@ -40,21 +41,3 @@ export const ProjectItem = memo(function ProjectItem({
     </button>
   )
 })
-
-/** Turns true for good once the element comes within 100 pixels of what the list shows. */
-function useIsNear(element: RefObject<HTMLElement | null>, list: RefObject<HTMLElement | null>): boolean {
-  const [isNear, setNear] = useState(false)
-  useEffect(() => {
-    const observer = new IntersectionObserver(
-      entries => {
-        if (!entries.some(({ isIntersecting }) => isIntersecting)) return
-        setNear(true)
-        observer.disconnect()
-      },
-      { root: list.current, rootMargin: '100px' },
-    )
-    observer.observe(element.current!)
-    return () => observer.disconnect()
-  }, [])
-  return isNear
-}

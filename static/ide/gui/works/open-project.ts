@@ -1,5 +1,7 @@
+import type { ProjectDocument } from '#ide/vm/file/document'
 import { emptyProject } from '../assets/default-project'
 import { log, logFailure } from '../log'
+import { openAndHandOver } from '../mirror/another-project'
 import type { IdeSession } from '../session/session'
 import { type Sample, setSample } from '../store/project'
 import type { ShowResult } from './save-work'
@@ -22,13 +24,22 @@ export async function openChosenWork(
   await loadNewProject(address, sample, id === null ? '' : String(id)).catch(() => showResult(failed, false))
 }
 
-export async function newProject(session: IdeSession, showResult: ShowResult): Promise<void> {
-  const { vm, store, openWork, handleLoading } = session
-  handleLoading(true, '新建作品中')
+export function newProject(session: IdeSession, showResult: ShowResult): Promise<void> {
+  return openBuiltIn(session, emptyProject, '新建作品中', showResult)
+}
+
+/** Opens a project that the IDE carries in itself, as a new work. */
+export async function openBuiltIn(
+  { vm, store, openWork, handleLoading }: IdeSession,
+  project: ProjectDocument,
+  loadingText: string,
+  showResult: ShowResult,
+): Promise<void> {
+  handleLoading(true, loadingText)
   // Before the VM reads the project: cloud variables belong to a work.
   openWork.change('')
   store.dispatch(setSample(null))
-  await vm.loadProject(emptyProject).catch(() => showResult(failed, false))
+  await openAndHandOver(vm, vm.loadProject(project)).catch(() => showResult(failed, false))
   handleLoading(false)
 }
 
@@ -37,7 +48,7 @@ export async function resetProject({ vm, handleLoading }: IdeSession, showResult
   const started = Date.now()
   handleLoading(true, '项目重置中')
   try {
-    await vm.resetProject()
+    await openAndHandOver(vm, vm.resetProject())
     const cost = Date.now() - started
     log('reset_project', ['event'], `reset success; cost time: ${cost}`, { cost })
   } catch {

@@ -73,6 +73,11 @@ export class Video {
     this.provider?.disableVideo()
   }
 
+  /** The stage gets another size, and the next picture too. */
+  removeVideoLayer(): void {
+    if (this.#preview) this.disableVideo()
+  }
+
   /** A frame as large as the stage needs it, unless the request says otherwise. */
   getFrame({
     dimensions = Video.getDimensions(this.runtime._stageMode),
@@ -91,45 +96,34 @@ export class Video {
 
   #show(): void {
     const { renderer } = this.runtime
-    if (!renderer) return
-    if (!this.#preview) {
-      const skinId = renderer.createPenSkin()
-      const drawableId = renderer.createDrawable(VIDEO_LAYER)!
-      renderer.updateDrawableProperties(drawableId, { skinId })
-      this.#preview = { skinId, drawableId }
-    }
-    if (this.#preview.timer !== undefined) return
-    renderer.updateDrawableProperties(this.#preview.drawableId, { ghost: this.#ghost, visible: true })
-    this.#draw(this.#preview)
+    if (!renderer || this.#preview) return
+    const skinId = renderer.createBitmapSkin(new ImageData(1, 1), 1)
+    const drawableId = renderer.createDrawable(VIDEO_LAYER)!
+    renderer.updateDrawableProperties(drawableId, { skinId, ghost: this.#ghost })
+    this.#preview = { skinId, drawableId }
+    this.#showFrames(this.#preview)
   }
 
-  #draw(preview: Preview): void {
-    preview.timer = setTimeout(() => this.#draw(preview), this.runtime.stepInterval)
-    const { renderer, _stageMode } = this.runtime
-    const [width, height] = Video.getDimensions(_stageMode)
+  #showFrames(preview: Preview): void {
+    preview.timer = setTimeout(() => this.#showFrames(preview), this.runtime.stepInterval)
+    this.drawPreview()
+    this.runtime.requestRedraw()
+  }
+
+  /** Brings the camera's present picture to the stage. */
+  drawPreview(): void {
+    const [width, height] = Video.getDimensions(this.runtime._stageMode)
     // Half the size looks the same from a school's camera, and takes a fraction of the time.
     const dimensions: Pair = [Math.round(width / 2), Math.round(height / 2)]
     const frame = this.getFrame({ dimensions, format: Video.FORMAT_CANVAS })
-    if (frame)
-      renderer?.drawStamp(preview.skinId, frame as HTMLCanvasElement, -width / 2, height / 2, width, height)
-    else renderer?.penClear(preview.skinId)
-    this.runtime.requestRedraw()
+    if (frame && this.#preview)
+      this.runtime.renderer?.updateBitmapSkin(this.#preview.skinId, frame, dimensions[0] / width)
   }
 
   #hide(): void {
     if (!this.#preview) return
     const { skinId, drawableId, timer } = this.#preview
     clearTimeout(timer)
-    this.#preview.timer = undefined
-    this.runtime.renderer?.penClear(skinId)
-    this.runtime.renderer?.updateDrawableProperties(drawableId, { visible: false })
-  }
-
-  /** The stage gets another size: the next preview is made anew. */
-  removeVideoLayer(): void {
-    if (!this.#preview) return
-    const { skinId, drawableId } = this.#preview
-    this.disableVideo()
     this.#preview = undefined
     this.runtime.renderer?.destroyDrawable(drawableId, VIDEO_LAYER)
     this.runtime.renderer?.destroySkin(skinId)

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import type { Operation } from '../block-package'
+import type { BlockUtility } from '../engine/block-utility'
 import { addScript, preparePage } from '../test-kit/run'
 import type { Block } from '../test-kit/script'
 import { addTarget, smallProject } from '../test-kit/stage-and-sprite'
@@ -54,4 +56,12 @@ test('a question goes with its script, and the next one comes; a stop takes all'
   vm.greenFlag()
   vi.advanceTimersByTime(100)
   expect(shown.splice(0)).toEqual([null, true])
+})
+
+test("the sprite's colour comes first, then the one it touches; both are texts or numbers", () => {
+  const { runtime, renderer, cat } = smallProject()
+  const isTouching = vi.spyOn(renderer, 'isTouchingColor')
+  const operation = runtime.getOpcodeFunction('sensing_coloristouchingcolor') as Operation
+  operation({ COLOR: '#ff8000', COLOR2: 255 }, { target: cat } as BlockUtility)
+  expect(isTouching).toHaveBeenCalledWith(cat.drawableID, [0, 0, 255], [255, 128, 0])
 })

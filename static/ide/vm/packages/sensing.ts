@@ -40,6 +40,8 @@ const stageProperties: Record<string, Property> = {
   ...commonProperties,
   'backdrop #': commonProperties['costume #']!,
   'backdrop name': commonProperties['costume name']!,
+  // As the oldest projects name it.
+  'background #': commonProperties['costume #']!,
 }
 
 /** A property of the stage or a sprite, or else its variable of that name. */

@@ -39,6 +39,11 @@ test('a loop that starts a sound starts it once a step', () => {
   expect(bank.playSound.mock.calls.length).toBeLessThan(6)
 })
 
+test('a program ends the sounds of its sprite, or of everybody', () => {
+  const { cat, bank } = soundingCat([['sound_stopallsounds4target'], ['sound_stopallsounds']])
+  expect(bank.stopAllSounds.mock.calls).toEqual([[cat], []])
+})
+
 test('who is stopped is silent, but a clone that deletes itself lets its sounds ring out', () => {
   const { runtime, cat, bank } = soundingCat([['control_wait', { DURATION: 9 }]])
   const clone = cat.makeClone()!

@@ -134,9 +134,6 @@ export class RecordingRenderer implements StageRenderer {
     this.drawList = rest.toSpliced(start, 0, ...drawableIds)
   }
 
-  penClear(): void {}
-  drawStamp(): void {}
-
   penLayerReset(): void {
     this.penResets++
   }

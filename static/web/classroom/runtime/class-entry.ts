@@ -75,6 +75,7 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   reportEntry()
   controller.addTeacher(scratch.classData)
   scratch.SET_LOGIN_WEBIM_INFO({ loginRes: login })
+  controller.webImCtrl.init(login)
   const key = classKey(lesson)
   $EventBus.emit('beginClassTips', () => void beginClass(controller, login, key))
 }

@@ -35,10 +35,13 @@ export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle 
     return loaded
   }
 
+  let clearings = 0
   const save = latestRun(async () => {
     await lastLoad
+    const before = clearings
     const project = ide.openProject
     const file = await ide.getProjectData({ noNeedRes: true, auto: true })
+    if (clearings !== before) return
     await storedProject.write({
       file,
       name: ide.getProjectName(),
@@ -79,7 +82,10 @@ export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle 
       kept = ide.openProject
       return true
     },
-    clearLocalProject: () => storedProject.remove(),
+    async clearLocalProject() {
+      clearings++
+      await storedProject.remove()
+    },
     loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
       inTurn(() => withSecondHost(url, address => loadProject(address, sample))),
     release: () => clearInterval(looking),

@@ -19,11 +19,15 @@ import { useScratchStore } from '../../shell/stores/scratch'
 import { clientVersion } from '../../shell/version'
 import { type ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
 import { WebConfig } from '../../shell/web-config'
+import { askMainQuestion, type LessonVideo } from './chat/class-commands'
+import { ClassFlow } from './chat/class-flow'
+import { WebImCtrl } from './chat/web-im-ctrl'
 import { clearClassKeys, enterRoom } from './class-keys'
 import { ClassSocket, type SocketController } from './class-socket'
 import { adaptIde, type IdeHandle } from './ide-adapter'
 import { type ClassQuestion, QuestionTimer } from './question-timer'
 import { RoomStatus } from './room-status'
+import { takeScreenshot } from './screenshot'
 import { SignallingMsg } from './signalling-msg'
 import { initialStudentStatus, type StudentStatus } from './student-status'
 import { SystemTip } from './system-tip'
@@ -113,10 +117,15 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   uploadProjectProgress = 0
   collectData = { deviceData: { cpu: { usage: [] as number[] }, memory: { free: 0 } } }
   socket: ClassSocket | null = null
+  /** The teacher's commands and the reports to the teacher, from the entry into a class on. */
+  webim: ClassFlow | null = null
+  /** There while its panel is. */
+  lessonVideo: LessonVideo | null = null
   ideGui: IdeHandle | null = null
 
   readonly roomStatus: RoomStatus
   readonly signallingMsg: SignallingMsg
+  readonly webImCtrl: WebImCtrl
   readonly systemTip: SystemTip
 
   private loadingTimer: ReturnType<typeof setInterval> | undefined
@@ -129,6 +138,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     // In this order; a new part joins the list.
     this.roomStatus = new RoomStatus(controller)
     this.signallingMsg = new SignallingMsg(controller)
+    this.webImCtrl = new WebImCtrl(controller)
     this.systemTip = new SystemTip(controller)
     // biome-ignore lint/correctness/noConstructorReturn: nobody may hold the object that the page does not watch
     return controller
@@ -168,7 +178,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
         this.ideGui = adaptIde(ide, this)
         window._reload = () => void this.reload()
         this.setLogsDefaultInfo()
-        ide.setUserInfo(this.user)
+        ide.setUserInfo({ nickname: this.user.nickname || this.user.name })
         closeHomePage()
         this.overLoading().then(done)
       }
@@ -228,6 +238,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   addTeacher({ study_schedule }: Partial<ClassInfo>): void {
     const teacher = study_schedule?.teacher
     this.receiver = teacher ? { ...teacher, _id: teacher.id, id: `t-${teacher.id}` } : null
+    this.webim = this.receiver && new ClassFlow(this, this.receiver.id)
   }
 
   setClassVideoInfo(fields: ClassVideoInfo): void {
@@ -242,9 +253,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
 
   /** After a reload in class the lesson's video goes on where it was. */
   getLocalClassVideoData(): void {
+    const mainQuestion = localStorage.getItem('mainQuestionId')
+    if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
     const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
     if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const held = this.roomStatus.roundTableModel || localStorage.getItem('mainQuestionId') !== null
+    const held = this.roomStatus.roundTableModel || mainQuestion !== null
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
   }
 
@@ -365,6 +378,10 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     return deviceStatus.auto_check_camera && deviceStatus.auto_check_mic
   }
 
+  screenshot(): Promise<Blob> {
+    return takeScreenshot()
+  }
+
   setClassInfo2Window(fields: NonNullable<Window['classInfo']>): void {
     window.classInfo = { ...window.classInfo, ...fields }
   }
@@ -384,14 +401,28 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     await this.socket?.destroy()
     this.webrtc = null
     this.roomStatus.rList = []
-    this.nowQuestion?.clearTimer()
-    clearInterval(this.raiseHandTimer)
+    this.stopTimers()
     await this.ideGui?.clearLocalProject()
     this.roomId = null
+    await this.webImCtrl.logout()
     this.setClassInfo2Window({ inClass: false })
     await this.checkLocalStorage()
     useScratchStore().SET_IN_CLASS(false)
     this.systemTip.pollingCheckClass(true)
+  }
+
+  private stopTimers(): void {
+    this.nowQuestion?.clearTimer()
+    clearInterval(this.raiseHandTimer)
+  }
+
+  /** The page goes, and with it all that runs for it. */
+  release(): void {
+    this.stopTimers()
+    clearInterval(this.loadingTimer)
+    this.systemTip.stop()
+    this.ideGui?.release()
+    void this.socket?.destroy()
   }
 }
 

@@ -2,9 +2,9 @@ import { now, parseTime } from '#common/clock'
 import type { Course, StudySchedule } from '#common/school/lesson'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { $Ajax } from '../../shell/server-api'
-import { $vloading } from '../../shell/services/loading-cover'
-import { $msgBox, type MessageBoxOption } from '../../shell/services/message-box'
+import { answerTo } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
+import { saveWork } from './save-work'
 import type { ScratchController } from './scratch-controller'
 
 const pause = 120_000
@@ -24,17 +24,21 @@ export class SystemTip {
     if (remindNow) {
       this.classTipsFlag = true
       const question = { title, msg: '您即将上课，是否进入教室' }
-      ask({ ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' }).then(answer => {
+      answerTo({ ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' }).then(answer => {
         const { course } = useScratchStore()
         if (answer === 'confirm' && course) redirectByCourseType(course)
       })
     }
     if (checkNow) void this.checkClass()
-    clearInterval(this.timer)
+    this.stop()
     this.timer = setInterval(() => {
-      if (this.scratchController.inClass) clearInterval(this.timer)
+      if (this.scratchController.inClass) this.stop()
       else void this.checkClass()
     }, pause)
+  }
+
+  stop(): void {
+    clearInterval(this.timer)
   }
 
   async checkClass(): Promise<void> {
@@ -45,35 +49,22 @@ export class SystemTip {
     const left = parseTime(book_time) - now()
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (left < soon) {
-      clearInterval(this.timer)
+      this.stop()
       this.classTipsFlag = true
       const texts = { confirmButtonText: '直接上课', cancelButtonText: '保存工程进入教室' }
-      const answer = await ask({ ...question, ...texts })
+      const answer = await answerTo({ ...question, ...texts })
       if (answer === 'confirm') redirectByCourseType(course)
       else if (answer === 'cancel') await this.saveProject(course)
     } else if (!this.classTipsFlag && left < later) {
       this.classTipsFlag = true
       const texts = { confirmButtonText: '立即进入教室', cancelButtonText: '我知道了，稍后进入' }
-      if ((await ask({ ...question, ...texts })) === 'confirm') await this.saveProject(course)
+      if ((await answerTo({ ...question, ...texts })) === 'confirm') await this.saveProject(course)
     }
   }
 
-  /** Saves the open work, as often as the student wants to try, and goes to the class. */
+  /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
-    try {
-      await this.scratchController.saveProject()
-    } catch {
-      $vloading.hide()
-      const again = await ask({ title: '保存失败', msg: '请点击确认重新保存作品', isUnshift: true })
-      if (again === 'confirm') return this.saveProject(course)
-    }
+    await saveWork(() => this.scratchController.saveProject())
     redirectByCourseType(course)
   }
-}
-
-function ask(question: MessageBoxOption): Promise<'confirm' | 'cancel' | 'close'> {
-  return $msgBox.confirm(question).then(
-    () => 'confirm',
-    ({ message }) => message,
-  )
 }

@@ -44,3 +44,11 @@ export const $msgBox = {
   themeColor: (option: MessageBoxOption): Promise<void> => $msgBox.show(option),
   hide: (): void => boxQueue.hide(),
 }
+
+/** How the student answers a question with two buttons. */
+export function answerTo(question: MessageBoxOption): Promise<'confirm' | 'cancel' | 'close'> {
+  return $msgBox.confirm(question).then(
+    () => 'confirm',
+    ({ message }) => message,
+  )
+}

@@ -76,8 +76,8 @@ test('the signed-in student stands first in the list', () => {
 
 test.each<[string, string, number | undefined, unknown, boolean]>([
   ['no lesson', '', undefined, false, false],
-  ['a lesson', '', 180_000, 12, true],
-  ['a homework, the lesson 3 minutes away', '#/?homeworkId=5', 180_000, undefined, true],
+  ['a lesson 3 minutes away', '#/', 180_000, undefined, true],
+  ['a lesson 1 minute away', '#/', 60_000, 12, true],
   ['a homework, the lesson 1 minute away', '#/?homeworkId=5', 60_000, 12, true],
 ])('the course check with %s', async (_name, hash, startsIn, answer, loaded) => {
   location.hash = hash

@@ -10,7 +10,6 @@ import type { LastSubmit } from '#common/school/work'
 import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
 import type { CoursewareConfig } from '../desktop-store'
-import { getRouteParam } from '../launch-params'
 import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
 import { customType } from '../vocabulary/custom-type'
@@ -27,7 +26,7 @@ export interface LoginInfo {
   headurl: string
 }
 
-/** Time before the start from which a lesson takes the place of a homework, in milliseconds. */
+/** Time before the start from which a lesson takes the place of what the student has opened, in milliseconds. */
 const soon = 120_000
 
 let openClassTimer: ReturnType<typeof setInterval> | undefined
@@ -183,8 +182,8 @@ export const useScratchStore = defineStore('scratch', {
       $Ajax.EnterClass({ study_schedule_id: this.study_schedule_id }).catch(() => {})
     },
     /**
-     * Loads the current lesson and moves the page when its course belongs on another class route. A homework keeps
-     * its page until the lesson is near. Answers the course's type, or false when there is no lesson.
+     * Loads the current lesson and moves the page when its course belongs on another class route. What the student has
+     * opened keeps its page until the lesson is near. Answers the course's type, or false when there is no lesson.
      */
     async CHECK_COURSE_TYPE(route: string): Promise<number | false | undefined> {
       const reply = await $Ajax.GetClassInfo({ params: {} })
@@ -193,7 +192,7 @@ export const useScratchStore = defineStore('scratch', {
       this.setStudy_schedule(lesson)
       this.SET_ONLINR_STUDENT_LIST(reply.users)
       this.SET_CLASS_DATA(reply)
-      if (getRouteParam('homeworkId') && !startsWithin(lesson, soon)) return
+      if (!startsWithin(lesson, soon)) return
       return redirectByCourseType(lesson.course, route)
     },
     async GET_LAST_SUBIMT(): Promise<LastSubmit> {

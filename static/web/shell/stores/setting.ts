@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
-import { type DesktopSetting, readSetting, saveSetting } from '../desktop-store'
-
-type ChosenDevice = Partial<MediaDeviceInfo>
+import type { DeviceInfo, GlobalSetting } from '#common/school/settings'
+import { readSetting, saveSetting } from '../desktop-store'
 
 /** The settings of the desktop application; the class client changes the chosen devices alone. */
 export const useSettingStore = defineStore('setting', {
@@ -12,17 +11,17 @@ export const useSettingStore = defineStore('setting', {
       acceleratedVideoDecode: false,
       chooseAudioDeviceInfo: {},
       chooseCameraDeviceInfo: {},
-    } as DesktopSetting,
+    } as GlobalSetting,
   }),
   actions: {
-    SET_GLOBAL_SETTING(fields: Partial<DesktopSetting>) {
+    SET_GLOBAL_SETTING(fields: Partial<GlobalSetting>) {
       Object.assign(this.globalSetting, plain(fields))
     },
-    SET_MICROPHONE_DEVICE(device: ChosenDevice) {
+    SET_MICROPHONE_DEVICE(device: DeviceInfo) {
       this.globalSetting.chooseAudioDeviceInfo = plain(device)
       saveSetting({ chooseAudioDeviceInfo: plain(device) })
     },
-    SET_CAMERA_DEVICE(device: ChosenDevice) {
+    SET_CAMERA_DEVICE(device: DeviceInfo) {
       this.globalSetting.chooseCameraDeviceInfo = plain(device)
       saveSetting({ chooseCameraDeviceInfo: plain(device) })
     },
@@ -34,7 +33,7 @@ export const useSettingStore = defineStore('setting', {
     /** Finds the chosen devices again by their names; what has gone away is forgotten for this page. */
     async chooseDeviceInfoInit() {
       const devices = await listDevices()
-      const found = (kind: MediaDeviceKind, chosen: ChosenDevice) =>
+      const found = (kind: MediaDeviceKind, chosen: DeviceInfo) =>
         devices.find(device => device.kind === kind && device.label === chosen.label) ?? {}
       this.SET_GLOBAL_SETTING({
         chooseAudioDeviceInfo: found('audioinput', this.globalSetting.chooseAudioDeviceInfo),

@@ -1,4 +1,7 @@
-/** The chat's emoticons in the order of their codes; the pictures of the later ones are named after their words. */
+/**
+ * The chat's emoticons in the order of their codes; the pictures of the later ones are named after their words. They
+ * lie in `static/web/public/`, cut out of the sheet `emotions.svg`.
+ */
 const words =
   '惊讶 撇嘴 色 发呆 得意 流泪 害羞 闭嘴 睡 大哭 尴尬 发怒 调皮 龇牙 微笑 难过 酷 冷汗 抓狂 吐 偷笑 可爱 白眼 傲慢 饿 困 惊恐 流汗 憨笑 大兵 奋斗 咒骂 疑问 嘘 晕 努力 OK 爱你 笔芯 不对 点赞 鼓掌 加油 玫瑰 亲亲 亲嘴 太阳 晚安 拥抱 再见'.split(
     ' ',

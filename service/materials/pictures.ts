@@ -1,0 +1,57 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import type { Scene } from './scenes'
+
+/** Drawings of 32 by 32 units. */
+type Icons = Record<string, { body: string }>
+
+let icons: Icons | undefined
+
+/** The markup of one drawing. The collection is large, so it is read when the first one is wanted. */
+function bodyOf(icon: string): string {
+  icons ??= JSON.parse(
+    readFileSync(
+      createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji-flat/icons.json'),
+      'utf8',
+    ),
+  ).icons as Icons
+  const found = icons[icon]
+  if (!found) throw new Error(`No drawing: ${icon}`)
+  return found.body
+}
+
+const svg = (width: number, height: number, content: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`
+
+/** Width and height of a costume. */
+export const costumeSize = 160
+
+export function drawCostume(icon: string): string {
+  return svg(costumeSize, costumeSize, `<g transform="scale(${costumeSize / 32})">${bodyOf(icon)}</g>`)
+}
+
+export function drawScene({ size: [width, height] = [960, 720], sky, ground, things, title }: Scene): string {
+  const [top, bottom] = sky
+  const parts = [
+    `<defs><linearGradient id="sky" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`,
+    `<rect width="${width}" height="${height}" fill="url(#sky)"/>`,
+  ]
+  if (ground) {
+    const [far, near] = ground
+    const y = height * 0.62
+    const [w, bend] = [width / 2, height * 0.08]
+    parts.push(
+      `<path d="M0 ${y}q${w / 2} ${-bend} ${w} 0t${w} 0V${height}H0z" fill="${far}"/>`,
+      `<path d="M0 ${y + bend}q${w / 2} ${bend} ${w} 0t${w} 0V${height}H0z" fill="${near}"/>`,
+    )
+  }
+  for (const [icon, x, y, size] of things)
+    parts.push(
+      `<g transform="translate(${x - size / 2} ${y - size}) scale(${size / 32})">${bodyOf(icon)}</g>`,
+    )
+  if (title)
+    parts.push(
+      `<text x="${width / 2}" y="${height * 0.17}" text-anchor="middle" font-family="sans-serif" font-weight="bold" font-size="${height * 0.11}" fill="#fff" stroke="#3a3f5c" stroke-width="14" stroke-linejoin="round" paint-order="stroke">${title}</text>`,
+    )
+  return svg(width, height, parts.join(''))
+}

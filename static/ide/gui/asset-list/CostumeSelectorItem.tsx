@@ -1,0 +1,96 @@
+import type { MouseEvent, PointerEvent } from 'react'
+import { FormattedMessage } from 'react-intl'
+import type { Tile } from '../drag/SpriteSelectorItem'
+import { ContextMenu } from '../kit/ContextMenu'
+import { Icon, type IconName } from '../kit/Icon'
+import { CornerButton } from '../sprites/CornerButton'
+import styles from './CostumeSelectorItem.module.css'
+
+interface CostumeSelectorItemProps extends Tile {
+  name: string
+  /** The place in the list, from 1. */
+  number: number
+  dragType: 'COSTUME' | 'SOUND'
+  selected: boolean
+  /** It keeps the room of the tile that is being dragged. */
+  placeholder: boolean
+  onShowEditor?(): void
+}
+
+/** The tile of a costume or sound. */
+export function CostumeSelectorItem(tile: CostumeSelectorItemProps) {
+  const { picture, selected, placeholder, handlers, onDelete, onDuplicate, onShowEditor } = tile
+  const look = `${styles.item} ${selected ? styles.selected : ''} ${placeholder ? styles.placeholder : ''}`
+  const menu = [
+    {
+      label: <FormattedMessage id="gui.spriteSelectorItem.contextMenuDuplicate" defaultMessage="duplicate" />,
+      onClick: () => onDuplicate?.(),
+    },
+    ...(onDelete
+      ? [
+          {
+            label: <FormattedMessage id="gui.spriteSelectorItem.contextMenuDelete" defaultMessage="delete" />,
+            onClick: onDelete,
+            danger: true,
+          },
+        ]
+      : []),
+  ]
+  return (
+    <ContextMenu entries={menu} disabled={tile.dragging}>
+      <div className={look} {...handlers}>
+        <button type="button" className={styles.face} aria-pressed={selected}>
+          <span className={styles.number}>{tile.number}</span>
+          {picture && <img src={picture} alt="" draggable={false} />}
+          <span className={styles.name}>{tile.name}</span>
+        </button>
+        <CornerButton isLock={false} isAuthor={false} selected={selected} onDelete={onDelete} />
+        <div className={styles.options}>
+          {tile.dragType === 'COSTUME' ? (
+            <>
+              <Option icon="brush" text="绘制" selects onClick={onShowEditor} />
+              <Option icon="copy" text="复制" onClick={onDuplicate} />
+            </>
+          ) : (
+            <>
+              <Option icon="pencil" text="编辑" selects onClick={onShowEditor} />
+              <Option
+                icon={tile.soundPlaying ? 'stop' : 'play'}
+                text={tile.soundPlaying ? '停止' : '播放'}
+                selects
+                onClick={tile.onPlayStop}
+              />
+            </>
+          )}
+        </div>
+      </div>
+    </ContextMenu>
+  )
+}
+
+interface OptionProps {
+  icon: IconName
+  text: string
+  /** The press also selects the item. */
+  selects?: boolean
+  onClick?(): void
+}
+
+function Option({ icon, text, selects, onClick }: OptionProps) {
+  return (
+    <button
+      type="button"
+      title={text}
+      disabled={!onClick}
+      // No drag begins here.
+      onPointerDown={(event: PointerEvent) => event.stopPropagation()}
+      onClick={(event: MouseEvent) => {
+        if (!selects) event.stopPropagation()
+        onClick?.()
+      }}
+    >
+      <Icon name={icon} size={15} />
+      {text}
+    </button>
+  )
+}

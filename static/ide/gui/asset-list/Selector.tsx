@@ -1,0 +1,100 @@
+import type { Drop } from '../drag/drop'
+import { SortableAsset } from '../drag/SortableAsset'
+import { SpriteSelectorItem } from '../drag/SpriteSelectorItem'
+import { useSortableList } from '../drag/use-sortable-list'
+import type { PlayableSound } from '../drag/use-sound-playback'
+import { ActionMenu, type ActionMenuButton } from '../kit/ActionMenu'
+import { CostumeSelectorItem } from './CostumeSelectorItem'
+import styles from './Selector.module.css'
+
+export interface AssetItem {
+  /** No other item of the list has it. */
+  name: string
+  /** The picture's address, or its id in the asset store. */
+  url?: string
+  assetId?: string
+  /** A sound's length in seconds. */
+  details?: string
+  /** The costume's or sound's record. */
+  dragPayload: unknown
+}
+
+export interface SelectorProps {
+  /** The ways to add an item. The first is the main button, from which the others slide out; alone it acts itself. */
+  buttons: readonly [ActionMenuButton, ...ActionMenuButton[]]
+  items: readonly AssetItem[]
+  dragType: 'COSTUME' | 'SOUND'
+  selectedItemIndex: number
+  onItemClick(index: number): void
+  /** Without it nothing can be deleted. */
+  onDeleteClick?(index: number): void
+  onDuplicateClick(index: number): void
+  /** Opens the editor for the selected item. Without it the button is disabled. */
+  onShowEditor?(): void
+  /** Hears of every tile that is let go, also of those from other lists. */
+  onDrop(drop: Drop): void
+  playingSoundId?: string | null
+  playSound?(sound: PlayableSound): void
+  stopPlaySound?(): void
+}
+
+/** The list of a target's costumes or sounds, and the button that adds one. */
+export function Selector(list: SelectorProps) {
+  const { items, dragType, selectedItemIndex } = list
+  const { draggingType, draggingIndex, ordering, containerRef, onAddSortable, onRemoveSortable } =
+    useSortableList(list)
+  const sorting = draggingType === dragType
+  const [{ title, iconName, onClick }, ...moreButtons] = list.buttons
+
+  return (
+    <>
+      <div ref={containerRef} className={styles.list}>
+        {items.map((item, index) => (
+          <SortableAsset
+            key={item.name}
+            index={ordering.indexOf(index)}
+            // While a tile is dragged, the list stays where the student has scrolled it.
+            selectedItemIndex={draggingType ? undefined : selectedItemIndex}
+            onAddSortable={onAddSortable}
+            onRemoveSortable={onRemoveSortable}
+          >
+            <SpriteSelectorItem
+              id={index}
+              index={index}
+              assetId={item.assetId}
+              costumeURL={item.url}
+              dragType={dragType}
+              dragPayload={item.dragPayload}
+              details={item.details}
+              onClick={list.onItemClick}
+              onDeleteButtonClick={list.onDeleteClick}
+              onDuplicateButtonClick={list.onDuplicateClick}
+              playingSoundId={list.playingSoundId}
+              playSound={list.playSound}
+              stopPlaySound={list.stopPlaySound}
+            >
+              {tile => (
+                <CostumeSelectorItem
+                  {...tile}
+                  name={item.name}
+                  number={index + 1}
+                  dragType={dragType}
+                  selected={index === selectedItemIndex}
+                  placeholder={sorting && index === draggingIndex}
+                  onShowEditor={list.onShowEditor}
+                />
+              )}
+            </SpriteSelectorItem>
+          </SortableAsset>
+        ))}
+      </div>
+      <ActionMenu
+        className={styles.add}
+        title={title}
+        icon={iconName}
+        onClick={() => moreButtons.length === 0 && onClick?.()}
+        moreButtons={moreButtons}
+      />
+    </>
+  )
+}

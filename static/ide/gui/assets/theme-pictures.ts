@@ -1,0 +1,27 @@
+import SparkMD5 from 'spark-md5'
+
+const files = import.meta.glob<string>('./theme-pictures/*.svg', {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+})
+
+interface ThemePicture {
+  /** Its id in the asset store. */
+  id: string
+  data: Uint8Array<ArrayBuffer>
+}
+
+/**
+ * The pictures of the built-in themes by name. They are part of the page, so that a theme opens wherever the IDE runs,
+ * and whoever watches the page has them too.
+ */
+export const themePictures = new Map<string, ThemePicture>(
+  Object.entries(files).map(([path, svg]) => {
+    const data = new TextEncoder().encode(svg)
+    return [
+      path.slice('./theme-pictures/'.length, -'.svg'.length),
+      { id: SparkMD5.ArrayBuffer.hash(data.buffer), data },
+    ]
+  }),
+)

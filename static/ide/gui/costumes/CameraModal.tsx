@@ -1,0 +1,105 @@
+import { useEffect, useRef, useState } from 'react'
+import { FormattedMessage, useIntl } from 'react-intl'
+import { Button } from '../kit/Button'
+import { Icon } from '../kit/Icon'
+import { IdeModal } from '../kit/IdeModal'
+import { ModalHeader } from '../kit/ModalHeader'
+import styles from './CameraModal.module.css'
+import { CameraVideoManager } from './camera-video'
+
+interface CameraModalProps {
+  /** Gets the photo as the address of a PNG. */
+  onNewCostume(photo: string): void
+  onClose(): void
+}
+
+/** Takes a photo of the student. */
+export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
+  const { formatMessage } = useIntl()
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const video = useRef<CameraVideoManager>(null)
+  const [access, setAccess] = useState(false)
+  const [loaded, setLoaded] = useState(false)
+  const [capture, setCapture] = useState<string | null>(null)
+
+  useEffect(() => {
+    const manager = new CameraVideoManager(canvas.current!)
+    video.current = manager
+    void manager.enableVideo(
+      () => setAccess(true),
+      () => setLoaded(true),
+    )
+    return () => manager.disableVideo()
+  }, [])
+
+  const retake = () => {
+    setCapture(null)
+    video.current!.clearSnapshot()
+  }
+  const save = (photo: string) => {
+    onNewCostume(photo)
+    onClose()
+  }
+
+  return (
+    <IdeModal
+      contentLabel={formatMessage({ id: 'gui.cameraModal.cameraModalTitle', defaultMessage: 'Take a Photo' })}
+      onRequestClose={onClose}
+    >
+      <ModalHeader title="拍照" onRequestClose={onClose} />
+      <div className={styles.body}>
+        <div className={styles.view}>
+          <p>
+            {access ? (
+              <FormattedMessage
+                id="gui.cameraModal.loadingCameraMessage"
+                defaultMessage="Loading Camera..."
+              />
+            ) : (
+              <>
+                {'↖️ \u00a0'}
+                <FormattedMessage
+                  id="gui.cameraModal.permissionRequest"
+                  defaultMessage="We need your permission to use your camera"
+                />
+              </>
+            )}
+          </p>
+          <canvas ref={canvas} />
+          {capture && <div className={styles.flash} />}
+        </div>
+        {capture ? (
+          <footer className={styles.buttons}>
+            <Button quiet onClick={retake}>
+              <Icon name="back" size={18} />
+              <FormattedMessage id="gui.cameraModal.retakePhoto" defaultMessage="Retake Photo" />
+            </Button>
+            <Button onClick={() => save(capture)}>
+              <FormattedMessage id="gui.cameraModal.save" defaultMessage="Save" />
+            </Button>
+          </footer>
+        ) : (
+          <footer className={styles.buttons}>
+            <button
+              type="button"
+              className={styles.shutter}
+              disabled={!loaded}
+              onClick={() => setCapture(video.current!.takeSnapshot())}
+            >
+              <span>
+                <Icon name="camera" size={26} />
+              </span>
+              <Caption access={access} loaded={loaded} />
+            </button>
+          </footer>
+        )}
+      </div>
+    </IdeModal>
+  )
+}
+
+function Caption({ access, loaded }: { access: boolean; loaded: boolean }) {
+  if (loaded) return <FormattedMessage id="gui.cameraModal.takePhoto" defaultMessage="Take Photo" />
+  if (access) return <FormattedMessage id="gui.cameraModal.loadingCaption" defaultMessage="Loading..." />
+  return <FormattedMessage id="gui.cameraModal.enableCameraCaption" defaultMessage="Enable Camera" />
+}

@@ -1,0 +1,123 @@
+import { useEffect, useRef, useState } from 'react'
+import { useIntl } from 'react-intl'
+import type { MaterialsMenu } from '../server/ide-api'
+import { useSession } from '../session/use-session'
+import { type Category, libraryTypes, type Material, type SpriteMaterial } from '../store/library'
+import { useGui } from '../store/store'
+import { openBuiltIn } from '../works/open-project'
+import { addMaterial, paintSprite } from './add-material'
+import { deleteItem, uploadToOSS } from './library-thunks'
+import { MaterialLibraryView } from './MaterialLibraryView'
+import { sampleProject, themePacks } from './theme-packs'
+import { type LibraryPlan, useLibrary } from './use-library'
+
+export interface MaterialLibraryProps {
+  libraryType: 'SPRITE' | 'CHARACTER' | 'BACKGROUND' | 'LAYER'
+  onRequestClose(): void
+}
+
+const { upload, sprite, costume, backdrop, theme } = libraryTypes
+
+const costumes: LibraryPlan = {
+  categories: ({ characters = [] }) => [
+    { title: '我的造型', type: upload, iconName: 'icon-person' },
+    { title: '造型', type: costume, iconName: 'icon-role', list: characters, isCollopse: false },
+  ],
+  searchTypes: costume,
+  uploadType: costume,
+}
+
+const backdrops = ({ backgrounds = [] }: MaterialsMenu, isCollopse: boolean): Category => ({
+  title: '背景',
+  type: backdrop,
+  iconName: 'icon-background',
+  list: backgrounds,
+  isCollopse,
+})
+
+const plans: Record<MaterialLibraryProps['libraryType'], LibraryPlan> = {
+  SPRITE: {
+    categories: menu => [
+      { title: '我的素材', type: upload, iconName: 'icon-person' },
+      { title: '角色', type: sprite, iconName: 'icon-role', list: menu.sprites ?? [], isCollopse: false },
+      backdrops(menu, true),
+      { title: '趣味主题', type: theme, iconName: 'icon-zhuti', list: themePacks(), isCollopse: true },
+    ],
+    searchTypes: [sprite, backdrop],
+    uploadType: sprite,
+  },
+  CHARACTER: costumes,
+  LAYER: costumes,
+  BACKGROUND: { categories: menu => [backdrops(menu, false)], searchTypes: backdrop },
+}
+
+/** The school's pictures and the student's own, with what comes of those that are chosen. */
+export function MaterialLibraryDialog({ libraryType, onRequestClose }: MaterialLibraryProps) {
+  const session = useSession()
+  const { store, layers, stopAll } = session
+  const { formatMessage } = useIntl()
+  const isHomework = useGui(gui => gui.mode.isHomeworkMode)
+  const plan = plans[libraryType]
+  const library = useLibrary(plan)
+  const [chosen, setChosen] = useState<Material>()
+  const showCostumes = useCostumeCycle()
+  const isSprites = libraryType === 'SPRITE'
+
+  function handleLoadProject(id: string | number) {
+    const project = sampleProject(id)
+    if (!project) return
+    stopAll()
+    layers.customConfirm('确认替换当前项目吗？', undefined, () => {
+      onRequestClose()
+      void openBuiltIn(session, project, '正在载入作品', text => layers.customAlert(text))
+    })
+  }
+
+  return (
+    <MaterialLibraryView
+      id="spriteLibrary"
+      title={formatMessage({ id: 'gui.spriteLibrary.title', defaultMessage: '素材库' })}
+      uploadTitle={isSprites ? '上传素材' : '上传造型'}
+      hideUploadBtn={!plan.uploadType}
+      {...library}
+      onItemSelected={material => {
+        setChosen(material)
+        showCostumes(material)
+      }}
+      onDone={() => {
+        if (chosen) void addMaterial(session, chosen, libraryType === 'LAYER')
+        onRequestClose()
+      }}
+      onAddPaint={isSprites ? () => void paintSprite(session) : undefined}
+      uploadMaterials={file => store.dispatch(uploadToOSS(file, plan.uploadType!))}
+      onDeleteItem={material => void store.dispatch(deleteItem(material))}
+      // A homework is done in the project that it came with.
+      onLoadProject={isHomework ? undefined : handleLoadProject}
+      onRequestClose={onRequestClose}
+    />
+  )
+}
+
+const costumeTime = 300
+
+/** Makes the tile of a chosen sprite show its costumes in turn. It keeps the one that it showed last. */
+function useCostumeCycle(): (material: Material) => void {
+  const timer = useRef<number>(undefined)
+  const [index, setIndex] = useState(0)
+  const next = useRef(index)
+  useEffect(() => () => clearInterval(timer.current), [])
+
+  function rotateCostume(material: SpriteMaterial) {
+    const { costumes } = material.json!
+    next.current = (next.current + 1) % costumes.length
+    material.cover_url = costumes[next.current]!.baseLayerMD5
+    setIndex(next.current)
+  }
+
+  return material => {
+    clearInterval(timer.current)
+    if (material.type !== 'SPRITE' || (material.json?.costumes.length ?? 0) < 2) return
+    rotateCostume(material)
+    timer.current = window.setInterval(rotateCostume, costumeTime, material)
+  }
+}

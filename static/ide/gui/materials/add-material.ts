@@ -1,0 +1,98 @@
+import type { CostumeRecord } from '#ide/vm/costume'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { emptyPictureId } from '../assets/empty-costume'
+import { captureEvent } from '../mirror/capture'
+import type { IdeSession } from '../session/session'
+import { activateTab, COSTUMES_TAB_INDEX } from '../store/editor-tab'
+import type { Material, PictureMaterial, SpriteDescription } from '../store/library'
+import { openPaint } from '../store/modals'
+import { highlightTarget } from '../store/targets'
+
+const missing = '素材加载失败，请检查网络'
+
+/** The costume or backdrop that comes of a material. Of a vector costume it knows the centre, else the size. */
+export function costumeOf(material: PictureMaterial): CostumeRecord {
+  const { type, title, name, material_url, rawURL, json } = material
+  const isVector = type === 'CHARACTER' && material_url?.split('.')[1] === 'svg'
+  const [x, y, resolution = 1] = json ?? []
+  const centre = (length?: number) => length && (isVector ? length : length / 2)
+  return {
+    name: name || title,
+    rotationCenterX: centre(x),
+    rotationCenterY: centre(y),
+    bitmapResolution: resolution,
+    skinId: null,
+    ...(type === 'CHARACTER' && { rawURL }),
+  }
+}
+
+/** @param asLayer offers the picture to the costume in the paint editor instead of adding one */
+export async function addMaterial(session: IdeSession, material: Material, asLayer: boolean): Promise<void> {
+  const { vm, store, layers } = session
+  if (material.type === 'AUDIO') return
+  if (material.type === 'SPRITE') return addSprite(session, material.json)
+
+  const fileName = material.material_url!
+  const costume = costumeOf(material)
+  if (material.type === 'BACKGROUND') {
+    vm.setEditingTarget(store.getState().scratchGui.targets.stage.id!)
+    store.dispatch(activateTab(COSTUMES_TAB_INDEX))
+    await vm.addBackdrop(fileName, costume)
+  } else if (asLayer) await vm.updateCostume(fileName, costume)
+  else await vm.addCostume(fileName, costume)
+  if (lacksPicture(vm, costume)) layers.customAlert(missing)
+}
+
+function lacksPicture({ runtime }: VirtualMachine, { assetId }: CostumeRecord): boolean {
+  return !assetId || !runtime.storage?.get(assetId)
+}
+
+async function addSprite(
+  { vm, store, layers }: IdeSession,
+  description: SpriteDescription | undefined,
+): Promise<void> {
+  const spriteJSON = JSON.stringify(description)
+  try {
+    await vm.addSprite(spriteJSON)
+  } catch (error) {
+    console.warn('add sprite exception: ', error)
+    layers.customAlert(missing)
+    return
+  }
+  const sprite = vm.editingTarget
+  captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: sprite?.id, spriteJSON } })
+  store.dispatch(highlightTarget(!sprite || sprite.isStage ? null : sprite.id))
+  if (sprite?.getCostumes().some(costume => lacksPicture(vm, costume))) layers.customAlert(missing)
+}
+
+const emptySprite: SpriteDescription = {
+  objName: '角色1',
+  costumes: [
+    {
+      costumeName: '造型1',
+      baseLayerID: -1,
+      baseLayerMD5: `${emptyPictureId}.svg`,
+      bitmapResolution: 1,
+      rotationCenterX: 0,
+      rotationCenterY: 0,
+    },
+  ],
+  currentCostumeIndex: 0,
+  scratchX: 36,
+  scratchY: 28,
+  scale: 1,
+  direction: 0,
+  rotationStyle: 'normal',
+  isDraggable: false,
+  visible: true,
+  spriteInfo: {},
+}
+
+/** A sprite that the student draws. */
+export async function paintSprite({ vm, store }: IdeSession): Promise<void> {
+  store.dispatch(openPaint())
+  const spriteJSON = JSON.stringify(emptySprite)
+  await vm.addSprite(spriteJSON)
+  captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: vm.editingTarget?.id, spriteJSON } })
+  setTimeout(() => store.dispatch(activateTab(COSTUMES_TAB_INDEX)))
+}

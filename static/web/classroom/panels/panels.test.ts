@@ -1,0 +1,79 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type App, type Component, createApp, nextTick } from 'vue'
+import { $EventBus } from '../../shell/services/event-bus'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { ScratchController } from '../runtime/scratch-controller'
+import BeginClassTips from './BeginClassTips.vue'
+import MemeryTips from './MemeryTips.vue'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+
+let app: App
+let controller: ScratchController
+
+function show(component: Component): HTMLElement {
+  const place = document.createElement('div')
+  app = createApp(component)
+  app.mount(place)
+  return place
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T10:00:00Z') })
+  setActivePinia(createPinia())
+  controller = new ScratchController()
+  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+})
+
+type Step = 'press' | 'begins'
+
+test.each<[string, Step[], string]>([
+  ['by a press', ['press'], ''],
+  ['when the lesson begins', ['begins'], '开始上课'],
+  ['once, when countdown and teacher come together', ['begins', 'begins'], '开始上课'],
+  ['once, when the lesson begins after the press', ['press', 'begins'], '开始上课'],
+  ['once, when the last dialog is closed too', ['begins', 'press'], ''],
+])('the class starts %s', async (_name, steps, title) => {
+  const scratch = useScratchStore()
+  const dialog = show(BeginClassTips)
+  const begin = vi.fn()
+  scratch.openClassCountDown = 30
+  $EventBus.emit('beginClassTips', begin)
+  await nextTick()
+  expect(dialog.querySelector('h1')?.textContent).toBe('准备上课')
+  expect(begin).not.toHaveBeenCalled()
+  for (const step of steps) {
+    if (step === 'press') dialog.querySelector('button')!.click()
+    else {
+      scratch.openClassCountDown = 0
+      $EventBus.emit('beginClassTips')
+    }
+    await nextTick()
+  }
+  expect(begin).toHaveBeenCalledOnce()
+  expect(controller.imVisible).toBe(true)
+  const shown = dialog.querySelector('.layer:not(.begin-leave-active) h1')
+  expect(shown?.textContent ?? '').toBe(title)
+})
+
+test('low memory is told once in five minutes', async () => {
+  const warning = show(MemeryTips)
+  const reads = async (free: number, minutes = 0) => {
+    vi.advanceTimersByTime(minutes * 60_000)
+    controller.collectData.deviceData.memory.free = free
+    await nextTick()
+    return warning.querySelector('h1') !== null
+  }
+  expect(await reads(104_857_600)).toBe(false)
+  expect(await reads(90_000_000)).toBe(true)
+  await reads(91_000_000, 2)
+  warning.querySelector('button')!.click()
+  expect(await reads(92_000_000, 4)).toBe(false)
+  expect(await reads(93_000_000, 2)).toBe(true)
+})

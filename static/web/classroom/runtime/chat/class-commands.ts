@@ -1,0 +1,182 @@
+import { $EventBus } from '../../../shell/services/event-bus'
+import { $msgBox } from '../../../shell/services/message-box'
+import { $preview } from '../../../shell/services/preview'
+import { $tracker } from '../../../shell/services/tracker'
+import { useScratchStore } from '../../../shell/stores/scratch'
+import { QuestionType } from '../../../shell/vocabulary/classroom'
+import { customType } from '../../../shell/vocabulary/custom-type'
+import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
+import type { ClassQuestion } from '../question-timer'
+import type { ScratchController } from '../scratch-controller'
+import type { CustomMessageData } from './chat-message'
+import { continueClass, showContinueClass } from './continue-class'
+
+/** The lesson's video and its questions, as the teacher's commands move them. */
+export interface LessonVideo {
+  /** Opens the controller's video. */
+  init(): void
+  /** Plays on, unless it is hidden or has ended, or the teacher has the class's attention. */
+  play(): void
+  /** @param hold a page that is loaded anew stays paused */
+  pause(hold?: boolean): void
+  show(): void
+  hide(): void
+  hideAllQuestion(): void
+  save2Local(): void
+  /** Lets the student work freely on the current question. */
+  freestyleQuestion(): void
+}
+
+type Command = (data: CustomMessageData, controller: ScratchController) => void | Promise<void>
+
+const autoClose = 5
+const mainQuestionKey = 'mainQuestionId'
+/** The end of a class waits no longer than this for the last status. */
+const lastStatusLimit = 5000
+
+/** What the teacher's client can make this one do, by the type of the record. Other types only give a line. */
+export const classCommands: Partial<Record<string, Command>> = {
+  [customType.refresh]: (_data, controller) => refresh(controller),
+  [customType.cancelCacheCourseware](_data, controller) {
+    localStorage.setItem('cancelCacheCourseware', 'true')
+    return refresh(controller)
+  },
+  [customType.screenshot]: (_data, controller) => sendScreenshot(controller),
+  [customType.beginClass]() {
+    useScratchStore().startOpenClassCountDown(-1)
+    $EventBus.emit('beginClassTips')
+    log(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
+  },
+  [customType.classOver]: (_data, controller) => endClass(controller),
+  [customType.teacherAudioVolume]: ({ value }, controller) => controller.setTeacherAudioVolume(Number(value)),
+  [customType.recess]: ({ recessNumber }) =>
+    useScratchStore().startOpenRecessCountDowm(60 * Number(recessNumber)),
+  [customType.cancelRecess]: () => useScratchStore().SET_RECESS_COUNT_DOWN(0),
+
+  [customType.video](data, controller) {
+    useScratchStore().startOpenClassCountDown(-1)
+    log(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id: data.id } })
+    const { lessonVideo, classVideoInfo } = controller
+    if ((classVideoInfo.data as { id?: unknown } | null)?.id !== data.id) {
+      lessonVideo?.pause(false)
+      const video = { ...data, url: null }
+      Object.assign(classVideoInfo, { data: video, currentTime: 0, limitTime: 0, questionId: null })
+      controller.saveClassVideoData()
+    }
+    $preview.close()
+    lessonVideo?.init()
+    controller.setImVisible(true)
+  },
+  [customType.videoPlay]({ status }, { lessonVideo }) {
+    if (status) $preview.play()
+    else $preview.pause()
+    if (status) lessonVideo?.play()
+    else lessonVideo?.pause()
+  },
+  [customType.continueClass]({ status }, controller) {
+    if (!status) return controller.lessonVideo?.hide()
+    leaveQuestion(controller)
+    if (controller.nowQuestion?.questionData.type === QuestionType.freeStyle) {
+      continueClass.visible = false
+      controller.webim?.sendDoProjectTotalTime()
+    }
+    controller.lessonVideo?.show()
+  },
+  [customType.checkWork]({ value, workType }, controller) {
+    const stars = Number(value ?? 0)
+    if (workType === 'afterHomeWork') {
+      showContinueClass(stars, false)
+      log(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
+      return
+    }
+    leaveQuestion(controller)
+    log(TrackerEvent.PASS_WORK, '收到作业通过消息')
+    if (!controller.nowQuestion) return
+    if (controller.nowQuestion.questionData.type !== QuestionType.freeStyle) controller.lessonVideo?.show()
+    else if (!controller.classVideoStatus) {
+      showContinueClass(stars)
+      controller.webim?.sendDoProjectTotalTime()
+    }
+  },
+  [customType.mainQuestion]: ({ id }, controller) => askMainQuestion(controller, id),
+  [customType.samples]: (data, controller) => openSample(data, controller),
+}
+
+async function refresh(controller: ScratchController): Promise<void> {
+  await $msgBox.alert({ title: '提示', msg: '老师将要刷新你的界面', autoClose }).catch(() => {})
+  await controller.reload()
+}
+
+/** The teacher has moved on: the open question closes, and the video is where it was left. */
+function leaveQuestion(controller: ScratchController): void {
+  localStorage.removeItem(mainQuestionKey)
+  $preview.close()
+  controller.lessonVideo?.save2Local()
+  controller.setImVisible(true)
+  controller.lessonVideo?.hideAllQuestion()
+}
+
+/** Lets the student work freely on a question of the lesson, unless one of the lesson's video is open. */
+export function askMainQuestion(controller: ScratchController, id: unknown): void {
+  const { nowQuestion, socket, lessonVideo } = controller
+  if (nowQuestion && socket?.videoInfo.questionId && nowQuestion.questionData.location !== 'MAIN') return
+  const question = useScratchStore().mainQuestionList.find(candidate => String(candidate.id) === String(id))
+  if (question?.type !== QuestionType.freeStyle) return
+  controller.setNowQuestion(question as ClassQuestion, 0)
+  lessonVideo?.hide()
+  localStorage.setItem(mainQuestionKey, String(question.id))
+  lessonVideo?.freestyleQuestion()
+}
+
+async function openSample(data: CustomMessageData, controller: ScratchController): Promise<void> {
+  const { id, project_url } = data
+  if (!project_url) return
+  const samples = useScratchStore().samples as { id: number; operation_guide?: string }[]
+  const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
+  try {
+    await controller.loadProject(String(project_url), {
+      classWork: true,
+      ...(operation_guide && { operation_guide }),
+    })
+    controller.webim?.addSystemMsg(data)
+  } catch {
+    const question = { title: '载入失败', msg: '老师发来的作品没有打开，请点击确认重新载入' }
+    await $msgBox.alert(question)
+    await openSample(data, controller)
+  }
+}
+
+async function sendScreenshot(controller: ScratchController): Promise<void> {
+  const teacher = controller.receiver?.id ?? ''
+  try {
+    const picture = await controller.screenshot()
+    log(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
+    const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
+    await controller.webImCtrl.sendImageOrFileMessage(file, teacher)
+  } catch {
+    log(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
+    const report = {
+      title: '没有装截屏插件',
+      value: 'noScreenshot',
+      type: customType.screenshot,
+      isSystem: true,
+    }
+    await controller.webImCtrl.sendCustomMessage(report, teacher)
+  }
+}
+
+async function endClass(controller: ScratchController): Promise<void> {
+  controller.lessonVideo?.hide()
+  controller.lessonVideo?.hideAllQuestion()
+  $preview.close()
+  await Promise.race([
+    controller.socket?.signallingSocket.syncStatus(true).catch(() => {}),
+    new Promise(done => setTimeout(done, lastStatusLimit)),
+  ])
+  await controller.logout()
+  log(TrackerEvent.CLASS_STATUS, '下课', { sub_event_id: 'class_end' })
+}
+
+function log(event_id: string, message: string, more: object = {}): void {
+  $tracker.info({ event_id, message, code: 0, tags: [TrackerTag.classRecord], ...more })
+}

@@ -1,0 +1,83 @@
+import { now } from '#common/clock'
+import { randomNum } from '#common/random'
+import { customType } from '../../../shell/vocabulary/custom-type'
+import type { ScratchController } from '../scratch-controller'
+import type { CustomMessageData } from './chat-message'
+import { useChatStore } from './chat-store'
+import { classCommands } from './class-commands'
+import { CustomMessageCtrl } from './reliable-messages'
+
+/** The conversation of the two clients: the teacher's steers the class, the student's reports what happens. */
+export class ClassFlow {
+  readonly customMessageCtrl: CustomMessageCtrl
+
+  /** @param receiverId "t-" and the teacher's id */
+  constructor(
+    readonly scratchController: ScratchController,
+    receiverId: string,
+  ) {
+    this.customMessageCtrl = new CustomMessageCtrl(receiverId)
+  }
+
+  /** Carries out a record of the teacher. */
+  receive(data: CustomMessageData): void {
+    // The line of a sample says that it has been opened, so it comes with the success.
+    if (data.type !== customType.samples) this.addSystemMsg(data)
+    if (data.type === customType.response) this.customMessageCtrl.checkResponseMessage(data)
+    else void classCommands[data.type]?.(data, this.scratchController)
+    this.customMessageCtrl.responseMessage(data)
+  }
+
+  addSystemMsg(data: CustomMessageData): void {
+    useChatStore().ADD_SYSTEM_MSG({ key: randomNum(10), time: now(), data })
+  }
+
+  /** Fails when the teacher's client does not acknowledge it. */
+  async sendCustomMessage(data: CustomMessageData): Promise<void> {
+    this.addSystemMsg(data)
+    await this.customMessageCtrl.sendCustomMessage(data)
+  }
+
+  sendQuitAppMsg = () => this.notice({ type: customType.exit, title: '学生退出应用' })
+  sendStudentDormancyMsg = () => this.notice({ title: '学生长时间无操作' })
+  sendPingMsg = (milliseconds: number) => this.notice({ title: `学生网络不稳定（ping[${milliseconds}ms]）` })
+  sendReceiveQuestionnaireMsg = () => this.notice({ title: '你已成功向该学生发送问卷' })
+  sendReceiveExamPapaerMsg = () => this.notice({ title: '你已成功向该学生发送期末试卷' })
+  sendFinishedExamMsg = () =>
+    this.notice({ type: customType.finishedExam, title: '学生已交卷，可以前往考试成绩查看' })
+  longTimeNotOptTip = () =>
+    this.notice({
+      type: customType.studentOperationBehavior,
+      title: '学员已经长时间未操作',
+      value: 'longTimeNoOperation',
+    })
+
+  sendVideoEndMsg = () => {
+    const video = this.scratchController.classVideoInfo.data as { name?: string } | null
+    return this.notice({ title: `视频[${video?.name ?? ''}]观看结束` })
+  }
+
+  /** The student has begun to work on a question. */
+  sendNowQuestionMsg = () => {
+    const question = this.scratchController.nowQuestion
+    if (!question) return
+    const { id } = question.questionData
+    return this.notice({ type: customType.nowQuestion, title: question.sample?.name ?? '', id, hidden: true })
+  }
+
+  /** How long the student has worked on the question. */
+  sendDoProjectTotalTime = () => {
+    const question = this.scratchController.nowQuestion
+    if (!question) return
+    const value = (Date.now() - question.nowTime) / 1000
+    const { id } = question.questionData
+    const type = customType.courseHomeworkTime
+    return this.notice({ type, title: '学生做课堂作业的时间', value, id, hidden: true })
+  }
+
+  /** Nobody waits for a notice; one that gets lost is not told again. */
+  private async notice(data: Partial<CustomMessageData>): Promise<void> {
+    const record = { type: customType.systemTypeMsg, isSystem: true, ...data }
+    await this.sendCustomMessage(record).catch(console.warn)
+  }
+}

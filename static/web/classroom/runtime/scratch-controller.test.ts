@@ -1,0 +1,83 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { RaiseHandState } from '../../shell/vocabulary/classroom'
+import type { ClassSocket } from './class-socket'
+import type { IdeHandle } from './ide-adapter'
+import { ScratchController } from './scratch-controller'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+
+const start = new Date('2026-03-04T10:00:00Z')
+let controller: ScratchController
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: start })
+  localStorage.clear()
+  setActivePinia(createPinia())
+  controller = new ScratchController()
+})
+afterEach(() => void vi.useRealTimers())
+
+test('the lesson’s video goes on where it was, in the same class only', () => {
+  controller.setClassVideoInfo({ id: 'a', currentTime: 30 })
+  expect(localStorage.getItem('classVideoInfo')).toBeNull()
+  controller.setClassVideoInfo({ data: { pauses: [] }, currentTime: undefined, end: true })
+  expect(controller.classVideoInfo).toMatchObject({ currentTime: 30, end: true })
+
+  for (const [id, currentTime] of [
+    ['b', 0],
+    ['a', 30],
+  ] as const) {
+    const again = new ScratchController()
+    again.setClassVideoInfo({ id })
+    again.getLocalClassVideoData()
+    expect(again.classVideoInfo).toMatchObject({ id, currentTime })
+  }
+})
+
+test('a question has its time and its place among the pauses', async () => {
+  const sendVideoInfo = vi.fn()
+  controller.socket = { sendVideoInfo } as unknown as ClassSocket
+  const pauses = [
+    { pause_time: '200', question_id: 1 },
+    { pause_time: '30', question_id: 2 },
+  ]
+  controller.setClassVideoInfo({ data: { pauses } })
+  const over = vi.fn()
+  const ask = (id: number, time_limit?: number) => {
+    controller.setNowQuestion({ id, time_limit })
+    controller.nowQuestion!.countDownOver.then(() => over(id))
+    return controller.nowQuestion!.index
+  }
+  expect([ask(1, 3), ask(9), ask(2, 3)]).toEqual([2, 0, 1])
+  await vi.advanceTimersByTimeAsync(2900)
+  expect(controller.nowQuestion!.countDown).toBeCloseTo(0.1)
+  expect(over).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(over.mock.calls).toEqual([[2]])
+  expect(sendVideoInfo).toHaveBeenLastCalledWith({ questionId: 2 })
+})
+
+test('who waits with the hand up sees for how long', () => {
+  controller.raisedAt = start.getTime() / 1000 - 5
+  controller.startRaiseHandTime()
+  expect(controller.raiseHandTime).toBe(0)
+  controller.raiseHandStatus = RaiseHandState.start
+  controller.startRaiseHandTime()
+  vi.advanceTimersByTime(2000)
+  expect(controller.raiseHandTime).toBe(7)
+})
+
+test('a project of the lesson comes fresh, whatever its address looks like', async () => {
+  const loadProject = vi.fn(async () => {})
+  controller.ideGui = { loadProject } as unknown as IdeHandle
+  await expect(controller.loadProject('')).rejects.toThrow('url为空')
+  await controller.loadProject('http://files/a.sb3')
+  await controller.loadProject('http://files/a.sb3?v=1')
+  const fresh = `t=${start.getTime()}`
+  expect(loadProject.mock.calls.map(([url]: unknown[]) => url)).toEqual([
+    `http://files/a.sb3?${fresh}`,
+    `http://files/a.sb3?v=1&${fresh}`,
+  ])
+})

@@ -1,0 +1,118 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { toast } from '../shell/services/toast'
+import { usePythonProject } from './project-store'
+
+/** A disk that answers at once, unless a test puts another function in its place. */
+function fakeDisk(files: Record<string, string>) {
+  let config: object | undefined
+  return {
+    files,
+    scan: async () => ({
+      entries: Object.keys(files)
+        .sort()
+        .map(route => ({ name: route, route })),
+      config,
+      missing: false,
+    }),
+    read: async (route: string) => new TextEncoder().encode(files[route]),
+    async write(route: string, text: string) {
+      if (!(route in files)) throw new Error('ENOENT')
+      files[route] = text
+    },
+    async writeConfig(record: object) {
+      config = JSON.parse(JSON.stringify(record))
+    },
+    async create(route: string) {
+      files[route] = ''
+    },
+    async rename(route: string, target: string) {
+      files[target] = files[route]!
+      delete files[route]
+    },
+    async remove(route: string) {
+      delete files[route]
+    },
+  }
+}
+
+let disk: ReturnType<typeof fakeDisk>
+beforeEach(async () => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  disk = fakeDisk({ 'a.py': 'a', 'b.py': 'b', 'c.py': 'c' })
+  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk } })
+  await usePythonProject().open()
+})
+afterEach(() => void vi.useRealTimers())
+
+test('what is typed reaches its file two seconds after the last key, whatever happens around it', async () => {
+  const project = usePythonProject()
+  project.typed('a1')
+  await vi.advanceTimersByTimeAsync(1900)
+  project.typed('a12')
+  await vi.advanceTimersByTimeAsync(1900)
+  expect(disk.files['a.py']).toBe('a')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(disk.files['a.py']).toBe('a12')
+
+  project.typed('before the new name')
+  const renamed = project.rename('a.py', 'main.py')
+  project.typed('behind it')
+  await renamed
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(disk.files).toEqual({ 'main.py': 'behind it', 'b.py': 'b', 'c.py': 'c' })
+
+  project.typed('before another goes')
+  await project.remove('b.py')
+  expect(disk.files['main.py']).toBe('before another goes')
+})
+
+test('a file that is read late does not take the place of what has been typed since', async () => {
+  const project = usePythonProject()
+  let answer = () => {}
+  const { read } = disk
+  disk.read = async route => {
+    await new Promise<void>(done => (answer = done))
+    return read(route)
+  }
+  const refreshed = project.refresh()
+  await vi.advanceTimersByTimeAsync(0)
+  project.typed('new')
+  answer()
+  await refreshed
+  expect(project.shown?.text).toBe('new')
+  await project.save()
+  expect(disk.files['a.py']).toBe('new')
+})
+
+test('a text that cannot be written stays, and the next key tries again', async () => {
+  const project = usePythonProject()
+  const { write } = disk
+  disk.write = () => Promise.reject(new Error('ENOSPC'))
+  project.typed('precious')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(toast).toMatchObject({ visible: true, msg: '保存文本失败, 请刷新您的界面' })
+  await project.openFile('b.py')
+  await project.openFile('a.py')
+  await project.closeTab(project.shown!)
+  expect(project.shown).toMatchObject({ route: 'a.py', text: 'precious' })
+  disk.write = write
+  project.typed('precious!')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(disk.files['a.py']).toBe('precious!')
+})
+
+test('closing a tab shows its left neighbour, and the next refresh brings it back', async () => {
+  const project = usePythonProject()
+  await project.refresh()
+  const routes = () => project.tabs.map(({ route }) => (route === project.shown?.route ? `*${route}` : route))
+  await project.openFile('b.py')
+  await project.openFile('c.py')
+  expect(routes()).toEqual(['a.py', 'b.py', '*c.py'])
+  await project.closeTab(project.tabs[1]!)
+  expect(routes()).toEqual(['*a.py', 'c.py'])
+  await project.refresh()
+  expect(routes()).toEqual(['*a.py', 'c.py', 'b.py'])
+})

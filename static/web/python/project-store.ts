@@ -1,0 +1,325 @@
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import type { LoadRequest } from '#main/python/load-request'
+import type { ProjectEntry } from '#main/python/project-folder'
+import { $vloading } from '../shell/services/loading-cover'
+import { $msgBox } from '../shell/services/message-box'
+import { $vmessage } from '../shell/services/toast'
+import { newName, workTitle } from './entry-name'
+import { projectName, usualName } from './load-requests'
+import {
+  type FileType,
+  filesOf,
+  fileType,
+  findEntry,
+  folderOf,
+  nameOf,
+  openingConfig,
+  type ProjectConfig,
+  withTabs,
+} from './project-config'
+import { report } from './report'
+import { decodeText } from './source-text'
+
+/** A file that is open in the editor. */
+export interface Tab {
+  route: string
+  type: FileType
+  /** What the editor shows; missing until the file has been read. */
+  text?: string
+  /** What the file holds, as far as the page knows. */
+  stored?: string
+}
+
+const firstFile = 'newFile.py'
+/** Milliseconds after the last key until the text is written. */
+const pause = 2000
+
+function disk() {
+  return globalThis.tavomiDesktop!.capabilities.pythonProject
+}
+
+/** The open project: its files, its tabs and the text that is being typed. Only the desktop client has one. */
+export const usePythonProject = defineStore('pythonProject', () => {
+  const entries = ref<ProjectEntry[]>([])
+  const config = ref<ProjectConfig>({ projectName: '' })
+  const tabs = ref<Tab[]>([])
+  const shown = ref<Tab>()
+  /** Route of the marked entry; new ones go beside it or into it. Undefined while there is no project. */
+  const selected = ref<string>()
+  /** Grows whenever the editor has to show another text than the one that is typed into it. */
+  const revision = ref(0)
+  /** Grows when another project takes the place of the open one. */
+  const projects = ref(0)
+
+  // One change after the other, so that a text that is written finds its file under the name that the tab has.
+  let last: Promise<unknown> = Promise.resolve()
+  function inTurn<Value>(work: () => Promise<Value>): Promise<Value> {
+    const done = last.then(work)
+    last = done.catch(() => {})
+    return done
+  }
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const isChanged = (tab: Tab) => tab.text !== tab.stored
+
+  async function store(tab: Tab, text: string): Promise<void> {
+    try {
+      await disk().write(tab.route, text)
+      tab.stored = text
+    } catch (error) {
+      $vmessage.show('保存文本失败, 请刷新您的界面')
+      report('保存文本失败', { path: tab.route, value: String(error) })
+    }
+  }
+
+  async function storeChanges(): Promise<void> {
+    clearTimeout(timer)
+    for (const tab of tabs.value) if (isChanged(tab)) await store(tab, tab.text!)
+  }
+
+  function rememberTabs(): void {
+    config.value = withTabs(config.value, tabs.value, shown.value)
+    storeConfig()
+  }
+
+  function storeConfig(): void {
+    disk()
+      .writeConfig(config.value)
+      .catch(error => report('保存项目配置失败', { info: String(error) }))
+  }
+
+  async function show(tab: Tab | undefined): Promise<void> {
+    if (shown.value !== tab) {
+      shown.value = tab
+      revision.value++
+    }
+    if (!tab) return
+    rememberTabs()
+    if (tab.type === 'file') await readText(tab)
+  }
+
+  /** Takes over what the file holds now, unless the student has typed something else. */
+  async function readText(tab: Tab): Promise<void> {
+    if (isChanged(tab)) return
+    const before = tab.text
+    const bytes = await disk()
+      .read(tab.route)
+      .catch(() => undefined)
+    if (tab.text !== before) return
+    if (!bytes) return closeTabs([tab])
+    const text = decodeText(bytes)
+    if (text === before) return
+    tab.text = text
+    tab.stored = text
+    if (shown.value === tab) revision.value++
+  }
+
+  /** Shows the left neighbour of the last one, whichever was shown before. */
+  async function closeTabs(closed: Tab[]): Promise<void> {
+    const place = tabs.value.findLastIndex(tab => closed.includes(tab))
+    if (place < 0) return
+    const stays = (tab: Tab) => !closed.includes(tab)
+    const neighbour = tabs.value.slice(0, place).findLast(stays)
+    tabs.value = tabs.value.filter(stays)
+    await show(neighbour ?? tabs.value[0])
+  }
+
+  const tabsBelow = (route: string) =>
+    tabs.value.filter(tab => tab.route === route || tab.route.startsWith(`${route}/`))
+
+  async function scan() {
+    const found = await disk().scan()
+    entries.value = found.entries
+    return found
+  }
+
+  /**
+   * Reads the folder anew and opens the tabs that its settings name.
+   * @param name of a project that has no settings yet; with `everything` all its files open
+   */
+  async function reload(name = usualName, everything = false): Promise<void> {
+    await storeChanges()
+    const { config: stored, missing } = await scan()
+    if (missing && selected.value !== undefined) $vmessage.error('文件夹不存在，已经被删除')
+    const settings = stored ?? (everything ? { projectName: name } : undefined)
+    const found = openingConfig(settings, filesOf(entries.value), name)
+    config.value = { ...found, projectName: workTitle(found.projectName) }
+    if (!config.value.openFiles) {
+      // A project without a program gets an empty one.
+      await disk().create(firstFile, 'file')
+      await scan()
+      config.value = openingConfig(undefined, filesOf(entries.value), name)
+    }
+    const routes = new Set(filesOf(entries.value).map(({ route }) => route))
+    const open = tabs.value.filter(tab => routes.has(tab.route) || isChanged(tab))
+    let next = open.find(tab => tab === shown.value)
+    for (const { relativeRoute: route, select } of config.value.openFiles ?? []) {
+      const type = fileType(nameOf(route))
+      if (!type) continue
+      if (!open.some(tab => tab.route === route)) open.push({ route, type })
+      if (select) next = open.find(tab => tab.route === route)
+    }
+    const place = open.indexOf(next!)
+    tabs.value = open
+    await show(tabs.value[Math.max(0, place)])
+    if (!findEntry(entries.value, selected.value)) selected.value = shown.value?.route ?? ''
+  }
+
+  return {
+    entries,
+    config,
+    tabs,
+    shown,
+    selected,
+    revision,
+    projects,
+
+    /** Opens the project as it was left. */
+    open: () =>
+      inTurn(async () => {
+        tabs.value = []
+        shown.value = undefined
+        selected.value = undefined
+        if (globalThis.tavomiDesktop) await reload()
+      }),
+    refresh: () => inTurn(() => reload()),
+
+    /** Opens another project in place of this one, which stays when that fails. Answers whether it has opened. */
+    async load(request: LoadRequest): Promise<boolean> {
+      if (request.type === 4) $vloading.show('文件加载中')
+      try {
+        if (!(await disk().load(request))) return false
+      } catch (error) {
+        $vmessage.error('加载python素材文件失败，请退出重试')
+        report('下载素材文件出错', { info: String(error) })
+        return false
+      } finally {
+        if (request.type === 4) $vloading.hide()
+      }
+      return inTurn(async () => {
+        await storeChanges()
+        projects.value++
+        try {
+          await disk().replace()
+        } catch (error) {
+          $vmessage.error('加载项目失败')
+          report('加载项目失败', { info: String(error) })
+          return false
+        }
+        tabs.value = []
+        shown.value = undefined
+        selected.value = ''
+        await reload(projectName(request), request.type === 3 || request.type === 4)
+        return true
+      })
+    },
+    /** The whole project as an archive, with everything that has been typed. */
+    pack: () =>
+      inTurn(async () => {
+        await storeChanges()
+        return disk().pack()
+      }),
+
+    typed(text: string): void {
+      const tab = shown.value
+      if (tab?.text === undefined) return
+      tab.text = text
+      clearTimeout(timer)
+      timer = setTimeout(() => inTurn(storeChanges), pause)
+    },
+    /** Writes what has been typed. */
+    save: () => inTurn(storeChanges),
+    /** Puts this text into the tab's file; the next saving puts back what is typed. */
+    replaceText: (tab: Tab, text: string) => inTurn(() => store(tab, text)),
+
+    openFile: (route: string) =>
+      inTurn(async () => {
+        const type = fileType(nameOf(route))
+        if (!type) return
+        await storeChanges()
+        if (!tabs.value.some(tab => tab.route === route)) tabs.value.push({ route, type })
+        selected.value = route
+        await show(tabs.value.find(tab => tab.route === route))
+      }),
+    /** A tab whose text can't be written stays open. */
+    closeTab: (tab: Tab) =>
+      inTurn(async () => {
+        await storeChanges()
+        if (!isChanged(tab)) await closeTabs([tab])
+      }),
+
+    setProjectName(name: string): void {
+      config.value = { ...config.value, projectName: name }
+      if (tabs.value.length) storeConfig()
+    },
+
+    /** Makes an empty file or folder where the marked entry is. */
+    create: (kind: 'file' | 'folder', typedName: string) =>
+      inTurn(async () => {
+        const marked = selected.value ?? ''
+        const folder = findEntry(entries.value, marked)?.children ? marked : folderOf(marked)
+        const name = newName(typedName, kind)
+        await disk()
+          .create(folder ? `${folder}/${name}` : name, kind)
+          .catch(error => {
+            const what = kind === 'file' ? '文件' : '文件夹'
+            if (error.code === 'EEXIST')
+              $vmessage.error(`此路径已经存在此${kind === 'file' ? '文件名' : '文件夹'}，请重新名`)
+            else $msgBox.alert({ title: '程序异常', msg: `未知原因导致添加${what}失败！` })
+          })
+        await reload()
+      }),
+
+    /** Tabs follow their files to the new name. */
+    rename: (route: string, name: string) =>
+      inTurn(async () => {
+        await storeChanges()
+        const folder = folderOf(route)
+        const target = folder ? `${folder}/${name}` : name
+        try {
+          await disk().rename(route, target)
+        } catch (error) {
+          const taken = (error as { code?: string }).code === 'EEXIST'
+          $vmessage.error(taken ? '此路径已经存在此文件名，请重新名' : '重命名失败')
+          if (!taken) report('重命名失败', { info: String(error) })
+          return
+        }
+        for (const tab of tabsBelow(route)) tab.route = target + tab.route.slice(route.length)
+        selected.value = target
+        if (tabs.value.length) rememberTabs()
+        await scan()
+      }),
+
+    remove: (route: string) =>
+      inTurn(async () => {
+        await storeChanges()
+        try {
+          await disk().remove(route)
+          await closeTabs(tabsBelow(route))
+          selected.value = shown.value?.route ?? ''
+        } catch (error) {
+          $vmessage.error('删除文件失败')
+          report('删除文件失败', { info: String(error) })
+        }
+        await scan()
+      }),
+
+    importFiles: (folder: string, files: { route: string; bytes: Uint8Array }[]) =>
+      inTurn(async () => {
+        await storeChanges()
+        await disk()
+          .importFiles(folder, files)
+          .catch(() => $vmessage.error('文件有重名，导入失败'))
+        await reload()
+      }),
+
+    /** The bytes of a file, with everything that has been typed into it. */
+    read: (route: string) =>
+      inTurn(async () => {
+        await storeChanges()
+        return disk().read(route)
+      }),
+  }
+})

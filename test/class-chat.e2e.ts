@@ -1,0 +1,138 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { type MessageElement, messagingPath } from '#common/school/messages'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const patience = { timeout: 60_000, interval: 100 }
+const teacher = 't-301'
+
+/** Texts of the messages that the student sees, oldest first. */
+const said = (page: Page) =>
+  page.$$eval('article .bubble', bubbles => bubbles.map(bubble => (bubble as HTMLElement).innerText.trim()))
+
+test('teacher and student write to each other, and the teacher leads the class', async ({ service, app }) => {
+  const { control } = service
+  const { account, lessons, liveClass, messaging } = control.areas
+  const id = account.first.id
+  const student = `u-${id}`
+  const arrived = (type: MessageElement['type']) =>
+    messaging.arrived(teacher).flatMap(({ elements }) => elements.filter(element => element.type === type))
+  const responses = () => messaging.records(teacher).filter(({ type }) => type === 'RESPONSE')
+
+  lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
+  for (let number = 1; number <= 40; number++) messaging.write(teacher, student, `第${number}句`)
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+  const page = await app.page('class')
+  await sees(page, '正式开始上课啦')
+  await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+
+  // Older messages come page by page, and the view stays where it was.
+  await sees(page, '第40句')
+  expect(await said(page)).toHaveLength(15)
+  const list = (await page.$('.list'))!
+  const lookUp = () =>
+    list.evaluate(box => {
+      box.scrollTop = 0
+      box.dispatchEvent(new WheelEvent('wheel', { deltaY: -100 }))
+    })
+  for (const count of [30, 40]) {
+    await lookUp()
+    await expect.poll(() => said(page), patience).toHaveLength(count)
+    expect(await list.evaluate(box => box.scrollTop)).toBeGreaterThan(0)
+  }
+  await lookUp()
+  await sees(page, '没有更多消息了')
+  await page.locator('[title="收起"]').click()
+
+  messaging.write(teacher, student, '你好[微笑]')
+  await page.waitForSelector('.opener.active')
+  await picture(page, 'class-chat-bubbles')
+  await page.locator('.opener').click()
+  await sees(page, '你好')
+
+  // A voice note, an emoticon and a picture.
+  await page.locator('[title="打字"]').click()
+  await page.locator('[title="表情"]').click()
+  await page.locator('[title="[点赞]"]').click()
+  await picture(page, 'class-chat-emoticons')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => arrived('text'), patience).toEqual([{ type: 'text', text: '[点赞]' }])
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-chat-'))
+  const file = join(folder, '小猫.png')
+  writeFileSync(file, (await page.screenshot()) as Uint8Array)
+  await (await page.$('input[accept="image/*"]'))!.uploadFile(file)
+  await expect.poll(() => arrived('image').length, patience).toBe(1)
+  rmSync(folder, { recursive: true })
+  await page.locator('[title="语音"]').click()
+  await page.locator('.recorder .round').click()
+  await sees(page, '00:02')
+  await picture(page, 'class-chat-recording')
+  await page.locator('.recorder .running').click()
+  await expect
+    .poll(() => messaging.records(teacher), patience)
+    .toMatchObject([{ type: 'SOUND_MESSAGE', duration: expect.any(Number) }])
+  await page.locator('.note').click()
+  await page.waitForSelector('.note.playing')
+  await page.waitForSelector('.note.played')
+
+  // Commands count once, and only when they come from the teacher.
+  liveClass.setStatus(id, { lock: true })
+  for (let time = 0; time < 2; time++)
+    messaging.command(teacher, student, { type: 'LOCK', status: true, sequenceNumber: 50 })
+  messaging.command('u-9', student, { type: 'REFRESH', sequenceNumber: 1 })
+  await sees(page, '老师已切换为讲师模式')
+  await sees(page, '老师锁定了你的屏幕')
+  await picture(page, 'class-chat-locked')
+  await expect.poll(responses, patience).toMatchObject([{ value: 'LOCK', sequenceNumber: 50 }])
+  liveClass.setStatus(id, { lock: false })
+
+  messaging.command(teacher, student, { type: 'SCREENSHOT', sequenceNumber: 51 })
+  await expect.poll(() => arrived('image').length, patience).toBe(2)
+
+  await page.locator('[title="打字"]').click()
+  await click(page, '举手')
+  await sees(page, '已等待 00:00:01')
+  liveClass.setStatus(id, { raiseHandStatus: 2 })
+  await sees(page, '老师与你连麦成功')
+  await picture(page, 'class-chat-connected')
+
+  messaging.command(teacher, student, { type: 'CHECK_WORK', workType: 'afterHomeWork', value: 3 })
+  await sees(page, '作品通过啦')
+  await page.waitForFunction(() => document.querySelector('.counter .number')?.textContent === '3')
+  await picture(page, 'class-chat-stars')
+  await click(page, '继续上课')
+
+  // What does not get through says so, and goes out by a press.
+  const release = control.disturb(messagingPath, { cut: true })
+  control.drop(messagingPath)
+  await page.locator('textarea').fill('在吗')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.failed')
+  release()
+  await expect
+    .poll(async () => {
+      await page.$eval('.failed', mark => (mark as HTMLElement).click()).catch(() => {})
+      return arrived('text')
+    }, patience)
+    .toContainEqual({ type: 'text', text: '在吗' })
+  await picture(page, 'class-chat')
+
+  messaging.command(teacher, student, { type: 'CLASS_OVER', sequenceNumber: 60 })
+  await page.waitForFunction(() => !document.querySelector('aside'))
+  expect(page.frames().some(frame => frame.url().includes('/ide/'))).toBe(true)
+  expect(responses().map(response => (response as { value?: string }).value)).toEqual([
+    'LOCK',
+    'SCREENSHOT',
+    'CHECK_WORK',
+    'CLASS_OVER',
+  ])
+  expect(app.errors.splice(0).filter(error => !error.includes(messagingPath))).toEqual([])
+})

@@ -1,0 +1,91 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import type { IdePage } from '#ide/gui/page'
+import { click, sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+/** Globals of the IDE's page, as functions inside the page see them. */
+declare const store: NonNullable<IdePage['store']>
+
+test('the material library tells what did not come, and goes on afterwards', async ({ service, open }) => {
+  const { control } = service
+  const token = control.sessions.start(control.areas.account.first.id)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-materials-'))
+  const page = await open(`static/ide/index.html?token=${token}`, { errorsExpected: true })
+  await page.waitForFunction(
+    () => typeof store === 'object' && store.getState().scratchGui.targets.editingTarget,
+  )
+  await page.evaluate(() => localStorage.setItem('library_guide', 'true'))
+
+  // Without the categories the student can still search.
+  const noMenu = control.disturb('materials:menu', { status: 500 })
+  await click(page, '添加')
+  await sees(page, '加载失败，点击重试')
+  await search(page, '恐龙')
+  await sees(page, '霸王龙')
+  noMenu()
+  await click(page, '返回')
+
+  // A list that does not come is asked for again.
+  await click(page, '添加')
+  const noPage = control.disturb(/materials$/, { cut: true })
+  await click(page, '动物')
+  await sees(page, '加载失败，点击重试')
+  noPage()
+  await click(page, '加载失败，点击重试')
+  await sees(page, '小狗')
+  await picture(page, 'library-animals')
+
+  // What is no picture is never sent, and an upload that fails can be tried again.
+  const upload = async (name: string, content: string | Uint8Array) => {
+    writeFileSync(join(folder, name), content)
+    const [chooser] = await Promise.all([page.waitForFileChooser(), click(page, '上传素材')])
+    await chooser.accept([join(folder, name)])
+  }
+  await upload('假的.png', 'no picture')
+  await sees(page, '素材资源太大或者文件已损坏，请重新上传素材')
+  await click(page, '确定')
+  expect(control.received('upload_mt')).toEqual([])
+  const noUpload = control.disturb('upload_mt', { status: 500 })
+  await upload('小点.png', dot)
+  await sees(page, '上传失败，请重试')
+  await click(page, '确定')
+  noUpload()
+  await upload('小点.png', dot)
+  const tile = await page.waitForSelector('[role=dialog] button[title=小点]')
+
+  const noDelete = control.disturb(/materials\/\d+/, { status: 500 })
+  await page.locator('[role=dialog] [aria-label=删除]').click()
+  await click(page, '确认')
+  await sees(page, '删除失败，请重试')
+  await click(page, '确定')
+  noDelete()
+  expect(await tile!.isVisible()).toBe(true)
+
+  // The sprite whose picture does not come is there all the same.
+  const noPicture = control.disturb('/assets/', { status: 500 })
+  await click(page, '动物')
+  await click(page, '大熊猫')
+  await click(page, '确定')
+  await sees(page, '素材加载失败，请检查网络')
+  await click(page, '确定')
+  noPicture()
+  const costumes = await page.evaluate(() => {
+    const { vm } = store.getState().scratchGui
+    return vm!.editingTarget!.getCostumes().map(({ name }) => name)
+  })
+  expect(costumes).toEqual(['大熊猫1'])
+  rmSync(folder, { recursive: true })
+})
+
+const dot = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+async function search(page: Page, text: string): Promise<void> {
+  await page.locator('[role=dialog] input[type=text]').fill(text)
+  await click(page, '搜索')
+}

@@ -1,0 +1,186 @@
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { pressClose, type TestApp } from '#test/harness/app'
+import { add, write } from '#test/harness/python'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const hour = 3_600_000
+
+/** Waits until the output panel shows this. */
+async function shows(page: Page, text: string): Promise<void> {
+  await page.waitForFunction(
+    wanted => document.querySelector<HTMLElement>('.output')?.innerText.includes(wanted),
+    { polling: 100 },
+    text,
+  )
+}
+
+const shownTab = (page: Page) =>
+  page.$eval('.tabs .shown', tab => `${tab.getAttribute('title')} of ${tab.parentElement!.children.length}`)
+
+/** Processes whose command holds this text. */
+function processes(text: string): number[] {
+  return readdirSync('/proc')
+    .filter(name => {
+      try {
+        return /^\d+$/.test(name) && readFileSync(`/proc/${name}/cmdline`, 'utf8').includes(text)
+      } catch {
+        return false
+      }
+    })
+    .map(Number)
+}
+
+/** From the home page, past the reminder of the day's lesson. */
+async function openPython(app: TestApp): Promise<Page> {
+  const home = await app.page('main')
+  await sees(home, '开课提醒')
+  await home.locator('[role=dialog] [title="关闭"]').click()
+  await picture(home, 'home-python')
+  await click(home, 'Python')
+  return app.page('python')
+}
+
+test('a child writes programs, runs them and finds everything again', async ({ service, app }) => {
+  const { lessons, account } = service.control.areas
+  lessons.set(account.first.id, [{ startsIn: 5 * hour, title: '小猫捉迷藏' }])
+  const project = join(app.folder, 'pyMaterial/Project')
+  const stored = (route: string) => expect.poll(() => read(join(project, route)))
+  const home = await app.page('main')
+  await signIn(home, service)
+
+  // The lesson is far away: the child stays with Python.
+  let page = await openPython(app)
+  await page.waitForSelector('.tabs [title="newFile.py"]')
+  await app.windows('python')
+  expect(await page.evaluate(() => innerWidth)).toBe(1920)
+  expect(read(join(project, 'newFile.py'))).toBe('')
+
+  await write(page, 'n=int(input("几?"))\nprint(10/n)')
+  await click(page, '运行')
+  await shows(page, '几?')
+  await page.keyboard.type('5')
+  await picture(page, 'python-asks')
+  await page.keyboard.press('Enter')
+  await shows(page, '2.0')
+  await shows(page, '程序运行结束')
+  await click(page, '运行')
+  await shows(page, '几?')
+  await page.keyboard.type('0')
+  await page.keyboard.press('Enter')
+  await shows(page, '除数为零\n报错位置大概出现在运行文件的2行')
+  expect(
+    await page.$$eval('.output span', lines => lines.slice(-2).map(line => getComputedStyle(line).color)),
+  ).toEqual(['rgb(238, 82, 83)', 'rgb(238, 82, 83)'])
+  await picture(page, 'python-error')
+
+  await write(page, 'while True: print(1)')
+  await click(page, '运行')
+  await shows(page, '1\n1\n1')
+  await click(page, '暂停')
+  await click(page, '运行')
+  // The late end of the first run is not the end of this one.
+  await expect.poll(() => processes(project).length).toBe(1)
+  await shows(page, '1\n1\n1')
+  await click(page, '暂停')
+  await shows(page, '程序运行结束')
+  expect(processes(project)).toEqual([])
+
+  await add(page, '添加文件夹', 'lib', 'lib')
+  await page.locator('aside [title="lib"]').click()
+  await add(page, '添加文件', 'game', 'lib/game.py')
+  await page.locator('aside [title="lib/game.py"]').click()
+  await write(page, 'lives = 3')
+  const chosen = mkdtempSync(join(tmpdir(), 'tavomi-chosen-'))
+  mkdirSync(join(chosen, 'pictures'))
+  writeFileSync(
+    join(chosen, 'pictures/star.png'),
+    await page.screenshot({ clip: { x: 0, y: 0, width: 400, height: 120 } }),
+  )
+  writeFileSync(join(chosen, 'words.txt'), Uint8Array.of(0xc4, 0xe3, 0xba, 0xc3))
+  writeFileSync(join(chosen, '.pyConf'), '{"projectName":"别人的项目"}')
+  await click(page, '文件')
+  const chooser = page.waitForFileChooser()
+  await click(page, '导入本地目录')
+  await (await chooser).accept([chosen])
+  await page.waitForSelector('.tabs [title="words.txt"]')
+  rmSync(chosen, { recursive: true })
+  await page.locator('aside [title="lib"]').click({ button: 'right' })
+  await click(page, '重命名')
+  await page.locator('menu input').fill('tools')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('aside [title="tools"]')
+  await stored('tools/game.py').toBe('lives = 3')
+  expect(existsSync(join(project, 'lib'))).toBe(false)
+  expect(await shownTab(page)).toBe('tools/game.py of 4')
+
+  await write(page, 'lives = 4')
+  await stored('tools/game.py').toBe('lives = 4')
+  await picture(page, 'python-files')
+  const [browser] = processes(`--user-data-dir=${join(app.folder, 'browser')}`)
+  process.kill(browser!, 'SIGKILL')
+  await app.ended()
+  await app.start()
+  page = await openPython(app)
+  await sees(page, 'lives = 4')
+  expect(await shownTab(page)).toBe('tools/game.py of 4')
+  expect(await page.$eval('header input', input => (input as HTMLInputElement).value)).toBe('python项目')
+
+  await page.locator('.tabs [title="words.txt"]').click()
+  await sees(page, '你好')
+  await page.locator('.tabs [title="pictures/star.png"]').click()
+  await page.waitForFunction(() => document.querySelector<HTMLImageElement>('.view img')?.width === 400)
+  await picture(page, 'python-picture')
+  await page.locator('.tabs [title="tools/game.py"]').click()
+  // To look at a text does not change its encoding.
+  expect(readFileSync(join(project, 'words.txt'))).toEqual(Buffer.of(0xc4, 0xe3, 0xba, 0xc3))
+  await sees(page, 'lives = 4')
+  await write(page, 'lives = 5')
+  await pressClose(page)
+  await click(page, '不保存')
+  await app.windows('main')
+  expect(read(join(project, 'tools/game.py'))).toBe('lives = 5')
+})
+
+test('where programs cannot run, the child is told', async ({ open, startApp }) => {
+  const tools = mkdtempSync(join(tmpdir(), 'tavomi-python-'))
+  const interpreter = join(tools, 'python3')
+  writeFileSync(interpreter, '#!/bin/sh\n')
+  chmodSync(interpreter, 0o755)
+  const app = await startApp({ environment: { TAVOMI_PYTHON: interpreter } })
+  const main = await app.page('main')
+  await main.evaluate(() => {
+    const page = new URL('../static/web/index.html#/editor', location.href).href
+    tavomiDesktop!.send('open_python', 'local', '', page, true)
+  })
+  const page = await app.page('python')
+  // The workspace by itself closes the other windows.
+  await app.windows('python')
+  await write(page, 'print(1)')
+  rmSync(tools, { recursive: true })
+  await click(page, '运行')
+  await shows(page, 'python环境异常，请联系您的服务老师')
+  await click(page, '运行')
+
+  const online = await open('static/web/index.html#/editor')
+  await click(online, '运行')
+  await sees(online, '网页版不支持python运行！请下载客户端塔沃米优上课')
+  await picture(online, 'python-online')
+  await click(online, '运行')
+})
+
+function read(file: string): string | undefined {
+  return existsSync(file) ? readFileSync(file, 'utf8') : undefined
+}
