@@ -52,6 +52,7 @@ async function addSprite(
   description: SpriteDescription | undefined,
 ): Promise<void> {
   const spriteJSON = JSON.stringify(description)
+  const stage = vm.runtime.getTargetForStage()
   try {
     await vm.addSprite(spriteJSON)
   } catch (error) {
@@ -59,6 +60,8 @@ async function addSprite(
     layers.customAlert(missing)
     return
   }
+  // Another project may have been opened meanwhile.
+  if (vm.runtime.getTargetForStage() !== stage) return
   const sprite = vm.editingTarget
   captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: sprite?.id, spriteJSON } })
   store.dispatch(highlightTarget(!sprite || sprite.isStage ? null : sprite.id))
