@@ -1,5 +1,5 @@
 import type { Page } from 'puppeteer-core'
-import type { RoomEntry } from '#common/school/media-room'
+import { mediaRoomPath, type RoomEntry } from '#common/school/media-room'
 import type { Service } from '#service/core/service'
 import type { TestApp } from '#test/harness/app'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -7,6 +7,7 @@ import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
 declare const person: PersonPage
+declare const tracks: MediaStreamTrack[]
 
 const patience = { timeout: 60_000, interval: 200 }
 const teacher = 't-301'
@@ -51,6 +52,20 @@ async function countVoices(selector = 'audio'): Promise<number> {
   return meters.filter(({ loudest }) => loudest > 0.01).length
 }
 
+/** Runs in a page: remembers every camera, microphone and screen that it opens from now on. */
+function keepTracks(): void {
+  const { prototype } = MediaDevices
+  for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
+    const open = prototype[name]
+    prototype[name] = async function (this: MediaDevices, wanted) {
+      const stream = await open.call(this, wanted)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+  }
+  Object.assign(globalThis, { tracks: [] })
+}
+
 interface ClassParts {
   service: Service
   app: TestApp
@@ -78,6 +93,7 @@ async function startClass({ service, app, open }: ClassParts) {
   const classmatePage = await enter(classmate)
   const page = await app.page('class')
   await sees(page, '正式开始上课啦')
+  await page.evaluate(keepTracks)
   await click(page, '确认')
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
   liveClass.setStatus(id, { teacherCameraStatus: true, teacherAudioStatus: true })
@@ -139,5 +155,33 @@ test.for(['web', 'electron'] as const)(
     await picture(page, `class-media-group-${model}`)
     liveClass.setRoom(id, { isGroupChat: 0 })
     await expect.poll(childHears, patience).toBe(1)
+
+    if (model === 'web') {
+      const away = control.disturb(mediaRoomPath, { cut: true })
+      rtc.drop(student)
+      await page.waitForFunction(() => !document.querySelector('.status.CONNECTED'))
+      messaging.write(teacher, student, '看得到我吗？')
+      await sees(page, '看得到我吗？')
+      await new Promise(done => setTimeout(done, 15_000))
+      await picture(page, 'class-media-lost')
+      away()
+      await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+      await expect.poll(childSees, patience).toEqual(['320x240', true])
+      await expect.poll(childHears, patience).toBe(1)
+    }
+
+    liveClass.setStatus(id, { teacherCameraSetTopStatus: true })
+    await sees(page, '老师已经开启屏幕分享置顶模式')
+    const pinned = () => page.evaluate(lookAt, model === 'web' ? '.layer video' : '.layer .picture video')
+    await expect.poll(pinned, patience).toEqual(['320x240', true])
+    await picture(page, `class-media-pinned-${model}`)
+
+    command({ type: 'CLASS_OVER' })
+    await page.waitForFunction(() => !document.querySelector('aside'))
+    const live = () => page.evaluate(() => tracks.filter(({ readyState }) => readyState === 'live').length)
+    await expect.poll(live, patience).toBe(0)
+    expect(await page.evaluate(() => tracks.length)).toBeGreaterThan(4)
+    // The refused connections.
+    expect(app.errors.splice(0).filter(error => !error.includes(mediaRoomPath))).toEqual([])
   },
 )

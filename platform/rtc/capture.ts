@@ -2,19 +2,21 @@ import type { StreamProfile } from './web-library'
 
 type PictureSize = Partial<Omit<StreamProfile, 'bitrate'>>
 
-/** The browser's own function: a page can put another one in its place, to share the camera's picture. */
-const devices = globalThis.navigator?.mediaDevices
-const getUserMedia = devices?.getUserMedia.bind(devices)
+/** The browser's own function: a page can put another one over it, to share the camera's picture. */
+async function capture(wanted: MediaStreamConstraints): Promise<MediaStreamTrack> {
+  const stream = await MediaDevices.prototype.getUserMedia.call(navigator.mediaDevices, wanted)
+  return stream.getTracks()[0]!
+}
 
-export async function captureCamera(
+export function captureCamera(
   deviceId: string | undefined,
   { width, height, frameRate }: PictureSize = {},
 ): Promise<MediaStreamTrack> {
-  return (await getUserMedia({ video: { deviceId, width, height, frameRate } })).getTracks()[0]!
+  return capture({ video: { deviceId, width, height, frameRate } })
 }
 
-export async function captureMicrophone(deviceId: string | undefined): Promise<MediaStreamTrack> {
-  return (await getUserMedia({ audio: { deviceId, echoCancellation: true } })).getTracks()[0]!
+export function captureMicrophone(deviceId: string | undefined): Promise<MediaStreamTrack> {
+  return capture({ audio: { deviceId, echoCancellation: true } })
 }
 
 /** The whole screen, without its sound. In the application nobody is asked. */
@@ -24,17 +26,17 @@ export async function captureScreen({
   frameRate,
 }: PictureSize = {}): Promise<MediaStreamTrack> {
   const video = { width, height, frameRate, displaySurface: 'monitor' }
-  return (await devices.getDisplayMedia({ video })).getTracks()[0]!
+  return (await navigator.mediaDevices.getDisplayMedia({ video })).getTracks()[0]!
 }
 
 /** A screen that a browser extension has let the user choose. */
-export async function captureScreenSource(
+export function captureScreenSource(
   source: string,
   { width, height, frameRate }: Omit<StreamProfile, 'bitrate'>,
 ): Promise<MediaStreamTrack> {
   const limits = { maxWidth: width, maxHeight: height, maxFrameRate: frameRate }
   const video = { mandatory: { chromeMediaSource: 'desktop', chromeMediaSourceId: source, ...limits } }
-  return (await getUserMedia({ video } as MediaStreamConstraints)).getTracks()[0]!
+  return capture({ video } as MediaStreamConstraints)
 }
 
 /** Fails after so many milliseconds. A track that comes later is given back: nobody would see or end it. */

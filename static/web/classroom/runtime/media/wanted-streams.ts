@@ -3,7 +3,7 @@ interface RoomView {
   own: string | undefined
   isGroupChat: number
   /** Students at the round table. */
-  rList: number[]
+  rList: readonly number[]
 }
 
 /** What the student receives of somebody in the room: "t-" and a number for a teacher, "u-" and the id for a student. */
