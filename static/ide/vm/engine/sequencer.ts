@@ -28,6 +28,7 @@ export class Sequencer {
     const { threads } = runtime
     this.#time.length = workShare * runtime.stepInterval
     this.#time.restart()
+    // It begins now, not after the first round.
     this.#time.isLeft()
     for (const thread of threads) {
       if (thread.status === STATUS_YIELD_TICK) thread.status = STATUS_YIELD
