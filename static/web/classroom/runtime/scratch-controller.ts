@@ -6,7 +6,7 @@ import type { ClassInfo } from '#common/school/class-info'
 import type { ClassLogin } from '#common/school/class-login'
 import type { Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
-import type { SaveOptions, SaveReply } from '#ide/gui/session/save'
+import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
 import { closeHomePage, restartApp } from '../../shell/class-window'
 import type { ClassroomController, ClassroomRtc, ClassVideoInfo } from '../../shell/classroom-controller'
@@ -350,7 +350,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     return address
   }
 
-  async saveProject(options?: SaveOptions): Promise<SaveReply> {
+  async saveProject(options?: SaveOptions): Promise<unknown> {
     if (!this.ideGui) throw new Error('no IDE')
     return this.ideGui.saveProjectOnProgress(options)
   }
