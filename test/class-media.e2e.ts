@@ -156,6 +156,31 @@ test.for(['web', 'electron'] as const)(
     liveClass.setRoom(id, { isGroupChat: 0 })
     await expect.poll(childHears, patience).toBe(1)
 
+    // The picture in a window of its own, until it is dropped where it came from.
+    await page.hover('aside header')
+    await page.locator('[title=放大画面]').click()
+    const enlarged = () => page.evaluate(lookAt, '.frame video')
+    await expect.poll(enlarged, patience).toEqual(['320x240', true])
+    await picture(page, `class-media-enlarged-${model}`)
+    await page.mouse.move(640, 360)
+    await page.mouse.down()
+    await page.mouse.move(300, 380, { steps: 4 })
+    await page.mouse.up()
+    expect((await enlarged())[0]).toBe('320x240')
+    await page.mouse.move(300, 380)
+    await page.mouse.down()
+    await page.mouse.move(1000, 300, { steps: 4 })
+    await page.mouse.up()
+    await page.waitForFunction(() => !document.querySelector('.frame'))
+
+    liveClass.setRoom(id, { screenShareList: [id] })
+    await sees(page, '老师已经开启屏幕分享模式')
+    await page.waitForFunction(() => !document.querySelector('aside.shown'))
+    await expect.poll(() => page.evaluate(lookAt, '.layer video'), patience).toEqual(['320x240', true])
+    await picture(page, `class-media-shared-${model}`)
+    liveClass.setRoom(id, { screenShareList: [] })
+    await page.waitForSelector('aside.shown')
+
     if (model === 'web') {
       const away = control.disturb(mediaRoomPath, { cut: true })
       rtc.drop(student)
@@ -172,7 +197,7 @@ test.for(['web', 'electron'] as const)(
 
     liveClass.setStatus(id, { teacherCameraSetTopStatus: true })
     await sees(page, '老师已经开启屏幕分享置顶模式')
-    const pinned = () => page.evaluate(lookAt, model === 'web' ? '.layer video' : '.layer .picture video')
+    const pinned = () => page.evaluate(lookAt, '.layer video')
     await expect.poll(pinned, patience).toEqual(['320x240', true])
     await picture(page, `class-media-pinned-${model}`)
 

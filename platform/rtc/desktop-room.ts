@@ -8,6 +8,7 @@ import {
   type Device,
   type EncoderParameters,
   type RoomParameters,
+  reasonRemoved,
   type ScreenSource,
   screenStopped,
 } from './desktop-library'
@@ -51,7 +52,7 @@ export class DesktopRoom implements DesktopRtc {
     room.on('entered', () => {
       if (this.#entered) this.#events.emit('onConnectionRecovery')
     })
-    room.on('removed', () => this.exitRoom())
+    room.on('removed', () => this.exitRoom(reasonRemoved))
   }
 
   readonly on: DesktopRtc['on'] = (name, listener) => this.#events.on(name, listener)
@@ -70,7 +71,7 @@ export class DesktopRoom implements DesktopRtc {
     }
   }
 
-  exitRoom(): void {
+  exitRoom(reason = 0): void {
     this.#entered = false
     this.#room.leave()
     this.stopLocalPreview()
@@ -78,7 +79,7 @@ export class DesktopRoom implements DesktopRtc {
     this.#sound?.track?.stop()
     this.#sound = undefined
     // Callers hear of it as of everything else: later.
-    queueMicrotask(() => this.#events.emit('onExitRoom', 0))
+    queueMicrotask(() => this.#events.emit('onExitRoom', reason))
   }
 
   getCameraDevicesList(): Promise<Device[]> {
