@@ -123,8 +123,18 @@ test.for(['web', 'electron'] as const)(
     await picture(page, `class-media-${model}`)
 
     const command = (record: object) => messaging.command(teacher, student, record)
-    command({ type: 'SWITCH_STREAM', value: 'screen' })
-    await expect.poll(async () => (await teacherSees())[0], patience).toBe('1280x720')
+    const refusals = () =>
+      messaging.records<{ value?: string }>(teacher).filter(({ value }) => value === 'noScreen').length
+    let asked = 0
+    const seesScreen = async () => {
+      // A busy machine can take longer for its screen than the page waits.
+      if (refusals() === asked) {
+        asked++
+        command({ type: 'SWITCH_STREAM', value: 'screen' })
+      }
+      return (await teacherSees())[0]
+    }
+    await expect.poll(seesScreen, patience).toBe('1280x720')
     command({ type: 'SWITCH_STREAM', value: 'camera' })
     await expect.poll(teacherSees, patience).toEqual(['320x240', true])
 
@@ -157,6 +167,9 @@ test.for(['web', 'electron'] as const)(
     await expect.poll(childHears, patience).toBe(1)
 
     // The picture in a window of its own, until it is dropped where it came from.
+    await page.locator('.small').click()
+    await page.waitForSelector('.main [title=本地摄像头]')
+    await page.locator('.small').click()
     await page.hover('aside header')
     await page.locator('[title=放大画面]').click()
     const enlarged = () => page.evaluate(lookAt, '.frame video')

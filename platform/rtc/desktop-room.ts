@@ -178,7 +178,7 @@ export class DesktopRoom implements DesktopRtc {
     if (!picture) {
       picture = document.createElement('video')
       Object.assign(picture, { muted: true, autoplay: true, playsInline: true })
-      fill(picture)
+      fill(picture, 'contain')
       this.#pictures.set(userId, picture)
     }
     view.replaceChildren(picture)
@@ -268,7 +268,7 @@ class Preview {
     camera.srcObject = new MediaStream([this.track])
     await camera.play()
     Object.assign(this.#canvas, { width, height })
-    fill(this.#canvas)
+    fill(this.#canvas, 'fill')
     this.view.replaceChildren(this.#canvas)
     const context = this.#canvas.getContext('2d')!
     const draw = () => context.drawImage(camera, 0, 0, width, height)
@@ -284,8 +284,8 @@ class Preview {
   }
 }
 
-function fill(element: HTMLElement): void {
-  Object.assign(element.style, { display: 'block', width: '100%', height: '100%', objectFit: 'fill' })
+function fill(element: HTMLElement, objectFit: 'fill' | 'contain'): void {
+  Object.assign(element.style, { display: 'block', width: '100%', height: '100%', objectFit })
 }
 
 function release(elements: Map<string, HTMLMediaElement>, userId: string): void {
