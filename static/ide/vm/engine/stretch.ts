@@ -23,6 +23,11 @@ export class Stretch {
     this.#end = 0
   }
 
+  /** Somebody has asked after its end. */
+  get isUsedUp(): boolean {
+    return this.#end > 0 && this.#lastLook >= this.#end
+  }
+
   /** Asked at each turn. */
   isLeft(): boolean {
     return --this.#turnsLeft > 0 || this.#look()
