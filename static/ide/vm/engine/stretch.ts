@@ -1,5 +1,6 @@
 /** Milliseconds between two looks at the clock. */
 const interval = 0.2
+const turnsAtOnce = 16
 
 /**
  * A stretch of time that scripts may use. Reading the clock takes longer than a short turn, so that it is read less
@@ -11,7 +12,7 @@ export class Stretch {
   #lastLook = 0
   #end = 0
 
-  /** @param mostTurns between two looks */
+  /** @param mostTurns between two looks, as `isLeft` counts them */
   constructor(
     public length: number,
     readonly mostTurns: number,
@@ -31,6 +32,11 @@ export class Stretch {
   /** Asked at each turn. */
   isLeft(): boolean {
     return --this.#turnsLeft > 0 || this.#look()
+  }
+
+  /** How many turns a loop may make until it asks again; 0 at the end. */
+  turns(): number {
+    return this.isLeft() ? turnsAtOnce : 0
   }
 
   #look(): boolean {
