@@ -28,7 +28,7 @@ export function compileScript(blocks: BlockContainer, top: string, runtime: Runt
  *     c0 = Math.round(z ? k1.value : 10)
  *     while (c0-- >= 1) {
  *       (z ? V[0] : v0).value = …
- *       if (!w || (--n < 0 && (n = t.time.turns()) === 0)) { t.status = 2; yield; z = k0.isEdited }
+ *       if (--n < 0 && (n = t.time.turns(w)) === 0) { t.status = 2; yield; z = k0.isEdited }
  *     }
  *   }
  *
@@ -85,7 +85,7 @@ class Compiler implements CodeBuilder {
   }
 
   endTurn(): string {
-    return `if (!w || (--n < 0 && (n = t.time.turns()) === 0)) ${this.pause()}`
+    return `if (--n < 0 && (n = t.time.turns(w)) === 0) ${this.pause()}`
   }
 
   script(): void {

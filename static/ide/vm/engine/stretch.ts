@@ -1,6 +1,6 @@
 /** Milliseconds between two looks at the clock. */
 const interval = 0.2
-const turnsAtOnce = 16
+const turnsAtOnce = 32
 
 /**
  * A stretch of time that scripts may use. Reading the clock takes longer than a short turn, so that it is read less
@@ -34,9 +34,9 @@ export class Stretch {
     return --this.#turnsLeft > 0 || this.#look()
   }
 
-  /** How many turns a loop may make until it asks again; 0 at the end. */
-  turns(): number {
-    return this.isLeft() ? turnsAtOnce : 0
+  /** How many turns a loop may make until it asks again. Without warp, or time, it has to pause. */
+  turns(warp: boolean): number {
+    return warp && this.isLeft() ? turnsAtOnce : 0
   }
 
   #look(): boolean {

@@ -53,7 +53,7 @@ export class Thread {
   /** What the last operation answered. */
   value: unknown
   /** For running without screen refresh. */
-  readonly time = new Stretch(0, 64)
+  readonly time = new Stretch(0, 32)
   #operation: Operation | null = null
   #args: object = {}
   /** The innermost one last. */
