@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
-import { click, firstStudent, sees, signIn } from '#test/harness/sign-in'
+import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 declare global {
@@ -16,7 +16,7 @@ const noTrackLives = (page: Page) =>
 test('a new computer is checked before the first lesson', async ({ service, startApp }) => {
   const { account, equipment, lessons, speech } = service.control.areas
   lessons.set(account.first.id, [{ startsIn: 24 * 3_600_000, title: '太空大冒险' }])
-  const app = await startApp({ errorsExpected: true })
+  const app = await startApp({ newComputer: true, errorsExpected: true })
   const page = await app.page('main')
   await page.evaluate(() => {
     globalThis.openedTracks = []
@@ -27,7 +27,7 @@ test('a new computer is checked before the first lesson', async ({ service, star
       return stream
     }
   })
-  await signIn(page, service, firstStudent(service), { newComputer: true })
+  await signIn(page, service)
   await sees(page, '入门体检')
   await sees(page, '完成设备的检测')
   await picture(page, 'check-welcome')
@@ -68,7 +68,7 @@ test('a new computer is checked before the first lesson', async ({ service, star
       const all = await page.$$eval('[role=dialog] .buttons button', buttons =>
         buttons.map(button => button.textContent!.trim()),
       )
-      return all.some(option => right.includes(option)) && all
+      return all.some(option => right.includes(option)) ? all : undefined
     })
     await click(page, options.find(option => right.includes(option) === correct)!)
   }

@@ -1,17 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import type { Service } from '#service/core/service'
 
-/**
- * Signs the service's first student, or another one, in on the login page.
- * @param newComputer lets the device check open by itself, as at the first time
- */
-export async function signIn(
-  page: Page,
-  service: Service,
-  student = firstStudent(service),
-  { newComputer = false } = {},
-): Promise<void> {
-  if (!newComputer) await page.evaluate(() => localStorage.setItem('firstCheckDevice', '1'))
+/** Signs the service's first student, or another one, in on the login page. */
+export async function signIn(page: Page, service: Service, student = firstStudent(service)): Promise<void> {
   await page.locator('input[placeholder="请输入账号"]').fill(student.mobile)
   await page.locator('input[type="password"]').fill(student.password)
   await click(page, '登录', 'button:enabled')
@@ -28,7 +19,7 @@ export async function signInToClass(
   await click(page, '登录', 'button:enabled')
 }
 
-export function firstStudent(service: Service) {
+function firstStudent(service: Service) {
   const { mobile, password } = service.control.areas.account.first
   return { mobile, password: password! }
 }
