@@ -4,6 +4,7 @@ import { log, logFailure } from '../log'
 import type { IdeSession } from '../session/session'
 import { type Sample, setSample } from '../store/project'
 import type { ShowResult } from './save-work'
+import type { Ask } from './use-question'
 
 const failed = '载入失败'
 
@@ -42,8 +43,14 @@ export async function openBuiltIn(
   handleLoading(false)
 }
 
+export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult): void {
+  session.stopAll()
+  const message = '确认还原到项目初始状态？'
+  ask({ message, onConfirm: () => void resetProject(session, showResult) })
+}
+
 /** The project as it was last loaded. */
-export async function resetProject({ vm, handleLoading }: IdeSession, showResult: ShowResult): Promise<void> {
+async function resetProject({ vm, handleLoading }: IdeSession, showResult: ShowResult): Promise<void> {
   const started = Date.now()
   handleLoading(true, '项目重置中')
   try {
