@@ -46,6 +46,8 @@ export interface Deployment {
   /** Login tokens that may only look at projects, for the real service and for its test environment. */
   previewToken: string
   testPreviewToken: string
+  /** Address of the picture that the teacher's client shows for Python works. */
+  pythonCover: string
   /** Telephone number of the school's staff. */
   supportPhone: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
@@ -80,6 +82,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     tabletStore: '',
     previewToken: '',
     testPreviewToken: '',
+    pythonCover: `${origin}/works/python.svg`,
     supportPhone: '400-000-0000',
   }
 }

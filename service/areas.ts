@@ -3,6 +3,7 @@ import { assets } from './assets/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { errorReports } from './error-reports/area'
+import { homework } from './homework/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
@@ -26,6 +27,7 @@ export const areas: Area[] = [
   assets,
   classEntry,
   errorReports,
+  homework,
   lessons,
   liveClass,
   logStore,

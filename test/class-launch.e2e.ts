@@ -2,7 +2,7 @@ import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { waitFor } from '#test/harness/app'
+import { pressClose, waitFor } from '#test/harness/app'
 import { click, sees, signIn, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -14,12 +14,6 @@ async function go(page: Page, address = page.url()): Promise<void> {
     page.waitForNavigation(),
     page.evaluate(to => (to === location.href ? location.reload() : location.assign(to)), address),
   ])
-}
-
-/** The window's own close button. */
-async function pressClose(page: Page): Promise<void> {
-  const frame = await page.createCDPSession()
-  await frame.send('Page.close').catch(() => {})
 }
 
 /** What the page's tracker still has to send, by the text of each record. */
@@ -106,6 +100,7 @@ test('a child goes from the home page into class, and signs in again when the lo
   await workspace.evaluate(() => tavomiDesktop!.send('close_homepage'))
   await app.windows('python')
   await pressClose(workspace)
+  await click(workspace, '不保存')
   await app.windows('main')
   rmSync(tools, { recursive: true })
 }, 240_000)

@@ -11,20 +11,12 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import type { TestApp } from '#test/harness/app'
+import { pressClose, type TestApp } from '#test/harness/app'
+import { add, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const hour = 3_600_000
-
-/** Puts a text into the shown file in place of its own, as a student would. */
-async function write(page: Page, text: string): Promise<void> {
-  await page.locator('.code:not(.read-only) .ace_content').click()
-  await page.keyboard.down('Control')
-  await page.keyboard.press('a')
-  await page.keyboard.up('Control')
-  await page.keyboard.sendCharacter(text)
-}
 
 /** Waits until the output panel shows this. */
 async function shows(page: Page, text: string): Promise<void> {
@@ -33,13 +25,6 @@ async function shows(page: Page, text: string): Promise<void> {
     { polling: 100 },
     text,
   )
-}
-
-async function add(page: Page, kind: '添加文件' | '添加文件夹', typed: string, made: string): Promise<void> {
-  await page.locator(`[title="${kind}"]`).click()
-  await page.locator('[role=dialog] input').fill(typed)
-  await click(page, '确定')
-  await page.waitForSelector(`aside [title="${made}"]`)
 }
 
 const shownTab = (page: Page) =>
@@ -66,11 +51,6 @@ async function openPython(app: TestApp): Promise<Page> {
   await picture(home, 'home-python')
   await click(home, 'Python')
   return app.page('python')
-}
-
-async function pressClose(page: Page): Promise<void> {
-  const frame = await page.createCDPSession()
-  await frame.send('Page.close').catch(() => {})
 }
 
 test('a child writes programs, runs them and finds everything again', async ({ service, app }) => {
@@ -169,6 +149,7 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   await sees(page, 'lives = 4')
   await write(page, 'lives = 5')
   await pressClose(page)
+  await click(page, '不保存')
   await app.windows('main')
   expect(read(join(project, 'tools/game.py'))).toBe('lives = 5')
 })

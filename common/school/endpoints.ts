@@ -38,7 +38,7 @@ export const schoolEndpoints = {
   SetOpenProject: post('/scratch-server/student/programs'),
   SetPrivateProject: remove('/scratch-server/student/programs/{id}'),
   OssAuth:
-    post<Answer<{ dir: string; accessid: string; policy: string; signature: string; host: string }>>(
+    post<Answer<Record<'dir' | 'accessid' | 'policy' | 'signature' | 'host' | 'callback', string>>>(
       '/ossmgr/api/oss/auth',
     ),
 }

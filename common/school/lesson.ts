@@ -30,6 +30,35 @@ export interface Question {
   type?: string
   /** Shown at the question's mark on the lesson's video. */
   tip?: { pic_url?: string }
+  content?: { sample_id?: number }
+}
+
+/** A task of a Python lesson, with the project that it begins with. */
+export interface PythonSample {
+  id: number
+  name: string
+  project_url: string
+  /** Only whole projects have one; the others are single files. */
+  project_file_name?: string
+  /** What is to be done, page by page. */
+  subs?: { text_text?: string; pic_text?: string }[]
+}
+
+/** A chapter of a Python lesson's table of contents. */
+export interface PythonChapter {
+  name: string
+  subs: {
+    name: string
+    /** Second of the lesson's video at which it is reached. */
+    relation_video_time: number
+  }[]
+}
+
+/** What is to be done after a lesson. */
+export interface CourseHomework {
+  id: number
+  name?: string
+  scratch_url?: string
 }
 
 export interface Course {
@@ -43,8 +72,9 @@ export interface Course {
   videos?: LessonVideo[]
   questions?: Question[]
   samples?: { id: number }[]
-  python_sample_pythons?: unknown[]
-  homeworks?: { id: number }[]
+  python_sample_pythons?: PythonSample[]
+  python_directorys?: PythonChapter[]
+  homeworks?: CourseHomework[]
 }
 
 export interface Teacher {

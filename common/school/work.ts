@@ -5,6 +5,8 @@ export interface SavedWork {
   type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
   status: 'DRAFT' | 'SUBMITTED'
   scratch_url: string
+  /** ISO date and time of the first save. */
+  create_time?: string
   cover_url?: string
   description?: string | null
   operation_guide?: string | null
@@ -17,6 +19,10 @@ export interface Homework {
   scratch_url: string
   name?: string
   description?: string
+  /** What is to be done. */
+  op_intro?: string
+  /** Address of a picture that shows it. */
+  prompt?: string
 }
 
 /** The work that a student has handed in last for a lesson. */

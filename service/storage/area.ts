@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
 import type { FastifyReply, FastifyRequest } from 'fastify'
-import { ok } from '../core/replies'
+import { ok, refusal } from '../core/replies'
 import type { Area } from '../core/service'
+import { type FormGrants, formGrants, type UploadForm } from './form-grants'
 import { etag, Objects } from './objects'
 
 declare module '../core/control' {
@@ -54,6 +55,31 @@ export const storage: Area = {
         })
       })
 
+    const grants: FormGrants = formGrants(() => control.now())
+    app.post('/ossmgr/api/oss/auth', async request => {
+      student(request)
+      const kind = kinds[Number((request.body as { bz_id?: unknown }).bz_id)]
+      if (!kind) throw refusal(1, '不支持的文件类型')
+      const origin = `http://${request.headers.host}`
+      return ok({
+        host: `${origin}/storage`,
+        dir: kind.dir,
+        callback: kind.callback && `${origin}${kind.callback}`,
+        ...grants.give(kind.dir),
+      })
+    })
+
+    /** A form from a page: its fields first, the file last. */
+    app.post<{ Body: UploadForm }>('/storage', async ({ body, headers }, reply) => {
+      const text = (name: keyof UploadForm) => String(body[name]?.value ?? '')
+      if (!body.file || Object.keys(body).at(-1) !== 'file')
+        return refuse(reply, 400, 'InvalidArgument', 'The file must be the last field of the form.')
+      const problem = grants.problem(text)
+      if (problem) return refuse(reply, 403, ...problem)
+      await objects.write(text('key'), await body.file.toBuffer())
+      return deliver(headers.host, text('callback'), reply)
+    })
+
     app.register(async scope => {
       // Every body is an object's bytes here, whatever its type says.
       scope.removeAllContentTypeParsers()
@@ -81,7 +107,7 @@ export const storage: Area = {
           return refuse(reply, 404, 'NoSuchUpload', 'The specified upload does not exist.')
         }
         await objects.write(keyOf(request), content)
-        return deliver(request, reply)
+        return deliver(request.headers.host, callbackOf(request), reply)
       })
 
       scope.post('/storage/*', async (request, reply) => {
@@ -91,19 +117,19 @@ export const storage: Area = {
           const fields = `<Bucket>works</Bucket><Key>${key}</Key><UploadId>${objects.begin()}</UploadId>`
           return xml(reply, `<InitiateMultipartUploadResult>${fields}</InitiateMultipartUploadResult>`)
         }
-        if (uploadId && (await objects.complete(uploadId, key))) return deliver(request, reply)
+        if (uploadId && (await objects.complete(uploadId, key)))
+          return deliver(request.headers.host, callbackOf(request), reply)
         return refuse(reply, 404, 'NoSuchUpload', 'The specified upload does not exist.')
       })
     })
 
     /** Tells the receiver that the upload names, and answers with what it says. */
-    async function deliver(request: FastifyRequest, reply: FastifyReply) {
-      const header = request.headers['x-oss-callback']
-      if (!header) return reply.send()
+    async function deliver(host: string | undefined, record: string, reply: FastifyReply) {
+      if (!record) return reply.send()
       const { callbackUrl, callbackBody, callbackBodyType } = JSON.parse(
-        Buffer.from(String(header), 'base64').toString(),
+        Buffer.from(record, 'base64').toString(),
       )
-      const origin = `http://${request.headers.host}`
+      const origin = `http://${host}`
       if (new URL(callbackUrl).origin !== origin)
         return refuse(reply, 400, 'InvalidArgument', 'The callback address is not allowed.')
       const answer = await fetch(callbackUrl, {
@@ -116,6 +142,10 @@ export const storage: Area = {
       return reply.type('application/json').send(text)
     }
   },
+}
+
+function callbackOf({ headers }: FastifyRequest): string {
+  return String(headers['x-oss-callback'] ?? '')
 }
 
 function keyOf(request: FastifyRequest): string {

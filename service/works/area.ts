@@ -1,4 +1,5 @@
 import qrcode from 'qrcode'
+import pythonCover from '../../common/python-work.svg?raw'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { decodeText, type SaveRecord, type Work, type WorkTables } from './records'
@@ -72,6 +73,7 @@ export const works: Area = {
         cover_url: body.cover_url ?? old?.cover_url ?? '',
         scratch_url: body.scratch_url ?? body.projects_url ?? '',
         updated: now(),
+        create_time: old?.create_time ?? new Date(now()).toISOString(),
         program: old?.program ?? null,
         ...(project.offline_class_id && { offline_class_id: project.offline_class_id }),
       }
@@ -171,6 +173,8 @@ export const works: Area = {
         },
       )
     }
+
+    app.get('/works/python.svg', (_request, reply) => reply.type('image/svg+xml').send(pythonCover))
 
     app.get<{ Params: { name: string } }>('/works/qr/:name', async (request, reply) => {
       const text = `http://${request.headers.host}/works/workDetail?id=${Number.parseInt(request.params.name, 10)}`

@@ -188,6 +188,12 @@ export class TestApp {
   }
 }
 
+/** The window's own close button. */
+export async function pressClose(page: Page): Promise<void> {
+  const frame = await page.createCDPSession()
+  await frame.send('Page.close').catch(() => {})
+}
+
 /** Asks again and again until there is an answer that counts. */
 export async function waitFor<Value>(
   what: string | (() => string),

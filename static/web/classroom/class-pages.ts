@@ -14,7 +14,8 @@ import RefreshButton from './panels/RefreshButton.vue'
 import SidePanel from './panels/SidePanel.vue'
 import TipsDialog from './panels/TipsDialog.vue'
 import UploadProgress from './panels/UploadProgress.vue'
-import { classController } from './runtime/scratch-controller'
+import { PythonController } from './runtime/python-controller'
+import { classController, ScratchController } from './runtime/scratch-controller'
 import WaitingRoom from './WaitingRoom.vue'
 
 export interface ClassWidget {
@@ -26,6 +27,7 @@ export interface ClassWidget {
 
 /** What a class window holds for one kind of lesson. */
 export interface ClassPageKind {
+  controller: new () => ScratchController
   /** Where the student works; it fills the page, and is made once the lesson's data have come. */
   workspace: Component
   widgets: readonly ClassWidget[]
@@ -60,10 +62,14 @@ const blockWidgets: ClassWidget[] = [
 ]
 
 /** Comes with a code editor, which other classes need not load. */
-const pythonEditor = defineAsyncComponent(() => import('../python/PythonEditor.vue'))
+const pythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
 
 export const classPages: Record<ClassRoute, ClassPageKind> = {
-  scratch: { workspace: BlockIde, widgets: blockWidgets },
-  pythonClass: { workspace: pythonEditor, widgets: [lessonBar, beginClassTips] },
-  rovik: { workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
+  scratch: { controller: ScratchController, workspace: BlockIde, widgets: blockWidgets },
+  pythonClass: {
+    controller: PythonController,
+    workspace: pythonWorkspace,
+    widgets: [lessonBar, beginClassTips],
+  },
+  rovik: { controller: ScratchController, workspace: WaitingRoom, widgets: [lessonBar, beginClassTips] },
 }

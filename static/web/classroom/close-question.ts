@@ -1,12 +1,18 @@
 import { closeWindow } from '../shell/class-window'
 import { answerTo } from '../shell/services/message-box'
-import type { IdeHandle } from './runtime/ide-adapter'
 import { saveWork } from './runtime/save-work'
+
+/** How the open work is saved with the service, kept on this computer, or let go. */
+interface OpenWork {
+  saveProjectOnProgress(): Promise<unknown>
+  saveLocalProject(): Promise<void>
+  clearLocalProject(): Promise<void>
+}
 
 let asking = false
 
 /** The student wants to close the window: offers to save the open work first. */
-export async function closeAfterQuestion(ide: IdeHandle): Promise<void> {
+export async function closeAfterQuestion(ide: OpenWork): Promise<void> {
   if (asking) return
   asking = true
   const answer = await answerTo({

@@ -7,9 +7,13 @@ const mostBytes = 100_000_000
  * Lets the student choose a file, or a folder with everything in it. The routes of a folder's files start inside it.
  * Nothing is chosen when the student cancels.
  */
-export async function chooseFiles(what: 'file' | 'folder'): Promise<{ route: string; bytes: Uint8Array }[]> {
+export async function chooseFiles(
+  what: 'file' | 'folder',
+  accept = '',
+): Promise<{ route: string; bytes: Uint8Array }[]> {
   const input = document.createElement('input')
   input.type = 'file'
+  input.accept = accept
   input.webkitdirectory = what === 'folder'
   const chosen = await new Promise<File[]>(done => {
     input.onchange = () => done([...(input.files ?? [])])

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { $vmessage } from '../shell/services/toast'
 import { usePythonProject } from './project-store'
 import { report } from './report'
@@ -71,6 +71,9 @@ export function useProgramRun() {
     inputShown.value = false
     desktop?.capabilities.python.stop(current)
   }
+
+  // A program without its files would not get far.
+  watch(() => project.projects, stopCode)
 
   return {
     running,

@@ -55,7 +55,7 @@ function firstProgram(files: ProjectEntry[]): ProjectEntry | undefined {
 export function openingConfig(
   stored: Record<string, unknown> | undefined,
   files: ProjectEntry[],
-  name = 'python项目',
+  name: string,
 ): ProjectConfig {
   if (!stored) {
     const program = firstProgram(files)

@@ -1,9 +1,12 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import type { LoadRequest } from '#main/python/load-request'
 import type { ProjectEntry } from '#main/python/project-folder'
+import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { newName, workTitle } from './entry-name'
+import { projectName, usualName } from './load-requests'
 import {
   type FileType,
   filesOf,
@@ -46,6 +49,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
   const selected = ref<string>()
   /** Grows whenever the editor has to show another text than the one that is typed into it. */
   const revision = ref(0)
+  /** Grows when another project takes the place of the open one. */
+  const projects = ref(0)
 
   // One change after the other, so that a text that is written finds its file under the name that the tab has.
   let last: Promise<unknown> = Promise.resolve()
@@ -130,18 +135,22 @@ export const usePythonProject = defineStore('pythonProject', () => {
     return found
   }
 
-  /** Reads the folder anew and opens the tabs that its settings name. */
-  async function reload(): Promise<void> {
+  /**
+   * Reads the folder anew and opens the tabs that its settings name.
+   * @param name of a project that has no settings yet; with `everything` all its files open
+   */
+  async function reload(name = usualName, everything = false): Promise<void> {
     await storeChanges()
     const { config: stored, missing } = await scan()
     if (missing && selected.value !== undefined) $vmessage.error('文件夹不存在，已经被删除')
-    const found = openingConfig(stored, filesOf(entries.value))
+    const settings = stored ?? (everything ? { projectName: name } : undefined)
+    const found = openingConfig(settings, filesOf(entries.value), name)
     config.value = { ...found, projectName: workTitle(found.projectName) }
     if (!config.value.openFiles) {
       // A project without a program gets an empty one.
       await disk().create(firstFile, 'file')
       await scan()
-      config.value = openingConfig(undefined, filesOf(entries.value))
+      config.value = openingConfig(undefined, filesOf(entries.value), name)
     }
     const routes = new Set(filesOf(entries.value).map(({ route }) => route))
     const open = tabs.value.filter(tab => routes.has(tab.route) || isChanged(tab))
@@ -165,6 +174,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     shown,
     selected,
     revision,
+    projects,
 
     /** Opens the project as it was left. */
     open: () =>
@@ -174,7 +184,43 @@ export const usePythonProject = defineStore('pythonProject', () => {
         selected.value = undefined
         if (globalThis.tavomiDesktop) await reload()
       }),
-    refresh: () => inTurn(reload),
+    refresh: () => inTurn(() => reload()),
+
+    /** Opens another project in place of this one, which stays when that fails. Answers whether it has opened. */
+    async load(request: LoadRequest): Promise<boolean> {
+      if (request.type === 4) $vloading.show('文件加载中')
+      try {
+        if (!(await disk().load(request))) return false
+      } catch (error) {
+        $vmessage.error('加载python素材文件失败，请退出重试')
+        report('下载素材文件出错', { info: String(error) })
+        return false
+      } finally {
+        if (request.type === 4) $vloading.hide()
+      }
+      return inTurn(async () => {
+        await storeChanges()
+        projects.value++
+        try {
+          await disk().replace()
+        } catch (error) {
+          $vmessage.error('加载项目失败')
+          report('加载项目失败', { info: String(error) })
+          return false
+        }
+        tabs.value = []
+        shown.value = undefined
+        selected.value = ''
+        await reload(projectName(request), request.type === 3 || request.type === 4)
+        return true
+      })
+    },
+    /** The whole project as an archive, with everything that has been typed. */
+    pack: () =>
+      inTurn(async () => {
+        await storeChanges()
+        return disk().pack()
+      }),
 
     typed(text: string): void {
       const tab = shown.value

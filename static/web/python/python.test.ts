@@ -89,7 +89,7 @@ test.each([
 })
 
 test('a project without programs and settings remembers no tabs until one opens', () => {
-  const config = openingConfig(undefined, [file('data.csv')])
+  const config = openingConfig(undefined, [file('data.csv')], 'python项目')
   expect(JSON.stringify(config)).toBe('{"projectName":"python项目"}')
   const tab = file('newFile.py')
   expect(JSON.stringify(withTabs(config, [tab], tab))).toBe(

@@ -30,6 +30,8 @@ export interface ClassroomRtc {
   muteAudio(member?: string): void
 }
 
+export type CourseWorkStatus = 'uploading' | 'success' | 'fail'
+
 /** What the shell's player and media views read of the controller of a class. */
 export interface ClassroomController {
   /** The teacher has locked the controls of the lesson's video. */
@@ -49,8 +51,25 @@ export interface ClassroomController {
     /** The student sits at the round table. */
     roundTableModel: boolean
   }
-  socket: { sendVideo(state: { inReviewVideo: boolean }): Promise<void> } | null
+  socket: {
+    sendVideo(state: { inReviewVideo: boolean }): Promise<void>
+    /** Tells the teacher how far the upload of a course work is. */
+    courseWorkSocket?: { sendCourseWork(fields: { status: CourseWorkStatus }): Promise<void> }
+  } | null
+  /** The chat; its reports reach the teacher's client. */
+  webim?: { sendCustomMessage(report: { type: string; [field: string]: unknown }): Promise<void> } | null
   /** Address of the downloaded copy of a video, or the address itself. */
   getLocalVideoUrl(address: string): string
   setClassVideoInfo(fields: ClassVideoInfo): void
+
+  /** A Python class works on its tasks, or on what is to be done after it. */
+  switchPatterne?: 'classRoom' | 'afterClass' | ''
+  homeWorkId?: number | string
+  /** The student may hand in the task. */
+  submitHomeworkButton?: boolean
+  setSwitchPatterne?(state: {
+    mode?: 'classRoom' | 'afterClass' | ''
+    homeWorkId?: number | string
+    submitHomeworkButton?: boolean
+  }): void
 }

@@ -1,4 +1,5 @@
 import { Emitter } from '#common/emitter'
+import type { PythonSample } from '#common/school/lesson'
 
 /** Events between the parts of the class client. Each part adds its own by declaration merging. */
 export interface ClassEvents {
@@ -9,6 +10,28 @@ export interface ClassEvents {
   /** A course work is on its way to the service. */
   'uploadProgress:show': []
   'uploadProgress:hide': []
+
+  // Between the class and the Python workspace
+  /** A project of the lesson is to open; the next event says which task it belongs to. */
+  'load-project': [sample: PythonSample]
+  'break-point': [sample: PythonSample & { isMainQuesiton?: boolean }]
+  'load-homeWork': [id: number | string]
+  /** The teacher has passed the homework, in class or after it. */
+  'submit-homework': [inClass: boolean]
+  'work-passed': [message?: unknown]
+  'video-end-python': []
+  'video-timeupdate-python': []
+  /** The window closes or goes on to a class: save the work first, or only let go. */
+  'save-py-project': [
+    request: {
+      isSave: boolean
+      success?: () => void
+      error?: (failure: unknown) => void
+      isDelete?: boolean
+    },
+  ]
+  /** The page is about to be loaded anew. */
+  'reload-save': []
 }
 
 export const $EventBus = new Emitter<{ [Name in keyof ClassEvents]: ClassEvents[Name] }>()

@@ -1,0 +1,59 @@
+import { type Files, unpack } from './project-archive'
+
+/** Where a project comes from: a text, a file or an archive of this computer, an archive or a file at an address. */
+export type LoadRequest =
+  | { type: 1; res: string; fileName?: string }
+  | { type: 2 | 3; res: Uint8Array; title: string }
+  | { type: 4 | 5; res: string; title: string }
+
+/** The files that the project folder is to hold. */
+export async function requestedFiles(request: LoadRequest): Promise<Files> {
+  switch (request.type) {
+    case 1:
+      return { [programName(request.fileName ?? 'newFile.py')]: new TextEncoder().encode(request.res) }
+    case 2:
+      return { [cleanName(request.title)]: request.res }
+    case 3:
+      return unpack(request.res)
+    case 4:
+      return unpack(await download(request.res))
+    case 5:
+      return { [programName(request.title)]: await download(request.res) }
+  }
+}
+
+/** Milliseconds of silence after which a download has failed: the student waits for it. */
+const silence = 20_000
+
+async function download(address: string): Promise<Uint8Array> {
+  const stop = new AbortController()
+  const timer = setTimeout(() => stop.abort(new Error('The download has come to a halt')), silence)
+  try {
+    const reply = await fetch(address, { signal: stop.signal })
+    if (!reply.ok || !reply.body) throw new Error(`Status ${reply.status}`)
+    const parts: Uint8Array[] = []
+    for await (const part of reply.body) {
+      timer.refresh()
+      parts.push(part)
+    }
+    return Buffer.concat(parts)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function programName(title: string): string {
+  const name = cleanName(title)
+  return name.endsWith('.py') ? name : `${name}.py`
+}
+
+/** Titles come from addresses and from other people's works. */
+export function cleanName(title: string): string {
+  const name = title
+    .split(/[\\/]/)
+    .at(-1)!
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: no system has them in names
+    .replaceAll(/[<>:"|?*\u0000-\u001f]/g, '')
+    .trim()
+  return /^\.*$/.test(name) ? 'python项目' : name
+}

@@ -1,0 +1,61 @@
+import { bodyOf, createHttp, refuseCodes } from '#common/http'
+import { randomNum } from '#common/random'
+
+/** Leave to store one file by a form, as the service hands it out. */
+export interface FormGrant {
+  /** Address of the storage: the form goes there, and the file lies below it. */
+  host: string
+  /** Prefix of new keys. */
+  dir: string
+  /** Where the storage delivers the record of a finished upload. */
+  callback: string
+  accessid: string
+  policy: string
+  signature: string
+}
+
+export interface FormOptions {
+  /** The file's ending, with its dot. */
+  ending: string
+  /** The record of the upload for the service, given the file's address. */
+  callback?: (address: string) => object
+  /** Fraction of the file that has left this computer. Only the reply says that it has arrived. */
+  onProgress?: (fraction: number) => void
+}
+
+/** A slow line needs its time for a large file. */
+const timeout = 600_000
+
+const http = createHttp(() => '', timeout)
+refuseCodes(http)
+
+/** Stores a file under a new name. Answers its address and what the service has said to the callback. */
+export async function postForm<Reply>(
+  { host, dir, callback: callbackUrl, accessid, policy, signature }: FormGrant,
+  file: Blob,
+  { ending, callback, onProgress }: FormOptions,
+): Promise<{ address: string; reply: Reply }> {
+  const key = `${dir}${Date.now()}${randomNum(5)}${ending}`
+  const address = `${host}/${key}`
+  // The storage reads the fields in this order, and nothing behind the file.
+  const form = new FormData()
+  form.append('OSSAccessKeyId', accessid)
+  form.append('policy', policy)
+  form.append('signature', signature)
+  form.append('success_action_status', '200')
+  if (callback) {
+    const callbackBody = JSON.stringify(callback(address))
+    form.append('callback', base64({ callbackUrl, callbackBody, callbackBodyType: 'application/json' }))
+  }
+  form.append('key', key)
+  form.append('file', file)
+  const reply = await bodyOf<Reply>(
+    http.post(host, form, { onUploadProgress: ({ loaded, total }) => onProgress?.(loaded / (total || 1)) }),
+  )
+  return { address, reply }
+}
+
+function base64(record: object): string {
+  const bytes = new TextEncoder().encode(JSON.stringify(record))
+  return btoa(String.fromCharCode(...bytes))
+}

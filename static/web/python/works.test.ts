@@ -1,0 +1,144 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $Ajax } from '../shell/server-api'
+import { toast } from '../shell/services/toast'
+import { $tracker } from '../shell/services/tracker'
+import { useRootStore } from '../shell/stores/root'
+import { useScratchStore } from '../shell/stores/scratch'
+import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
+import { usePythonWork } from './work-store'
+
+const postForm = vi.hoisted(() => vi.fn())
+vi.mock('#platform/storage/post-form', () => ({ postForm }))
+
+const bytes = new Uint8Array()
+const sample = { id: 1, name: '迷宫' }
+test.each([
+  [fromWindow('http://h/a.csp', '迷宫'), 4, '迷宫'],
+  [fromWindow('http://h/a.py'), 5, 'python项目'],
+  [fromWork({ name: 'a.csp', scratch_url: 'http://h/a.py' }), 4, 'a.csp'],
+  [fromWork({ name: 'a.py', scratch_url: 'http://h/a.csp' }), 5, 'a.py'],
+  [fromWork({ name: 'a.sb3', scratch_url: 'http://h/a.sb3' }), undefined, undefined],
+  [fromSample({ ...sample, project_url: 'http://h/a.csp', project_file_name: 'a' }), 4, '迷宫'],
+  [fromSample({ ...sample, project_url: 'http://h/a.csp' }), 5, '迷宫'],
+  [fromHomework({ id: 1, name: '作业', scratch_url: 'http://h/a.csp' }), 4, '作业'],
+  [fromFile('a.py', bytes), 2, 'a.py'],
+  [fromFile('a.csp', bytes), 3, 'a.csp'],
+  [fromFile('a.PY', bytes), undefined, undefined],
+])('%j asks for kind %s with the title %s', (request, type, title) => {
+  expect([request?.type, request && 'title' in request ? request.title : undefined]).toEqual([type, title])
+})
+
+test('a single program names its project', () => {
+  expect(projectName(fromFile('my.game.py', bytes)!)).toBe('my.game')
+  expect(projectName(fromFile('a.csp', bytes)!)).toBe('python项目')
+})
+
+const sendCustomMessage = vi.fn(async (_report: object) => {})
+const sendCourseWork = vi.fn(async (_fields: object) => {})
+const log = vi.spyOn($tracker, 'info')
+const grant = vi.spyOn($Ajax, 'OssAuth')
+const stars = vi.spyOn($Ajax, 'StarGrant').mockResolvedValue({} as never)
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  sessionStorage.clear()
+  setActivePinia(createPinia())
+  vi.stubGlobal('tavomiDesktop', {
+    capabilities: { pythonProject: { pack: async () => bytes, writeConfig: async () => {} } },
+  })
+  useRootStore().$patch({ token: 'secret', user: { id: 7 } })
+  useScratchStore().scratchController = {
+    switchPatterne: 'afterClass',
+    webim: { sendCustomMessage },
+    socket: { courseWorkSocket: { sendCourseWork } },
+  } as never
+  useScratchStore().inClass = true
+  grant.mockResolvedValue({ code: 0, data: {} } as never)
+  postForm.mockImplementation(async (_grant, _file, { callback }) => {
+    const address = 'http://h/1.csp'
+    return { address, record: callback(address), reply: { project: { id: 9 } } }
+  })
+  vi.spyOn($Ajax, 'GetHomeworks').mockResolvedValue({ homework: {} } as never)
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: {} } as never)
+})
+
+const sent = async () => (await postForm.mock.results.at(-1)!.value).record
+const common = { token: 'secret', projects_url: 'http://h/1.csp', project_subordinate: 1 }
+const name = '%E6%96%B0%E4%BD%9C%E5%93%81.csp'
+
+test('a saved work is new each time', async () => {
+  const work = usePythonWork()
+  for (let time = 0; time < 2; time++) {
+    await work.saveWorks()
+    const project = {
+      name,
+      id: null,
+      relation_id: null,
+      operation_guide: '',
+      type: 'NORMAL',
+      status: 'DRAFT',
+    }
+    expect(await sent()).toEqual({ ...common, op_type: 1, project })
+    expect(toast).toMatchObject({ type: 'success', msg: '保存成功' })
+  }
+  expect(sendCustomMessage).not.toHaveBeenCalled()
+  expect(JSON.stringify(log.mock.calls)).not.toContain('secret')
+})
+
+test('the teacher hears of a task that is handed in', async () => {
+  const work = usePythonWork()
+  work.beginTask({ id: 3, name: '迷宫', project_url: '' })
+  await work.submit()
+  expect(await sent()).toMatchObject({
+    op_type: 1,
+    project: { id: null, relation_id: '3', type: 'COURSE_SUBMIT', status: 'SUBMITTED' },
+  })
+  expect(toast.msg).toBe('上传成功')
+  expect(sendCourseWork.mock.calls).toEqual([[{ status: 'uploading' }], [{ status: 'success' }]])
+  const [report] = sendCustomMessage.mock.calls[0]!
+  expect(report).toMatchObject({ type: 'HOMEWORK', project_url: 'http://h/1.csp' })
+  expect(report).not.toHaveProperty('token')
+  expect(report).not.toHaveProperty('workType')
+})
+
+test('a homework is one work, however often it is handed in, until a task takes its place', async () => {
+  const work = usePythonWork()
+  useScratchStore().scratchController!.homeWorkId = 5
+  await work.resetHomeWorkInfo()
+  await work.submitHomeWork()
+  const project = { relation_id: '5', type: 'HOMEWORK', status: 'SUBMITTED' }
+  expect(await sent()).toMatchObject({ op_type: 1, project: { ...project, id: null } })
+  expect(sendCustomMessage.mock.calls[0]![0]).toMatchObject({ workType: 'afterHomeWork' })
+  await work.keep()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { ...project, id: '9' } })
+  expect(toast.msg).toBe('提交家庭作业成功')
+  expect(stars).toHaveBeenCalledExactlyOnceWith({
+    add_user_id_list: [7],
+    role_type: 12,
+    relation_id: 5,
+    relation_type_id: 2,
+  })
+  work.beginTask({ id: 3, name: '迷宫', project_url: '' })
+  await work.keep()
+  expect(await sent()).toMatchObject({ op_type: 1, project: { type: 'NORMAL', relation_id: null } })
+})
+
+test.each([
+  ['saveWorks', '保存失败', '保存失败'],
+  ['submit', '上传失败', '上传失败'],
+  ['submitHomeWork', '提交失败', '提交家庭作业失败'],
+] as const)('%s fails with words, and the next try is free', async (action, refused, failed) => {
+  const work = usePythonWork()
+  grant.mockRejectedValueOnce(new Error('Network Error'))
+  await expect(work[action]()).rejects.toThrow()
+  expect(toast).toMatchObject({ type: 'error', msg: refused })
+  postForm.mockRejectedValueOnce(new Error('Network Error'))
+  await expect(work[action]()).rejects.toThrow()
+  expect(toast).toMatchObject({ type: 'error', msg: failed })
+  expect(work.controlProgress).toBeUndefined()
+  if (action === 'submit') expect(sendCourseWork).toHaveBeenLastCalledWith({ status: 'fail' })
+  await work[action]()
+  expect(toast.type).toBe('success')
+})

@@ -1,0 +1,24 @@
+import type { Page } from 'puppeteer-core'
+import { click } from './sign-in'
+
+/** Puts a text into the file that the Python workspace shows, in place of its own. */
+export async function write(page: Page, text: string): Promise<void> {
+  await page.locator('.code:not(.read-only) .ace_content').click()
+  await page.keyboard.down('Control')
+  await page.keyboard.press('a')
+  await page.keyboard.up('Control')
+  await page.keyboard.sendCharacter(text)
+}
+
+/** Makes a file or a folder where the marked entry is, and waits for it under its route. */
+export async function add(
+  page: Page,
+  kind: '添加文件' | '添加文件夹',
+  typed: string,
+  made: string,
+): Promise<void> {
+  await page.locator(`[title="${kind}"]`).click()
+  await page.locator('[role=dialog] input').fill(typed)
+  await click(page, '确定')
+  await page.waitForSelector(`aside [title="${made}"]`)
+}

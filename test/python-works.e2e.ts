@@ -1,0 +1,158 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
+import type { Page } from 'puppeteer-core'
+import { pressClose } from '#test/harness/app'
+import { add, write } from '#test/harness/python'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const title = (page: Page) => page.$eval('header input', input => (input as HTMLInputElement).value)
+const tabs = (page: Page) => page.$$eval('.tabs li', all => all.map(tab => tab.title))
+
+async function chooseWork(page: Page, name: string): Promise<void> {
+  await click(page, '文件')
+  await click(page, '从作品中心打开')
+  await page.locator(`[role=dialog] [title="${name}"]`).click()
+  await sees(page, '确定替换当前项目文件吗？')
+  await click(page, '确定')
+}
+
+test('Python works are saved, opened again and handed in', async ({ service, app }) => {
+  const { control } = service
+  const { lessons, account, works, storage, homework } = control.areas
+  const student = account.first.id
+  lessons.set(student, [])
+  const older = Array.from({ length: 13 }, (_, index) => ({
+    id: 100 + index,
+    student,
+    name: `作品${index}.csp`,
+    type: 'NORMAL' as const,
+    status: 'DRAFT' as const,
+    project_subordinate: 1,
+    scratch_url: `${service.origin}/storage/python/old.csp`,
+    create_time: '2026-03-04T10:00:00.000Z',
+    description: '',
+    operation_guide: '',
+    relation_id: null,
+    cover_url: '',
+    updated: 0,
+    program: null,
+  }))
+  works.works.push(...older)
+  await storage.write(
+    'python/old.csp',
+    Buffer.from(zipSync({ 'old.py': strToU8('x'.repeat(200_000)) }, { level: 0 })),
+  )
+
+  const project = join(app.folder, 'pyMaterial/Project')
+  const home = await app.page('main')
+  await signIn(home, service)
+  await sees(home, '欢迎来到塔沃米优王国')
+  await click(home, 'Python')
+  let page = await app.page('python')
+  await write(page, 'import maze')
+  await add(page, '添加文件夹', 'lib', 'lib')
+  await page.locator('aside [title="lib"]').click()
+  await add(page, '添加文件', 'maze', 'lib/maze.py')
+  await page.waitForSelector('.tabs [title="lib/maze.py"]')
+  await page.locator('header input').fill('迷宫')
+  const slow = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
+  await click(page, '保存')
+  await sees(page, '上传中，请稍后')
+  await picture(page, 'python-saving')
+  slow()
+  await sees(page, '保存成功')
+  const saved = works.works[0]!
+  expect(saved).toMatchObject({ name: '迷宫.csp', type: 'NORMAL', status: 'DRAFT', project_subordinate: 1 })
+  const files = unzipSync((await storage.read(new URL(saved.scratch_url).pathname.replace('/storage/', '')))!)
+  expect(
+    Object.keys(files)
+      .filter(name => !name.endsWith('/'))
+      .toSorted(),
+  ).toEqual(['Project/.pyConf', 'Project/lib/maze.py', 'Project/newFile.py'])
+  expect(strFromU8(files['Project/newFile.py']!)).toBe('import maze')
+
+  await click(page, '文件')
+  await click(page, '新建')
+  await click(page, '确定')
+  await page.waitForFunction(() => document.querySelectorAll('.tabs li').length === 1)
+  expect([await tabs(page), await title(page)]).toEqual([['newFile.py'], 'python项目'])
+  expect(readFileSync(join(project, 'newFile.py'), 'utf8')).toBe('')
+
+  await click(page, '文件')
+  await click(page, '从作品中心打开')
+  await page.waitForFunction(() => document.querySelectorAll('.works button').length === 12)
+  await picture(page, 'python-works')
+  await click(page, '2')
+  await page.waitForFunction(() => document.querySelectorAll('.works button').length === 2)
+  await click(page, '1')
+  await page.locator('[role=dialog] [title="迷宫.csp"]').click()
+  await click(page, '确定')
+  await page.waitForSelector('.tabs [title="lib/maze.py"]')
+  expect(await title(page)).toBe('迷宫')
+  const opened = await tabs(page)
+  expect(opened.toSorted()).toEqual(['lib/maze.py', 'newFile.py'])
+
+  const broken = control.disturb('/storage/python/old.csp', { breakAfter: 2000 })
+  await chooseWork(page, '作品1.csp')
+  await sees(page, '加载python素材文件失败，请退出重试')
+  broken()
+  expect([await tabs(page), await title(page)]).toEqual([opened, '迷宫'])
+  expect(readdirSync(project).toSorted()).toEqual(['.pyConf', 'lib', 'newFile.py'])
+  await pressClose(page)
+  await click(page, '不保存')
+  await app.windows('main')
+
+  homework.push({
+    id: 5,
+    name: '走出迷宫',
+    description: '帮小猫找到出口',
+    op_intro: '1. 打开项目\n2. 让小猫走到出口',
+    prompt: `${service.origin}/works/python.svg`,
+    scratch_url: '',
+  })
+  await (await app.page('main')).evaluate(address => {
+    const params = `homeworkId=5&project_url=${address}`
+    const token = JSON.parse(localStorage.getItem('token')!)
+    const page = new URL(
+      `../static/web/index.html?token=${token}&${params}#/pythonClass?${params}`,
+      location.href,
+    )
+    tavomiDesktop!.send('open_python', 'local', '', page.href)
+  }, saved.scratch_url)
+  page = await app.page('python')
+  await sees(page, '帮小猫找到出口')
+  await page.waitForFunction(() => document.querySelector<HTMLImageElement>('article img')?.naturalWidth)
+  await page.locator('.tabs [title="newFile.py"]').click()
+  await sees(page, 'import maze')
+  await write(page, 'print("出口")')
+  await picture(page, 'python-homework')
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await sees(page, 'print("出口")')
+
+  await click(page, '提交作业')
+  await sees(page, '提交家庭作业成功')
+  const [handedIn] = works.works
+  expect(handedIn).toMatchObject({
+    name: '走出迷宫.csp',
+    type: 'HOMEWORK',
+    status: 'SUBMITTED',
+    homework_id: 5,
+  })
+  const count = works.works.length
+  await expect.poll(() => control.received('bestowal').length).toBe(1)
+  await page.waitForFunction(() => !document.querySelector('.toast'))
+  await click(page, '提交作业')
+  await sees(page, '提交家庭作业成功')
+  expect(works.works).toHaveLength(count)
+  expect(works.works[0]!.id).toBe(handedIn!.id)
+  expect(works.works[0]!.scratch_url).not.toBe(handedIn!.scratch_url)
+
+  await pressClose(page)
+  await click(page, '保存', '[role=alertdialog] button')
+  await app.windows('main')
+  expect(works.works).toHaveLength(count)
+  expect(control.received('/works/saved')).toHaveLength(4)
+  expect(control.received('bestowal')).toHaveLength(1)
+})
