@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { existsSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import vue from '@vitejs/plugin-vue'
@@ -17,20 +17,32 @@ const untranslated = {
   ],
 }
 
+/** Another page start makes another product of the same pages. */
+const start = {
+  name: 'start',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: html => (part.start ? html.replace('./start.ts', `./${part.start}`) : html),
+  },
+}
+
 if (part.pages) {
   const folder = join(root, part.pages)
+  const output = join(root, 'dist', part.output ?? part.pages)
+  for (const name of existsSync(output) ? readdirSync(output) : [])
+    if (!part.keeps?.includes(name)) rmSync(join(output, name), { recursive: true })
   const entries = readdirSync(folder).filter(name => name.endsWith('.html'))
   await build({
     ...common,
     root: folder,
     base: './',
     publicDir: join(root, part.public ?? `${part.pages}/public`),
-    plugins: [vue(), react(), untranslated],
+    plugins: [vue(), react(), untranslated, start],
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },
     build: {
-      outDir: join(root, 'dist', part.pages),
-      emptyOutDir: true,
+      outDir: output,
+      emptyOutDir: false,
       assetsDir: 'scripts',
       chunkSizeWarningLimit: 8000,
       rollupOptions: { input: entries.map(name => join(folder, name)) },

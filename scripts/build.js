@@ -7,11 +7,15 @@ import { fileURLToPath } from 'node:url'
 import { writeManifest } from './manifest.js'
 import { root } from './setup.js'
 
-/** What each part is made from. `pages` folders hold one HTML file for each entry. */
+/**
+ * What each part is made from. `pages` folders hold one HTML file for each entry, and are built into the folder of that
+ * name unless there is an `output`; what another part builds into it, it `keeps`. `start` takes the place of `start.ts`.
+ */
 export const parts = {
   renderer: { pages: 'renderer', from: ['renderer'] },
-  web: { pages: 'static/web', from: ['static/web'] },
+  web: { pages: 'static/web', from: ['static/web'], keeps: ['ide'] },
   ide: { pages: 'static/ide', from: ['static/ide'] },
+  web_ide: { pages: 'static/ide', start: 'start-web.ts', output: 'static/web/ide', from: ['static/ide'] },
   // With pictures of its own for the blocks: each IDE is replaced as a folder.
   ide_rovik: {
     pages: 'static/ide_rovik',
@@ -44,7 +48,7 @@ async function buildPart(name) {
   const part = parts[name]
   const stamp = join(root, '.cache', `built-${name}`)
   const print = fingerprint(part)
-  const output = join(root, 'dist', part.pages ?? part.module.split('/')[0])
+  const output = join(root, 'dist', part.output ?? part.pages ?? part.module.split('/')[0])
   if (existsSync(stamp) && existsSync(output) && readFileSync(stamp, 'utf8') === print) return
   rmSync(stamp, { force: true })
   await new Promise((done, fail) => {

@@ -5,6 +5,9 @@ import { basename, join } from 'node:path'
 import { root } from './setup.js'
 
 const folders = { web: 'web', ide: 'ide' }
+/** The web site's IDE lies in the class client's folder, and in no installation. */
+export const isForWebSite = (folder, path) => folder === 'web' && /^ide[\\/]/.test(path)
+
 const md5 = text => createHash('md5').update(text).digest('hex')
 
 export function writeManifest(staticFolder = join(root, 'dist/static')) {
@@ -13,7 +16,7 @@ export function writeManifest(staticFolder = join(root, 'dist/static')) {
     const home = join(staticFolder, folder)
     if (!existsSync(home)) return
     for (const path of readdirSync(home, { recursive: true })) {
-      if (!path.endsWith('.js')) continue
+      if (!path.endsWith('.js') || isForWebSite(folder, path)) continue
       const name = basename(path)
       const sum = md5(readFileSync(join(home, path), 'utf8'))
       // The sums stand under bare names, so one of two different scripts of a name would always count as damaged.

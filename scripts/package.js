@@ -55,9 +55,10 @@ function filesOf(folder) {
     .filter(file => statSync(file).isFile())
 }
 
-/** A package runs on the system that it was made on, and needs neither sources nor debugging data. */
+/** A package runs on the system that it was made on; it needs neither sources, debugging data nor the web site's IDE. */
 function isNeeded(file) {
   if (/\.(pdb|map|gyp|o|d)$|\/node-pty\/(deps|src|third_party)\/|\/obj\.target\//.test(file)) return false
+  if (file.includes('/static/web/ide/')) return false
   const built = /\/prebuilds\/([^/]+)\//.exec(file)
   return !built || built[1].startsWith(process.platform)
 }

@@ -5,7 +5,7 @@ import { root, setUp } from './setup.js'
 
 setUp()
 const { build } = await import('./build.js')
-await build(['renderer', 'web', 'ide', 'ide_rovik', 'main', 'service'])
+await build(['renderer', 'web', 'ide', 'web_ide', 'ide_rovik', 'main', 'service'])
 
 let service
 

@@ -1,62 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
+import { drag, dragOut, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
 import { expect, picture, test } from '#test/harness/test'
-
-/** Runs in the page, with the blocks, the palette and the VM at hand. */
-const run = <T = unknown>(page: Page, code: string): Promise<T> =>
-  page.evaluate(`(() => {
-  const workspace = Blockly.getMainWorkspace()
-  const palette = workspace.getToolbox()
-  const flyout = workspace.getFlyout().getWorkspace()
-  const { vm } = store.getState().scratchGui
-  ${code}
-})()`) as Promise<T>
-
-interface Point {
-  x: number
-  y: number
-}
-
-const placeOf = (page: Page, element: string): Promise<Point> =>
-  run(page, `const { x, y } = ${element}.getBoundingClientRect(); return { x: x + 4, y: y + 4 }`)
-
-/** The words of a block in the scripts, or of one in the palette, which is scrolled to it. */
-async function place(page: Page, opcode: string, from: 'workspace' | 'flyout' = 'workspace') {
-  const block = `${from}.getBlocksByType('${opcode}').at(-1)`
-  if (from === 'flyout')
-    await run(page, `palette.setFlyoutScrollPos(Math.max(0, ${block}.getRelativeToSurfaceXY().y - 100))`)
-  return placeOf(
-    page,
-    `${block}.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')`,
-  )
-}
-
-async function drag(page: Page, from: Point, to: Point) {
-  await page.mouse.move(from.x, from.y)
-  await page.mouse.down()
-  await page.mouse.move(from.x + 12, from.y + 2, { steps: 2 })
-  await page.mouse.move(to.x, to.y, { steps: 6 })
-  await page.mouse.up()
-}
-
-const dragOut = async (page: Page, opcode: string, to: Point) =>
-  drag(page, await place(page, opcode, 'flyout'), to)
-
-/** Presses a button of the palette. */
-async function pressButton(page: Page, category: string, text: string) {
-  await run(page, `palette.setFlyoutScrollPos(palette.getCategoryPositionById('${category}'))`)
-  const { x, y } = await placeOf(
-    page,
-    `[...document.querySelectorAll('.blocklyFlyoutButton')].find(({ textContent }) => textContent === '${text}')`,
-  )
-  await page.mouse.click(x + 20, y + 10)
-  await page.waitForSelector('[role=dialog]')
-}
-
-/** Else blocks would lie a frame behind, and the pointer would miss them. */
-const withMotion = (page: Page) =>
-  page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'no-preference' }])
 
 const [stage, sprite] = defaultProjectDocument.targets
 const project = {

@@ -6,7 +6,7 @@ import type { Area } from '../core/service'
 import { agreementPage } from './agreement-page'
 
 /**
- * The school's web site: the class client at "/scratch" and the block IDE below "/ide/". "/scratch" has no slash at
+ * The school's web site: the class client at "/scratch" and its block IDE below "/ide/". "/scratch" has no slash at
  * its end, so the class client's relative addresses lead to the root, and its other files lie there.
  */
 export const webSite: Area = {
@@ -15,7 +15,7 @@ export const webSite: Area = {
     if (!pages) return
     await app.register(files, { root: pages, serve: false })
     const web = join(pages, 'static/web')
-    const ide = join(pages, 'static/ide')
+    const ide = join(web, 'ide')
 
     /** Pages of the site talk to this very service, wherever it listens. */
     function page(file: string, host: string): string {

@@ -70,6 +70,10 @@ export function scriptToDom(workspace: Blockly.WorkspaceSvg, topId: string): Ele
   if (!top) return null
   const element = Blockly.Xml.blockToDomWithXY(top) as Element
   if (isLocked(top)) element.setAttribute('isLock', 'true')
+  for (const field of element.querySelectorAll('field[id]')) {
+    const variable = workspace.getVariableMap().getVariableById(field.id)
+    if (variable instanceof ProjectVariable && variable.isLocal) field.setAttribute('islocal', 'true')
+  }
   for (const comment of element.querySelectorAll('comment')) {
     comment.id = commentIdOf(workspace.getBlockById(comment.parentElement!.id)!)
     comment.setAttribute('minimized', String(comment.getAttribute('pinned') !== 'true'))

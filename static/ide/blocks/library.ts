@@ -121,6 +121,9 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     style.setProperty('--toolbox-hover', toolboxHover)
     workspace.addChangeListener(event => {
       if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
+      // The library may hand the focus to a value inside the deleted block, and the next key would reach nothing.
+      if (event instanceof Blockly.Events.BlockDelete && document.activeElement === document.body)
+        Blockly.getFocusManager().focusTree(workspace)
     })
     if (toolbox) mirrorEdits(workspace, (record, throttled) => library.synBlockly?.(record, throttled))
     return workspace

@@ -20,6 +20,7 @@ export const blockIde: Product = {
   logSource: 'scratch-ide',
   logDefaults: { user_agent: navigator.userAgent },
   endpoints: blockEndpoints,
+  hasDevelopmentPaths: true,
   createVm({ assetsBase }) {
     const vm = new VirtualMachine()
     vm.attachStorage(createAssetStore(assetsBase))
@@ -42,6 +43,10 @@ export const blockIde: Product = {
     'exportProjectCover',
     'exportSaveProjectOnProgress',
     'exportIdeVersion',
+    'exportStartCapture',
+    'exportStopCapture',
+    'exportSetCaptureInterval',
+    'exportSynCaptureEvent',
     'exportCacheProject',
     'exportloadCachedProject',
     'exportloadProjectData',

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import type { MirroredState } from './mirror/gui-state'
+import type { MirroredState } from './mirror/mirrored-state'
 import type { SaveProjectToServer } from './session/save'
 import type { IdeSession } from './session/session'
 import type { Endpoints } from './start/environment'
@@ -15,6 +15,8 @@ export interface Product {
   /** Joins every log record, beside what all products send. */
   logDefaults: object
   endpoints(isDev: boolean): Endpoints
+  /** The development servers answer it under paths of their own. */
+  hasDevelopmentPaths: boolean
   createVm(endpoints: Endpoints): VirtualMachine
   slices: Reducers
   /** Start values of slices that differ from the slice's own. */

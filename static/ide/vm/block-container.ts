@@ -271,12 +271,12 @@ export class BlockContainer {
   updateBlocksAfterVarDelete(variableId: string): void {
     for (const block of Object.values(this._blocks)) {
       const field = block.fields.VARIABLE ?? block.fields.LIST
-      if (field?.id === variableId && this.getBlock(block.id)) this.#takeOut(block)
+      if (field?.id === variableId && this.getBlock(block.id)) this.takeOut(block)
     }
   }
 
   /** Deletes one block; the stack closes the gap, and an input shows its shadow again. */
-  #takeOut(block: BlockRecord): void {
+  takeOut(block: BlockRecord): void {
     const parent = this.getBlock(block.parent)
     const next = this.getBlock(block.next)
     if (parent?.next === block.id) parent.next = block.next
@@ -397,6 +397,12 @@ export class BlockContainer {
 
   _addScript(id: string): void {
     if (!this._scripts.includes(id)) this._scripts.push(id)
+  }
+
+  /** Scripts that start together begin in the order of their places. */
+  moveScript(id: string, place: number): void {
+    this._removeScript(id)
+    this._scripts.splice(place, 0, id)
   }
 
   _removeScript(id: string): void {

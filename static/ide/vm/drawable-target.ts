@@ -363,8 +363,8 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
   async duplicate(id?: string): Promise<DrawableTarget> {
     const sprite = await this.sprite.duplicate()
     const copy = sprite.createClone(SPRITE_LAYER, id)
-    copy.x = (400 * (Math.random() - 0.5)) / 2
-    copy.y = (300 * (Math.random() - 0.5)) / 2
+    copy.x = roundPlace(200 * (Math.random() - 0.5))
+    copy.y = roundPlace(150 * (Math.random() - 0.5))
     // What a run has changed is no part of the copy.
     const { direction, draggable, visible, size, rotationStyle, marked, effects } = this.state ?? this
     Object.assign(copy, { direction, draggable, visible, size, width: size, height: size })

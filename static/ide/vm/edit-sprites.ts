@@ -45,6 +45,8 @@ export async function duplicateSprite(
   vm.reportChange('duplicateSprite', { targetId, newTargetId: copy.id })
   vm.runtime.targets.push(copy)
   setEditingTarget(vm, copy.id)
+  // Each copy stands somewhere else: a mirrored IDE puts its own where this one is.
+  vm.emit('UPDATE_SPRITE_INFO', { spriteId: copy.id, x: copy.x, y: copy.y, force: true })
   callAutoSaveHook(vm)
 }
 

@@ -45,17 +45,30 @@ export function fixUpVariableReferences(target: DrawableTarget): void {
     target.variables[variable.id] = variable
     blocks.replaceVariable(id, variable)
   }
-  for (const { field, type } of referencesIn(Object.values(blocks._blocks))) {
-    if (target.lookupVariableById(field.id!)) continue
+  findVariables(target, Object.values(blocks._blocks))
+  blocks.resetCache()
+}
+
+/**
+ * Blocks from elsewhere name variables by ids that may be unknown here. Then their names count; what is missing under
+ * that name, too, is made for the whole project, or for the target alone when it `isLocal`.
+ */
+export function findVariables(
+  target: DrawableTarget,
+  blocks: Iterable<BlockRecord>,
+  isLocal = (_id: string) => false,
+): void {
+  const { runtime } = target
+  for (const { field, type } of referencesIn(blocks)) {
+    const id = field.id!
+    if (target.lookupVariableById(id)) continue
     const name = String(field.value)
     const known = target.lookupVariableByNameAndType(name, type)
-    if (known) point(field, known)
-    else {
-      stage.createVariable(field.id!, freeName(name, runtime.getAllVarNamesOfType(type)), type)
-      point(field, stage.variables[field.id!]!)
-    }
+    const owner = isLocal(id) ? target : runtime.getTargetForStage()
+    if (!known) owner?.createVariable(id, freeName(name, runtime.getAllVarNamesOfType(type)), type)
+    const variable = known ?? owner?.variables[id]
+    if (variable) point(field, variable)
   }
-  blocks.resetCache()
 }
 
 /**

@@ -6,8 +6,8 @@ import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
 import { glowBlock, glowStack, reportValue } from '#ide/blocks/marks'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
-import { captureEvent } from '../capture'
 import { errorText, logFailure } from '../log'
+import { captureEvent } from '../mirror/capture'
 import { endAll } from '../session/end-all'
 import type { IdeSession } from '../session/session'
 import { updateToolbox } from '../store/toolbox'
@@ -27,6 +27,7 @@ export function connectVm(
   cloud: CloudProject,
 ): () => void {
   const views = new Views(vm, workspace)
+  Object.assign(workspace, { views_: views })
   const toolbox = () => store.getState().scratchGui.toolbox.toolboxXML
   const palette = new PaletteRefresh(workspace, toolbox)
   let drawn = toolbox()

@@ -5,8 +5,9 @@ import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
 import type { VariableType } from '#ide/vm/variable'
-import { captureEvent } from '../capture'
 import { isPad } from '../kit/device'
+import { captureEvent } from '../mirror/capture'
+import { scriptEvent } from '../mirror/script-event'
 import type { IdeSession } from '../session/session'
 import { isDebug } from '../start/address'
 import { activateColorPicker } from '../store/color-picker'
@@ -121,7 +122,8 @@ export function openWorkspace(
     scrollbars: true,
     plugins: { blockDragger: BlocksDragger },
   })
-  library.synBlockly = (record, throttled) => captureEvent(vm, workspace, record, throttled)
+  library.synBlockly = (record, throttled) =>
+    captureEvent(vm, workspace, scriptEvent(library, workspace, record), throttled)
   setAuthor(workspace, isDebug())
   library.getMainWorkspace = () => workspace
   Object.assign(globalThis, { Blockly: library })

@@ -1,7 +1,7 @@
 import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
 import type { WorkspaceMetrics } from '#ide/vm/project-model'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent } from '../capture'
+import { captureEvent } from '../mirror/capture'
 
 /** Remembers for each target how far its scripts are scrolled and zoomed, and has it saved with the project. */
 export class Views {

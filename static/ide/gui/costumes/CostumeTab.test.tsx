@@ -3,13 +3,13 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addTarget, smallProject } from '#ide/vm/test-kit/stage-and-sprite'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent } from '../capture'
+import { captureEvent } from '../mirror/capture'
 import { setRestore } from '../store/restore-deletion'
 import { setCostumeIndex } from '../store/select-index'
 import { mount } from '../test-kit/mount'
 import { CostumeTab } from './CostumeTab'
 
-vi.mock('../capture')
+vi.mock('../mirror/capture')
 const device = vi.hoisted(() => ({ isIpad: false, iPadApp: false, isPad: () => false }))
 vi.mock('../kit/device', () => device)
 

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { captureEvent } from '../capture'
+import { captureEvent } from '../mirror/capture'
 import { useSession } from '../session/use-session'
 import { setCostumeIndex } from '../store/select-index'
 import { useGui } from '../store/store'

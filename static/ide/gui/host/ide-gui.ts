@@ -1,4 +1,7 @@
 import { renderIde } from '../layout/render-ide'
+import { type SentEvent, setCaptureInterval, stopCapture } from '../mirror/capture'
+import { startCapture } from '../mirror/mirrored-state'
+import { synCaptureEvent } from '../mirror/replay'
 import type { IdeLoadResult } from '../page'
 import type { Product } from '../product'
 import type { EditState } from '../session/edits'
@@ -134,4 +137,25 @@ export class IdeGui {
   }
 
   setIdeState(): void {}
+
+  /**
+   * Tells every change of the project and the screen from now on, while it is made: `take` must only queue it. Stop
+   * before changes of another IDE are repeated here.
+   */
+  startCapture(take: (event: SentEvent) => void, milliseconds?: number): void {
+    startCapture(this.#session, take, milliseconds)
+  }
+
+  stopCapture(): void {
+    stopCapture()
+  }
+
+  setCaptureInterval(milliseconds: number): void {
+    setCaptureInterval(milliseconds)
+  }
+
+  /** Repeats a change that another IDE has told. It never fails, whatever the event holds. */
+  synCaptureEvent(event: unknown): void {
+    synCaptureEvent(this.#session, event)
+  }
 }

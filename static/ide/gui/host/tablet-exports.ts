@@ -1,5 +1,8 @@
 import { blob2base64, dataURItoBlob } from '#common/data-address'
-import { errorText } from '../log'
+import { errorText, log } from '../log'
+import { setCaptureInterval, stopCapture } from '../mirror/capture'
+import { startCapture } from '../mirror/mirrored-state'
+import { synCaptureEvent } from '../mirror/replay'
 import { idePage } from '../page'
 import { getProjectData, type SaveOptions, saveProjectOnProgress } from '../session/save'
 import type { IdeSession } from '../session/session'
@@ -69,6 +72,29 @@ function tabletExports(session: IdeSession) {
     },
     exportIdeVersion(succeed) {
       succeed(product.version)
+    },
+    async exportStartCapture(succeed, fail, argument?: { timeInterval?: number } | null) {
+      try {
+        succeed(await blob2base64(await getProjectData(session)))
+      } catch {
+        log('get_project_data', ['get_project_data'], 'getprojectData exception')
+        return fail()
+      }
+      const { UIManager } = idePage.tavomi ?? {}
+      if (UIManager?.eventCallback)
+        startCapture(session, event => UIManager.eventCallback!(event), argument?.timeInterval)
+    },
+    exportStopCapture(succeed) {
+      stopCapture()
+      succeed()
+    },
+    exportSetCaptureInterval(succeed, _fail, { timeInterval }: { timeInterval: number }) {
+      setCaptureInterval(timeInterval)
+      succeed()
+    },
+    exportSynCaptureEvent(succeed, _fail, event: string) {
+      synCaptureEvent(session, JSON.parse(event))
+      succeed()
     },
     async exportCacheProject(succeed, fail) {
       handleLoading(true, '正在保存当前项目')

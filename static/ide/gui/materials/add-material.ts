@@ -1,7 +1,7 @@
 import type { CostumeRecord } from '#ide/vm/costume'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { emptyPictureId } from '../assets/empty-costume'
-import { captureEvent } from '../capture'
+import { captureEvent } from '../mirror/capture'
 import type { IdeSession } from '../session/session'
 import { activateTab, COSTUMES_TAB_INDEX } from '../store/editor-tab'
 import type { Material, PictureMaterial, SpriteDescription } from '../store/library'

@@ -1,15 +1,16 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { captureEvent } from '../capture'
 import type { IdeApi } from '../server/ide-api'
 import { Layers } from '../session/layers'
 import type { IdeSession } from '../session/session'
 import { slices } from '../store/slices'
 import { createIdeStore } from '../store/store'
-import { followGuiState, mirroredState, showGuiState } from './gui-state'
+import { captureEvent } from './capture'
+import { mirroredState } from './gui-state'
+import { followGuiState, showGuiState } from './mirrored-state'
 
 vi.hoisted(() => Object.assign(globalThis, { matchMedia: () => ({ matches: false }) }))
-vi.mock('../capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
+vi.mock('./capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
 
 function setUp() {
   vi.mocked(captureEvent).mockClear()

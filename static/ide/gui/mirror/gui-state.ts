@@ -1,5 +1,3 @@
-import { captureEvent, isCaptureing } from '../capture'
-import type { IdeSession } from '../session/session'
 import { switchStageSize } from '../stage/size-mode'
 import { activateTab } from '../store/editor-tab'
 import * as dialogs from '../store/modals'
@@ -9,21 +7,7 @@ import type { GuiState } from '../store/slices'
 import { STAGE_SIZE_MODES, type StageSizeMode } from '../store/stage-dimensions'
 import { setStageGrid } from '../store/stage-grid'
 import { setPopoverOpen, showFullScreen } from '../store/workspace'
-
-/** One value of the screen's state that a watching host follows. */
-export interface MirroredValue {
-  /** Where it stands. Every change there is reported. */
-  read?(gui: GuiState): unknown
-  /** Is reported by what changes it instead. */
-  told?: true
-  /** Part of what a host gets first. */
-  atStart?: true
-  /** Takes over another IDE's value. `state` is all that came with it. */
-  show(session: IdeSession, value: unknown, state: Record<string, unknown>): void
-}
-
-/** By the names that hosts know, in the order in which they are taken over. */
-export type MirroredState = Readonly<Record<string, MirroredValue>>
+import type { MirroredState, MirroredValue } from './mirrored-state'
 
 function dialog(
   modal: keyof GuiState['modals'],
@@ -89,25 +73,4 @@ export const mirroredState: MirroredState = {
     read: gui => gui.workspace.popoverOpen,
     show: ({ store }, isOpen) => store.dispatch(setPopoverOpen(Boolean(isOpen))),
   },
-}
-
-/** Reports every change of the screen's state to a host that mirrors this page. */
-export function followGuiState({ vm, store, product }: IdeSession): () => void {
-  const rows = Object.entries(product.mirroredState)
-  let last = store.getState().scratchGui
-  return store.subscribe(() => {
-    const [before, now] = [last, store.getState().scratchGui]
-    last = now
-    if (before === now || !isCaptureing()) return
-    const changed = rows.filter(([, { read, told }]) => read && !told && read(now) !== read(before))
-    if (changed.length === 0) return
-    const data = Object.fromEntries(changed.map(([key, { read }]) => [key, read!(now)]))
-    captureEvent(vm, null, { eventType: 'updateGui', data })
-  })
-}
-
-/** Takes over what another IDE has reported of its screen. */
-export function showGuiState(session: IdeSession, state: Record<string, unknown>): void {
-  for (const [key, { show }] of Object.entries(session.product.mirroredState))
-    if (Object.hasOwn(state, key)) show(session, state[key], state)
 }

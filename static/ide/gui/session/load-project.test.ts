@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Emitter } from '#common/emitter'
-import { isCaptureing } from '../capture'
+import { isCaptureing } from '../mirror/capture'
 import { createProjectLoad } from './load-project'
 import { createOpenWork } from './open-work'
 import type { IdeSession } from './session'
@@ -11,7 +11,7 @@ const page = vi.hoisted(() => {
   return { idePage, synNewProjectLisener }
 })
 vi.mock('../page', () => page)
-vi.mock('../capture')
+vi.mock('../mirror/capture')
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue()

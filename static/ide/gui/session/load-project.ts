@@ -1,7 +1,6 @@
 import { loggedAddress } from '#common/http'
-import { isCaptureing } from '../capture'
 import { errorText, log, logFailure } from '../log'
-import { idePage } from '../page'
+import { replaceProject, tellAddress } from '../mirror/another-project'
 import { type Sample, setSample } from '../store/project'
 import type { IdeSession } from './session'
 
@@ -46,10 +45,7 @@ export function createProjectLoad({
   }
 
   return async (url, sample, id = '') => {
-    if (isCaptureing()) {
-      idePage.tavoIde?.listenerList?.synNewProjectLisener?.({ projectUrl: url })
-      idePage.tavomi?.UIManager?.synNewProjectLisener?.(url)
-    }
+    tellAddress(url)
     log('load_new_project', tags, `start download project: ${loggedAddress(url)}; curTime: ${Date.now()}`)
     if (loading) {
       const refusal = 'pre project is loading, stop this project load'
@@ -59,7 +55,7 @@ export function createProjectLoad({
     }
     loading = true
     try {
-      await load(url, sample, id)
+      await replaceProject(load(url, sample, id))
     } finally {
       loading = false
     }

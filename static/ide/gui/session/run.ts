@@ -1,4 +1,4 @@
-import { followGuiState } from '../mirror/gui-state'
+import { followGuiState } from '../mirror/mirrored-state'
 import { getQueryVariable, isDebug } from '../start/address'
 import { setIdeMode } from '../store/mode'
 import { setToken } from '../store/token'

@@ -1,5 +1,5 @@
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent } from '../capture'
+import { captureEvent } from '../mirror/capture'
 import { type IdeLoadResult, idePage } from '../page'
 import type { Product } from '../product'
 import { createIdeApi, type IdeApi } from '../server/ide-api'
@@ -46,7 +46,7 @@ export interface IdeSession {
 export function createSession(product: Product, report: (result: IdeLoadResult) => void): IdeSession {
   const endpoints = product.endpoints(isDev)
   const http = createIdeHttp(endpoints, product.version)
-  const api = createIdeApi(http, endpoints.integralsUrl, isDev)
+  const api = createIdeApi(http, endpoints.integralsUrl, isDev && product.hasDevelopmentPaths)
   const vm = product.createVm(endpoints)
   vm.ideVersion = product.version
   const store = createIdeStore(product.slices, {

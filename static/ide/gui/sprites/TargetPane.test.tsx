@@ -2,14 +2,14 @@
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addTarget, smallProject } from '#ide/vm/test-kit/stage-and-sprite'
-import { captureEvent } from '../capture'
+import { captureEvent } from '../mirror/capture'
 import { updateAssetDrag } from '../store/asset-drag'
 import { setHoveredSprite } from '../store/hovered-target'
 import { setDebug } from '../store/workspace'
 import { mount } from '../test-kit/mount'
 import { TargetPane } from './TargetPane'
 
-vi.mock('../capture')
+vi.mock('../mirror/capture')
 const device = vi.hoisted(() => ({ isIpad: false, iPadApp: false, isPad: () => false }))
 vi.mock('../kit/device', () => device)
 

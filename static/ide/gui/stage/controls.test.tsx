@@ -5,8 +5,9 @@ import { IntlProvider } from 'react-intl'
 import { Provider } from 'react-redux'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent } from '../capture'
-import { followGuiState, mirroredState } from '../mirror/gui-state'
+import { captureEvent } from '../mirror/capture'
+import { mirroredState } from '../mirror/gui-state'
+import { followGuiState } from '../mirror/mirrored-state'
 import type { IdeApi } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
 import { SessionContext } from '../session/use-session'
@@ -20,7 +21,7 @@ import { startStage } from './start-stage'
 vi.hoisted(() => {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, matchMedia: () => ({ matches: false }) })
 })
-vi.mock('../capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
+vi.mock('../mirror/capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
 vi.mock('../kit/web-gl', () => ({ webGlSupported: () => false }))
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()

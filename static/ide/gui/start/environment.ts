@@ -58,3 +58,13 @@ export function blockEndpoints(development: boolean): Endpoints {
     integralsUrl: `${apiOrigin}/v1/integrals/student/integrals/bestowal`,
   }
 }
+
+/** On the web site the student API is asked in development as elsewhere; a page of the local server asks that one. */
+export function webEndpoints(development: boolean): Endpoints {
+  const isLocalServer = development && ['localhost:8601', '127.0.0.1:8601'].includes(location.host)
+  const { requestBase } = blockEndpoints(false)
+  return {
+    ...blockEndpoints(development),
+    requestBase: isLocalServer ? `${location.origin}/student` : requestBase,
+  }
+}

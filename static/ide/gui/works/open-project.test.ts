@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createOpenWork } from '../session/open-work'
 import type { IdeSession } from '../session/session'
-import { newProject } from './open-project'
+import { newProject, resetProject } from './open-project'
 import { openProjectFile } from './project-file'
 
 const synNewProjectLisener = vi.hoisted(() => vi.fn())
@@ -9,8 +9,8 @@ const page = vi.hoisted(() => ({
   idePage: { projectInfo: { projectId: '' }, tavoIde: { listenerList: { synNewProjectLisener } } },
 }))
 vi.mock('../page', () => page)
-const capture = vi.hoisted(() => ({ isCaptureing: vi.fn(() => false), captureEvent() {} }))
-vi.mock('../capture', () => capture)
+const capture = vi.hoisted(() => ({ isCaptureing: vi.fn(() => false), forgetWaiting() {} }))
+vi.mock('../mirror/capture', () => capture)
 vi.stubGlobal('history', { replaceState: vi.fn() })
 
 const store = { dispatch: vi.fn() } as unknown as IdeSession['store']
@@ -20,6 +20,7 @@ const file = new Blob(['file'])
 const saveProjectSb3 = vi.fn(async () => file)
 const vm = {
   loadProject: vi.fn(async () => void idsWhileLoading.push(page.idePage.projectInfo.projectId)),
+  resetProject: vi.fn(async () => {}),
   saveProjectSb3,
 }
 const session = { vm, store, openWork, handleLoading: vi.fn() } as unknown as IdeSession
@@ -39,9 +40,13 @@ test.for([
   expect(synNewProjectLisener).not.toHaveBeenCalled()
 })
 
-test('a host that mirrors the page gets the project of a file, and the program runs on', async () => {
+test.for([
+  ['an empty project', () => newProject(session, vi.fn())],
+  ['a file', () => openProjectFile(session, file as File, vi.fn())],
+  ['the project as it was', () => resetProject(session, vi.fn())],
+] as const)('a host that mirrors the page gets %s, and the program runs on', async ([, open]) => {
   capture.isCaptureing.mockReturnValue(true)
-  await openProjectFile(session, file as File, vi.fn())
+  await open()
   expect(synNewProjectLisener.mock.calls).toEqual([[{ projectData: file }]])
   expect(saveProjectSb3).toHaveBeenCalledWith({ auto: true })
 })

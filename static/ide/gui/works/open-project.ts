@@ -1,6 +1,7 @@
 import type { ProjectDocument } from '#ide/vm/file/document'
 import { emptyProject } from '../assets/default-project'
 import { log, logFailure } from '../log'
+import { openAndHandOver } from '../mirror/another-project'
 import type { IdeSession } from '../session/session'
 import { type Sample, setSample } from '../store/project'
 import type { ShowResult } from './save-work'
@@ -39,7 +40,7 @@ export async function openBuiltIn(
   // Before the VM reads the project: cloud variables belong to a work.
   openWork.change('')
   store.dispatch(setSample(null))
-  await vm.loadProject(project).catch(() => showResult(failed, false))
+  await openAndHandOver(vm, vm.loadProject(project)).catch(() => showResult(failed, false))
   handleLoading(false)
 }
 
@@ -50,11 +51,11 @@ export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult
 }
 
 /** The project as it was last loaded. */
-async function resetProject({ vm, handleLoading }: IdeSession, showResult: ShowResult): Promise<void> {
+export async function resetProject({ vm, handleLoading }: IdeSession, showResult: ShowResult): Promise<void> {
   const started = Date.now()
   handleLoading(true, '项目重置中')
   try {
-    await vm.resetProject()
+    await openAndHandOver(vm, vm.resetProject())
     const cost = Date.now() - started
     log('reset_project', ['event'], `reset success; cost time: ${cost}`, { cost })
   } catch {

@@ -1,8 +1,6 @@
-import { blob2base64 } from '#common/data-address'
 import { download } from '#common/download'
-import { isCaptureing } from '../capture'
 import { errorText, log, logFailure } from '../log'
-import { idePage } from '../page'
+import { openAndHandOver } from '../mirror/another-project'
 import type { IdeSession } from '../session/session'
 import { closeLoadingProject, openLoadingProject } from '../store/modals'
 import { setSample } from '../store/project'
@@ -24,7 +22,7 @@ export async function openProjectFile(
     const content = await file.arrayBuffer()
     openWork.change('')
     store.dispatch(setSample(null))
-    await vm.loadProject(content)
+    await openAndHandOver(vm, vm.loadProject(content))
     const cost = Date.now() - started
     log('load_new_project', tags, `load project success; cost time: ${cost}`, { cost })
   } catch (error) {
@@ -34,16 +32,6 @@ export async function openProjectFile(
   } finally {
     store.dispatch(closeLoadingProject())
   }
-  if (isCaptureing()) await handToHosts(session).catch(() => {})
-}
-
-/** Who mirrors this page cannot fetch the project by an address. */
-async function handToHosts({ vm }: IdeSession): Promise<void> {
-  const { listenerList } = idePage.tavoIde ?? {}
-  const { UIManager } = idePage.tavomi ?? {}
-  const take = () => vm.saveProjectSb3({ auto: true })
-  if (listenerList?.synNewProjectLisener) listenerList.synNewProjectLisener({ projectData: await take() })
-  if (UIManager?.synNewProjectLisener) UIManager.synNewProjectLisener(await blob2base64(await take()))
 }
 
 /** Downloads the open project as a file with its name. */

@@ -1,0 +1,4 @@
+import { startIde } from './gui/start/start-ide'
+import { webIde } from './gui/web-ide'
+
+startIde(webIde)

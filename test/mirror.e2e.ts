@@ -1,0 +1,235 @@
+import { defaultProjectDocument } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
+import { waitFor } from '#test/harness/app'
+import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+declare const tavoIde: NonNullable<IdePage['tavoIde']>
+
+/** The project as it would be saved. Typed numbers are texts until they are changed. */
+async function saved(ide: Ide): Promise<object> {
+  const { meta: _, ...document } = JSON.parse(await run<string>(ide, 'return vm.toJSON()'))
+  return JSON.parse(JSON.stringify(document), (_, value) =>
+    typeof value === 'number' ? String(Number(value.toFixed(6))) : value,
+  )
+}
+
+/** Where the blocks stand, and how much of the window the scripts have. */
+const look = (ide: Ide) =>
+  run(
+    ide,
+    `const place = element => Object.values(element.getBoundingClientRect().toJSON()).map(Math.round)
+    const blocks = workspace.getAllBlocks(true).map(block => [block.id, place(block.getSvgRoot())])
+    return [place(workspace.getParentSvg()), ...blocks]`,
+  )
+
+const fileOf = (ide: Ide): Promise<string> =>
+  ide.evaluate(async () => {
+    const file = await tavoIde.getProjectData({ auto: true })
+    return new Promise<string>(done => {
+      const reader = new FileReader()
+      reader.onload = () => done(String(reader.result))
+      reader.readAsDataURL(file)
+    })
+  })
+
+const openFile = (ide: Ide, file: string) =>
+  ide.evaluate(async address => {
+    const file = await (await fetch(address)).blob()
+    await tavoIde.loadProject(URL.createObjectURL(file))
+  }, file)
+
+/** What one IDE tells goes to the other, as text. A new project goes as its file. */
+async function connect(from: Ide, to: Ide): Promise<void> {
+  const page = 'mouse' in from ? from : from.page()
+  await page.exposeFunction('deliver', (event: string) =>
+    to.evaluate(text => tavoIde.synCaptureEvent(JSON.parse(text)), event),
+  )
+  await page.exposeFunction('deliverProject', (file: string) => openFile(to, file))
+  await from.evaluate(() => {
+    const wire = globalThis as unknown as Record<'deliver' | 'deliverProject', (text: string) => void>
+    tavoIde.addListener('synNewProjectLisener', project => {
+      const reader = new FileReader()
+      reader.onload = () => wire.deliverProject(String(reader.result))
+      if ('projectData' in project) reader.readAsDataURL(project.projectData)
+    })
+    tavoIde.startCapture(event => wire.deliver(JSON.stringify(event)), 200)
+  })
+}
+
+test('a second IDE follows every change, and the first one afterwards', { timeout: 240_000 }, async ({
+  service,
+  app,
+  open,
+}) => {
+  service.control.areas.lessons.set(service.control.areas.account.first.id, [])
+  const home = await app.page('main')
+  await signIn(home, service)
+  await sees(home, '欢迎来到塔沃米优王国')
+  await click(home, '图形编程')
+  const window = await app.page('class')
+  await withMotion(window)
+  const own = await waitFor('the IDE', () => window.frames().find(frame => frame.name() === 'ideIframe'))
+  await waitFor('the project', () => own.evaluate(() => document.body.innerText.includes('可乐')))
+
+  const other = await open('static/ide/index.html', { screen: [1920, 1080], size: [1920, 993] })
+  await other.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await openFile(other, await fileOf(own))
+  const cover = await open('static/ide/player.html')
+  await cover.bringToFront()
+  expect(await other.evaluate(() => document.hidden)).toBe(true)
+  await connect(own, other)
+  const same = async (step: string, [from, to]: Ide[] = [own, other]) =>
+    expect.poll(() => saved(to!), { message: step }).toEqual(await saved(from!))
+  await same('start')
+
+  // Scripts.
+  await dragOut(own, 'motion_movesteps', { x: 1500, y: 300 })
+  const steps = await place(own, 'motion_movesteps')
+  await dragOut(own, 'motion_turnright', { x: steps.x, y: steps.y + 48 })
+  expect(await run(own, `return workspace.getBlocksByType('motion_turnright')[0].getParent().type`)).toBe(
+    'motion_movesteps',
+  )
+  await same('two blocks')
+  const number = await placeOf(
+    own,
+    `workspace.getBlocksByType('motion_movesteps')[0].getInputTargetBlock('STEPS').getSvgRoot()`,
+  )
+  await window.mouse.click(number.x + 6, number.y + 6)
+  await window.keyboard.type('120')
+  await window.keyboard.press('Enter')
+  await same('number')
+  await pressButton(own, 'variables', '建立一个变量')
+  await window.keyboard.type('分数')
+  await window.keyboard.press('Enter')
+  await own.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await dragOut(own, 'data_setvariableto', { x: 1500, y: 600 })
+  await same('variable')
+  await dragOut(own, 'data_variable', number)
+  expect(await run(own, `return workspace.getBlocksByType('data_variable')[0].getParent()?.type`)).toBe(
+    'motion_movesteps',
+  )
+  await same('reporter in')
+  await drag(own, await place(own, 'data_variable'), { x: 1600, y: 800 })
+  await same('reporter out')
+  const set = await place(own, 'data_setvariableto')
+  await window.mouse.click(set.x, set.y)
+  await window.keyboard.press('Delete')
+  await same('deleted')
+  await window.keyboard.down('Control')
+  await window.keyboard.press('z')
+  await window.keyboard.up('Control')
+  expect(await run(own, `return workspace.getBlocksByType('data_setvariableto').length`)).toBe(1)
+  await same('undone')
+
+  // A copy, which moves in the list, and a sprite whose picture is long on its way when its first block comes.
+  const sprites = (ide: Ide) => run(ide, 'return vm.runtime.targets.map(({ id, x, y }) => [id, x, y])')
+  await own.locator(tile('可乐')).click({ button: 'right' })
+  await own.locator('::-p-text(复制)').click()
+  await drag(own, await centreOf(own, '可乐2'), await centreOf(own, '可乐'))
+  expect(await run(own, 'return vm.runtime.targets[1].getName()')).toBe('可乐2')
+  await same('sprite copied and moved')
+  const { assets } = service.control.areas
+  const picturePath = assets.put('bird.svg', bird)
+  const costume = {
+    assetId: 'bird',
+    name: '小鸟',
+    dataFormat: 'svg',
+    rotationCenterX: 40,
+    rotationCenterY: 40,
+  }
+  const sprite = JSON.stringify({
+    ...defaultProjectDocument.targets[1],
+    id: undefined,
+    name: '小鸟',
+    blocks: {},
+    costumes: [costume],
+  })
+  await own.evaluate(async spriteJSON => {
+    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+    await vm!.addSprite(spriteJSON)
+  }, sprite)
+  const arrives = service.control.disturb(picturePath, { delay: Number.POSITIVE_INFINITY })
+  await own.evaluate(spriteJSON => {
+    const { deliver, store } = globalThis as unknown as IdePage & { deliver(event: string): void }
+    const spriteId = store!.getState().scratchGui.vm!.editingTarget!.id
+    deliver(JSON.stringify({ eventType: 'addSprite', data: { spriteId, spriteJSON } }))
+  }, sprite)
+  await dragOut(own, 'motion_movesteps', { x: 1400, y: 300 })
+  await new Promise(done => setTimeout(done, 500))
+  arrives()
+  await same('sprite added')
+  expect(await sprites(other)).toEqual(await sprites(own))
+
+  // The screen and the program.
+  const state = (ide: Ide) =>
+    run(
+      ide,
+      `const { stageGrid, stageSize } = store.getState().scratchGui
+      const isPressed = vm.runtime.ioDevices.keyboard.getKeyIsDown('a')
+      return [stageGrid.gridType, stageSize.stageSize, vm.runtime.runningState, isPressed]`,
+    )
+  await press(own, '网格类型')
+  await own.locator('::-p-text(深色)').click()
+  await press(own, '切换舞台大小')
+  await own.locator('::-p-text(竖屏)').click()
+  await press(own, '运行')
+  await window.keyboard.down('a')
+  await expect.poll(() => state(other)).toEqual([2, 'portrait', true, true])
+  await window.keyboard.up('a')
+  await press(own, '停止')
+  await expect.poll(() => state(other)).toEqual([2, 'portrait', false, false])
+  await same('stopped')
+
+  // Shown at last, the other page also looks the same.
+  await picture(window, 'mirror-own')
+  await other.bringToFront()
+  await expect.poll(() => look(other)).toEqual(await look(own))
+  await picture(other, 'mirror-shown')
+
+  await own.locator('::-p-text(文件)').click()
+  await own.locator('::-p-text(新建)').click()
+  await own.locator('::-p-aria([name="确认"][role="button"])').click()
+  await expect.poll(() => run(other, 'return vm.runtime.targets.length')).toBe(1)
+  await same('new project')
+
+  // The other way round. What is still to come of the demonstration reaches nothing of the own project.
+  const viewOf = (ide: Ide) =>
+    run(
+      ide,
+      'return [workspace.scrollX, workspace.scrollY, 100 * workspace.scale, flyout.scrollY].map(Math.round)',
+    )
+  await dragOut(own, 'event_whenflagclicked', { x: 1500, y: 400 })
+  await run(own, 'workspace.zoomCenter(2)')
+  await expect.poll(() => run(own, 'return vm.getWorkspaceMetrics()[vm.editingTarget.id].scale')).not.toBe(1)
+  await own.evaluate(() => tavoIde.stopCapture())
+  const [file, project, view] = [await fileOf(own), await saved(own), await viewOf(own)]
+  await openFile(own, await fileOf(other))
+  await connect(other, own)
+  await run(other, 'workspace.zoomCenter(-3)')
+  await dragOut(other, 'control_wait', { x: 1300, y: 500 })
+  await same('demonstration', [other, own])
+  await picture(window, 'mirror-followed')
+  await own.evaluate(async address => {
+    const xml = (id: number) => `<block type="looks_hide" id="late${id}" x="0" y="0"/>`
+    for (let id = 0; id < 50; id++) tavoIde.synCaptureEvent({ eventType: 'updateBlock', data: xml(id) })
+    const file = URL.createObjectURL(await (await fetch(address)).blob())
+    for (let id = 50; id < 100; id++) tavoIde.synCaptureEvent({ eventType: 'updateBlock', data: xml(id) })
+    await tavoIde.loadProject(file)
+  }, file)
+  await expect.poll(() => saved(own)).toEqual(project)
+  await expect.poll(() => viewOf(own)).toEqual(view)
+  await picture(window, 'mirror-after')
+})
+
+const bird = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80"><circle cx="40" cy="40" r="36" fill="#ffd34e"/><path d="M60 36l20 6-20 8z" fill="#f60"/></svg>`
+
+const press = (ide: Ide, label: string) => ide.locator(`button[aria-label="${label}"]`).click()
+
+const tile = (name: string) => `::-p-xpath(//button[span[text()="${name}"]])`
+
+async function centreOf(ide: Ide, name: string) {
+  const { x, y, width, height } = (await (await ide.waitForSelector(tile(name)))!.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
