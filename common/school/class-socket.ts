@@ -160,6 +160,23 @@ export interface RoomLists {
   publicList: PublicStatus[]
 }
 
+/** A room in which nothing has happened yet. */
+export const emptyRoom: Readonly<RoomLists> = {
+  groupId: null,
+  isGroupChat: 0,
+  extData: '',
+  rList: [],
+  rCenterID: null,
+  roundtableVisible: false,
+  rUnicomList: [],
+  rRaiseList: [],
+  rIsRaiseMode: true,
+  rBannedList: [],
+  screenShareList: [],
+  groupChatList: [],
+  publicList: [],
+}
+
 export interface RoomStatusData extends Partial<RoomLists> {
   studentStatus?: StudentStatusRecord
   /** In the answer to a list of changes: the new version of the student's status. */

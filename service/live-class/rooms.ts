@@ -1,4 +1,5 @@
 import {
+  emptyRoom,
   type GroupChatMember,
   RoomChangeType,
   type RoomLists,
@@ -21,24 +22,7 @@ export interface Room {
 }
 
 export function newRoom(id: number): Room {
-  return {
-    lists: {
-      groupId: `room-${id}`,
-      isGroupChat: 0,
-      extData: '',
-      rList: [],
-      rCenterID: null,
-      roundtableVisible: false,
-      rUnicomList: [],
-      rRaiseList: [],
-      rIsRaiseMode: true,
-      rBannedList: [],
-      screenShareList: [],
-      groupChatList: [],
-      publicList: [],
-    },
-    students: {},
-  }
+  return { lists: { ...emptyRoom, groupId: `room-${id}` }, students: {} }
 }
 
 export function attend(room: Room, student: number): Attendance {

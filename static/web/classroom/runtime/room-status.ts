@@ -1,37 +1,21 @@
-import type { RoomLists, RoomStatusData } from '#common/school/class-socket'
+import { emptyRoom, type RoomLists, type RoomStatusData } from '#common/school/class-socket'
 import type { SocketController } from './class-socket'
-
-const emptyLists: RoomLists = {
-  groupId: null,
-  isGroupChat: 0,
-  extData: '',
-  rList: [],
-  rCenterID: null,
-  roundtableVisible: false,
-  rUnicomList: [],
-  rRaiseList: [],
-  rIsRaiseMode: true,
-  rBannedList: [],
-  screenShareList: [],
-  groupChatList: [],
-  publicList: [],
-}
 
 /** What everybody in the class's room shares: the round table, the group voice chat, the teacher's screen. */
 export class RoomStatus implements RoomLists {
-  groupId = emptyLists.groupId
-  isGroupChat = emptyLists.isGroupChat
-  extData = emptyLists.extData
-  rList = emptyLists.rList
-  rCenterID = emptyLists.rCenterID
-  roundtableVisible = emptyLists.roundtableVisible
-  rUnicomList = emptyLists.rUnicomList
-  rRaiseList = emptyLists.rRaiseList
-  rIsRaiseMode = emptyLists.rIsRaiseMode
-  rBannedList = emptyLists.rBannedList
-  screenShareList = emptyLists.screenShareList
-  groupChatList = emptyLists.groupChatList
-  publicList = emptyLists.publicList
+  groupId = emptyRoom.groupId
+  isGroupChat = emptyRoom.isGroupChat
+  extData = emptyRoom.extData
+  rList = emptyRoom.rList
+  rCenterID = emptyRoom.rCenterID
+  roundtableVisible = emptyRoom.roundtableVisible
+  rUnicomList = emptyRoom.rUnicomList
+  rRaiseList = emptyRoom.rRaiseList
+  rIsRaiseMode = emptyRoom.rIsRaiseMode
+  rBannedList = emptyRoom.rBannedList
+  screenShareList = emptyRoom.screenShareList
+  groupChatList = emptyRoom.groupChatList
+  publicList = emptyRoom.publicList
 
   constructor(readonly scratchController: SocketController) {}
 
@@ -69,8 +53,8 @@ export class RoomStatus implements RoomLists {
 
   syncStatus(record: RoomStatusData): void {
     const controller = this.scratchController
-    for (const field of Object.keys(emptyLists) as (keyof RoomLists)[])
-      if (field in record) Object.assign(this, { [field]: record[field] ?? emptyLists[field] })
+    for (const field of Object.keys(emptyRoom) as (keyof RoomLists)[])
+      if (field in record) Object.assign(this, { [field]: record[field] ?? emptyRoom[field] })
     this.rRaiseList = this.rRaiseList.toSorted((a, b) => a.timeStamp - b.timeStamp)
     if (this.roundTableModel) controller.setStudentAudioStatus(this.isInRUnicomList)
     const own = this.publicList.find(({ id }) => id === this.myId)
