@@ -74,6 +74,18 @@ test('sprites and the stage get new pictures', { timeout: 180_000 }, async ({ se
   await expect.poll(() => costumes(page)).toEqual(['costume1', '可乐1', '可乐2', '我的画', 'costume2'])
   await picture(page, 'costumes-tab')
 
+  // Dropped on the stage's tile, a costume becomes a backdrop.
+  await (await tile('costume1'))!.hover()
+  await page.mouse.down()
+  await (await tile('背景'))!.hover()
+  await page.waitForFunction(() => typeof ide.store!.getState().scratchGui.hoveredTarget.sprite === 'string')
+  await page.mouse.up()
+  await page.waitForFunction(
+    () =>
+      ide.store!.getState().scratchGui.vm!.runtime.getTargetForStage()!.getCurrentCostume()!.name ===
+      'costume1',
+  )
+
   // The library's guide shows once, and points to what keeps a picture of the student's own there.
   const guide = '点这里，把自己的图片放进素材库吧！'
   await press(frame, '添加')

@@ -1,6 +1,8 @@
+import type { ElementHandle } from 'puppeteer-core'
+import { vi } from 'vitest'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { waitFor } from '#test/harness/app'
+import { patience, waitFor } from '#test/harness/app'
 import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -80,8 +82,11 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await cover.bringToFront()
   expect(await other.evaluate(() => document.hidden)).toBe(true)
   await connect(own, other)
-  const same = async (step: string, [from, to]: Ide[] = [own, other]) =>
-    expect.poll(() => saved(to!), { message: step }).toEqual(await saved(from!))
+  const same = async (step: string, from: Ide = own) => {
+    // The blocks reach the project a frame later.
+    await from.evaluate(() => new Promise(done => setTimeout(() => requestAnimationFrame(done), 100)))
+    await vi.waitFor(async () => expect(await saved(other), step).toEqual(await saved(own)), patience)
+  }
   await same('start')
 
   // Scripts.
@@ -126,7 +131,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   // A copy, which moves in the list, and a sprite whose picture is long on its way when its first block comes.
   const sprites = (ide: Ide) => run(ide, 'return vm.runtime.targets.map(({ id, x, y }) => [id, x, y])')
   await own.locator(tile('可乐')).click({ button: 'right' })
-  await own.locator('::-p-text(复制)').click()
+  await choose(own, '复制')
   await drag(own, await centreOf(own, '可乐2'), await centreOf(own, '可乐'))
   expect(await run(own, 'return vm.runtime.targets[1].getName()')).toBe('可乐2')
   await same('sprite copied and moved')
@@ -171,9 +176,9 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
       return [stageGrid.gridType, stageSize.stageSize, vm.runtime.runningState, isPressed]`,
     )
   await press(own, '网格类型')
-  await own.locator('::-p-text(深色)').click()
+  await choose(own, '深色')
   await press(own, '切换舞台大小')
-  await own.locator('::-p-text(竖屏)').click()
+  await choose(own, '竖屏')
   await press(own, '运行')
   await window.keyboard.down('a')
   await expect.poll(() => state(other)).toEqual([2, 'portrait', true, true])
@@ -188,9 +193,9 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await expect.poll(() => look(other)).toEqual(await look(own))
   await picture(other, 'mirror-shown')
 
-  await own.locator('::-p-text(文件)').click()
-  await own.locator('::-p-text(新建)').click()
-  await own.locator('::-p-aria([name="确认"][role="button"])').click()
+  await choose(own, '文件')
+  await choose(own, '新建')
+  await choose(own, '确认')
   await expect.poll(() => run(other, 'return vm.runtime.targets.length')).toBe(1)
   await same('new project')
 
@@ -209,7 +214,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await connect(other, own)
   await run(other, 'workspace.zoomCenter(-3)')
   await dragOut(other, 'control_wait', { x: 1300, y: 500 })
-  await same('demonstration', [other, own])
+  await same('demonstration', other)
   await picture(window, 'mirror-followed')
   await own.evaluate(async address => {
     const xml = (id: number) => `<block type="looks_hide" id="late${id}" x="0" y="0"/>`
@@ -227,7 +232,20 @@ const bird = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80"><ci
 
 const press = (ide: Ide, label: string) => ide.locator(`button[aria-label="${label}"]`).click()
 
-const tile = (name: string) => `::-p-xpath(//button[span[text()="${name}"]])`
+/** Presses the entry or button that shows this text now. */
+async function choose(ide: Ide, text: string) {
+  const found = await ide.waitForFunction(
+    wanted =>
+      [...document.querySelectorAll<HTMLElement>('button, li')].find(
+        element => element.innerText.trim() === wanted && element.checkVisibility(),
+      ),
+    { polling: 100 },
+    text,
+  )
+  await (found.asElement() as ElementHandle<HTMLElement>).click()
+}
+
+const tile = (name: string) => `::-p-xpath(//section[@data-place="stage"]//button[span[text()="${name}"]])`
 
 async function centreOf(ide: Ide, name: string) {
   const { x, y, width, height } = (await (await ide.waitForSelector(tile(name)))!.boundingBox())!

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
@@ -20,7 +20,7 @@ async function chooseWork(page: Page, name: string): Promise<void> {
 
 test('Python works are saved, opened again and handed in', async ({ service, app }) => {
   const { control } = service
-  const { lessons, account, works, storage, homework } = control.areas
+  const { lessons, account, works, storage, homework, stars } = control.areas
   const student = account.first.id
   lessons.set(student, [])
   const older = Array.from({ length: 13 }, (_, index) => ({
@@ -72,6 +72,15 @@ test('Python works are saved, opened again and handed in', async ({ service, app
       .toSorted(),
   ).toEqual(['Project/.pyConf', 'Project/lib/maze.py', 'Project/newFile.py'])
   expect(strFromU8(files['Project/newFile.py']!)).toBe('import maze')
+
+  await click(page, '文件')
+  await click(page, '保存在本地')
+  const copy = await page.waitForFunction(
+    () => /下载完成，文件在：(.+\.csp)/.exec(document.body.innerText)?.[1],
+  )
+  const copied = String(await copy.jsonValue())
+  expect(Object.keys(unzipSync(readFileSync(copied)))).toContain('Project/lib/maze.py')
+  rmSync(copied)
 
   await click(page, '文件')
   await click(page, '新建')
@@ -133,6 +142,10 @@ test('Python works are saved, opened again and handed in', async ({ service, app
 
   await click(page, '提交作业')
   await sees(page, '提交家庭作业成功')
+  await sees(page, '作业通过之后还会获得额外米优星奖励哦！')
+  await page.waitForFunction(() => /×\s*2/.test(document.body.innerText))
+  await picture(page, 'python-reward')
+  await page.locator('[role=alertdialog] [title="关闭"]').click()
   const [handedIn] = works.works
   expect(handedIn).toMatchObject({
     name: '走出迷宫.csp',
@@ -141,7 +154,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
     homework_id: 5,
   })
   const count = works.works.length
-  await expect.poll(() => control.received('bestowal').length).toBe(1)
+  expect(stars[student]!.all).toBe(2)
   await page.waitForFunction(() => !document.querySelector('.toast'))
   await click(page, '提交作业')
   await sees(page, '提交家庭作业成功')
@@ -154,5 +167,5 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   await app.windows('main')
   expect(works.works).toHaveLength(count)
   expect(control.received('/works/saved')).toHaveLength(4)
-  expect(control.received('bestowal')).toHaveLength(1)
+  expect(stars[student]!.all).toBe(2)
 })

@@ -56,12 +56,14 @@ export const materials: Area = {
     function find({ category_id, tags, type, types = type }: ListQuery): Material[] {
       const all = Object.values(catalogue()).flat() as Tag[]
       if (category_id) return all.find(({ id }) => id === Number(category_id))?.materials ?? []
-      const words = [tags ?? []].flat()
+      const words = [tags ?? []].flat().map(word => word.trim())
       const wanted = [types ?? []].flat()
       return all
         .flatMap(tag => tag.materials)
         .filter(material => wanted.includes(material.type))
-        .filter(({ title, words: more = '' }) => words.some(word => `${title} ${more}`.includes(word.trim())))
+        .filter(({ title, words: more = '' }) =>
+          words.some(word => word && `${title} ${more}`.includes(word)),
+        )
     }
 
     function page(found: Material[], { page = '1', per = '100' }: ListQuery) {

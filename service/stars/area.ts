@@ -20,7 +20,7 @@ const grants: Record<number, number> = {
   8: 20,
   9: 10,
   11: 15,
-  12: 10,
+  12: 2,
 }
 
 export const stars: Area = {

@@ -4,7 +4,7 @@ import App from './App.vue'
 import '#common/ui/theme.css'
 import './page.css'
 import { startMonitoring } from '#common/monitoring'
-import { guardWindow } from './shell/class-window'
+import { guardWindow, tellDownloads } from './shell/class-window'
 import { reportComponentErrors } from './shell/component-errors'
 import { endLogin, installRouteGuard } from './shell/end-login'
 import { installRequestRules } from './shell/http'
@@ -22,6 +22,7 @@ preparePage()
 startMonitoring({ release: clientVersion, development: WebConfig.testEvn })
 publishGlobals()
 guardWindow()
+tellDownloads()
 // Before the request rules: this one carries no token and leaves no record.
 syncServerClock()
 

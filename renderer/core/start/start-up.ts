@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { now } from '#common/clock'
+import { downloadNotices } from '#common/download'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $iPad } from '../desktop/tablet-app'
 import { $message } from '../feedback/message'
@@ -55,10 +56,11 @@ export function startUp(): void {
   ipcBridge.on('linkDownload', tellDownload)
 }
 
-function tellDownload(state: 'begun' | 'completed' | 'failed', file: string): void {
-  if (state === 'begun') $message.info(`开始下载 ${file}，请稍候…`)
-  else if (state === 'completed') $message.success(`下载完成，文件在：${file}`, 8000)
-  else $message.error('下载失败，请检查网络后重试')
+function tellDownload(state: keyof typeof downloadNotices, file: string): void {
+  const text = downloadNotices[state](file)
+  if (state === 'begun') $message.info(text)
+  else if (state === 'completed') $message.success(text, 8000)
+  else $message.error(text)
 }
 
 /** Looks for updates again when the last answer is old. */

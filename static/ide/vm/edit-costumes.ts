@@ -3,6 +3,7 @@ import { type CostumeRecord, loadCostume } from './costume'
 import type { DrawableTarget } from './drawable-target'
 import { emitTargetsUpdate } from './editor-feed'
 import { serializeCostume, serializeEmptyCostume } from './file/writer'
+import { encodePicture } from './picture'
 import type { VirtualMachine } from './virtual-machine'
 
 /** The sprite pane shows a deleted costume's successor once it is drawn. */
@@ -210,7 +211,7 @@ export function updateBitmap(
   else costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
   if (vm.editingTarget!.isStage) renderer.updateBackground()
   latestEdits.set(costume, canvas)
-  const encoded = encode(canvas).then(bytes => {
+  const encoded = encodePicture(canvas, 'image/png').then(bytes => {
     if (latestEdits.get(costume) !== canvas) return
     store(vm, costume, 'png', bytes, resolution)
     costume.size = [pixels.width, pixels.height]
@@ -219,10 +220,4 @@ export function updateBitmap(
   })
   vm.pendingPictures.add(encoded)
   encoded.catch(console.warn).finally(() => vm.pendingPictures.delete(encoded))
-}
-
-async function encode(canvas: HTMLCanvasElement): Promise<Uint8Array> {
-  const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, 'image/png'))
-  if (!blob) throw new Error('The picture could not be encoded')
-  return new Uint8Array(await blob.arrayBuffer())
 }

@@ -12,3 +12,12 @@ export async function decodePicture(content: BlobPart, mediaType = ''): Promise<
     URL.revokeObjectURL(address)
   }
 }
+
+export async function encodePicture(
+  canvas: HTMLCanvasElement,
+  mediaType: string,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, mediaType))
+  if (!blob) throw new Error('The picture could not be encoded')
+  return new Uint8Array(await blob.arrayBuffer())
+}

@@ -37,6 +37,8 @@ export const usePythonWork = defineStore('pythonWork', () => {
   const homeworkFailed = ref(false)
   /** Percent of the upload that runs. */
   const controlProgress = ref<number>()
+  /** Grows with each reward for a homework. */
+  const rewards = ref(0)
   /** Successful submissions of the homework. */
   let homeWorkSubmit = 0
 
@@ -146,6 +148,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
       relation_id: Number(homeworkId.value),
       relation_type_id: 2,
     })
+    rewards.value++
   }
 
   async function loadHomework(): Promise<void> {
@@ -201,6 +204,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     homework,
     homeworkFailed,
     controlProgress,
+    rewards,
     controller,
     switchPatterne,
     saveWorks,
@@ -215,7 +219,9 @@ export const usePythonWork = defineStore('pythonWork', () => {
       const isAgain = memory.homeworkId === homeworkParam
       projectId.value = (isAgain && memory.projectId) || (getUrlParam('project_id') ?? '')
       rememberWindow({ homeworkId: homeworkParam, projectId: projectId.value })
-      const address = getUrlParam('project_url') || getPythonUrlParam('fileUrl')
+      const file = getPythonUrlParam('fileUrl')
+      const address = getUrlParam('project_url') || file
+      if (file) document.title = getPythonUrlParam('title') ?? '编程'
       // A window that is loaded anew goes on with what the student has made of it.
       if (address && memory.address !== address)
         if (await project.load(fromWindow(address, getPythonUrlParam('name')))) rememberWindow({ address })

@@ -1,3 +1,6 @@
+import { downloadNotices } from '#common/download'
+import { $vmessage } from './services/toast'
+
 /** The desktop window that the page lives in. In a browser and in the tablet app all this does nothing. */
 
 let ask: (() => void) | undefined
@@ -11,6 +14,15 @@ function setCloseScratchFlag(open: boolean): void {
 export function guardWindow(): void {
   globalThis.tavomiDesktop?.on('window_close_request', () => (ask ?? closeWindow)())
   setCloseScratchFlag(false)
+}
+
+/** Says where the files are that the student has saved. */
+export function tellDownloads(): void {
+  globalThis.tavomiDesktop?.on('linkDownload', (state, file) => {
+    const text = downloadNotices[state](file)
+    if (state === 'completed') $vmessage.success(text, 'success', 8000)
+    else if (state === 'failed') $vmessage.error(text)
+  })
 }
 
 /** Lets a page put its questions before the window closes; hands back what takes them off again. */

@@ -1,4 +1,4 @@
-import { decodePicture } from '#ide/vm/picture'
+import { decodePicture, encodePicture } from '#ide/vm/picture'
 import { curStageSize } from '../store/stage-dimensions'
 
 /**
@@ -13,10 +13,7 @@ export async function fitPicture(
   const { naturalWidth: width, naturalHeight: height } = picture
   const scale = Math.min(curStageSize.width / width, curStageSize.height / height)
   if (scale >= 1) return bytes
-  const canvas = drawScaled(picture, width * scale, height * scale)
-  const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, mediaType))
-  if (!blob) throw new Error('The picture could not be encoded')
-  return new Uint8Array(await blob.arrayBuffer())
+  return encodePicture(drawScaled(picture, width * scale, height * scale), mediaType)
 }
 
 /** @param ground the colour behind transparent parts */

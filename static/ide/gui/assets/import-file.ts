@@ -41,8 +41,6 @@ const sounds: Kinds = {
 /** Sprite files; many systems know no type for them. */
 const archives = ['', 'application/zip']
 
-export const compressedWidth = 960
-
 /*
  * All of these resolve when the import is over, however it ended, and hand their result over before. They never fail:
  * a file that cannot be used is told to the student.
@@ -63,23 +61,11 @@ export function handleFileUpload(
     const name = baseName(file.name)
     if (file.size > SRC_MAX_SIZE) {
       if (!(await agreesToCompress())) return
-      if (file.type.startsWith('image/')) {
-        const [data, type] = await compress(file, { width: compressedWidth })
-        await onFile(data, type, name)
-        return
-      }
+      if (file.type.startsWith('image/'))
+        return imgPress(file, { width: 960 }, (data, type) => onFile(data, type, name))
     }
     await onFile(bytes, file.type, name)
   })
-}
-
-/** Makes a JPEG of a picture, with white where it was transparent. */
-export function imgPress(
-  file: Blob,
-  options: Compression,
-  onDone: Take<[dataUrl: string, mimeType: string]>,
-): Promise<void> {
-  return told(async () => onDone(...(await compress(file, options))))
 }
 
 interface Compression {
@@ -89,16 +75,23 @@ interface Compression {
   quality?: number
 }
 
-async function compress(
+/** Makes a JPEG of a picture, with white where it was transparent. */
+export function imgPress(
   file: Blob,
   { width: widest, quality = 0 }: Compression,
-): Promise<[string, 'image/jpeg']> {
-  const picture = await decodePicture(file, file.type)
-  const width = Math.min(widest, picture.naturalWidth)
-  const canvas = drawScaled(picture, width, (width * picture.naturalHeight) / picture.naturalWidth, '#fff')
-  const dataUrl = canvas.toDataURL('image/jpeg', quality > 0 && quality <= 1 ? quality : 0.7)
-  if (!dataUrl.startsWith('data:image/jpeg')) throw new Error('The picture could not be encoded')
-  return [dataUrl, 'image/jpeg']
+  onDone: Take<[dataUrl: string, mimeType: string]>,
+): Promise<void> {
+  return told(async () => {
+    const picture = await decodePicture(file, file.type)
+    const width = Math.min(widest, picture.naturalWidth)
+    const height = (width * picture.naturalHeight) / picture.naturalWidth
+    const type = 'image/jpeg'
+    const canvas = drawScaled(picture, width, height, '#fff')
+    const dataUrl = canvas.toDataURL(type, quality > 0 && quality <= 1 ? quality : 0.7)
+    // A picture beyond the browser's limits gives an empty address.
+    if (!dataUrl.startsWith(`data:${type}`)) throw new Error('The picture could not be encoded')
+    await onDone(dataUrl, type)
+  })
 }
 
 export function costumeUpload(
@@ -110,11 +103,11 @@ export function costumeUpload(
 ): Promise<void> {
   return told(async () => {
     const [type, dataFormat] = kindOf(pictures, mimeType)
-    const bytes = typeof data === 'string' ? bytesOf(data) : new Uint8Array(data)
-    const fitting = await fitPicture(bytes, mimeType)
-    // A vector fits at any size.
-    const picture = type === 'ImageVector' ? bytes : fitting
-    await onCostume(store(storage, type, dataFormat, picture, name))
+    let bytes = typeof data === 'string' ? bytesOf(data) : new Uint8Array(data)
+    // A vector fits at any size, if it is a picture at all.
+    if (type === 'ImageVector') await decodePicture(bytes, mimeType)
+    else bytes = await fitPicture(bytes, mimeType)
+    await onCostume(store(storage, type, dataFormat, bytes, name))
   })
 }
 
@@ -184,7 +177,7 @@ function store(
 }
 
 /** Asks before a large file is used. */
-export function agreesToCompress(): Promise<boolean> {
+function agreesToCompress(): Promise<boolean> {
   return new Promise(answer => {
     const no = () => answer(false)
     idePage.customConfirm?.(defaultString.maxSizeAlertMsg, undefined, () => answer(true), no, no)

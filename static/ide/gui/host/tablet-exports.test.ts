@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { isCaptureing } from '../mirror/capture'
 import { idePage } from '../page'
 import type { IdeSession } from '../session/session'
 import { installTabletExports } from './tablet-exports'
@@ -13,11 +14,19 @@ function setUp() {
   const handleLoading = vi.fn()
   const loadNewProject = vi.fn(async (_address: string) => {})
   const names = ['exportProject', 'exportProjectCover', 'exportSaveProjectOnProgress', 'exportIdeVersion']
+  const mirroring = ['exportStartCapture', 'exportStopCapture', 'exportSetCaptureInterval']
   const session = {
     vm: { saveProjectSb3, getProjectCover: async () => Promise.reject(new Error('vm.renderer is null')) },
     product: {
       version: '3.37',
-      tabletExports: [...names, 'exportCacheProject', 'exportloadCachedProject', 'exportloadProjectData'],
+      mirroredState: { vmRun: { atStart: true, read: () => false } },
+      tabletExports: [
+        ...names,
+        ...mirroring,
+        'exportCacheProject',
+        'exportloadCachedProject',
+        'exportloadProjectData',
+      ],
       saveProjectToServer: async (
         _session: unknown,
         { onUploadProgress }: { onUploadProgress(stage: number, value: number): void },
@@ -26,6 +35,7 @@ function setUp() {
         return { project: { id: 9 } }
       },
     },
+    store: { getState: () => ({ scratchGui: {} }) },
     openWork: { current: () => ({}), adopt() {} },
     handleLoading,
     loadNewProject,
@@ -77,4 +87,18 @@ test('a kept project opens once', async () => {
   expect(await call('exportloadProjectData', 'no file')).toEqual([['failed', 'load poject exception']])
   expect(loadNewProject).toHaveBeenCalledTimes(3)
   expect(handleLoading).toHaveBeenLastCalledWith(false)
+})
+
+test('the tablet app gets the project first, and then every change', async () => {
+  const { call, saveProjectSb3 } = setUp()
+  const eventCallback = vi.fn()
+  idePage.tavomi!.UIManager = { eventCallback }
+  saveProjectSb3.mockRejectedValueOnce(new Error('damaged'))
+  expect(await call('exportStartCapture')).toEqual([['failed']])
+  expect(await call('exportStartCapture', { timeInterval: 100 })).toEqual([['ok', file]])
+  const first = { eventType: 'updateGui', data: { vmRun: false } }
+  await vi.waitFor(() => expect(eventCallback.mock.calls).toEqual([[first]]))
+  expect(await call('exportSetCaptureInterval', { timeInterval: 50 })).toEqual([['ok']])
+  expect(await call('exportStopCapture')).toEqual([['ok']])
+  expect(isCaptureing()).toBe(false)
 })

@@ -28,7 +28,12 @@ export function LibrarySideBar({ data, onCateSelect, onTagSelect }: LibrarySideB
               className={styles.category}
               aria-current={category.active}
               aria-expanded={category.list && !category.isCollopse}
-              onClick={() => onCateSelect(category)}
+              onClick={({ currentTarget }) => {
+                onCateSelect(category)
+                // Its tags may have unfolded below what the bar shows.
+                const section = currentTarget.parentElement!
+                requestAnimationFrame(() => section.scrollIntoView({ block: 'nearest' }))
+              }}
             >
               <Icon name={icons[category.iconName ?? ''] ?? 'library'} />
               {category.title}

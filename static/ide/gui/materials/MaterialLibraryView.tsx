@@ -52,6 +52,7 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
   const [themeShowlist, setThemeShowlist] = useState(false)
   const shown = activeList(data)
   const theme = shown?.category.type === libraryTypes.theme ? shown.tag : undefined
+  const menuCame = data.some(({ hide }) => !hide)
   const introduced = themeShowlist ? undefined : theme
 
   return (
@@ -78,7 +79,7 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
                 // Each list starts at its top.
                 key={shown && `${shown.category.type} ${shown.tag?.title}`}
                 type={shown?.category.type}
-                list={shown?.list ?? { failed: props.menuFailed }}
+                list={shown?.list ?? { fetching: !menuCame && !props.menuFailed, failed: props.menuFailed }}
                 icon={props.icon}
                 chosen={chosen}
                 onChoose={material => {
@@ -113,6 +114,7 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
           message="确认删除该素材吗？"
           onConfirm={() => {
             setDeleting(undefined)
+            if (deleting === chosen) setChosen(undefined)
             props.onDeleteItem?.(deleting)
           }}
           onCancel={() => setDeleting(undefined)}

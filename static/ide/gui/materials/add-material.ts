@@ -7,6 +7,7 @@ import { activateTab, COSTUMES_TAB_INDEX } from '../store/editor-tab'
 import type { Material, PictureMaterial, SpriteDescription } from '../store/library'
 import { openPaint } from '../store/modals'
 import { highlightTarget } from '../store/targets'
+import { describeSprite } from './sprite-description'
 
 const missing = '素材加载失败，请检查网络'
 
@@ -52,6 +53,7 @@ async function addSprite(
   description: SpriteDescription | undefined,
 ): Promise<void> {
   const spriteJSON = JSON.stringify(description)
+  const stage = vm.runtime.getTargetForStage()
   try {
     await vm.addSprite(spriteJSON)
   } catch (error) {
@@ -59,6 +61,8 @@ async function addSprite(
     layers.customAlert(missing)
     return
   }
+  // Another project may have been opened meanwhile.
+  if (vm.runtime.getTargetForStage() !== stage) return
   const sprite = vm.editingTarget
   captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: sprite?.id, spriteJSON } })
   store.dispatch(highlightTarget(!sprite || sprite.isStage ? null : sprite.id))
@@ -66,25 +70,9 @@ async function addSprite(
 }
 
 const emptySprite: SpriteDescription = {
-  objName: '角色1',
-  costumes: [
-    {
-      costumeName: '造型1',
-      baseLayerID: -1,
-      baseLayerMD5: `${emptyPictureId}.svg`,
-      bitmapResolution: 1,
-      rotationCenterX: 0,
-      rotationCenterY: 0,
-    },
-  ],
-  currentCostumeIndex: 0,
+  ...describeSprite('角色1', [{ name: '造型1', picture: `${emptyPictureId}.svg`, centre: 0 }]),
   scratchX: 36,
   scratchY: 28,
-  scale: 1,
-  direction: 0,
-  rotationStyle: 'normal',
-  isDraggable: false,
-  visible: true,
   spriteInfo: {},
 }
 

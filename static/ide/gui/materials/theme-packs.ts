@@ -1,6 +1,7 @@
 import type { ProjectDocument, StoredCostume, StoredTarget } from '#ide/vm/file/document'
 import { themePictures } from '../assets/theme-pictures'
 import type { Material, Tag } from '../store/library'
+import { describeSprite } from './sprite-description'
 
 interface ThemeSprite {
   /** Pictures of 160 by 160; each is a costume. */
@@ -113,24 +114,11 @@ function spriteMaterial(name: string, sprite: ThemeSprite): Material {
     type: 'SPRITE',
     cover_url: fileOf(sprite.pictures[0]!),
     json: {
-      objName: name,
-      costumes: costumeNames(name, sprite).map(costume => ({
-        costumeName: costume.name,
-        baseLayerID: -1,
-        baseLayerMD5: fileOf(costume.picture),
-        bitmapResolution: 1,
-        rotationCenterX: centre,
-        rotationCenterY: centre,
-      })),
+      ...describeSprite(
+        name,
+        costumeNames(name, sprite).map(({ name, picture }) => ({ name, picture: fileOf(picture), centre })),
+      ),
       sounds: [],
-      currentCostumeIndex: 0,
-      scratchX: 0,
-      scratchY: 0,
-      scale: 1,
-      direction: 0,
-      rotationStyle: 'normal',
-      isDraggable: false,
-      visible: true,
     },
   }
 }

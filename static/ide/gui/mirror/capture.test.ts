@@ -1,8 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { captureEvent, type SentEvent, setCaptureInterval, startSending, stopCapture } from './capture'
 
-vi.mock('../page', () => ({ idePage: {} }))
-
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
   stopCapture()
@@ -105,6 +103,7 @@ test('nothing leaves before the start and after the end, and what fails outside 
   const take = vi.fn(() => {
     throw new Error('full')
   })
+  vi.spyOn(console, 'warn').mockReturnValue()
   captureEvent(null, null, { eventType: 'a', data: 1 })
   startSending(take)
   const data = { x: 1 }

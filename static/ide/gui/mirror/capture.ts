@@ -1,5 +1,3 @@
-import { errorText, logFailure } from '../log'
-
 /** One change of the project or of the screen's state, as a host mirrors it. */
 export interface CaptureEvent {
   eventType: string
@@ -94,7 +92,7 @@ function send({ eventType, data }: CaptureEvent, n?: 1): void {
     // A copy: the VM may go on changing what it has reported.
     receiver?.({ eventType, data: JSON.parse(JSON.stringify(written)), ...(n && { n }) })
   } catch (error) {
-    logFailure('capture', ['capture'], `${eventType}: ${errorText(error)}`)
+    console.warn('The host did not take a change:', error)
   }
   lastSent = performance.now()
 }

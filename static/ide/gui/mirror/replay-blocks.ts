@@ -5,6 +5,7 @@ import { dropBlock, putScript } from '#ide/vm/put-script'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import type { Views } from '../blocks/views'
 import type { IdeSession } from '../session/session'
+import { openProject } from './in-turn'
 
 // The VM's blocks are changed first, and then drawn: the library tells its own edits a frame later, which on a hidden
 // page never comes.
@@ -68,9 +69,12 @@ function drawSoon(session: IdeSession): void {
   const draw = () => {
     isWanted = false
     const started = performance.now()
+    const { workspace } = paneOf(session)
+    // A view may lie outside the scripts as they were when it came, and was moved then.
+    if (views?.project === openProject()) workspace.views_.takeOver(views.metrics)
     session.vm.refreshWorkspace()
     const names = namesInPalette(session.vm)
-    if (names !== drawnNames) paneOf(session).workspace.getToolbox()?.redrawSoon()
+    if (names !== drawnNames) workspace.getToolbox()?.redrawSoon()
     drawnNames = names
     const ended = performance.now()
     earliest = ended + 2 * (ended - started)
@@ -135,10 +139,14 @@ export function pressTool(session: IdeSession, { type, state }: { type: string; 
   else if (type === 'clone') controls.selectClone_(state)
 }
 
+/** How the other IDE shows the scripts of each sprite. */
+let views: { project: object; metrics: WorkspaceMetrics } | undefined
+
 export function showViews(session: IdeSession, text: string): void {
-  const { vm } = session
-  const views = Object.entries(JSON.parse(text) as WorkspaceMetrics).filter(
+  const valid = Object.entries(JSON.parse(text) as WorkspaceMetrics).filter(
     ([, { scrollX, scrollY, scale }]) => Number.isFinite(scrollX) && Number.isFinite(scrollY) && scale > 0,
   )
-  paneOf(session).workspace.views_.takeOver({ ...vm.getWorkspaceMetrics(), ...Object.fromEntries(views) })
+  const metrics = { ...session.vm.getWorkspaceMetrics(), ...Object.fromEntries(valid) }
+  views = { project: openProject(), metrics }
+  paneOf(session).workspace.views_.takeOver(metrics)
 }
