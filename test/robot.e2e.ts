@@ -16,7 +16,10 @@ async function openRobot(app: TestApp): Promise<{ window: Page; ide: Frame }> {
   const window = await app.page('class')
   await window.waitForFunction(() => location.hash.startsWith('#/rovik'))
   const ide = (await (await window.waitForSelector('#ideIframe'))!.contentFrame())!
-  await ide.waitForFunction(() => 'tavoIde' in globalThis)
+  // Once nothing lies over it any more.
+  await window.waitForFunction(
+    () => document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.id === 'ideIframe',
+  )
   await app.windows('class')
   return { window, ide }
 }
@@ -43,7 +46,7 @@ const shown = (ide: Frame) =>
   )
 
 test('a child builds a program for the robot, keeps it and hands it in', async ({ service, app }) => {
-  const { account, lessons, works } = service.control.areas
+  const { account, homework, lessons, works } = service.control.areas
   const student = account.first.id
   lessons.set(student, [])
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-robot-'))
@@ -114,6 +117,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await app.windows('main')
   expect(works.works).toMatchObject([work, work])
 
+  homework.push({ id: 42, name: '会唱歌的小车', scratch_url: works.works[0]!.scratch_url })
   const token = service.control.sessions.start(student)
   const open = async (query: string) => {
     const address = `http://127.0.0.1/static/web/index.html?token=${token}&${query}`
@@ -122,6 +126,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
     return openRobot(app)
   }
   ;({ window, ide } = await open('homeworkId=42#/rovik?homeworkId=42'))
+  expect((await shown(ide)).scripts).toContain('rovik_start')
   expect(await disabledEntries(ide)).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
   await press(ide, '提交作业')
   await press(ide, '提交')
@@ -139,7 +144,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
 
   // On the day of a robot lesson the way into class leads here, also from the page for blocks.
   const robotLesson = { title: '机器人巡线', startsIn: 30 * minute, courseFields: { classification: 102 } }
-  lessons.set(student, [robotLesson])
+  const [lesson] = lessons.set(student, [robotLesson])
   const again = await app.page('main')
   await again.reload()
   await sees(again, '开课提醒')
@@ -151,5 +156,6 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await pressClose(window)
   await click(window, '不保存')
   await app.windows('main')
+  lesson!.start = service.control.now() + 1.5 * minute
   await open('#/')
 })

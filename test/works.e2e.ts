@@ -128,7 +128,9 @@ test('a homework is handed in once', async ({ service, open }) => {
   await sees(frame, '得额外米优星奖励哦!')
   await press(frame, '收下星星')
   await press(frame, '我知道了')
-  expect(page.url(), 'a reload does not ask for the homework again').toBe('http://127.0.0.1/test/pages/')
+  expect(page.url(), 'a reload does not ask for the homework again').toBe(
+    `http://127.0.0.1/test/pages/?token=${token}`,
+  )
   const homework = { type: 'HOMEWORK', status: 'SUBMITTED', relation_id: '42' }
   expect(works.works).toMatchObject([homework])
   await save(frame)

@@ -13,6 +13,5 @@ export const robotWorks: WorkFormat = {
   recordFields: kind,
   listQuery: kind,
   fixedCover: robotWork,
-  // Without the route, the next reload would open the block IDE.
-  hostAddressAfterCommit: './#/rovik',
+  hostRoute: '#/rovik',
 }

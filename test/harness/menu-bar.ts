@@ -29,5 +29,6 @@ export async function openFile(ide: Frame, path: string): Promise<void> {
 /** What cannot be chosen in the file menu. */
 export async function disabledEntries(ide: Frame): Promise<(string | null)[]> {
   await ide.locator('header button').hover()
+  await ide.waitForSelector('[role=menuitem]')
   return ide.$$eval('[role=menuitem][aria-disabled=true]', entries => entries.map(entry => entry.textContent))
 }
