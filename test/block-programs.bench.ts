@@ -1,24 +1,33 @@
 import { closeSharedBrowser, sharedBrowser } from './harness/browser'
 
-type Figure = { ratio: number }
+/** What each program may take, as a multiple of JavaScript that does the same by hand. */
+const limits: [program: string, name: string, limit: number][] = [
+  ['arithmetic', 'a million turns of arithmetic', 1.5],
+  ['sieve', 'a sieve on a list', 1],
+  ['stepOfClones', 'a step of 300 clones', 1.5],
+  ['flock', '150 clones that look at each other through lists', 2],
+  ['countingWords', 'counting words in a text, with a pause at each turn', 3],
+  ['sorting', 'a recursive sort with custom blocks', 1.5],
+  ['compiling', 'compiling 1000 blocks after an edit, of the time between two steps', 0.24],
+]
 
 /** Block programs against JavaScript that does the same by hand. */
 export default async () => {
   const browser = await sharedBrowser()
-  const page = await browser.newPage()
-  await page.goto('http://127.0.0.1/test/pages/program-speed.html', { waitUntil: 'load' })
-  const figures = (await page.evaluate('speedOfPrograms()')) as {
-    arithmetic: Figure
-    sieve: Figure
-    clones: Figure & { ofStep: number }
+  const figures = []
+  for (const [program, name, limit] of limits) {
+    // A page of its own for each: what the engine has learned from one program can slow the next.
+    const page = await browser.newPage()
+    await page.goto('http://127.0.0.1/test/pages/program-speed.html', { waitUntil: 'load' })
+    const { ratio, ofStep } = (await page.evaluate(`speedOf('${program}')`)) as {
+      ratio: number
+      ofStep?: number
+    }
+    figures.push({ name, ratio, limit })
+    if (ofStep)
+      figures.push({ name: 'the same, of the time between two steps', ratio: ofStep, limit: 1 / 20 })
+    await page.close()
   }
-  await page.close()
   await closeSharedBrowser()
-  const { arithmetic, sieve, clones } = figures
-  return [
-    { name: 'a million turns of arithmetic', ratio: arithmetic.ratio, limit: 8 },
-    { name: 'a sieve on a list', ratio: sieve.ratio, limit: 3 },
-    { name: 'a step of 300 clones', ratio: clones.ratio, limit: 4 },
-    { name: 'the same, of the time between two steps', ratio: clones.ofStep, limit: 1 / 20 },
-  ]
+  return figures
 }

@@ -30,6 +30,17 @@ const scripts = {
   forever: script([['control_forever', { SUBSTACK: [['motion_turnleft', { DEGREES: 5 }]] }]], 'forever'),
 }
 
+const clone: Block = ['control_create_clone_of', { CLONE_OPTION: '_myself_' }]
+const endlessClones = [
+  script([whenRun, clone]),
+  script([
+    ['control_start_as_clone'],
+    ['data_changevariableby', { VARIABLE: score, VALUE: 1 }],
+    clone,
+    ['control_delete_this_clone'],
+  ]),
+]
+
 test('a block program runs, and the stop undoes the run', async ({ open }) => {
   const page = await open('static/ide/player.html')
   await page.waitForFunction(() => vm.editingTarget && !vm.projectLoadingState)
@@ -82,5 +93,17 @@ test('a block program runs, and the stop undoes the run', async ({ open }) => {
   await click()
   await page.waitForFunction(() => vm.editingTarget!.direction !== 0)
   await click()
+  expect(await state()).toEqual(start)
+
+  // Clones that start each other without end leave the page its time.
+  await page.evaluate(programs => {
+    for (const id of [...vm.editingTarget!.blocks.getScripts()])
+      vm.blockListener({ type: 'delete', blockId: id })
+    for (const xml of programs) vm.blockListener({ type: 'create', blockId: 'program', xml })
+  }, endlessClones)
+  await press('运行')
+  await page.waitForFunction(() => Number(document.querySelector('li')?.textContent?.split(' ')[1]) > 100)
+  await press('停止')
+  await reads('score 0')
   expect(await state()).toEqual(start)
 })

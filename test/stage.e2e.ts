@@ -72,6 +72,20 @@ test('the stage in the block IDE', async ({ service, open }) => {
   // From the first press on the stage the program hears the keys, not the host.
   expect(await frame.evaluate(() => document.hasFocus())).toBe(true)
 
+  // A start in the middle of a drag ends it, and the program moves the sprite.
+  const [x, y] = await middleOf(stage)
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x + 40, y, { steps: 4 })
+  await page.evaluate(() => ide.store!.getState().scratchGui.vm!.greenFlag())
+  await page.mouse.move(x + 80, y, { steps: 4 })
+  await page.mouse.up()
+  await expect.poll(() => placeOfCola(page)).toEqual([0, expect.any(Number)])
+  await page.evaluate(() => ide.store!.getState().scratchGui.vm!.stopAll())
+  expect((await placeOfCola(page))[0]).toBeGreaterThan(20)
+  await page.evaluate(() => ide.store!.getState().scratchGui.vm!.undoSpriteOption())
+  expect(await placeOfCola(page)).toEqual([0, 0])
+
   // A running program has its sprites to itself.
   await press(frame, '运行')
   await page.keyboard.down('a')

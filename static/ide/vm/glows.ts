@@ -8,16 +8,18 @@ export function glowingScripts(
   editingTarget: DrawableTarget | undefined,
   flyoutBlocks: BlockContainer,
 ): Set<string> {
-  const scripts = new Set<string>()
+  const [blocks, callers] = [new Set<string>(), new Set<string>()]
   for (const thread of threads) {
     const { target, isKilled, requestScriptGlowInFrame, stackClick } = thread
     if (isKilled || target.sprite !== editingTarget?.sprite) continue
     if (!requestScriptGlowInFrame && !stackClick) continue
-    const block = thread.blockGlowInFrame ?? thread.topBlock
-    const script = target.blocks.getTopLevelScript(block) ?? flyoutBlocks.getTopLevelScript(block)
-    const caller = target.blocks.getTopLevelScript(thread.procedureCallerGlow)
-    if (script) scripts.add(script)
-    if (caller) scripts.add(caller)
+    blocks.add(thread.blockGlowInFrame)
+    if (thread.procedureCallerGlow) callers.add(thread.procedureCallerGlow)
   }
-  return scripts
+  const own = editingTarget?.blocks
+  const scripts = [
+    ...[...blocks].map(block => own?.getTopLevelScript(block) ?? flyoutBlocks.getTopLevelScript(block)),
+    ...[...callers].map(block => own?.getTopLevelScript(block)),
+  ]
+  return new Set(scripts.filter(script => typeof script === 'string'))
 }

@@ -290,6 +290,21 @@ test('an endless loop that changes nothing visible leaves the page its time', ()
   vm.stopAll()
 })
 
+test('a clone that clones itself and deletes itself leaves the page its time, and can be stopped', () => {
+  vi.useRealTimers()
+  const { vm, runtime, stage, cat } = smallProject()
+  addVariables(stage, { clones: 0 })
+  const clone: Block = ['control_create_clone_of', { CLONE_OPTION: '_myself_' }]
+  addScript(cat, [['control_start_as_clone'], change('clones', 1), clone, ['control_delete_this_clone']])
+  addScript(cat, [flag, clone])
+  vm.greenFlag()
+  // Otherwise the first one would never come back.
+  for (let step = 0; step < 10; step++) runtime._step()
+  expect(stage.variables.clones!.value).toBeGreaterThan(9)
+  vm.stopAll()
+  expect(runtime.targets).toEqual([stage, cat])
+})
+
 test('hats start their scripts in run mode only', () => {
   const { vm, stage, cat } = smallProject()
   addVariables(stage, { keys: 0, wheel: 0, timer: 0 })

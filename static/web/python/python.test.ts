@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { nameProblem, newName, splitName, workTitle } from './entry-name'
+import { draggedSize, foldPlace, placeInWindow, switchPlace } from './panel-place'
 import { pictureSize } from './picture-size'
 import { fileType, openingConfig, withTabs } from './project-config'
 import { endItems } from './run-end'
@@ -154,4 +155,25 @@ test.each([
   ['a = input()', 'linux', 'a = input()'],
 ])('%s runs on %s as %j', (text, os, run) => {
   expect(programText(text, os)).toBe(run)
+})
+
+test.each([
+  ['side', 2000, 640],
+  ['side', 100, 469],
+  ['side', -300, 369],
+  ['below', 2000, 640],
+  ['below', -50, 300],
+] as const)('the panel %s, dragged by %i pixels, takes %i', (place, moved, size) => {
+  const start = place === 'side' ? 369 : 300
+  expect(draggedSize(place, start, moved, { width: 1280, height: 800 })).toBe(size)
+})
+
+test('the panel finds its place again', () => {
+  expect(switchPlace(switchPlace('below'))).toBe('below')
+  expect([foldPlace('below'), foldPlace('side'), foldPlace('folded')]).toEqual(['side', 'folded', 'side'])
+  expect([placeInWindow('side', 999), placeInWindow('folded', 1000), placeInWindow('below', 500)]).toEqual([
+    'folded',
+    'side',
+    'below',
+  ])
 })

@@ -1,8 +1,11 @@
 import type { DrawableTarget } from '../drawable-target'
 import type { Runtime } from '../runtime'
-import type { Memory } from './frame'
 import { STATUS_YIELD_POLL, STATUS_YIELD_TICK } from './status'
 import type { Thread } from './thread'
+
+/** What an operation keeps while it waits. `release` is called when the script ends before the operation has. */
+// biome-ignore lint/suspicious/noExplicitAny: each operation knows what it keeps
+export type Memory = Record<string, any> & { release?(): void }
 
 /** What an operation may use besides its arguments. */
 export class BlockUtility {
@@ -21,10 +24,8 @@ export class BlockUtility {
 
   /** Kept while this block runs, from one `again()` to the next. */
   get memory(): Memory {
-    const { frame } = this.thread
-    if (!frame) return {}
-    frame.memory ??= {}
-    return frame.memory
+    this.thread.memory ??= {}
+    return this.thread.memory
   }
 
   /** Comes back to this block in the next step, with the same arguments. */

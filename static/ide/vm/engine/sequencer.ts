@@ -6,6 +6,7 @@ import {
   STATUS_YIELD_POLL,
   STATUS_YIELD_TICK,
 } from './status'
+import { Stretch } from './stretch'
 import type { Thread } from './thread'
 
 /** Share of the step interval that scripts may use. */
@@ -13,6 +14,8 @@ const workShare = 0.75
 
 /** Steps the threads, in turns. */
 export class Sequencer {
+  readonly #time = new Stretch(0, 64)
+
   constructor(readonly runtime: Runtime) {}
 
   /**
@@ -23,12 +26,15 @@ export class Sequencer {
   stepThreads(): Thread[] {
     const { runtime } = this
     const { threads } = runtime
-    const end = performance.now() + workShare * runtime.stepInterval
+    this.#time.length = workShare * runtime.stepInterval
+    this.#time.restart()
+    // It begins now, not after the first round.
+    this.#time.isLeft()
     for (const thread of threads) {
       if (thread.status === STATUS_YIELD_TICK) thread.status = STATUS_YIELD
     }
     while (this.#runRound(threads)) {
-      if ((runtime.redrawRequested && !runtime.turboMode) || performance.now() >= end) break
+      if ((runtime.redrawRequested && !runtime.turboMode) || !this.#time.isLeft()) break
     }
     const ended = threads.filter(thread => thread.status === STATUS_DONE)
     if (ended.length > 0) {
@@ -37,10 +43,13 @@ export class Sequencer {
     return ended
   }
 
-  /** Whether any thread has moved on. Threads that are started on the way join in. */
+  /** Whether any thread has moved on. Threads that are started on the way join in, while there is time. */
   #runRound(threads: Thread[]): boolean {
     let hasMoved = false
+    const { length } = threads
     for (let index = 0; index < threads.length; index++) {
+      // Scripts that start each other would make the round endless.
+      if (index >= length && !this.#time.isLeft()) break
       const thread = threads[index]!
       const { status } = thread
       if (status === STATUS_DONE) continue

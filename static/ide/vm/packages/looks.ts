@@ -92,9 +92,7 @@ export class LooksBlocks implements BlockPackage {
         const index = costumeIndex(target, COSTUME, 'costume')
         if (index !== undefined) target.setCostume(index)
       },
-      looks_nextcostume: compiled(code => {
-        code.step(({ thread: { target } }) => target.setCostume(target.currentCostume + 1))
-      }),
+      looks_nextcostume: compiled(code => code.add('g.setCostume(g.currentCostume + 1);')),
       looks_switchbackdropto({ BACKDROP }, { runtime }) {
         switchBackdrop(runtime, BACKDROP)
       },

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { escapeXml } from '#common/xml-text'
 import { addScript, addVariables, preparePage } from '../test-kit/run'
 import { type Argument, type Block, field, list, message, variable } from '../test-kit/script'
 import { addTarget, smallProject } from '../test-kit/stage-and-sprite'
@@ -458,6 +459,88 @@ test('a custom block gets its arguments, calls itself, and its stop ends only th
   vm.greenFlag()
   vi.advanceTimersByTime(50)
   expect(stage.variables.x!.value).toBe(1010)
+})
+
+test('a number that is changed inside a custom block counts at once in the scripts that keep calling it', () => {
+  const { vm, runtime, cat } = smallProject()
+  addScript(cat, definition(move('motion_changexby', { DX: 1 })))
+  addScript(cat, [['event_whenflagclicked'], ['control_forever', { SUBSTACK: [jump({})] }]])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  expect(cat.x).toBe(2)
+  const typed = Object.values(cat.blocks._blocks).find(({ opcode }) => opcode === 'math_number')!
+  cat.blocks.changeBlock({ id: typed.id, element: 'field', name: 'NUM', value: '100' }, runtime)
+  vi.advanceTimersByTime(50)
+  expect(cat.x).toBe(202)
+})
+
+test('a custom block that calls itself 100000 times comes back, and one that never does ends with a line in the log', () => {
+  vi.useRealTimers()
+  const count = (limit: number) => {
+    const { runtime, cat, stage } = smallProject()
+    addVariables(stage, { x: 0 })
+    const again = [
+      'control_if',
+      { CONDITION: compares(read('x'), '<', limit), SUBSTACK: [jump({})] },
+    ] as const
+    addScript(cat, definition([addTo('x'), again, addTo('x', 0.5)], true))
+    runtime.toggleScript(addScript(cat, [jump({})]), { target: cat })
+    while (runtime.isRunningScripts()) runtime._step()
+    const result = stage.variables.x!.value
+    runtime.stopAll()
+    return result
+  }
+  expect(count(99_000)).toBe(1.5 * 99_000)
+  expect(console.warn).not.toHaveBeenCalled()
+  expect(count(Number.POSITIVE_INFINITY)).toBeGreaterThan(99_000)
+  expect(console.warn).toHaveBeenCalledOnce()
+})
+
+test.for([
+  `it's "quoted"`,
+  'two\nlines\u2028',
+  '\\',
+  '$'.concat('{alert(1)}'),
+  '*/ }; //',
+  '__proto__',
+  'constructor',
+])('a project full of the name %j runs like any other', name => {
+  const { vm, cat, stage } = smallProject()
+  cat.sprite.name = name
+  for (const [id, type] of [
+    ['score', ''],
+    ['names', 'list'],
+    ['go', 'broadcast_msg'],
+  ] as const) {
+    stage.createVariable(id, name, type)
+  }
+  const call = (opcode: string, args: Record<string, Argument>): Block => [opcode, args]
+  const [text, score] = [list('names', name), variable('score', name)]
+  const block = `<mutation proccode="${escapeXml(name)} %s" argumentids="${escapeXml(JSON.stringify([name]))}" argumentnames="${escapeXml(JSON.stringify([name]))}"/>`
+  addScript(cat, [
+    ['procedures_definition', { custom_block: ['procedures_prototype', {}, block] }],
+    call('data_addtolist', {
+      LIST: text,
+      ITEM: call('argument_reporter_string_number', { VALUE: field(name) }),
+    }),
+  ])
+  addScript(cat, [
+    ['event_whenbroadcastreceived', { BROADCAST_OPTION: message('go', name) }],
+    call('data_setvariableto', { VARIABLE: score, VALUE: name }),
+    ['procedures_call', {}, block],
+    call('data_addtolist', { LIST: text, ITEM: call('data_variable', { VARIABLE: score }) }),
+    call('motion_goto', { TO: name }),
+  ])
+  const menu = call('event_broadcast_menu', { BROADCAST_OPTION: message('go', name) })
+  addScript(stage, [
+    ['event_whenflagclicked'],
+    ['event_broadcastandwait', { BROADCAST_INPUT: menu }],
+    call('data_addtolist', { LIST: text, ITEM: 1 }),
+  ])
+  vm.greenFlag()
+  vi.advanceTimersByTime(100)
+  expect(stage.variables.names!.value).toEqual(['', name, 1])
+  expect(console.warn).not.toHaveBeenCalled()
 })
 
 test('without screen refresh a whole loop of moves runs within one step', () => {

@@ -1,0 +1,40 @@
+/** Milliseconds between two looks at the clock. */
+const interval = 0.2
+
+/**
+ * A stretch of time that scripts may use. Reading the clock takes longer than a short turn, so that it is read less
+ * often while turns are short.
+ */
+export class Stretch {
+  #turnsLeft = 0
+  #turns = 1
+  #lastLook = 0
+  #end = 0
+
+  /** @param mostTurns between two looks */
+  constructor(
+    public length: number,
+    readonly mostTurns: number,
+  ) {}
+
+  /** The stretch begins when somebody asks for it. */
+  restart(): void {
+    this.#turnsLeft = 0
+    this.#end = 0
+  }
+
+  /** Asked at each turn. */
+  isLeft(): boolean {
+    return --this.#turnsLeft > 0 || this.#look()
+  }
+
+  #look(): boolean {
+    const now = performance.now()
+    this.#turns = now - this.#lastLook < interval ? Math.min(2 * this.#turns, this.mostTurns) : 1
+    this.#lastLook = now
+    this.#end ||= now + this.length
+    const isLeft = now < this.#end
+    this.#turnsLeft = isLeft ? this.#turns : 0
+    return isLeft
+  }
+}
