@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { FormattedMessage } from 'react-intl'
 import { useSession } from '#ide/gui/session/use-session'
 import { BarButton } from '#ide/gui/works/BarButton.tsx'
@@ -7,21 +6,13 @@ import { Logo } from '#ide/gui/works/Logo.tsx'
 import styles from '#ide/gui/works/MenuBar.module.css'
 import { askToReset } from '#ide/gui/works/open-project'
 import { ProjectName } from '#ide/gui/works/ProjectName.tsx'
-import { useResultToast } from '#ide/gui/works/ResultToast.tsx'
 import { saveWork } from '#ide/gui/works/save-work'
-import { useHandIn } from '#ide/gui/works/use-hand-in.tsx'
-import { useQuestion } from '#ide/gui/works/use-question.tsx'
-import { useWorksCenter } from '#ide/gui/works/use-works-center.tsx'
+import { useBarDialogs } from '#ide/gui/works/use-bar-dialogs.tsx'
 
 export function RobotMenuBar() {
   const session = useSession()
-  const { toast, showResult } = useResultToast()
-  const { question, ask } = useQuestion()
-  const { worksCenter, open: openWorksCenter } = useWorksCenter(ask, showResult)
-  const { handInButton, stars } = useHandIn(ask, showResult)
+  const { ask, showResult, openWorksCenter, handInButton, dialogs } = useBarDialogs()
   const save = () => void saveWork(session, showResult)
-
-  useEffect(() => session.vm.on('SHOW_TOAST', text => showResult(text, true)), [])
 
   return (
     <header className={styles.bar}>
@@ -42,10 +33,7 @@ export function RobotMenuBar() {
         <FormattedMessage id="gui.menuBar.save" defaultMessage="保存" />
       </BarButton>
       {handInButton}
-      {worksCenter}
-      {question}
-      {stars}
-      {toast}
+      {dialogs}
     </header>
   )
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { FormattedMessage } from 'react-intl'
 import { useSession } from '../session/use-session'
 import { useGui } from '../store/store'
@@ -10,26 +10,18 @@ import styles from './MenuBar.module.css'
 import { ProjectName } from './ProjectName'
 import { PublishDialog } from './PublishDialog'
 import { publishWork, shareWork } from './publish-work'
-import { useResultToast } from './ResultToast'
 import { ShareDialog } from './ShareDialog'
 import { saveCopy, saveWork } from './save-work'
-import { useHandIn } from './use-hand-in'
-import { useQuestion } from './use-question'
-import { useWorksCenter } from './use-works-center'
+import { useBarDialogs } from './use-bar-dialogs'
 
 /** The menus, the project's name, and what can be done with a work. */
 export function MenuBar() {
   const session = useSession()
   const { vm, stopAll } = session
   const sample = useGui(gui => gui.project.sample)
-  const { toast, showResult } = useResultToast()
-  const { question, ask } = useQuestion()
-  const { worksCenter, open: openWorksCenter } = useWorksCenter(ask, showResult)
-  const { handInButton, stars } = useHandIn(ask, showResult)
+  const { ask, showResult, openWorksCenter, handInButton, dialogs } = useBarDialogs()
   const [publishing, setPublishing] = useState(false)
   const [qrPicture, showQrPicture] = useState<string>()
-
-  useEffect(() => vm.on('SHOW_TOAST', text => showResult(text, true)), [])
 
   const publish = (name: string, description: string, operation_guide: string) => {
     setPublishing(false)
@@ -70,7 +62,6 @@ export function MenuBar() {
           </BarButton>
         </>
       )}
-      {worksCenter}
       {publishing && (
         <PublishDialog
           projectName={vm.runtime.getProjectName()}
@@ -80,9 +71,7 @@ export function MenuBar() {
         />
       )}
       {qrPicture && <ShareDialog shareQRImg={qrPicture} onRequestClose={() => showQrPicture(undefined)} />}
-      {question}
-      {stars}
-      {toast}
+      {dialogs}
     </header>
   )
 }

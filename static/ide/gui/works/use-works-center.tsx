@@ -8,7 +8,10 @@ import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
 
 /** The works center of a menu bar, and what opens it. */
-export function useWorksCenter(ask: Ask, showResult: ShowResult): { worksCenter: ReactNode; open(): void } {
+export function useWorksCenter(
+  ask: Ask,
+  showResult: ShowResult,
+): { worksCenter: ReactNode; openWorksCenter(): void } {
   const session = useSession()
   const [isOpen, setOpen] = useState(false)
   const close = () => {
@@ -27,5 +30,5 @@ export function useWorksCenter(ask: Ask, showResult: ShowResult): { worksCenter:
     ask({ message: '确认替换当前项目吗？', onConfirm: load })
   }
   const worksCenter = isOpen && <ProjectLibrary onRequestClose={close} onChoosedProject={choose} />
-  return { worksCenter, open: () => setOpen(true) }
+  return { worksCenter, openWorksCenter: () => setOpen(true) }
 }
