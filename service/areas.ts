@@ -11,6 +11,7 @@ import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
+import { rtc } from './rtc/area'
 import { softwares } from './softwares/area'
 import { speech } from './speech/area'
 import { stars } from './stars/area'
@@ -35,6 +36,7 @@ export const areas: Area[] = [
   media,
   messaging,
   orders,
+  rtc,
   softwares,
   speech,
   stars,
