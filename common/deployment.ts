@@ -17,6 +17,10 @@ export interface Deployment {
   testClassOrigin: string
   /** Origin of the messages between the people of a class. */
   messagingOrigin: string
+  /** Origin of the rooms in which the people of a class see and hear each other. */
+  mediaOrigin: string
+  /** What helps two of them behind routers to a connection, in the browser's own words: `{ urls, username, … }`. */
+  iceServers: RTCIceServer[]
   /** Address of the log store's track endpoint. Takes no login token. */
   logStore: string
   /** Host that object-storage addresses are mapped to; empty: the storage's own host. */
@@ -65,6 +69,8 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     classOrigin: origin,
     testClassOrigin: origin,
     messagingOrigin: origin,
+    mediaOrigin: origin,
+    iceServers: [],
     logStore: `${origin}/log-store/track`,
     storageOrigin: `${origin}/storage`,
     contentHosts: [],
@@ -93,6 +99,12 @@ export function deployment(): Deployment {
   return (globalThis as { tavomiDeployment?: Deployment }).tavomiDeployment ?? localDeployment
 }
 
+/** Where the school keeps files for everybody, and the storage behind it. */
+export function publicFiles(): Deployment['contentHosts'][number] {
+  const { contentHosts, siteOrigin } = deployment()
+  return contentHosts[0] ?? { content: siteOrigin, storage: siteOrigin }
+}
+
 /** The origins that belong to the school: the relay forwards to them, and only they may see the login token. */
 export function schoolOrigins(settings: Deployment = deployment()): string[] {
   const addresses = [
@@ -102,6 +114,7 @@ export function schoolOrigins(settings: Deployment = deployment()): string[] {
     settings.classOrigin,
     settings.testClassOrigin,
     settings.messagingOrigin,
+    settings.mediaOrigin,
     settings.logStore,
     settings.storageOrigin,
     ...settings.contentHosts.flatMap(({ content, storage }) => [content, storage]),

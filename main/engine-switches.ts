@@ -21,7 +21,7 @@ export const ownSwitches = [
   // The stage is drawn by WebGL, also without a graphics card or with hardware acceleration off.
   '--enable-unsafe-swiftshader',
   // A class shares the whole screen, without asking which one.
-  '--auto-select-desktop-capture-source=Entire screen',
+  '--auto-select-screen-capture-source',
   // The time for a question runs on while another window lies over the class.
   '--disable-background-timer-throttling',
 ]

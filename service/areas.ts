@@ -2,6 +2,7 @@ import { account } from './account/area'
 import { assets } from './assets/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
+import { equipment } from './equipment/area'
 import { errorReports } from './error-reports/area'
 import { homework } from './homework/area'
 import { lessons } from './lessons/area'
@@ -11,6 +12,7 @@ import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
+import { rtc } from './rtc/area'
 import { softwares } from './softwares/area'
 import { speech } from './speech/area'
 import { stars } from './stars/area'
@@ -26,6 +28,7 @@ export const areas: Area[] = [
   account,
   assets,
   classEntry,
+  equipment,
   errorReports,
   homework,
   lessons,
@@ -35,6 +38,7 @@ export const areas: Area[] = [
   media,
   messaging,
   orders,
+  rtc,
   softwares,
   speech,
   stars,

@@ -8,7 +8,7 @@ const film = '/media/lesson.mp4'
 const patience = { timeout: 30_000 }
 
 function position(page: Page): Promise<number> {
-  return page.$eval('video', video => video.currentTime)
+  return page.$eval('.player video', video => (video as HTMLVideoElement).currentTime)
 }
 
 /** Waits until the video runs, and gives its place. */
@@ -16,7 +16,7 @@ async function plays(page: Page): Promise<number> {
   const begun = await position(page)
   await page.waitForFunction(
     from => {
-      const video = document.querySelector('video')!
+      const video = document.querySelector<HTMLVideoElement>('.player video')!
       return !video.paused && video.currentTime > from + 0.3
     },
     { polling: 200 },
@@ -59,7 +59,9 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   await page.click('[title="后退10s"]')
   expect(await position(page)).toBeLessThan(jumped - 5)
   await page.keyboard.press('Space')
-  await page.waitForFunction(() => document.querySelector('video')!.paused, { polling: 200 })
+  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('.player video')!.paused, {
+    polling: 200,
+  })
   await page.keyboard.press('Space')
   await plays(page)
   const fills = () => page.$eval('.player', player => player.clientWidth === innerWidth)
@@ -69,12 +71,17 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   await page.click('[title="退出全屏"]')
   await expect.poll(fills, patience).toBe(false)
   await page.click('[role="dialog"] [title="关闭"]')
-  await page.waitForFunction(() => !document.querySelector('video'), { polling: 200 })
+  await page.waitForFunction(() => !document.querySelector<HTMLVideoElement>('.player video'), {
+    polling: 200,
+  })
 
   // The first parts still arrive, then the service is silent.
   const silence = control.disturb(film, { after: 3, cut: true })
   await click(page, '课程视频')
-  await page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 2, { polling: 200 })
+  await page.waitForFunction(
+    () => (document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0) > 2,
+    { polling: 200 },
+  )
   await page.waitForSelector('[aria-label="加载中"]')
   const stopped = await position(page)
   await picture(page, 'player-waits')
@@ -82,7 +89,9 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   expect(await plays(page)).toBeGreaterThan(stopped)
   expect(await page.$('[aria-label="加载中"]')).toBeNull()
   await page.click('[role="dialog"] [title="关闭"]')
-  await page.waitForFunction(() => !document.querySelector('video'), { polling: 200 })
+  await page.waitForFunction(() => !document.querySelector<HTMLVideoElement>('.player video'), {
+    polling: 200,
+  })
 
   const missing = control.disturb('.m3u8', { status: 404 })
   await click(page, '预习视频')

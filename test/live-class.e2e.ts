@@ -28,6 +28,16 @@ async function dragFirstScript(page: Page, ide: Frame): Promise<void> {
   await page.mouse.down()
   await page.mouse.move(frame.x + x + 84, frame.y + y + 24, { steps: 6 })
   await page.mouse.up()
+  // The project hears a moment later where the script was dropped.
+  await ide.waitForFunction(
+    `Blockly.getMainWorkspace().getTopBlocks(false).every(block => {
+      const { x, y } = block.getRelativeToSurfaceXY()
+      const { targets } = JSON.parse(store.getState().scratchGui.vm.toJSON())
+      const known = targets[1].blocks[block.id]
+      return known?.topLevel && Math.abs(known.x - x) < 1 && Math.abs(known.y - y) < 1
+    })`,
+    { polling: 100 },
+  )
 }
 
 /** Runs in the IDE's frame. */
@@ -163,8 +173,12 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   const reloaded = page.waitForNavigation()
   await ide.locator('::-p-xpath(//button[normalize-space()="确定"])').click()
   await reloaded
-  ide = await ideOf(page)
-  await expect.poll(() => ide.evaluate(readProject), patience).toEqual(project)
+  // A page that finds no graphics at first is loaded once more.
+  const opened = async () => {
+    ide = await ideOf(page)
+    return ide.evaluate(readProject)
+  }
+  await expect.poll(opened, patience).toEqual(project)
   const file = works.works[0]!.scratch_url
   await page.waitForFunction(() => !document.querySelector('[role=progressbar]'))
   await save()

@@ -15,6 +15,9 @@ export function followPointer(
     window.removeEventListener('pointermove', moves)
     for (const name of ['pointerup', 'pointercancel'] as const) window.removeEventListener(name, ends)
   }
+  // Over a frame the window would hear neither moves nor the release.
+  const pressedElement = pressed.target as Element | null
+  pressedElement?.setPointerCapture?.(pressed.pointerId)
   window.addEventListener('pointermove', moves)
   for (const name of ['pointerup', 'pointercancel'] as const) window.addEventListener(name, ends)
   return stop

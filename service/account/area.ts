@@ -38,7 +38,7 @@ function checkNewPassword(password: string, repeated: string): void {
 export const account: Area = {
   name: 'account',
   register(context) {
-    const { app, control, sessions, store, student, now } = context
+    const { app, control, fields, sessions, store, student, now } = context
     const students = new Students(store)
     const codes = new SmsCodes(now)
     const { launch } = store.table('keys', () => ({ launch: randomBytes(24).toString('base64url') }))
@@ -49,6 +49,11 @@ export const account: Area = {
       first: firstStudent(students),
       signLaunch: record => signLaunch(record, launch),
     }
+
+    fields.add('classmate', ({ id }) => {
+      const { name, nickname, avatar_url } = students.get(id) ?? {}
+      return { name, nickname, avatar_url }
+    })
 
     /** Sends a code, or tells why this number gets none; an answer is what the student reads. */
     function sendCode(mobile: string, type: number): string | undefined {

@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import { type Course, type StudySchedule, StudyStatus } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
+import type { Student } from '#common/school/student'
 import { ok, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { type LessonControl, lessonControl } from './control'
@@ -19,6 +20,8 @@ declare module '../core/control' {
 declare module '../core/shared-records' {
   interface SharedRecords {
     lesson: { student: number; course: Course | undefined }
+    /** A student in the list of a class. */
+    classmate: { id: number }
   }
 }
 
@@ -29,6 +32,8 @@ export const lessons: Area = {
     const changed = () => store.changed('lessons')
     if (rebookPast(tables, now())) changed()
     control.areas.lessons = lessonControl(tables, now, changed)
+
+    const attendee = (id: number): Student => ({ id, ...fields.of('classmate', { id }) })
 
     function lessonsOf(request: FastifyRequest): Lesson[] {
       const id = student(request)
@@ -94,7 +99,7 @@ export const lessons: Area = {
       const { current } = timetable(lessonsOf(request), now())
       return {
         study_schedule: reply(request, current),
-        users: current ? [{ id: current.student, name: '', mobile: '', avatar_url: '' }] : [],
+        users: current ? [attendee(current.student), ...control.areas.lessons.classmates] : [],
         room_id: current?.course ?? 0,
       }
     })

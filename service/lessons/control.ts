@@ -1,4 +1,5 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
+import type { Student } from '#common/school/student'
 import type { Lesson, LessonTables, Series } from './records'
 
 export interface BookedLesson extends Partial<Omit<Lesson, 'student' | 'start'>> {
@@ -14,6 +15,8 @@ export interface LessonControl {
   tables: LessonTables
   /** Replaces the student's series and lessons by one bought series with these lessons, in this order. */
   set(student: number, lessons: BookedLesson[], series?: Partial<Series>): Lesson[]
+  /** The others in every class. */
+  classmates: Student[]
   lesson(id: number): Lesson | undefined
   course(id: number): Course | undefined
 }
@@ -64,6 +67,11 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
       changed()
       return lessons
     },
+    classmates: [
+      { id: 2001, nickname: '小雨' },
+      { id: 2002, nickname: '豆豆' },
+      { id: 2003, nickname: '乐乐' },
+    ],
     lesson: id => tables.lessons.find(lesson => lesson.id === id),
     course: id => tables.courses.find(course => course.id === id),
   }

@@ -19,6 +19,8 @@ export const testSwitches = [
   '--disable-gpu-compositing',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
+  // Two pages on a machine without a network find each other only so.
+  '--allow-loopback-in-peer-connection',
   // Endless animations would keep a processor busy for every page.
   '--force-prefers-reduced-motion',
 ]

@@ -74,6 +74,7 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   void recessCountDown()
   reportEntry()
   controller.addTeacher(scratch.classData)
+  controller.classRoom.init()
   scratch.SET_LOGIN_WEBIM_INFO({ loginRes: login })
   controller.webImCtrl.init(login)
   const key = classKey(lesson)

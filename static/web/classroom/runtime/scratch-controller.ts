@@ -1,12 +1,12 @@
 import { reactive } from 'vue'
 import { now } from '#common/clock'
 import { reportError } from '#common/error-report'
-import { checkHasAudioDevice, checkHasVideoDevice } from '#common/media-access'
+import { checkHasAudioDevice, checkHasVideoDevice, destroyTrack } from '#common/media-access'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClassLogin } from '#common/school/class-login'
 import type { Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
-import type { SaveOptions, SaveReply } from '#ide/gui/session/save'
+import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
 import { closeHomePage, restartApp } from '../../shell/class-window'
 import type { ClassroomController, ClassroomRtc, ClassVideoInfo } from '../../shell/classroom-controller'
@@ -17,7 +17,8 @@ import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { clientVersion } from '../../shell/version'
-import { type ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
+import { ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
 import { askMainQuestion, type LessonVideo } from './chat/class-commands'
 import { ClassFlow } from './chat/class-flow'
@@ -25,6 +26,11 @@ import { WebImCtrl } from './chat/web-im-ctrl'
 import { clearClassKeys, enterRoom } from './class-keys'
 import { ClassSocket, type SocketController } from './class-socket'
 import { adaptIde, type IdeHandle } from './ide-adapter'
+import { ClassRoom } from './media/class-room'
+import { DesktopTrtc } from './media/desktop-trtc'
+import { logMedia } from './media/media-events'
+import { shareScreen } from './media/share-screen'
+import { WebTrtc } from './media/web-trtc'
 import { type ClassQuestion, QuestionTimer } from './question-timer'
 import { RoomStatus } from './room-status'
 import { takeScreenshot } from './screenshot'
@@ -60,6 +66,10 @@ const WithStudentStatus = class {
 /** Holds one class together: its panels and widgets reach everything of it through the store's `scratchController`. */
 export class ScratchController extends WithStudentStatus implements ClassroomController, SocketController {
   readonly classType: 'scratch' | 'rovik' | 'python' = 'scratch'
+  /** The IDE's folder, beside that of the class client. */
+  readonly ideFolder: 'ide' | 'ide_rovik' = 'ide'
+  /** How many failures the IDE tells of until even its default project cannot be opened. */
+  readonly loadFailures: number = 2
   /** Set from the entry into a class until its end. */
   roomId: number | null = null
   /** The shared screen; set while the student shares it. */
@@ -125,6 +135,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
 
   readonly roomStatus: RoomStatus
   readonly signallingMsg: SignallingMsg
+  readonly classRoom: ClassRoom
   readonly webImCtrl: WebImCtrl
   readonly systemTip: SystemTip
 
@@ -138,6 +149,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     // In this order; a new part joins the list.
     this.roomStatus = new RoomStatus(controller)
     this.signallingMsg = new SignallingMsg(controller)
+    this.classRoom = new ClassRoom(controller)
     this.webImCtrl = new WebImCtrl(controller)
     this.systemTip = new SystemTip(controller)
     // biome-ignore lint/correctness/noConstructorReturn: nobody may hold the object that the page does not watch
@@ -169,8 +181,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     let failures = 0
     return new Promise(done => {
       window.tavoIdeLoad = result => {
-        // After the first failure the IDE opens its default project. Without that one there is nothing to work with.
-        if (result?.code) return void (++failures > 1 && this.tavoIdeLoadError())
+        // Without the default project there is nothing to work with.
+        if (result?.code) return void (++failures >= this.loadFailures && this.tavoIdeLoadError())
         const ide = this.ideIframe?.tavoIde
         if (!ide || this.ideGui) return
         this.dropLeavingQuestion()
@@ -342,7 +354,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     return address
   }
 
-  async saveProject(options?: SaveOptions): Promise<SaveReply> {
+  async saveProject(options?: SaveOptions): Promise<unknown> {
     if (!this.ideGui) throw new Error('no IDE')
     return this.ideGui.saveProjectOnProgress(options)
   }
@@ -359,7 +371,12 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.videoLock = false
   }
 
-  createWebrtc(_login: ClassLogin): void {
+  createWebrtc(login: ClassLogin): void {
+    const isDesktop = useScratchStore().serverConfig.trtc_model === 'electron' && WebConfig.isZireru
+    const entry = { ...login, room_id: this.roomId ?? 0 }
+    const webrtc = reactive(isDesktop ? new DesktopTrtc(entry, this) : new WebTrtc(entry, this))
+    this.webrtc = webrtc
+    webrtc.start()
     this.createSocket()
   }
 
@@ -369,6 +386,10 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
 
   changeClassModel(model: ClassModel): void {
     this.classModel = model
+    if (!this.webrtc) return
+    this.webrtc.switchModel()
+    const name = model === ClassModel.audio ? '语音' : '视频'
+    logMedia('info', TrackerEvent.WEBRTC_CTRL, `切换到${name}模式`)
   }
 
   async autoCheckDevice(): Promise<boolean> {
@@ -376,6 +397,19 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     deviceStatus.auto_check_camera = await checkHasVideoDevice()
     deviceStatus.auto_check_mic = await checkHasAudioDevice()
     return deviceStatus.auto_check_camera && deviceStatus.auto_check_mic
+  }
+
+  screenshare(): Promise<MediaStream> {
+    return shareScreen(this.deviceStatus.auto_check_mic)
+  }
+
+  destroyAllTrack(): void {
+    destroyTrack(this.classRoom.localStudent?.videoStream)
+  }
+
+  private leaveRoom(): void {
+    this.webrtc?.destroy().catch(() => {})
+    this.webrtc = null
   }
 
   screenshot(): Promise<Blob> {
@@ -388,6 +422,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
 
   /** Loads the window anew, with the open work as it is. */
   async reload(): Promise<void> {
+    this.leaveRoom()
     $vloading.show('作品保存中')
     const kept = this.ideGui?.saveLocalProject().catch(() => {})
     await Promise.race([kept, new Promise(done => setTimeout(done, keepingLimit))])
@@ -398,8 +433,9 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   async logout(): Promise<void> {
     this.setDefaultConfig()
     this.setImVisible(false)
+    this.destroyAllTrack()
+    this.leaveRoom()
     await this.socket?.destroy()
-    this.webrtc = null
     this.roomStatus.rList = []
     this.stopTimers()
     await this.ideGui?.clearLocalProject()
@@ -423,6 +459,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.systemTip.stop()
     this.ideGui?.release()
     void this.socket?.destroy()
+    this.leaveRoom()
+    this.classRoom.release()
   }
 }
 

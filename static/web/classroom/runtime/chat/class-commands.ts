@@ -6,6 +6,7 @@ import { useScratchStore } from '../../../shell/stores/scratch'
 import { QuestionType } from '../../../shell/vocabulary/classroom'
 import { customType } from '../../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
+import { handleSwitchStream } from '../media/switch-stream'
 import type { ClassQuestion } from '../question-timer'
 import type { ScratchController } from '../scratch-controller'
 import type { CustomMessageData } from './chat-message'
@@ -42,6 +43,7 @@ export const classCommands: Partial<Record<string, Command>> = {
     return refresh(controller)
   },
   [customType.screenshot]: (_data, controller) => sendScreenshot(controller),
+  [customType.switchStream]: handleSwitchStream,
   [customType.beginClass]() {
     useScratchStore().startOpenClassCountDown(-1)
     $EventBus.emit('beginClassTips')

@@ -1,0 +1,184 @@
+import type { Socket } from 'socket.io-client'
+import { deployment } from '#common/deployment'
+import { Emitter } from '#common/emitter'
+import {
+  type MediaKind,
+  type MemberEvents,
+  mediaRoomPath,
+  type RoomEntry,
+  type RoomEvents,
+  type Signal,
+} from '#common/school/media-room'
+import { openSchoolSocket } from '#common/school-socket'
+import { Reception } from './reception'
+import { Sending, type SendingLimits } from './sending'
+
+export type MediaRoomEvents = {
+  /** In the room; again after each lost connection. */
+  entered: []
+  lost: []
+  /** Somebody has taken the own person out of the room. */
+  removed: []
+  joined: [person: string]
+  left: [person: string]
+  /** What a member sends is not what it was. */
+  sends: [person: string, now: MediaKind[], before: MediaKind[]]
+  /** New tracks of a member have come. */
+  received: [person: string]
+}
+
+/**
+ * A room in which people see and hear each other. Receiver and sender have a connection of their own, which exists
+ * as long as somebody wants something: nobody sends what nobody looks at. After a loss the room is entered again by
+ * itself; the others then count as new.
+ */
+export class MediaRoom {
+  readonly #events = new Emitter<MediaRoomEvents>()
+  #socket: Socket | undefined
+  readonly #members = new Map<string, MediaKind[]>()
+  readonly #wanted = new Map<string, MediaKind[]>()
+  readonly #receptions = new Map<string, Reception>()
+  readonly #sendings = new Map<string, Sending>()
+  #tracks: MediaStreamTrack[] = []
+  #limits: SendingLimits = {}
+
+  readonly on: Emitter<MediaRoomEvents>['on'] = (name, listener) => this.#events.on(name, listener)
+
+  /** Fails when the first connection does. */
+  enter(entry: RoomEntry): Promise<void> {
+    const socket = openSchoolSocket(deployment().mediaOrigin + mediaRoomPath, {
+      auth: { ...entry },
+      tryAllTransports: true,
+    })
+    this.#socket = socket
+    const hear = <Name extends keyof RoomEvents>(
+      name: Name,
+      take: (...values: RoomEvents[Name]) => void,
+    ): void => void socket.on(name as string, take as (...values: unknown[]) => void)
+    hear('member', ({ person, sends }) => this.#change(person, sends))
+    hear('left', person => this.#forget(person))
+    hear('signal', (from, signal) => this.#take(from, signal))
+    hear('removed', () => {
+      this.leave()
+      this.#events.emit('removed')
+    })
+    socket.on('disconnect', reason => {
+      // A newer page of the same person has the place.
+      if (reason === 'io server disconnect') return this.leave()
+      this.#close()
+      this.#events.emit('lost')
+    })
+    return new Promise((done, fail) => {
+      hear('members', members => {
+        done()
+        this.#events.emit('entered')
+        if (this.#tracks.length) this.#tell('sends', this.#kinds)
+        for (const { person, sends } of members) this.#change(person, sends)
+      })
+      let tried = false
+      socket.on('connect', () => (tried = true))
+      socket.on('connect_error', failure => {
+        if (tried) return
+        this.leave()
+        fail(failure)
+      })
+    })
+  }
+
+  /** The others are gone then; that the room is left tells no event. */
+  leave(): void {
+    this.#socket?.off().close()
+    this.#socket = undefined
+    this.#close()
+  }
+
+  /** What a member sends; nothing while it is not in the room. */
+  sendsOf(person: string): MediaKind[] {
+    return this.#members.get(person) ?? []
+  }
+
+  /** Sends these tracks, at most one of each kind, and no others. */
+  send(tracks: MediaStreamTrack[], limits: SendingLimits = {}): void {
+    const before = this.#kinds
+    this.#tracks = tracks
+    this.#limits = limits
+    for (const sending of this.#sendings.values()) sending.send(tracks, limits)
+    if (String(before) !== String(this.#kinds)) this.#tell('sends', this.#kinds)
+  }
+
+  /** Receives these kinds from a member and no others, whenever the member sends them. */
+  receive(person: string, kinds: MediaKind[]): void {
+    this.#wanted.set(person, kinds)
+    this.#receive(person)
+  }
+
+  track(person: string, kind: MediaKind): MediaStreamTrack | undefined {
+    return this.#receptions.get(person)?.track(kind)
+  }
+
+  get #kinds(): MediaKind[] {
+    return this.#tracks.map(({ kind }) => kind as MediaKind).sort()
+  }
+
+  /** What is said while there is no connection is said anew by the next entry. */
+  #tell<Name extends keyof MemberEvents>(name: Name, data: MemberEvents[Name]): void {
+    if (this.#socket?.connected) this.#socket.emit(name, data)
+  }
+
+  #change(person: string, sends: MediaKind[]): void {
+    const before = this.#members.get(person)
+    this.#members.set(person, sends)
+    if (!before) this.#events.emit('joined', person)
+    if (String(before ?? '') === String(sends)) return
+    this.#receive(person)
+    this.#events.emit('sends', person, sends, before ?? [])
+  }
+
+  #forget(person: string): void {
+    if (!this.#members.has(person)) return
+    this.#change(person, [])
+    this.#members.delete(person)
+    this.#events.emit('left', person)
+  }
+
+  #receive(person: string): void {
+    const sent = this.sendsOf(person)
+    const kinds = (this.#wanted.get(person) ?? []).filter(kind => sent.includes(kind))
+    let reception = this.#receptions.get(person)
+    if (!kinds.length) {
+      reception?.close()
+      this.#receptions.delete(person)
+      return
+    }
+    if (!reception) {
+      reception = new Reception(
+        signal => this.#tell('signal', { to: person, ...signal }),
+        () => this.#events.emit('received', person),
+      )
+      this.#receptions.set(person, reception)
+    }
+    reception.want(kinds)
+  }
+
+  #take(from: string, signal: Signal): void {
+    const { connection, description, end } = signal
+    const reception = this.#receptions.get(from)
+    if (reception?.id === connection) return void reception.take(signal)
+    let sending = this.#sendings.get(connection)
+    if (description?.type === 'offer' && !sending) {
+      sending = new Sending(
+        answer => this.#tell('signal', { to: from, connection, ...answer }),
+        () => this.#sendings.delete(connection),
+      )
+      this.#sendings.set(connection, sending)
+      sending.send(this.#tracks, this.#limits)
+    }
+    if (end) sending?.close()
+    else void sending?.take(signal)
+  }
+
+  #close(): void {
+    for (const sending of this.#sendings.values()) sending.close()
+    for (const person of [...this.#members.keys()]) this.#forget(person)
+  }
+}

@@ -1,0 +1,101 @@
+import type { Socket } from 'socket.io'
+import {
+  type MediaKind,
+  type MemberEvents,
+  mediaRoomPath,
+  type RoomEntry,
+  type RoomMember,
+} from '#common/school/media-room'
+import type { Area } from '../core/service'
+
+interface Seat extends RoomMember {
+  room: string
+  socket: Socket
+}
+
+/** What tests see of the rooms for sound and picture, and do to them. */
+export interface RtcControl {
+  /** Everybody who has entered a room, oldest entry first. */
+  entries: string[]
+  /** Who is in a room, and what each one sends. */
+  members(room: number): RoomMember[]
+  /** What lets anybody into a room, such as the teacher. */
+  entry(person: string, room: number): RoomEntry
+  /** Takes somebody out of the room. */
+  remove(person: string): void
+  /** Breaks somebody's connection. */
+  drop(person: string): void
+}
+
+declare module '../core/control' {
+  interface AreaControls {
+    rtc: RtcControl
+  }
+}
+
+/** Brings the people of a class together. Sound and picture themselves go from one to the other, not through here. */
+export const rtc: Area = {
+  name: 'rtc',
+  register({ control, signatures, sockets }) {
+    const seats = new Map<string, Seat>()
+    const seatOf = (person: string) => {
+      const seat = seats.get(person)
+      if (!seat) throw new Error(`${person} is in no room`)
+      return seat
+    }
+    const membersOf = (room: string) =>
+      [...seats.values()]
+        .filter(seat => seat.room === room)
+        .map(({ person, sends }): RoomMember => ({ person, sends }))
+
+    const server = sockets.io(mediaRoomPath)
+    server.use(({ handshake }, next) => {
+      const { person, signature } = handshake.auth as RoomEntry
+      const known = signatures.holds('media', String(person), String(signature))
+      next(known ? undefined : new Error('登录已失效，请重新登录'))
+    })
+    server.on('connection', socket => {
+      const entry = socket.handshake.auth as RoomEntry
+      const { person } = entry
+      const room = String(entry.room)
+      // The newest page of a person counts.
+      seats.get(person)?.socket.disconnect(true)
+      const seat: Seat = { person, room, socket, sends: [] }
+      socket.emit('members', membersOf(room))
+      seats.set(person, seat)
+      if (control.keepsRequests) control.areas.rtc.entries.push(person)
+      socket.join(room)
+      socket.to(room).emit('member', { person, sends: [] })
+
+      sockets.answer(socket, (event, data) => {
+        if (event === 'sends') {
+          const kinds: MemberEvents['sends'] = data
+          seat.sends = (['audio', 'video'] satisfies MediaKind[]).filter(kind => kinds.includes(kind))
+          socket.to(room).emit('member', { person, sends: seat.sends })
+        } else if (event === 'signal') {
+          const { to, ...signal }: MemberEvents['signal'] = data
+          const other = seats.get(to)
+          if (other?.room === room) other.socket.emit('signal', person, signal)
+        }
+        return {}
+      })
+      socket.on('disconnect', () => {
+        if (seats.get(person) !== seat) return
+        seats.delete(person)
+        server.to(room).emit('left', person)
+      })
+    })
+
+    control.areas.rtc = {
+      entries: [],
+      members: room => membersOf(String(room)),
+      entry: (person, room) => ({ person, room, signature: signatures.sign('media', person) }),
+      remove(person) {
+        const { socket } = seatOf(person)
+        socket.emit('removed')
+        socket.disconnect(true)
+      },
+      drop: person => seatOf(person).socket.conn.close(),
+    }
+  },
+}

@@ -1,0 +1,17 @@
+import { ColorControl } from './ColorControl'
+import styles from './PaintEditor.module.css'
+import type { Painting } from './painting'
+import { SizeSlider } from './SizeSlider'
+
+/** The colours of what is selected, or of what is drawn next. */
+export function ColorControls({ painting }: { painting: Painting }) {
+  return (
+    <div className={styles.colors}>
+      <div className={styles.row}>
+        <ColorControl label="填充颜色" name="fillColor" painting={painting} />
+        <ColorControl label="轮廓颜色" name="strokeColor" painting={painting} />
+      </div>
+      <SizeSlider label="轮廓粗细" name="strokeWidth" painting={painting} />
+    </div>
+  )
+}

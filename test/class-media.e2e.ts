@@ -1,0 +1,225 @@
+import type { Page } from 'puppeteer-core'
+import { mediaRoomPath, type RoomEntry } from '#common/school/media-room'
+import type { Service } from '#service/core/service'
+import type { TestApp } from '#test/harness/app'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+import type { PersonPage } from './pages/teacher'
+
+declare const person: PersonPage
+declare const tracks: MediaStreamTrack[]
+
+const patience = { timeout: 60_000, interval: 200 }
+const teacher = 't-301'
+const classmate = 'u-2001'
+
+/** Runs in a page: size of a picture, and whether it moves. */
+async function lookAt(selector: string): Promise<[size: string, moves: boolean]> {
+  const video = document.querySelector<HTMLVideoElement>(selector)
+  if (!video?.videoWidth) return ['', false]
+  const { videoWidth, videoHeight } = video
+  const canvas = Object.assign(document.createElement('canvas'), { width: 80, height: 60 })
+  const context = canvas.getContext('2d', { willReadFrequently: true })!
+  const look = () => {
+    context.drawImage(video, 0, 0, 80, 60)
+    return context.getImageData(0, 0, 80, 60).data.join()
+  }
+  const before = look()
+  await new Promise(done => setTimeout(done, 800))
+  return [`${videoWidth}x${videoHeight}`, look() !== before]
+}
+
+/** Runs in a page: how many voices come out of it. The made-up microphones beep once a second. */
+async function countVoices(selector = 'audio'): Promise<number> {
+  const context = new AudioContext()
+  const meters = [...document.querySelectorAll<HTMLAudioElement>(selector)]
+    .filter(({ srcObject, muted }) => !muted && (srcObject as MediaStream | null)?.getAudioTracks().length)
+    .map(({ srcObject }) => {
+      const meter = context.createAnalyser()
+      meter.fftSize = 32_768
+      context.createMediaStreamSource(srcObject as MediaStream).connect(meter)
+      return { meter, loudest: 0 }
+    })
+  const samples = new Float32Array(32_768)
+  for (let look = 0; look < 8; look++) {
+    await new Promise(done => setTimeout(done, 300))
+    for (const entry of meters) {
+      entry.meter.getFloatTimeDomainData(samples)
+      entry.loudest = samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), entry.loudest)
+    }
+  }
+  await context.close()
+  return meters.filter(({ loudest }) => loudest > 0.01).length
+}
+
+/** Runs in a page: remembers every camera, microphone and screen that it opens from now on. */
+function keepTracks(): void {
+  const { prototype } = MediaDevices
+  for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
+    const open = prototype[name]
+    prototype[name] = async function (this: MediaDevices, wanted) {
+      const stream = await open.call(this, wanted)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+  }
+  Object.assign(globalThis, { tracks: [] })
+}
+
+interface ClassParts {
+  service: Service
+  app: TestApp
+  open(path: string): Promise<Page>
+}
+
+/** A class with the child in the application, and teacher and classmate in another browser. */
+async function startClass({ service, app, open }: ClassParts) {
+  const { account, lessons, liveClass, rtc } = service.control.areas
+  const id = account.first.id
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+
+  const enter = async (name: string) => {
+    const page = await open('test/pages/teacher.html')
+    await page.waitForFunction(() => 'person' in globalThis)
+    await page.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry(name, lesson!.course))
+    return page
+  }
+  const teacherPage = await enter(teacher)
+  const classmatePage = await enter(classmate)
+  const page = await app.page('class')
+  await sees(page, '正式开始上课啦')
+  await page.evaluate(keepTracks)
+  await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  liveClass.setStatus(id, { teacherCameraStatus: true, teacherAudioStatus: true })
+  return { id, page, teacherPage, classmatePage, room: lesson!.course }
+}
+
+test.for(['web', 'electron'] as const)(
+  'child and teacher see and hear each other (%s)',
+  async (model, { service, startApp, open }) => {
+    const { control } = service
+    const { classEntry, liveClass, messaging, rtc } = control.areas
+    classEntry.client_config.trtc_model = model
+    const app = await startApp({ screen: [1280, 720] })
+    const { id, page, teacherPage } = await startClass({ service, app, open })
+    const student = `u-${id}`
+    const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
+    const teacherHears = () => teacherPage.evaluate(countVoices, `#audio-${student}`)
+    const childSees = () => page.evaluate(lookAt, model === 'web' ? '[title=教师摄像头]' : '.main video')
+    const childHears = () => page.evaluate(countVoices)
+
+    await sees(page, '在线')
+    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+    await expect.poll(childSees, patience).toEqual(['320x240', true])
+    await expect.poll(teacherHears, patience).toBe(1)
+    await expect.poll(childHears, patience).toBe(1)
+    await page.waitForSelector('[title=本地摄像头]')
+    await picture(page, `class-media-${model}`)
+
+    const command = (record: object) => messaging.command(teacher, student, record)
+    const refusals = () =>
+      messaging.records<{ value?: string }>(teacher).filter(({ value }) => value === 'noScreen').length
+    let asked = 0
+    const seesScreen = async () => {
+      // A busy machine can take longer for its screen than the page waits.
+      if (refusals() === asked) {
+        asked++
+        command({ type: 'SWITCH_STREAM', value: 'screen' })
+      }
+      return (await teacherSees())[0]
+    }
+    await expect.poll(seesScreen, patience).toBe('1280x720')
+    command({ type: 'SWITCH_STREAM', value: 'camera' })
+    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+
+    liveClass.setStatus(id, { studentAudioStatus: false })
+    await expect.poll(teacherHears, patience).toBe(0)
+    const entries = () => rtc.entries.filter(name => name === student).length
+    expect(entries()).toBe(1)
+    command({ type: 'SWITCH_STREAM', value: 'reset' })
+    await expect.poll(entries, patience).toBe(2)
+    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+    expect(await teacherHears()).toBe(0)
+    liveClass.setStatus(id, { studentAudioStatus: true })
+    await expect.poll(teacherHears, patience).toBe(1)
+
+    const sent = () => teacherPage.evaluate(name => person.sendsOf(name), student)
+    liveClass.setStatus(id, { classModel: 0 })
+    await sees(page, '语音授课中...')
+    await expect.poll(sent, patience).toEqual(['audio'])
+    await expect.poll(childHears, patience).toBe(1)
+    expect((await childSees())[0]).toBe('')
+    await page.waitForFunction(() => !document.querySelector('[title=本地摄像头]'))
+    await picture(page, `class-media-voices-${model}`)
+    liveClass.setStatus(id, { classModel: 1 })
+    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+
+    liveClass.setRoom(id, { isGroupChat: 1 })
+    await expect.poll(childHears, patience).toBe(2)
+    await picture(page, `class-media-group-${model}`)
+    liveClass.setRoom(id, { isGroupChat: 0 })
+    await expect.poll(childHears, patience).toBe(1)
+
+    // The picture in a window of its own, until it is dropped where it came from.
+    await page.locator('.small').click()
+    await page.waitForSelector('.main [title=本地摄像头]')
+    await page.locator('.small').click()
+    await page.hover('aside header')
+    await page.locator('[title=放大画面]').click()
+    const enlarged = () => page.evaluate(lookAt, '.frame video')
+    await expect.poll(enlarged, patience).toEqual(['320x240', true])
+    await picture(page, `class-media-enlarged-${model}`)
+    await page.mouse.move(640, 360)
+    await page.mouse.down()
+    await page.mouse.move(300, 380, { steps: 4 })
+    await page.mouse.up()
+    expect((await enlarged())[0]).toBe('320x240')
+    await page.mouse.move(300, 380)
+    await page.mouse.down()
+    await page.mouse.move(1000, 300, { steps: 4 })
+    await page.mouse.up()
+    await page.waitForFunction(() => !document.querySelector('.frame'))
+
+    liveClass.setRoom(id, { screenShareList: [id] })
+    await sees(page, '老师已经开启屏幕分享模式')
+    await page.waitForFunction(() => !document.querySelector('aside.shown'))
+    await expect.poll(() => page.evaluate(lookAt, '.layer video'), patience).toEqual(['320x240', true])
+    await picture(page, `class-media-shared-${model}`)
+    liveClass.setRoom(id, { screenShareList: [] })
+    await page.waitForSelector('aside.shown')
+
+    if (model === 'web') {
+      const away = control.disturb(mediaRoomPath, { cut: true })
+      rtc.drop(student)
+      await page.waitForFunction(() => !document.querySelector('.status.CONNECTED'))
+      messaging.write(teacher, student, '看得到我吗？')
+      await sees(page, '看得到我吗？')
+      await new Promise(done => setTimeout(done, 15_000))
+      await picture(page, 'class-media-lost')
+      away()
+      await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+      await expect.poll(childSees, patience).toEqual(['320x240', true])
+      await expect.poll(childHears, patience).toBe(1)
+    }
+
+    liveClass.setStatus(id, { teacherCameraSetTopStatus: true })
+    await sees(page, '老师已经开启屏幕分享置顶模式')
+    const pinned = () => page.evaluate(lookAt, '.layer video')
+    await expect.poll(pinned, patience).toEqual(['320x240', true])
+    await picture(page, `class-media-pinned-${model}`)
+
+    command({ type: 'CLASS_OVER' })
+    await page.waitForFunction(() => !document.querySelector('aside'))
+    const live = () => page.evaluate(() => tracks.filter(({ readyState }) => readyState === 'live').length)
+    await expect.poll(live, patience).toBe(0)
+    expect(await page.evaluate(() => tracks.length)).toBeGreaterThan(4)
+    // The refused connections.
+    expect(app.errors.splice(0).filter(error => !error.includes(mediaRoomPath))).toEqual([])
+  },
+)

@@ -1,0 +1,39 @@
+import type { MediaKind, RoomEntry } from '#common/school/media-room'
+import { MediaRoom } from '#platform/rtc/room'
+
+/** What a test does as this person, and what the person has of the others. */
+export interface PersonPage {
+  /** Sends camera and microphone from here on, and receives everybody. */
+  enter(entry: RoomEntry): Promise<void>
+  /** What somebody sends, as this person knows it. */
+  sendsOf(person: string): MediaKind[]
+}
+
+const room = new MediaRoom()
+
+room.on('sends', person => room.receive(person, ['audio', 'video']))
+room.on('received', person => {
+  for (const kind of ['audio', 'video'] as const) {
+    const id = `${kind}-${person}`
+    const element = (document.getElementById(id) ?? document.createElement(kind)) as HTMLMediaElement
+    element.id = id
+    element.autoplay = true
+    element.muted = kind === 'video'
+    const track = room.track(person, kind)
+    element.srcObject = track ? new MediaStream([track]) : null
+    document.body.append(element)
+  }
+})
+
+const page: PersonPage = {
+  async enter(entry) {
+    const stream = await navigator.mediaDevices.getUserMedia({
+      audio: true,
+      video: { width: 320, height: 240 },
+    })
+    room.send(stream.getTracks())
+    await room.enter(entry)
+  },
+  sendsOf: person => room.sendsOf(person),
+}
+Object.assign(globalThis, { person: page })
