@@ -35,7 +35,7 @@ export function followAddress(session: IdeSession): () => void {
       await open(opened, opened ? getQueryVariable('project_id') : '')
     } catch (error) {
       tell(failedFirst, error)
-      session.report({ code: 1, message: errorText(error) })
+      if (session.product.reportsResult) session.report({ code: 1, message: errorText(error) })
       layers.customAlert(failedFirst)
       try {
         await open(defaultProject)
