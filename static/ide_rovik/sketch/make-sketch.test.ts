@@ -91,8 +91,9 @@ test.concurrent.for<[string, Node[], string[]]>([
       say(b('operator_mathop', { OPERATOR: 'sin', NUM: 30 })),
       say(b('operator_power', { NUM1: 2, NUM2: 10 })),
       b('rovik_bluetooth_send_data', { value: 0.125 }),
+      say(b('operator_power', { NUM1: 10, NUM2: 38 })),
     ],
-    ['60000', '2.5', '7', '-9', '4', '3', '0.5', '1024', '0.125'],
+    ['60000', '2.5', '7', '-9', '4', '3', '0.5', '1024', '0.125', '1.000000e+38'],
   ],
   [
     'texts',

@@ -9,6 +9,8 @@ export const valueSupport: Supports = {
   },
   toText: {
     code: `String toText(double value) {
+  char large[16];
+  if (!(fabs(value) < 1e12)) return dtostre(value, large, 6, 0);
   String text = String(value, 4);
   while (text.endsWith("0")) text.remove(text.length() - 1);
   if (text.endsWith(".")) text.remove(text.length() - 1);
