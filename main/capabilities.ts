@@ -2,6 +2,7 @@ import type { PageContext } from '#platform/shell/page-context'
 import { arduino } from './capabilities/arduino'
 import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
+import { network } from './capabilities/network'
 import { pageFolders } from './capabilities/page-folders'
 import { python } from './capabilities/python'
 import { pythonProject } from './capabilities/python-project'
@@ -16,6 +17,7 @@ export const capabilities = {
   arduino,
   hardware,
   installer,
+  network,
   pageFolders,
   python,
   pythonProject,

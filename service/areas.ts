@@ -3,6 +3,7 @@ import { arduino } from './arduino/area'
 import { assets } from './assets/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
+import { equipment } from './equipment/area'
 import { errorReports } from './error-reports/area'
 import { homework } from './homework/area'
 import { lessons } from './lessons/area'
@@ -29,6 +30,7 @@ export const areas: Area[] = [
   arduino,
   assets,
   classEntry,
+  equipment,
   errorReports,
   homework,
   lessons,
