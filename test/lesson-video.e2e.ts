@@ -50,7 +50,21 @@ const video = {
 }
 
 const film = '.player video'
-const place = (page: Page) => page.$eval(film, element => (element as HTMLVideoElement).currentTime)
+
+/** Place of the video that is on top. */
+const place = (page: Page) => page.$$eval(film, videos => (videos.at(-1) as HTMLVideoElement).currentTime)
+
+async function looksBack(page: Page): Promise<void> {
+  await page.locator('[title="回看课程视频"]').click()
+  await page.waitForFunction(
+    () => {
+      const video = document.querySelector<HTMLVideoElement>('[role=dialog] video')
+      return video && !video.paused && video.currentTime > 0
+    },
+    { polling: 100 },
+  )
+  await picture(page, 'lately-video')
+}
 
 /** Waits until the video runs by itself past this second. */
 async function plays(page: Page, past: number): Promise<void> {
@@ -165,7 +179,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await enters()
   await sees(page, '动手练一练')
   await stopped()
-  expect(told().questionId).toBe(73)
+  await expect.poll(() => told().questionId, patience).toBe(73)
   tell({ type: 'CONTINUE_CLASS', status: true })
   await plays(page, 10)
 
@@ -189,6 +203,20 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await sees(page, '把视频再看一遍')
   await picture(page, 'lately-video-guide')
   await page.mouse.click(300, 500)
+  // The video can be looked at again, from the last stop to this one.
+  await looksBack(page)
+  await expect.poll(() => told().inReviewVideo, patience).toBe(true)
+  expect(liveClass.last<HomeworkInfo>(SocketEvent.HOMEWORK_CHANGE)).toMatchObject({ reviewVideoCount: 1 })
+  expect(messaging.records(teacher)).toContainEqual(
+    expect.objectContaining({ type: 'LOOK_BACK_VIDEO', id: 74 }),
+  )
+  expect(await place(page)).toBeGreaterThan(8.9)
+  const end = (await (await page.$('[role=dialog] .bar'))!.boundingBox())!
+  await page.mouse.click(end.x + end.width * 0.95, end.y + 2)
+  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('[role=dialog] video')!.paused)
+  expect(await place(page)).toBeLessThan(13)
+  await page.locator('[role=dialog] [title="关闭"]').click()
+  await expect.poll(() => told().inReviewVideo, patience).toBe(false)
   tell({ type: 'CHECK_WORK', value: 3 })
   await sees(page, '作品通过啦')
   await click(page, '继续上课', 'button:enabled')
@@ -196,10 +224,6 @@ test('the lesson’s video stops where the child has something to do', async ({ 
 
   await expect.poll(titles, { timeout: 60_000 }).toContain('视频[小猫学走路]观看结束')
   await expect.poll(() => told().end, patience).toBe(true)
-  await page.locator('[title="回看课程视频"]').click()
-  await page.waitForSelector('[role=dialog] video')
-  await picture(page, 'lately-video')
-  await expect.poll(() => told().inReviewVideo, patience).toBe(true)
-  expect(liveClass.last<HomeworkInfo>(SocketEvent.HOMEWORK_CHANGE)).toMatchObject({ reviewVideoCount: 1 })
+  await looksBack(page)
   expect(app.errors).toEqual([])
 })
