@@ -20,6 +20,12 @@ export function getBrowserInfo(userAgent = navigator.userAgent): BrowserInfo {
   }
 }
 
+/** The client as the records of device checks name it. */
+export function clientText(): string {
+  const { browser, ver, system } = getBrowserInfo()
+  return `app:${browser},version:${ver},system:${system},`
+}
+
 /** Whether version `a` is newer than `b`; of two that are equal as far as they go, the longer one is. */
 export function verComparison(a: string, b: string): boolean {
   if (!a || !b) return false

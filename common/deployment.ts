@@ -99,6 +99,12 @@ export function deployment(): Deployment {
   return (globalThis as { tavomiDeployment?: Deployment }).tavomiDeployment ?? localDeployment
 }
 
+/** Where the school keeps files for everybody, and the storage behind it. */
+export function publicFiles(): Deployment['contentHosts'][number] {
+  const { contentHosts, siteOrigin } = deployment()
+  return contentHosts[0] ?? { content: siteOrigin, storage: siteOrigin }
+}
+
 /** The origins that belong to the school: the relay forwards to them, and only they may see the login token. */
 export function schoolOrigins(settings: Deployment = deployment()): string[] {
   const addresses = [

@@ -1,6 +1,7 @@
 import type { PageContext } from '#platform/shell/page-context'
 import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
+import { network } from './capabilities/network'
 import { pageFolders } from './capabilities/page-folders'
 import { python } from './capabilities/python'
 import { pythonProject } from './capabilities/python-project'
@@ -14,6 +15,7 @@ import { screenshot } from './capabilities/screenshot'
 export const capabilities = {
   hardware,
   installer,
+  network,
   pageFolders,
   python,
   pythonProject,

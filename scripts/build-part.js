@@ -36,7 +36,7 @@ if (part.pages) {
     ...common,
     root: folder,
     base: './',
-    publicDir: join(folder, 'public'),
+    publicDir: join(root, part.public ?? `${part.pages}/public`),
     plugins: [vue(), react(), untranslated, start],
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },

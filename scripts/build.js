@@ -16,7 +16,12 @@ export const parts = {
   web: { pages: 'static/web', from: ['static/web'], keeps: ['ide'] },
   ide: { pages: 'static/ide', from: ['static/ide'] },
   web_ide: { pages: 'static/ide', start: 'start-web.ts', output: 'static/web/ide', from: ['static/ide'] },
-  ide_rovik: { pages: 'static/ide_rovik', from: ['static/ide_rovik', 'static/ide'] },
+  // With pictures of its own for the blocks: each IDE is replaced as a folder.
+  ide_rovik: {
+    pages: 'static/ide_rovik',
+    public: 'static/ide/public',
+    from: ['static/ide_rovik', 'static/ide'],
+  },
   test: { pages: 'test/pages', from: ['test/pages', 'static/ide', 'static/web', 'renderer'] },
   main: { module: 'main/main.ts', from: ['main', 'static/arduino'] },
   service: { module: 'service/serve.ts', from: ['service'] },

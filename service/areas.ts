@@ -2,6 +2,7 @@ import { account } from './account/area'
 import { assets } from './assets/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
+import { equipment } from './equipment/area'
 import { errorReports } from './error-reports/area'
 import { homework } from './homework/area'
 import { lessons } from './lessons/area'
@@ -27,6 +28,7 @@ export const areas: Area[] = [
   account,
   assets,
   classEntry,
+  equipment,
   errorReports,
   homework,
   lessons,

@@ -1,6 +1,5 @@
 import type { ElementHandle } from 'puppeteer-core'
 import { vi } from 'vitest'
-import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import { patience, waitFor } from '#test/harness/app'
 import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
@@ -65,7 +64,8 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   app,
   open,
 }) => {
-  service.control.areas.lessons.set(service.control.areas.account.first.id, [])
+  const { account, lessons } = service.control.areas
+  lessons.set(account.first.id, [])
   const home = await app.page('main')
   await signIn(home, service)
   await sees(home, '欢迎来到塔沃米优王国')
@@ -75,7 +75,11 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   const own = await waitFor('the IDE', () => window.frames().find(frame => frame.name() === 'ideIframe'))
   await waitFor('the project', () => own.evaluate(() => document.body.innerText.includes('可乐')))
 
-  const other = await open('static/ide/index.html', { screen: [1920, 1080], size: [1920, 993] })
+  const token = service.control.sessions.start(account.first.id)
+  const other = await open(`static/ide/index.html?token=${token}`, {
+    screen: [1920, 1080],
+    size: [1920, 993],
+  })
   await other.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
   await openFile(other, await fileOf(own))
   const cover = await open('static/ide/player.html')
@@ -135,36 +139,16 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await drag(own, await centreOf(own, '可乐2'), await centreOf(own, '可乐'))
   expect(await run(own, 'return vm.runtime.targets[1].getName()')).toBe('可乐2')
   await same('sprite copied and moved')
-  const { assets } = service.control.areas
-  const picturePath = assets.put('bird.svg', bird)
-  const costume = {
-    assetId: 'bird',
-    name: '小鸟',
-    dataFormat: 'svg',
-    rotationCenterX: 40,
-    rotationCenterY: 40,
-  }
-  const sprite = JSON.stringify({
-    ...defaultProjectDocument.targets[1],
-    id: undefined,
-    name: '小鸟',
-    blocks: {},
-    costumes: [costume],
-  })
-  await own.evaluate(async spriteJSON => {
-    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
-    await vm!.addSprite(spriteJSON)
-  }, sprite)
-  const arrives = service.control.disturb(picturePath, { delay: Number.POSITIVE_INFINITY })
-  await own.evaluate(spriteJSON => {
-    const { deliver, store } = globalThis as unknown as IdePage & { deliver(event: string): void }
-    const spriteId = store!.getState().scratchGui.vm!.editingTarget!.id
-    deliver(JSON.stringify({ eventType: 'addSprite', data: { spriteId, spriteJSON } }))
-  }, sprite)
+  await own.evaluate(() => localStorage.setItem('library_guide', 'true'))
+  await choose(own, '添加')
+  await choose(own, '动物')
+  await choose(own, '大熊猫')
+  await other.emulateNetworkConditions({ download: -1, upload: -1, latency: 2000 })
+  await choose(own, '确定')
+  await own.waitForSelector(tile('大熊猫'))
   await dragOut(own, 'motion_movesteps', { x: 1400, y: 300 })
-  await new Promise(done => setTimeout(done, 500))
-  arrives()
   await same('sprite added')
+  await other.emulateNetworkConditions(null)
   expect(await sprites(other)).toEqual(await sprites(own))
 
   // The screen and the program.
@@ -227,8 +211,6 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await expect.poll(() => viewOf(own)).toEqual(view)
   await picture(window, 'mirror-after')
 })
-
-const bird = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80"><circle cx="40" cy="40" r="36" fill="#ffd34e"/><path d="M60 36l20 6-20 8z" fill="#f60"/></svg>`
 
 const press = (ide: Ide, label: string) => ide.locator(`button[aria-label="${label}"]`).click()
 

@@ -7,6 +7,8 @@ import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
+import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
+import { sees } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
@@ -104,10 +106,7 @@ test('works are saved, opened, published and shared', { timeout: 180_000 }, asyn
     [damaged, '载入失败'],
     [file, ''],
   ] as const) {
-    const [chooser] = await Promise.all([page.waitForFileChooser(), choose(frame, '文件', '从电脑中上传')])
-    await chooser.accept([path])
-    await press(frame, '确认')
-    await frame.waitForFunction(() => !document.body.innerText.includes('正在载入作品'))
+    await openFile(frame, path)
     await sees(frame, result)
     expect(await page.evaluate(() => ide.tavoIde!.getProjectName())).toBe(bigWork)
   }
@@ -121,11 +120,7 @@ test('a homework is handed in once', async ({ service, open }) => {
   const token = service.control.sessions.start(account.first.id)
   const page = await open(`test/pages/ide-host.html?token=${token}&homeworkId=42`)
   const frame = await ideFrame(page)
-  await frame.locator('header button').hover()
-  const disabled = await frame.$$eval('[role=menuitem][aria-disabled=true]', entries =>
-    entries.map(entry => entry.textContent),
-  )
-  expect(disabled).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
+  expect(await disabledEntries(frame)).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
 
   await press(frame, '提交作业')
   await press(frame, '提交')
@@ -133,7 +128,9 @@ test('a homework is handed in once', async ({ service, open }) => {
   await sees(frame, '得额外米优星奖励哦!')
   await press(frame, '收下星星')
   await press(frame, '我知道了')
-  expect(page.url(), 'a reload does not ask for the homework again').toBe('http://127.0.0.1/test/pages/')
+  expect(page.url(), 'a reload does not ask for the homework again').toBe(
+    `http://127.0.0.1/test/pages/?token=${token}`,
+  )
   const homework = { type: 'HOMEWORK', status: 'SUBMITTED', relation_id: '42' }
   expect(works.works).toMatchObject([homework])
   await save(frame)
@@ -144,27 +141,6 @@ async function ideFrame(page: Page): Promise<Frame> {
   const frame = await (await page.waitForSelector('iframe'))!.contentFrame()
   await page.waitForFunction(() => typeof ide === 'object' && ide.tavoIde)
   return frame
-}
-
-/** Presses the topmost button or entry with this text once it can be pressed. */
-async function press(frame: Frame, text: string): Promise<void> {
-  const pressed = `//*[self::button or self::li][normalize-space()="${text}"]`
-  await frame.locator(`::-p-xpath((${pressed})[last()])`).setTimeout(30_000).click()
-}
-
-async function choose(frame: Frame, menu: string, entry: string): Promise<void> {
-  await frame.locator(`::-p-xpath(//header//button[normalize-space()="${menu}"])`).hover()
-  await press(frame, entry)
-}
-
-async function save(frame: Frame): Promise<void> {
-  await frame.waitForFunction(() => !document.body.innerText.includes('保存成功'))
-  await press(frame, '保存')
-  await sees(frame, '保存成功')
-}
-
-async function sees(frame: Frame, text: string): Promise<void> {
-  await frame.waitForFunction(wanted => document.body.innerText.includes(wanted), {}, text)
 }
 
 /** The blocks of the first sprite in a stored project. */

@@ -1,26 +1,34 @@
-import { cpus } from 'node:os'
+import { cpus, freemem, totalmem } from 'node:os'
+import type { ProcessorReading } from '#common/device-check/processor'
 import { captureScreen } from '#platform/shell/capture-screen'
 import type { PageContext } from '#platform/shell/page-context'
 import { pageOrigin } from '#platform/shell/page-server'
 
-/** What one processor has spent its time on, in milliseconds. */
-export interface CpuTimes {
-  user: number
-  nice: number
-  sys: number
-  idle: number
-  irq: number
-}
-
 /** Figures about the student's computer. */
 export function hardware({ engine }: PageContext) {
+  const control = async () => (await engine()).control()
   return {
-    async cpuTimes(): Promise<CpuTimes[]> {
-      return cpus().map(cpu => cpu.times)
+    async processors(): Promise<ProcessorReading> {
+      const { processInfo } = await (await control()).send('SystemInfo.getProcessInfo')
+      const own = process.cpuUsage()
+      const cores = cpus()
+      return {
+        time: performance.now(),
+        cores: cores.map(({ times }) => times),
+        model: cores[0]?.model.trim() ?? '',
+        // The browser's processes, and this one.
+        appSeconds: processInfo.reduce(
+          (sum, { cpuTime }) => sum + cpuTime,
+          (own.user + own.system) / 1_000_000,
+        ),
+      }
+    },
+    /** In bytes. */
+    async memory(): Promise<{ total: number; free: number }> {
+      return { total: totalmem(), free: freemem() }
     },
     async gpuDevices(): Promise<{ deviceString: string; driverVersion: string }[]> {
-      const control = await (await engine()).control()
-      const { gpu } = await control.send('SystemInfo.getInfo')
+      const { gpu } = await (await control()).send('SystemInfo.getInfo')
       return gpu.devices.map(({ deviceString, driverVersion }) => ({ deviceString, driverVersion }))
     },
     /** One try; a graphics driver may take the application down in it. */

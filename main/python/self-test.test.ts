@@ -25,15 +25,19 @@ test.each([
   ['that never ends', 'exec sleep 20', 'Error: No end after 300 ms'],
 ])('an interpreter %s', async (_name, script, errorInfo) => {
   const failure = await selfTest(found(interpreter(script)), folder, script.includes('sleep') ? 300 : 10_000)
-  expect(failure).toEqual(errorInfo && { errorInfo, showInfo: 'python环境异常，请联系您的服务老师' })
+  expect(failure).toEqual(
+    errorInfo && { step: 'exit', errorInfo, showInfo: 'python环境异常，请联系您的服务老师' },
+  )
   expect(readFileSync(join(folder, 'test.py'), 'utf8')).toBe('print(1)')
 })
 
 test('a missing interpreter and a folder that takes no file', async () => {
   expect(await selfTest(found(join(folder, 'absent')), folder)).toMatchObject({
+    step: 'start',
     showInfo: 'python环境异常，请联系您的服务老师',
   })
   expect(await selfTest('python3', join(folder, 'absent'))).toMatchObject({
+    step: 'file',
     showInfo: '检测到软件异常，请退出塔沃米优重新进入',
   })
 })

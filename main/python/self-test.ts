@@ -1,9 +1,11 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { spawn } from 'node-pty'
+import { type IPty, spawn } from 'node-pty'
 
 /** Why Python programs can't run here: a detail for the log and the text for the student. */
 export interface PythonFailure {
+  /** Where it failed: at the program's file, at the interpreter's start, or in its run. */
+  step: 'file' | 'start' | 'exit'
   errorInfo: string
   showInfo: string
 }
@@ -23,26 +25,31 @@ export async function selfTest(
   try {
     await writeFile(program, 'print(1)')
   } catch (error) {
-    return { errorInfo: String(error), showInfo: '检测到软件异常，请退出塔沃米优重新进入' }
+    return { step: 'file', errorInfo: String(error), showInfo: '检测到软件异常，请退出塔沃米优重新进入' }
   }
   // A terminal ends with the code 1 when its program is missing, just as a working interpreter may.
-  if (!interpreter) return { errorInfo: 'No Python interpreter found', showInfo: broken }
+  if (!interpreter) return { step: 'start', errorInfo: 'No Python interpreter found', showInfo: broken }
+  let terminal: IPty
   try {
-    const code = await exitCode(interpreter, program, patience)
-    if (code > 1) return { errorInfo: String(code), showInfo: broken }
-  } catch (error) {
-    return { errorInfo: String(error), showInfo: broken }
-  }
-}
-
-function exitCode(interpreter: string, program: string, patience: number): Promise<number> {
-  return new Promise((resolve, reject) => {
-    const terminal = spawn(interpreter, [program], {
+    terminal = spawn(interpreter, [program], {
       name: 'xterm-256color',
       cols: 380,
       rows: 330,
       env: process.env,
     })
+  } catch (error) {
+    return { step: 'start', errorInfo: String(error), showInfo: broken }
+  }
+  try {
+    const code = await exitCode(terminal, patience)
+    if (code > 1) return { step: 'exit', errorInfo: String(code), showInfo: broken }
+  } catch (error) {
+    return { step: 'exit', errorInfo: String(error), showInfo: broken }
+  }
+}
+
+function exitCode(terminal: IPty, patience: number): Promise<number> {
+  return new Promise((resolve, reject) => {
     const timer = setTimeout(() => {
       terminal.kill()
       reject(new Error(`No end after ${patience} ms`))

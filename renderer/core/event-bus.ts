@@ -8,6 +8,8 @@ export type PortalEvents = {
   studentLeft: []
   /** The current lesson is known, or that there is none. */
   lessonsLoaded: []
+  /** Opens the device check; the callback runs once its result has been stored. */
+  'checkDevice:startTestDevice': [stored?: () => void]
 }
 
 export const $EventBus = new Emitter<PortalEvents>()

@@ -19,17 +19,19 @@ export const media: Area = {
       reply.type('application/vnd.apple.mpegurl').send(playlist),
     )
 
-    app.get('/media/lesson.mp4', (request, reply) => {
-      const range = byteRange(request.headers.range, content.length)
-      reply.type('video/mp4').header('accept-ranges', 'bytes')
-      if (range === 'outside')
-        return reply.code(416).header('content-range', `bytes */${content.length}`).send()
-      if (!range) return reply.send(content)
-      const { start, end } = range
-      return reply
-        .code(206)
-        .header('content-range', `bytes ${start}-${end}/${content.length}`)
-        .send(content.subarray(start, end + 1))
-    })
+    // The second one is what a device check plays when its own film fails.
+    for (const path of ['/media/lesson.mp4', '/misc/device_info_test.mp4'])
+      app.get(path, (request, reply) => {
+        const range = byteRange(request.headers.range, content.length)
+        reply.type('video/mp4').header('accept-ranges', 'bytes')
+        if (range === 'outside')
+          return reply.code(416).header('content-range', `bytes */${content.length}`).send()
+        if (!range) return reply.send(content)
+        const { start, end } = range
+        return reply
+          .code(206)
+          .header('content-range', `bytes ${start}-${end}/${content.length}`)
+          .send(content.subarray(start, end + 1))
+      })
   },
 }

@@ -3,8 +3,8 @@ import type { Area } from '../core/service'
 
 declare module '../core/control' {
   interface AreaControls {
-    /** What every recording that is not silent is taken for. */
-    speech: { text: string }
+    /** What every recording that is not silent is taken for, and what the digits of the device check are. */
+    speech: { text: string; digits: string }
   }
 }
 
@@ -16,16 +16,27 @@ const silence = 300
 export const speech: Area = {
   name: 'speech',
   register({ app, control, student }) {
-    control.areas.speech = { text: '你好' }
+    control.areas.speech = { text: '你好', digits: '1234' }
 
     for (const base of ['/scratch-server/student', '/student'])
       app.post<{ Body: { audio?: string } }>(`${base}/xfyun`, async request => {
         student(request)
-        const recording = Buffer.from(request.body.audio ?? '', 'base64')
-        if (recording.subarray(0, 4).toString() !== 'RIFF') throw new ServiceError(400, '录音格式不正确')
+        const recording = recordingOf(request.body.audio)
         return ok(isSilent(recording) ? '' : control.areas.speech.text)
       })
+
+    app.post<{ Body: { voice?: string } }>('/nest-server/thirdParty/sentenceRecognition', async request => {
+      student(request)
+      recordingOf(request.body.voice)
+      return ok({ Result: control.areas.speech.digits })
+    })
   },
+}
+
+function recordingOf(text = ''): Buffer {
+  const recording = Buffer.from(text, 'base64')
+  if (recording.subarray(0, 4).toString() !== 'RIFF') throw new ServiceError(400, '录音格式不正确')
+  return recording
 }
 
 function isSilent(wav: Buffer): boolean {

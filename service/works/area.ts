@@ -31,7 +31,12 @@ export const works: Area = {
       return work
     }
 
-    const reply = (work: Work) => ({ ...work, ...fields.of('work', work) })
+    /** The file's address has both of its names: uploads call it one way, lists the other. */
+    const reply = (work: Work) => ({
+      ...work,
+      projects_url: work.scratch_url,
+      ...fields.of('work', work),
+    })
 
     fields.add('lesson', ({ student, course }) => ({
       user_homeworks: tables.works
@@ -82,7 +87,7 @@ export const works: Area = {
       const sequence = tables.works.filter(
         other => other.student === owner && other.type === work.type,
       ).length
-      return { project: { ...work, sequence } }
+      return { project: { ...reply(work), sequence } }
     })
 
     for (const base of ['/scratch-server/student', '/student']) {

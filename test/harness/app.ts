@@ -17,6 +17,8 @@ export interface AppOptions {
   screen?: [width: number, height: number]
   /** The test means to cause errors in the console. */
   errorsExpected?: boolean
+  /** The portal's device check opens by itself, as it does at the first time. */
+  newComputer?: boolean
 }
 
 /** Milliseconds that a test waits for anything: many run side by side. */
@@ -177,6 +179,8 @@ export class TestApp {
       : await page.evaluate(() => globalThis.tavomiDesktop?.facts.windowName).catch(() => undefined)
     if (!name) return undefined
     this.#names.set(target, name)
+    if (name === 'main' && !this.options.newComputer)
+      await page.evaluate(() => localStorage.setItem('firstCheckDevice', '1')).catch(() => {})
     page.setDefaultTimeout(patience)
     page.on('console', message => {
       if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(consoleText(message))

@@ -1,4 +1,4 @@
-import type { Page } from 'puppeteer-core'
+import type { Frame, Page } from 'puppeteer-core'
 import type { Service } from '#service/core/service'
 
 /** Signs the service's first student, or another one, in on the login page. */
@@ -56,7 +56,7 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
 }
 
 /** Waits until the page shows this text somewhere. */
-export async function sees(page: Page, text: string): Promise<void> {
+export async function sees(page: Page | Frame, text: string): Promise<void> {
   // Asking at every frame would keep the page drawing.
   const options = { timeout: 60_000, polling: 200 }
   await page.waitForFunction(wanted => document.body.innerText.includes(wanted), options, text)

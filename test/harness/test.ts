@@ -74,6 +74,8 @@ export const test = base.extend<Fixtures>({
         // The school's web site names its services itself and has no relay.
         if (location.port) return
         Object.assign(globalThis, { tavomiDeployment: settings, tavomiRelay: true })
+        // No device check opens by itself.
+        if (location.host) localStorage.setItem('firstCheckDevice', '1')
       }, deploymentAt(service.origin))
       await before?.(page)
       await page.goto(`http://127.0.0.1/${path}`, { waitUntil: 'load' })

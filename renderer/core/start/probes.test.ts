@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { cpuUsage } from './cpu-usage'
 import { missingAccess } from './media-access'
 import { driverChanged } from './screen-capture'
 import { zoomFactor } from './zoom'
@@ -24,15 +23,6 @@ test.for([
   [['30.1', '7'], ['7'], false],
 ] as const)('drivers %j, now %j: changed %s', ([before, after, changed]) => {
   expect(driverChanged(before.map(device), after.map(device))).toBe(changed)
-})
-
-test('the processor use is the mean over all processors', () => {
-  const idle = { user: 100, nice: 0, sys: 0, idle: 900, irq: 0 }
-  const after = [
-    { ...idle, user: 150, idle: 950 },
-    { ...idle, idle: 1000 },
-  ]
-  expect(cpuUsage([idle, idle], after)).toBe(25)
 })
 
 test.for([

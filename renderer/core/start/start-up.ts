@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { now } from '#common/clock'
+import { hasWebGl } from '#common/device-check/webgl'
 import { downloadNotices } from '#common/download'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $iPad } from '../desktop/tablet-app'
@@ -79,8 +80,7 @@ function appRestore(): void {
 /** Notes down what the computer can do. */
 export async function reportComputer(): Promise<void> {
   if (isWebBuild) return
-  const canvas = document.createElement('canvas')
-  const webgl = Boolean(canvas.getContext('webgl') ?? canvas.getContext('experimental-webgl'))
+  const webgl = hasWebGl()
   $tracker.info({
     event_id: 'webgl_support',
     code: webgl ? 0 : 1,

@@ -9,6 +9,7 @@ import { endAll } from './session/end-all'
 import { followVm } from './session/vm-events'
 import { startStage } from './stage/start-stage'
 import { blockEndpoints } from './start/environment'
+import { loadMap } from './start/load-map'
 import { startAudio } from './start/start-audio'
 import { slices } from './store/slices'
 import { saveProjectToServer } from './works/save-records'
@@ -32,6 +33,7 @@ export const blockIde: Product = {
   Layout: GuiLayout,
   mirroredState,
   connect(session) {
+    loadMap()
     return endAll([startStage(session.vm, session.store), followVm(session)])
   },
   works: blockWorks,
@@ -50,5 +52,6 @@ export const blockIde: Product = {
     'exportloadProjectData',
   ],
   reportsResult: true,
+  escapeAnswersAlert: true,
   hasConfirm: true,
 }

@@ -33,7 +33,12 @@ export interface Product {
   saveProjectToServer?: SaveProjectToServer
   /** Names of the functions that the tablet app gets. */
   tabletExports: readonly string[]
-  /** Whether hosts are told how opening the first project went, or only that it is over. */
+  /**
+   * Whether hosts are told of each outcome of opening the first project; else only that one is open, or that even the
+   * default project cannot be opened.
+   */
   reportsResult: boolean
+  /** A message can also be answered by Escape, or by a click beside it. */
+  escapeAnswersAlert: boolean
   hasConfirm: boolean
 }

@@ -16,12 +16,12 @@ declare global {
 }
 
 /**
- * Address of the block IDE, beside the class client. The IDE takes the project's address as it stands; what follows
+ * Address of an IDE, beside the class client. The IDE takes the project's address as it stands; what follows
  * "&" in it would reach the IDE as further parameters, such as the work that a save replaces.
  */
-export function ideAddress(project: string): string {
+export function ideAddress(project: string, folder = 'ide'): string {
   const file = project.split('&')[0]
-  return `../ide/index.html${file ? `?projectId=${file}` : ''}`
+  return `../${folder}/index.html${file ? `?projectId=${file}` : ''}`
 }
 
 /** What the IDE finds on this window when it starts. */

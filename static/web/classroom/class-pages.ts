@@ -18,8 +18,8 @@ import SidePanel from './panels/SidePanel.vue'
 import TipsDialog from './panels/TipsDialog.vue'
 import UploadProgress from './panels/UploadProgress.vue'
 import { PythonController } from './runtime/python-controller'
+import { RobotController } from './runtime/robot-controller'
 import { classController, ScratchController } from './runtime/scratch-controller'
-import WaitingRoom from './WaitingRoom.vue'
 
 export interface ClassWidget {
   component: Component
@@ -76,5 +76,5 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
     workspace: pythonWorkspace,
     widgets: [countDown, beginClassTips],
   },
-  rovik: { controller: ScratchController, workspace: WaitingRoom, widgets: [countDown, beginClassTips] },
+  rovik: { controller: RobotController, workspace: BlockIde, widgets: blockWidgets },
 }

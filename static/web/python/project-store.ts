@@ -219,6 +219,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     pack: () =>
       inTurn(async () => {
         await storeChanges()
+        if (tabs.value.some(isChanged)) throw new Error('Not everything could be written')
         return disk().pack()
       }),
 
@@ -229,8 +230,12 @@ export const usePythonProject = defineStore('pythonProject', () => {
       clearTimeout(timer)
       timer = setTimeout(() => inTurn(storeChanges), pause)
     },
-    /** Writes what has been typed. */
-    save: () => inTurn(storeChanges),
+    /** Writes what has been typed; false when some of it could not be written. */
+    save: () =>
+      inTurn(async () => {
+        await storeChanges()
+        return !tabs.value.some(isChanged)
+      }),
     /** Puts this text into the tab's file; the next saving puts back what is typed. */
     replaceText: (tab: Tab, text: string) => inTurn(() => store(tab, text)),
 

@@ -131,8 +131,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     const { address, reply } = await upload('homework')
     homeWorkSubmit++
     if (isFirst) {
-      projectId.value = String(reply.project?.id ?? '')
-      rememberWindow({ homeworkId: homeworkId.value, projectId: projectId.value })
+      keepId(String(reply.project?.id ?? ''))
       grantStars().catch(() => log('StarGrant', { error: '米优星发放失败' }))
     }
     $vmessage.success(ways.homework.done)
@@ -179,9 +178,15 @@ export const usePythonWork = defineStore('pythonWork', () => {
     await task
   }
 
+  /** Also for the page that comes when this one is loaded anew. */
+  function keepId(id: string): void {
+    projectId.value = id
+    rememberWindow({ homeworkId: homeworkId.value, projectId: id })
+  }
+
   /** The next save makes a work of its own. */
   function forgetWork(): void {
-    projectId.value = ''
+    keepId('')
     homeWorkSubmit = 0
   }
 
@@ -217,8 +222,8 @@ export const usePythonWork = defineStore('pythonWork', () => {
       const memory = recallWindow()
       const homeworkParam = getUrlParam('homeworkId') ?? ''
       const isAgain = memory.homeworkId === homeworkParam
-      projectId.value = (isAgain && memory.projectId) || (getUrlParam('project_id') ?? '')
-      rememberWindow({ homeworkId: homeworkParam, projectId: projectId.value })
+      homeworkId.value = homeworkParam
+      keepId((isAgain ? memory.projectId : getUrlParam('project_id')) ?? '')
       const file = getPythonUrlParam('fileUrl')
       const address = getUrlParam('project_url') || file
       if (file) document.title = getPythonUrlParam('title') ?? '编程'
@@ -233,8 +238,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     },
 
     async newBuild(): Promise<void> {
-      if (!(await mayReplace()) || !(await project.load(newProject))) return
-      projectId.value = ''
+      if ((await mayReplace()) && (await project.load(newProject))) keepId('')
     },
     /** The student has chosen another project. */
     async replace(request: LoadRequest): Promise<boolean> {

@@ -1,4 +1,5 @@
 import type { AssetType, DataFormat } from '#ide/vm/asset-store'
+import type { ProjectDocument } from '#ide/vm/file/document'
 import { bytesOf } from './data-address'
 import { colaPose1Id, colaPose2Id, defaultBackdropId, defaultProjectDocument } from './default-project'
 import { emptyPicture, emptyPictureId } from './empty-costume'
@@ -15,26 +16,21 @@ export interface BuiltInAsset {
   data: Uint8Array
 }
 
-/**
- * The default project under the id 0 and its pictures, of which the backdrop is a JPEG under the name of a PNG, the
- * empty picture that painting starts from, and the pictures of the themes.
- */
+/** The project that opens when none is named, under the id 0, and the empty picture that painting starts from. */
+export function startAssets(defaultProject: ProjectDocument): BuiltInAsset[] {
+  const bytes = (text: string) => new TextEncoder().encode(text)
+  return [
+    { id: 0, assetType: 'Project', dataFormat: 'JSON', data: bytes(JSON.stringify(defaultProject)) },
+    { id: emptyPictureId, assetType: 'ImageVector', dataFormat: 'SVG', data: bytes(emptyPicture) },
+  ]
+}
+
+/** With the default project's pictures, of which the backdrop is a JPEG under the name of a PNG, and the themes'. */
 export const builtInAssets: BuiltInAsset[] = [
-  {
-    id: 0,
-    assetType: 'Project',
-    dataFormat: 'JSON',
-    data: new TextEncoder().encode(JSON.stringify(defaultProjectDocument)),
-  },
+  ...startAssets(defaultProjectDocument),
   { id: defaultBackdropId, assetType: 'ImageBitmap', dataFormat: 'PNG', data: bytesOf(meadow) },
   { id: colaPose2Id, assetType: 'ImageBitmap', dataFormat: 'PNG', data: bytesOf(pose2) },
   { id: colaPose1Id, assetType: 'ImageBitmap', dataFormat: 'PNG', data: bytesOf(pose1) },
-  {
-    id: emptyPictureId,
-    assetType: 'ImageVector',
-    dataFormat: 'SVG',
-    data: new TextEncoder().encode(emptyPicture),
-  },
   ...[...themePictures.values()].map(
     ({ id, data }): BuiltInAsset => ({ id, assetType: 'ImageVector', dataFormat: 'SVG', data }),
   ),

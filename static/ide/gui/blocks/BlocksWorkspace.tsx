@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import type { BlockRow } from '#common/blocks/row'
 import type { VariableScope } from '#ide/blocks/hooks'
 import type { BlockLibrary } from '#ide/blocks/library'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
@@ -11,9 +12,16 @@ import { MakeBlockModal } from './MakeBlockModal'
 import { type NamePrompt, openWorkspace, type Question } from './open-workspace'
 import { VariablePrompt } from './VariablePrompt'
 
-/** What an editor offers beyond plain scripts. */
+/** The scripts of an editor, and what it offers beyond them. */
 export interface BlocksWorkspaceProps {
   palette(target: DrawableTarget): string
+  /** Blocks beside the system's own, and their texts by locale. */
+  rows?: readonly BlockRow[]
+  messages?: Record<string, Record<string, string>>
+  /** Something lies over the scripts, and open menus of theirs close. */
+  isCovered?: boolean
+  /** Reporters have boxes in the palette that show their values on the stage. */
+  monitors?: boolean
   /** A block asks for a colour of the stage. */
   eyedropper?: boolean
   /** Students make blocks of their own. */
@@ -27,19 +35,18 @@ export interface BlocksWorkspaceProps {
 /** The blocks area: the palette, and the scripts of the edited target. */
 export function BlocksWorkspace(props: BlocksWorkspaceProps) {
   const session = useSession()
-  const { vm, store } = session
+  const { vm } = session
   const pane = useRef<HTMLDivElement>(null)
   const editor = useRef<ReturnType<typeof openWorkspace>>(null)
   const [prompt, setPrompt] = useState<NamePrompt | null>(null)
   const [question, setQuestion] = useState<Question | null>(null)
-  const { active, mutator } = useGui(gui => gui.customProcedures)
   useEffect(() => {
     const opened = openWorkspace(pane.current!, session, props, { ask: setPrompt, confirm: setQuestion })
     editor.current = opened
     return opened.close
   }, [session])
 
-  const isCovered = useGui(gui => gui.mode.isFullScreen || Object.values(gui.modals).some(isOpen => isOpen))
+  const { isCovered } = props
   useEffect(() => {
     if (isCovered) editor.current!.hideChaff()
   }, [isCovered])
@@ -75,16 +82,24 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
           onClose={() => answer(false)}
         />
       )}
-      {active && mutator && (
-        <MakeBlockModal
-          library={store.getState().scratchGui.workspace.blockly as BlockLibrary}
-          mutator={mutator}
-          onRequestClose={mutation => {
-            store.dispatch(deactivateCustomProcedures(mutation))
-            editor.current?.showOwnBlocks()
-          }}
-        />
-      )}
+      {props.customBlocks && <OwnBlock onMade={() => editor.current?.showOwnBlocks()} />}
     </>
+  )
+}
+
+/** The dialog for a block of the student's own, while one is made or changed. */
+function OwnBlock({ onMade }: { onMade(): void }) {
+  const { store } = useSession()
+  const { active, mutator } = useGui(gui => gui.customProcedures)
+  if (!active || !mutator) return null
+  return (
+    <MakeBlockModal
+      library={store.getState().scratchGui.workspace.blockly as BlockLibrary}
+      mutator={mutator}
+      onRequestClose={mutation => {
+        store.dispatch(deactivateCustomProcedures(mutation))
+        onMade()
+      }}
+    />
   )
 }

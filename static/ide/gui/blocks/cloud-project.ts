@@ -6,12 +6,16 @@ const noLogin = '未登陆！ 创建云变量请先登陆'
 const noIdForNew = '项目Id生成异常，请重试或者保存项目先'
 const noIdForLoaded = '含有云变量项目，生成projectId异常，请重新保存项目先'
 
-/** Cloud variables belong to a work that the service knows. One that was never saved gets its id here. */
+/** Cloud variables belong to a work that the service knows. */
 export class CloudProject {
   /** Whoever asks while a request runs waits for the same answer. */
   #request?: Promise<void>
 
-  constructor(private readonly session: Pick<IdeSession, 'vm' | 'store' | 'api' | 'openWork' | 'layers'>) {}
+  /** @param givesIds a work that was never saved gets its id here */
+  constructor(
+    private readonly session: Pick<IdeSession, 'vm' | 'store' | 'api' | 'openWork' | 'layers'>,
+    private readonly givesIds = false,
+  ) {}
 
   /** Goes on with `make` once there are a student and an id; tells the student why it doesn't. */
   async beforeNew(make: () => void): Promise<void> {
@@ -26,6 +30,7 @@ export class CloudProject {
 
   /** Brings the cloud variables of a project that was just opened up to date. */
   async afterLoad(): Promise<void> {
+    if (!this.givesIds) return
     const manager = this.session.vm.runtime.getCloudVarManager() as ReturnType<
       IdeSession['vm']['runtime']['getCloudVarManager']
     > & { synVariables?(): void }
@@ -37,6 +42,10 @@ export class CloudProject {
   async #hasId(failure: string): Promise<boolean> {
     if (idePage.projectInfo.projectId) return true
     const { layers } = this.session
+    if (!this.givesIds) {
+      layers.customAlert(failure)
+      return false
+    }
     this.#request ??= this.#fetchId().finally(() => {
       this.#request = undefined
     })

@@ -24,7 +24,7 @@ export function connectVm(
   library: BlockLibrary,
   workspace: BlocksWorkspaceSvg,
   paletteOf: (target: DrawableTarget) => string,
-  cloud?: CloudProject,
+  cloud: CloudProject,
 ): () => void {
   const views = new Views(vm, workspace)
   Object.assign(workspace, { views_: views })
@@ -101,7 +101,7 @@ export function connectVm(
     vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
       if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
       palette.request()
-      void cloud?.afterLoad()
+      void cloud.afterLoad()
     }),
     vm.on('UPDATE_SPRITE_INFO', data =>
       captureEvent(vm, workspace, { eventType: 'updateSpriteInfo', data }, Boolean(data.ignore)),

@@ -68,15 +68,19 @@ export function openWorkspace(
   const { vm, store, layers } = session
   const library = createBlockLibrary({
     media: './static/blocks-media/',
+    rows: features.rows,
+    messages: features.messages,
     menus: blockMenus(vm),
-    isMonitored: id => vm.runtime.monitorBlocks.getBlock(id)?.isMonitored ?? false,
+    isMonitored: features.monitors
+      ? id => vm.runtime.monitorBlocks.getBlock(id)?.isMonitored ?? false
+      : undefined,
   })
   const { locale, messages } = store.getState().locales
   library.ScratchMsgs.setLocale(locale)
   void vm.setLocale(locale, messages)
   const { Msg } = library
 
-  const cloud = features.cloudIds ? new CloudProject(session) : undefined
+  const cloud = new CloudProject(session, features.cloudIds)
   library.prompt = (label, placeholder, callback, title = Msg.VARIABLE_MODAL_TITLE!, kind = '') => {
     const isRename = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title)
     const isCloud = kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE
@@ -89,7 +93,7 @@ export function openWorkspace(
         isCloud,
         callback: (name, scope) => callback(name, namesOfKind(vm, kind as VariableType), scope),
       })
-    if (isCloud && cloud) void cloud.beforeNew(ask)
+    if (isCloud) void cloud.beforeNew(ask)
     else ask()
   }
   library.confirm = (message, callback) => screen.confirm({ message, callback })

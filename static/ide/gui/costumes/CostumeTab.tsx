@@ -9,7 +9,7 @@ import type { ActionMenuButton } from '../kit/ActionMenu'
 import { isIpad } from '../kit/device'
 import { MaterialLibrary } from '../materials/MaterialLibrary'
 import { captureEvent } from '../mirror/capture'
-import { PaintEditor } from '../paint/paint-editor'
+import { PaintEditorWrapper } from '../paint/PaintEditorWrapper'
 import { useSession } from '../session/use-session'
 import {
   closeBackdropLibrary,
@@ -77,11 +77,11 @@ export function CostumeTab() {
       onItemClick={handleSelectCostume}
       onDeleteClick={costumes.length > 1 ? handleDeleteCostume : undefined}
       onDuplicateClick={index => void vm.duplicateCostume(index)}
-      onShowEditor={PaintEditor ? () => store.dispatch(openPaint()) : undefined}
+      onShowEditor={() => store.dispatch(openPaint())}
       onDrop={handleDrop}
     >
-      {PaintEditor && showPaint && (
-        <PaintEditor
+      {showPaint && (
+        <PaintEditorWrapper
           selectedCostumeIndex={selected}
           isStage={target.isStage}
           onCancel={() => store.dispatch(closePaint())}

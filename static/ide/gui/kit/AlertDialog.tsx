@@ -8,15 +8,24 @@ interface AlertDialogProps {
   message: string
   confirmTxt?: string
   onConfirm(): void
+  /** Escape, or a click beside the dialog; the same as `onConfirm` unless told otherwise. */
+  onRequestClose?(): void
   /** Hears each click on the message. */
   showSecret?(): void
 }
 
 /** A message that the student has to acknowledge. */
-export function AlertDialog({ title, message, confirmTxt, onConfirm, showSecret }: AlertDialogProps) {
+export function AlertDialog({
+  title,
+  message,
+  confirmTxt,
+  onConfirm,
+  onRequestClose = onConfirm,
+  showSecret,
+}: AlertDialogProps) {
   const heading = title || '提示'
   return (
-    <IdeModal contentLabel={heading} onRequestClose={onConfirm}>
+    <IdeModal contentLabel={heading} onRequestClose={onRequestClose}>
       <Header>
         <Left />
         <Body>

@@ -9,10 +9,23 @@ const icons = {
       <path d="m11.5 9.5 5 5m0-5-5 5" />
     </>
   ),
+  backward: (
+    <>
+      <rect x="4" y="4" width="11" height="11" rx="2" />
+      <path d="M18.500 9v9.500H9" />
+      <path d="m11.500 16-2.500 2.500 2.500 2.500" />
+    </>
+  ),
   brush: (
     <>
       <path d="M20 4c-4.500 1.500-8 5-10.500 9l2.500 2.500C16 13 19 9 20 4z" />
       <path d="M9.500 13.500c-2.500 0-3.500 1.500-3.500 3.500 0 1.500-1 2.500-2 3 4 .5 7.500-.5 7.500-4.500" />
+    </>
+  ),
+  bucket: (
+    <>
+      <path d="m10.500 4 8 8-6.300 6.300a2 2 0 0 1-2.800 0l-5.200-5.200a2 2 0 0 1 0-2.800zM3.800 12h14.700" />
+      <path d="M20.500 15.500c1 1.400 1.500 2.200 1.500 3a1.500 1.500 0 0 1-3 0c0-.8.5-1.600 1.500-3z" />
     </>
   ),
   camera: (
@@ -36,12 +49,24 @@ const icons = {
     </>
   ),
   costume: <path d="M9 4c.6 2 5.4 2 6 0l6 3-2 5-3-1v9H8v-9l-3 1-2-5z" />,
+  curve: (
+    <>
+      <path d="M4 18C6 6 18 6 20 18" />
+      <circle cx="12" cy="9" r="2" fill="currentColor" />
+    </>
+  ),
   download: <path d="M12 4v11m-4.5-4L12 15.5 16.5 11M5 20h14" />,
+  eraser: (
+    <path d="m8 19-4-4a1.500 1.500 0 0 1 0-2l8.500-8.500a1.500 1.500 0 0 1 2 0l5 5a1.500 1.500 0 0 1 0 2L12 19zM8 9l7 7M8 19h12" />
+  ),
   eye: (
     <>
       <path d="M2.5 12c5-7.500 14-7.500 19 0-5 7.500-14 7.500-19 0z" />
       <circle cx="12" cy="12" r="2.8" />
     </>
+  ),
+  eyedropper: (
+    <path d="m13 7 4 4M14.500 8.500 6 17l-1.500 3L7.500 18.500 16 10M14 6l2.500-2a1.800 1.800 0 0 1 3.500 3.500L18 10z" />
   ),
   eyeShut: (
     <path d="M2.5 10c5 7 14 7 19 0M4.8 12.8 3 15.5M9.3 15.2 8.500 18.300M14.700 15.200l.8 3.100M19.200 12.800l1.800 2.700" />
@@ -51,6 +76,20 @@ const icons = {
     <>
       <circle cx="12" cy="12" r="7.500" />
       <path d="m6.800 6.800 10.400 10.400" />
+    </>
+  ),
+  forward: (
+    <>
+      <rect x="9" y="9" width="11" height="11" rx="2" />
+      <path d="M5.500 15V5.500H15" />
+      <path d="M12.500 8 15 5.500 12.500 3" />
+    </>
+  ),
+  group: (
+    <>
+      <rect x="7" y="7" width="6" height="6" rx="1" />
+      <rect x="11" y="11" width="6" height="6" rx="1" />
+      <path d="M3.500 7V3.500H7M17 3.500h3.500V7M20.500 17v3.500H17M7 20.500H3.500V17" />
     </>
   ),
   image: (
@@ -71,10 +110,18 @@ const icons = {
       <path d="M16.500 13.500v6m-3-3h6" />
     </>
   ),
+  line: <path d="M5 19 19 5" />,
   lock: (
     <>
       <rect x="5" y="11" width="14" height="9" rx="2.5" />
       <path d="M8 11V8a4 4 0 0 1 8 0v3" />
+    </>
+  ),
+  oval: <circle cx="12" cy="12" r="8" />,
+  paste: (
+    <>
+      <rect x="5" y="5.500" width="14" height="15" rx="2" />
+      <path d="M9 5.500V3.500h6v2M12 10v6m-3-3h6" />
     </>
   ),
   pencil: <path d="m5 19 1-4L16 5l3 3L9 18zM13.5 7.5l3 3" />,
@@ -86,7 +133,19 @@ const icons = {
   ),
   play: <path d="M8 5.500v13l10.500-6.500z" />,
   plus: <path d="M12 5v14M5 12h14" />,
+  pointer: <path d="M6 3.500 19 12l-6 1.500L9.500 19z" />,
   publish: <path d="m4 11 16-7-5 16-4-6zM11 14l9-10" />,
+  rectangle: <rect x="4" y="5.500" width="16" height="13" rx="1" />,
+  redo: <path d="M15 5.500 19.500 10 15 14.500M19.500 10H10a5 5 0 0 0 0 10h4" />,
+  reshape: (
+    <>
+      <path d="M6.500 16C8 8 16 8 17.500 16" />
+      <rect x="3.500" y="16" width="5" height="5" rx="1" />
+      <rect x="15.500" y="16" width="5" height="5" rx="1" />
+      <path d="M5 6.500h14" />
+      <circle cx="12" cy="6.500" r="2" fill="currentColor" />
+    </>
+  ),
   rotate: <path d="M19.500 12a7.500 7.500 0 1 1-2.600-5.700M19.500 3.500v4.500H15" />,
   save: (
     <>
@@ -108,6 +167,12 @@ const icons = {
       <path d="m8.3 10.8 7-3.6M8.3 13.2l7 3.6" />
     </>
   ),
+  sharp: (
+    <>
+      <path d="M4 18 12 8l8 10" />
+      <circle cx="12" cy="8" r="2" fill="currentColor" />
+    </>
+  ),
   sound: (
     <>
       <path d="M4 9.500h3.500L12 5.500v13l-4.5-4H4z" />
@@ -116,8 +181,24 @@ const icons = {
   ),
   star: <path d="m12 4 2.5 5.1 5.5.8-4 3.9.9 5.5-4.9-2.6-4.9 2.6.9-5.5-4-3.9 5.5-.8z" />,
   stop: <rect x="6.5" y="6.5" width="11" height="11" rx="2" />,
+  text: <path d="M5 7V4.500h14V7M12 4.500v15M9 19.500h6" />,
+  toBack: <path d="M12 4v11.500m-4.500-4.500 4.500 4.500 4.500-4.500M4.500 20h15" />,
+  toFront: <path d="M12 20V8.500M7.500 13 12 8.500l4.500 4.500M4.500 4h15" />,
   trash: <path d="M4.500 7h15M9.500 7V4.500h5V7M6.500 7l1 12.500h9l1-12.500M10.500 11v5m3-5v5" />,
+  ungroup: (
+    <>
+      <rect x="3.500" y="3.500" width="8" height="8" rx="1" />
+      <rect x="12.500" y="12.500" width="8" height="8" rx="1" />
+    </>
+  ),
   upload: <path d="M12 15.500V4.500M7.500 9 12 4.500 16.500 9M5 20h14" />,
+  wholePage: <path d="M4 9V4h5M15 4h5v5M20 15v5h-5M9 20H4v-5" />,
+  zoomIn: (
+    <path d="M16 16l4.500 4.500M10.500 7.500v6m-3-3h6M4 10.500a6.500 6.500 0 1 0 13 0 6.500 6.500 0 1 0-13 0" />
+  ),
+  zoomOut: (
+    <path d="M16 16l4.500 4.500M7.500 10.500h6M4 10.500a6.500 6.500 0 1 0 13 0 6.500 6.500 0 1 0-13 0" />
+  ),
 } satisfies Record<string, ReactNode>
 
 export type IconName = keyof typeof icons

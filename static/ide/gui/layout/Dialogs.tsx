@@ -8,7 +8,7 @@ import { useLayers, useSession } from '../session/use-session'
 
 /** The loading layer, the message and the question that the session shows. */
 export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }) {
-  const { layers } = useSession()
+  const { layers, product } = useSession()
   const { loading, loadingMsg, alert, confirm } = useLayers()
   const showSecret = useMemo(() => fiveClicks(() => hostPage.toggleDevTools?.()), [])
   return (
@@ -19,6 +19,7 @@ export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }
           title={alert.title}
           message={alert.message}
           onConfirm={layers.hideAlert}
+          onRequestClose={product.escapeAnswersAlert ? undefined : () => {}}
           showSecret={showSecret}
         />
       )}

@@ -90,9 +90,18 @@ function BlockEditor() {
 
 function Scripts() {
   const fillThePage = useGui(gui => gui.workspace.isFullScreen)
+  const isCovered = useGui(gui => gui.mode.isFullScreen || Object.values(gui.modals).some(isOpen => isOpen))
   return (
     <>
-      <BlocksWorkspace palette={paletteOf} eyedropper customBlocks broadcastMarks cloudIds />
+      <BlocksWorkspace
+        palette={paletteOf}
+        isCovered={isCovered}
+        monitors
+        eyedropper
+        customBlocks
+        broadcastMarks
+        cloudIds
+      />
       {!fillThePage && <SpriteInfoPanel />}
       <Trash />
     </>

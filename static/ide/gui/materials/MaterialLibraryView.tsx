@@ -9,7 +9,6 @@ import { Header, Button as HeaderButton, Left, Right, Title } from '../kit/Heade
 import { HistoryModal } from '../kit/HistoryModal'
 import { Icon } from '../kit/Icon'
 import { SearchFilter } from '../kit/SearchFilter'
-import { PaintEditor } from '../paint/paint-editor'
 import { activeList, type Category, libraryTypes, type Material, type Tag } from '../store/library'
 import { LibrarySideBar } from './LibrarySideBar'
 import { MaterialGrid } from './MaterialGrid'
@@ -151,7 +150,6 @@ function LibraryHeader(props: MaterialLibraryViewProps) {
           <button
             type="button"
             className={styles.tool}
-            disabled={!PaintEditor}
             onClick={() => {
               onRequestClose()
               onAddPaint()

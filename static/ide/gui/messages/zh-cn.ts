@@ -66,4 +66,13 @@ export const chinese: Record<string, string> = {
   'gui.cameraModal.takePhoto': '拍照',
   'gui.cameraModal.retakePhoto': '重拍',
   'gui.cameraModal.save': '保存',
+  'paint.selectMode.select': '选择',
+  'paint.reshapeMode.reshape': '变形',
+  'paint.brushMode.brush': '画笔',
+  'paint.eraserMode.eraser': '橡皮擦',
+  'paint.fillMode.fill': '填充',
+  'paint.textMode.text': '文字',
+  'paint.lineMode.line': '线段',
+  'paint.ovalMode.oval': '圆形',
+  'paint.rectMode.rect': '矩形',
 }

@@ -90,7 +90,8 @@ function send({ eventType, data }: CaptureEvent, n?: 1): void {
   lastScript = eventType === 'updateBlock' && !n ? written : undefined
   try {
     // A copy: the VM may go on changing what it has reported.
-    receiver?.({ eventType, data: JSON.parse(JSON.stringify(written)), ...(n && { n }) })
+    const data = typeof written === 'string' ? written : JSON.parse(JSON.stringify(written))
+    receiver?.({ eventType, data, ...(n && { n }) })
   } catch (error) {
     console.warn('The host did not take a change:', error)
   }

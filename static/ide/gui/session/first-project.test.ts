@@ -22,7 +22,10 @@ afterEach(() => {
 })
 
 /** Opens the page at an address whose query also names work 5. `broken` project files cannot be read. */
-function openAt(hash: string, { missing = [] as unknown[], broken = [] as unknown[] } = {}) {
+function openAt(
+  hash: string,
+  { missing = [] as unknown[], broken = [] as unknown[], reportsResult = true } = {},
+) {
   const go = (hash: string) => vi.stubGlobal('location', new URL(`http://ide/?project_id=5${hash}`))
   go(hash)
   page.hostPage.location = location as unknown as URL
@@ -46,6 +49,7 @@ function openAt(hash: string, { missing = [] as unknown[], broken = [] as unknow
     handleLoading: layers.handleLoading,
     report: ({ code, message }: { code: number; message: string }) => void results.push([code, message]),
     endpoints: {},
+    product: { reportsResult },
   } as unknown as IdeSession)
   const goTo = (hash: string) => {
     go(hash)
@@ -67,11 +71,18 @@ test.for([
     [[0, '']],
     [[1, 'a is missing'], ready],
   ],
+  [
+    'a damaged project, and the host hears only of the one that opens',
+    '&projectId=a',
+    { broken: ['a'], reportsResult: false },
+    [[0, '']],
+    [ready],
+  ],
 ] as const)('the address names %s', async ([, hash, failures, opened, results]) => {
   const start = openAt(hash, failures as object)
   await vi.waitFor(() => expect(start.layers.get().loading).toBe(false))
   expect(start).toMatchObject({ opened, results })
-  const told = results.length > 1 ? '项目加载失败，将重新加载默认项目。' : undefined
+  const told = Object.keys(failures).length ? '项目加载失败，将重新加载默认项目。' : undefined
   expect(start.layers.get().alert?.message).toBe(told)
   start.stop()
 })

@@ -4,7 +4,6 @@ import { iPadApp, isIpad } from '../kit/device'
 import { hostPage, type IdeLoadResult, idePage } from '../page'
 import type { Product } from '../product'
 import { isDev } from './environment'
-import { loadMap } from './load-map'
 import { startTracker } from './start-tracker'
 
 /** Puts the editor on the page, with the globals that it shares with its hosts. */
@@ -16,7 +15,6 @@ export function startIde(product: Product): void {
   idePage.projectInfo = { projectId: '' }
   startMonitoring({ release: product.version, development: isDev })
   startTracker(product)
-  loadMap()
   defineDialogs(product)
   idePage.IdeGui = IdeGui
   const ide = new IdeGui(createRootElement(), onLoaded, product)
@@ -24,7 +22,7 @@ export function startIde(product: Product): void {
   function onLoaded(result: IdeLoadResult) {
     idePage.tavoIde = ide
     console.log('ide loaded: ', result)
-    const told = product.reportsResult ? [result] : []
+    const told = product.reportsResult || result.code ? [result] : []
     hostPage.tavoIdeLoad?.(...told)
     idePage.noticeIdeLoaded?.(...told)
     idePage.tavomi?.UIManager?.didFinishedLoadProject?.()

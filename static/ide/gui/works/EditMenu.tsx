@@ -10,12 +10,12 @@ import { closeEditMenu, openEditMenu } from '../store/menus'
 import { setRestore } from '../store/restore-deletion'
 import { useGui } from '../store/store'
 import { BarMenu } from './BarMenu'
-import { resetProject } from './open-project'
+import { askToReset } from './open-project'
 import type { ShowResult } from './save-work'
-import type { useQuestion } from './use-question'
+import type { Ask } from './use-question'
 
 interface EditMenuProps {
-  ask: ReturnType<typeof useQuestion>['ask']
+  ask: Ask
   showResult: ShowResult
 }
 
@@ -48,9 +48,7 @@ export function EditMenu({ ask, showResult }: EditMenuProps) {
   }
   const reset = () => {
     close()
-    stopAll()
-    const message = '确认还原到项目初始状态？'
-    ask({ message, onConfirm: () => void resetProject(session, showResult) })
+    askToReset(session, ask, showResult)
   }
   const turnLockedBlocks = () => {
     close()

@@ -8,18 +8,27 @@ import { useGui } from '../store/store'
 import { BarMenu } from './BarMenu'
 import { newProject } from './open-project'
 import { openProjectFile, saveProjectFile } from './project-file'
-import { type ShowResult, saveCopy } from './save-work'
-import type { useQuestion } from './use-question'
+import type { ShowResult } from './save-work'
+import type { Ask } from './use-question'
+
+/** An entry that not every editor has, with its text in the message catalogue. */
+interface FileEntry {
+  id: string
+  defaultMessage: string
+  run(): void
+}
 
 interface FileMenuProps {
-  ask: ReturnType<typeof useQuestion>['ask']
+  ask: Ask
   showResult: ShowResult
   openWorksCenter(): void
+  saveToCenter: FileEntry
+  reset?: FileEntry
 }
 
 const message = '确认替换当前项目吗？'
 
-export function FileMenu({ ask, showResult, openWorksCenter }: FileMenuProps) {
+export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset }: FileMenuProps) {
   const session = useSession()
   const { store, stopAll, product } = session
   const isOpen = useGui(gui => gui.menus.fileMenu)
@@ -35,6 +44,16 @@ export function FileMenu({ ask, showResult, openWorksCenter }: FileMenuProps) {
     stopAll()
     action()
   }
+  const entry = ({ run, ...text }: FileEntry) => (
+    <MenuItem
+      onClick={() => {
+        close()
+        run()
+      }}
+    >
+      <FormattedMessage {...text} />
+    </MenuItem>
+  )
   const chooseFile = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
     const file = currentTarget.files?.[0]
     // So that the same file can be chosen again.
@@ -58,18 +77,12 @@ export function FileMenu({ ask, showResult, openWorksCenter }: FileMenuProps) {
         >
           <FormattedMessage id="gui.menuBar.new" defaultMessage="新建" />
         </MenuItem>
+        {reset && entry(reset)}
         <MenuSection>
           <MenuItem disable={isHomework} onClick={replaces(openWorksCenter)}>
             <FormattedMessage id="gui.menuBar.loadFromCenter" defaultMessage="从作品中心载入" />
           </MenuItem>
-          <MenuItem
-            onClick={() => {
-              close()
-              void saveCopy(session, showResult)
-            }}
-          >
-            <FormattedMessage id="gui.menuBar.saveToCenter" defaultMessage="另存到作品中心" />
-          </MenuItem>
+          {entry(saveToCenter)}
         </MenuSection>
         {!isIpad && (
           <MenuSection>

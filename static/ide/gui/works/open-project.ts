@@ -5,6 +5,7 @@ import { openAndHandOver } from '../mirror/another-project'
 import type { IdeSession } from '../session/session'
 import { type Sample, setSample } from '../store/project'
 import type { ShowResult } from './save-work'
+import type { Ask } from './use-question'
 
 const failed = '载入失败'
 
@@ -41,6 +42,12 @@ export async function openBuiltIn(
   store.dispatch(setSample(null))
   await openAndHandOver(vm, vm.loadProject(project)).catch(() => showResult(failed, false))
   handleLoading(false)
+}
+
+export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult): void {
+  session.stopAll()
+  const message = '确认还原到项目初始状态？'
+  ask({ message, onConfirm: () => void resetProject(session, showResult) })
 }
 
 /** The project as it was last loaded. */

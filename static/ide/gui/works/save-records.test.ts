@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { robotWorks } from '#ide_rovik/robot-works'
 import type { StorageCredentials, UploadOptions } from '#platform/storage/connect'
 import { createOpenWork } from '../session/open-work'
 import type { IdeSession } from '../session/session'
@@ -22,7 +23,7 @@ vi.stubGlobal('location', { search: '' })
 
 const credentials = { dir: 'projects/', host: 'http://store', callback: 'http://service/saved' }
 
-function openProject(id: string, name = '我的 ship') {
+function openProject(id: string, name = '我的 ship', works = blockWorks) {
   const store = { dispatch: vi.fn(), getState: () => ({ scratchGui: { token: 'T' } }) }
   const openWork = createOpenWork(store as unknown as IdeSession['store'])
   openWork.change(id)
@@ -34,7 +35,7 @@ function openProject(id: string, name = '我的 ship') {
   }
   const api = { getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }) }
   const edits = { saving: () => () => {} }
-  return { vm, api, store, openWork, edits, product: { works: blockWorks } } as unknown as IdeSession
+  return { vm, api, store, openWork, edits, product: { works } } as unknown as IdeSession
 }
 
 beforeEach(() => {
@@ -98,6 +99,15 @@ test.for<[string, string, (session: IdeSession) => Promise<unknown>, 1 | 2, obje
     op_type,
     cover_url: expect.stringMatching(/^http:\/\/store\/projects\/\d+\.png$/),
     scratch_url: expect.stringMatching(/^http:\/\/store\/projects\/\d+\.sb3$/),
+  })
+
+  await save(openProject(id, undefined, robotWorks))
+  expect(sentRecord()).toEqual({
+    project: { name, type: 'NORMAL', status: 'DRAFT', ...project },
+    token: 'T',
+    op_type,
+    project_subordinate: 2,
+    projects_url: expect.stringMatching(/^http:\/\/store\/projects\/\d+\.robot$/),
   })
 })
 

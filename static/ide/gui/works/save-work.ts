@@ -58,11 +58,18 @@ export async function handInHomework(
   store.dispatch(setIdeMode(false))
   openWork.adopt(work, reply.project.id)
   openWork.finish(work)
-  hostPage.history.replaceState(hostPage.history.state, '', product.works.hostAddressAfterCommit)
+  forgetHomework(product.works.hostRoute)
   idePage.tavoIde?.listenerList?.exitHomeworkModeLisener?.()
   void requestStars(session, showStars)
   handleLoading(false)
   return true
+}
+
+/** The host's page, loaded anew, opens this editor for the same student, and not for the homework. */
+function forgetHomework(route: string): void {
+  const token = new URLSearchParams(hostPage.location.search).get('token')
+  const login = token ? `?token=${encodeURIComponent(token)}` : ''
+  hostPage.history.replaceState(hostPage.history.state, '', `./${login}${route}`)
 }
 
 async function requestStars(

@@ -9,8 +9,10 @@ interface Question {
   onConfirm?(): void
 }
 
+export type Ask = (question: Question) => void
+
 /** The one question that a menu bar asks at a time. It closes before its answer is carried out. */
-export function useQuestion(): { question: ReactNode; ask(question: Question): void } {
+export function useQuestion(): { question: ReactNode; ask: Ask } {
   const [asked, ask] = useState<Question>()
   const close = () => ask(undefined)
   const confirm = () => {

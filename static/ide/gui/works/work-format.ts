@@ -17,8 +17,8 @@ export interface WorkFormat {
   listQuery?: { project_subordinate: number }
   /** Shown for every work, in place of a cover of its own. */
   fixedCover?: string
-  /** Where the host's page is after a homework was handed in; the homework must be gone from its address. */
-  hostAddressAfterCommit: string
+  /** Route on which the class page holds this editor. */
+  hostRoute: '' | '#/rovik'
 }
 
 export const blockWorks: WorkFormat = {
@@ -28,5 +28,5 @@ export const blockWorks: WorkFormat = {
   openedEndings: ['.sb2', '.sb3', '.TVMO'],
   hasCover: true,
   addressField: 'scratch_url',
-  hostAddressAfterCommit: './',
+  hostRoute: '',
 }

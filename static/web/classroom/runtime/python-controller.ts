@@ -26,8 +26,8 @@ export class PythonController extends ScratchController {
     this.submitHomeworkButton = submitHomeworkButton
   }
 
-  override async saveProject(): Promise<never> {
-    return (await savePythonProject()) as never
+  override saveProject(): Promise<unknown> {
+    return savePythonProject()
   }
 
   override async reload(): Promise<void> {

@@ -6,7 +6,7 @@ import type { ClassInfo } from '#common/school/class-info'
 import type { ClassLogin } from '#common/school/class-login'
 import type { Question, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
-import type { SaveOptions, SaveReply } from '#ide/gui/session/save'
+import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
 import { closeHomePage, restartApp } from '../../shell/class-window'
 import type { ClassroomController, ClassroomRtc, ClassVideoInfo } from '../../shell/classroom-controller'
@@ -66,6 +66,10 @@ const WithStudentStatus = class {
 /** Holds one class together: its panels and widgets reach everything of it through the store's `scratchController`. */
 export class ScratchController extends WithStudentStatus implements ClassroomController, SocketController {
   readonly classType: 'scratch' | 'rovik' | 'python' = 'scratch'
+  /** The IDE's folder, beside that of the class client. */
+  readonly ideFolder: 'ide' | 'ide_rovik' = 'ide'
+  /** How many failures the IDE tells of until even its default project cannot be opened. */
+  readonly loadFailures: number = 2
   /** Set from the entry into a class until its end. */
   roomId: number | null = null
   /** The shared screen; set while the student shares it. */
@@ -177,8 +181,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     let failures = 0
     return new Promise(done => {
       window.tavoIdeLoad = result => {
-        // After the first failure the IDE opens its default project. Without that one there is nothing to work with.
-        if (result?.code) return void (++failures > 1 && this.tavoIdeLoadError())
+        // Without the default project there is nothing to work with.
+        if (result?.code) return void (++failures >= this.loadFailures && this.tavoIdeLoadError())
         const ide = this.ideIframe?.tavoIde
         if (!ide || this.ideGui) return
         this.dropLeavingQuestion()
@@ -353,7 +357,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     return address
   }
 
-  async saveProject(options?: SaveOptions): Promise<SaveReply> {
+  async saveProject(options?: SaveOptions): Promise<unknown> {
     if (!this.ideGui) throw new Error('no IDE')
     return this.ideGui.saveProjectOnProgress(options)
   }

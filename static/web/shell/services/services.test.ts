@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $msgBox, box, boxQueue } from './message-box'
 import { $previewPic, viewer } from './picture-viewer'
 import { parseRichText } from './rich-text'
-import { loudness } from './sound-meter'
 import { $vmessage, toast } from './toast'
 
 beforeEach(() => vi.useFakeTimers())
@@ -62,8 +61,4 @@ test('course texts come without scripts, pictures from their folder', () => {
     'http://h/a".png',
   ])
   expect(parseRichText(undefined, '')).toBeUndefined()
-})
-
-test('loudness is the root of the mean square', () => {
-  expect(loudness(Float32Array.of(0.5, -0.5, 0.5, -0.5))).toBe(0.5)
 })

@@ -1,0 +1,108 @@
+import { useEffect, useRef } from 'react'
+import type { PaintFormat } from '#ide/paint/formats'
+import { BufferedField } from '../kit/BufferedField'
+import { Button } from '../kit/Button'
+import { Icon } from '../kit/Icon'
+import { ColorControls } from './ColorControls'
+import { CommandButton } from './CommandButton'
+import { FixedTools } from './FixedTools'
+import styles from './PaintEditor.module.css'
+import { PaperCanvas } from './PaperCanvas'
+import { usePaint } from './paint-state'
+import type { Painting } from './painting'
+import { ToolButtons } from './ToolButtons'
+import { ToolOptions } from './ToolOptions'
+
+interface PaintEditorProps {
+  /** The costume's name. */
+  name: string
+  painting?: Painting
+  /** Another dialog lies on top. */
+  isCovered: boolean
+  /** The canvas is there. */
+  onPainting(painting: Painting): void
+  onUpdateName(name: string): void
+  onConvert(format: PaintFormat): void
+  onOpenLibrary(): void
+  onRequestClose(): void
+}
+
+const isTyped = (element: HTMLElement): boolean =>
+  element.matches('textarea, input:not([type=range])') || element.isContentEditable
+
+/** The board with its tools at the left. */
+export function PaintEditor(props: PaintEditorProps) {
+  const { name, painting, isCovered, onRequestClose } = props
+  const canvasBox = useRef<HTMLDivElement>(null)
+  const canPaint = usePaint(paint => paint.undoState.pointer >= 0)
+  const format = usePaint(paint => paint.format)
+
+  useEffect(() => {
+    if (!painting || isCovered) return
+    const pressKey = ({ key, target }: KeyboardEvent) => {
+      if (['Delete', 'Backspace'].includes(key) && !isTyped(target as HTMLElement)) painting.deleteSelected()
+    }
+    const press = ({ target }: Event) => {
+      if (!canvasBox.current!.firstElementChild!.contains(target as Node)) painting.finish()
+    }
+    document.addEventListener('keydown', pressKey)
+    // In the capturing phase: the dialog keeps presses to itself.
+    document.addEventListener('pointerdown', press, true)
+    return () => {
+      document.removeEventListener('keydown', pressKey)
+      document.removeEventListener('pointerdown', press, true)
+    }
+  }, [painting, isCovered])
+
+  return (
+    <div className={styles.editor} dir="ltr">
+      <div className={styles.tools}>
+        <BufferedField
+          kind="text"
+          value={name}
+          aria-label="名字"
+          className={styles.name}
+          onSubmit={props.onUpdateName}
+        />
+        {painting && canPaint && (
+          <>
+            <FixedTools painting={painting} />
+            <ColorControls painting={painting} />
+            <ToolOptions painting={painting} />
+            <ToolButtons painting={painting} />
+          </>
+        )}
+        <Button className={styles.save} onClick={onRequestClose}>
+          保存
+        </Button>
+      </div>
+      <div ref={canvasBox} className={styles.canvasBox}>
+        <PaperCanvas box={canvasBox} painting={painting} onPainting={props.onPainting} />
+        <div className={styles.buttons}>
+          {canPaint && (
+            <>
+              <Button quiet className={styles.action} onClick={props.onOpenLibrary}>
+                <Icon name="image" size={18} />
+                添加素材
+              </Button>
+              {format === 'VECTOR' ? (
+                <Button quiet className={styles.action} onClick={() => props.onConvert('BITMAP')}>
+                  转换为位图
+                </Button>
+              ) : (
+                <Button quiet className={styles.action} onClick={() => props.onConvert('VECTOR')}>
+                  转换为矢量图
+                </Button>
+              )}
+            </>
+          )}
+          <span className={styles.zoom}>
+            <CommandButton icon="zoomOut" text="缩小" onClick={() => painting?.zoom(-1)} />
+            <CommandButton icon="wholePage" text="显示全部" onClick={() => painting?.zoom(0)} />
+            <CommandButton icon="zoomIn" text="放大" onClick={() => painting?.zoom(1)} />
+          </span>
+        </div>
+      </div>
+    </div>
+  )
+}

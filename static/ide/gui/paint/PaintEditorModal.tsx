@@ -1,0 +1,121 @@
+import { useEffect, useRef, useState } from 'react'
+import type { CostumeImage } from '#ide/paint/costume'
+import { cleanSvg } from '#ide/render/svg'
+import type { CostumeRecord } from '#ide/vm/costume'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { IdeModal } from '../kit/IdeModal'
+import { ModalHeader } from '../kit/ModalHeader'
+import { record } from '../log'
+import { MaterialLibrary } from '../materials/MaterialLibrary'
+import { idePage } from '../page'
+import { useSession } from '../session/use-session'
+import { closeLayerLibrary, openLayerLibrary } from '../store/modals'
+import { getStageDimensions } from '../store/stage-dimensions'
+import { useGui } from '../store/store'
+import { PaintEditor } from './PaintEditor'
+import type { Painting } from './painting'
+
+export interface PaintEditorProps {
+  /** The costume of the edited target that is painted on. */
+  selectedCostumeIndex: number
+  /** The edited target is the stage. */
+  isStage: boolean
+  /** The editor has closed. */
+  onCancel(): void
+}
+
+/** The costume's picture. What an SVG would run or fetch is left out: the board could no longer be read. */
+function pictureOf(vm: VirtualMachine, costume: CostumeRecord) {
+  const image = costume.assetId && vm.getCostume(costume.assetId, true)
+  if (!image) throw new Error(`The picture of ${costume.name} is missing`)
+  const imageFormat = costume.dataFormat!
+  return { image: imageFormat === 'svg' ? cleanSvg(image) : image, imageFormat }
+}
+
+const logPaint = (message: string, sub_event_id: string) =>
+  idePage.tracker?.logger({ ...record('open_paint', ['event'], message), sub_event_id })
+
+/** The dialog "画板". The project gets the picture when it closes, and only if it was changed. */
+export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: PaintEditorProps) {
+  const { vm, store, layers } = useSession()
+  const stageSize = useGui(gui => gui.stageSize.stageSize)
+  const layerLibrary = useGui(gui => gui.modals.layerLibrary)
+  const [painting, setPainting] = useState<Painting>()
+  const isClosing = useRef(false)
+
+  const target = vm.editingTarget
+  const costumes = target?.getCostumes() ?? []
+  const index = Math.min(selectedCostumeIndex, costumes.length - 1)
+  const costume = costumes[index]
+  const imageId = target && costume ? `${target.id}${costume.skinId}` : ''
+
+  useEffect(() => {
+    logPaint('open paint', 'open_paint_open')
+    return () => logPaint('close paint', 'open_paint_close')
+  }, [])
+
+  const tell = (message: string) => (error: unknown) => {
+    console.warn(error)
+    layers.customAlert(message)
+  }
+
+  useEffect(() => {
+    if (!painting || !costume) return
+    const { rotationCenterX, rotationCenterY } = costume
+    painting.fit(getStageDimensions(stageSize))
+    const open = async () => painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY })
+    open().catch(error => {
+      tell('图片打开失败，请重试')(error)
+      onCancel()
+    })
+  }, [painting, imageId, stageSize])
+
+  // What was offered to this costume before has been taken, or has not been wanted.
+  const material = costume?.newCostumeData
+  const offered = useRef({ imageId, material })
+  useEffect(() => {
+    const before = offered.current
+    offered.current = { imageId, material }
+    if (!painting || !material?.assetId || before.imageId !== imageId || before.material === material) return
+    const add = async () => painting.add(pictureOf(vm, material))
+    add().catch(tell('图片打开失败，请重试'))
+  }, [painting, imageId, material])
+
+  async function handleClose() {
+    if (isClosing.current) return
+    isClosing.current = true
+    try {
+      const picture = await painting?.image(isStage)
+      // Another sprite may be edited by now.
+      if (picture && vm.editingTarget?.getCostumes()[index] === costume) keep(picture)
+      onCancel()
+    } catch (error) {
+      isClosing.current = false
+      tell('转换失败，请重试')(error)
+    }
+  }
+  function keep({ image, rotationCenterX: x, rotationCenterY: y }: CostumeImage<string | ImageData>) {
+    if (typeof image === 'string') vm.updateSvg(index, image, x, y)
+    else vm.updateBitmap(index, image, x, y, 1)
+  }
+
+  if (!imageId) return null
+  return (
+    <IdeModal contentLabel="画板" onRequestClose={handleClose} fixed custom>
+      <ModalHeader title="画板" onRequestClose={handleClose} />
+      <PaintEditor
+        name={costume!.name}
+        painting={painting}
+        isCovered={layerLibrary}
+        onPainting={setPainting}
+        onUpdateName={name => vm.renameCostume(index, name)}
+        onConvert={format => void painting?.convert(format).catch(tell('转换失败，请重试'))}
+        onOpenLibrary={() => store.dispatch(openLayerLibrary())}
+        onRequestClose={handleClose}
+      />
+      {layerLibrary && (
+        <MaterialLibrary libraryType="LAYER" onRequestClose={() => store.dispatch(closeLayerLibrary())} />
+      )}
+    </IdeModal>
+  )
+}

@@ -1,0 +1,116 @@
+import { type PointerEvent, type RefObject, useEffect, useRef } from 'react'
+import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, scrollbar } from '#ide/paint/art-board'
+import { useSession } from '../session/use-session'
+import { EyeDropper } from './EyeDropper'
+import styles from './PaperCanvas.module.css'
+import { usePaint } from './paint-state'
+import { Painting } from './painting'
+
+interface PaperCanvasProps {
+  /** The canvas grows until this is full. */
+  box: RefObject<HTMLDivElement | null>
+  painting?: Painting
+  onPainting(painting: Painting): void
+}
+
+/** The board, with bars that show how much of it is seen. */
+export function PaperCanvas({ box, painting, onPainting }: PaperCanvasProps) {
+  const { store } = useSession()
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const textBox = useRef<HTMLTextAreaElement>(null)
+
+  const takeColor = usePaint(paint => paint.changeColorToEyeDropper)
+
+  useEffect(() => {
+    const made = new Painting(store, {
+      canvas: canvas.current!,
+      box: box.current!,
+      textBox: textBox.current!,
+    })
+    onPainting(made)
+    return () => made.dispose()
+  }, [])
+
+  useEffect(() => {
+    const area = canvas.current!.parentElement!
+    const handleWheel = (event: WheelEvent) => {
+      event.preventDefault()
+      if (painting) turnWheel(painting, canvas.current!, event)
+    }
+    // React's own listener could not keep the page from scrolling.
+    area.addEventListener('wheel', handleWheel, { passive: false })
+    return () => area.removeEventListener('wheel', handleWheel)
+  }, [painting])
+
+  return (
+    <div className={styles.frame}>
+      <div className={styles.board}>
+        <canvas ref={canvas} />
+        <textarea ref={textBox} hidden className={styles.text} spellCheck={false} aria-label="文字" />
+        {takeColor && <EyeDropper onPick={takeColor} onEnd={() => painting!.pickColor(null)} />}
+      </div>
+      {painting && !takeColor && <Scrollbars painting={painting} />}
+    </div>
+  )
+}
+
+const lineHeight = 15
+
+function turnWheel(painting: Painting, canvas: HTMLCanvasElement, event: WheelEvent): void {
+  const scale = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? lineHeight : 1
+  const dx = event.deltaX * scale
+  const dy = event.deltaY * scale
+  if (event.ctrlKey || event.metaKey) {
+    const { left, top } = canvas.getBoundingClientRect()
+    painting.zoomAt({ x: event.clientX - left, y: event.clientY - top }, -dy / 1000)
+  } else if (event.shiftKey && !dx) painting.scroll(dy, 0)
+  else painting.scroll(dx, dy)
+}
+
+function Scrollbars({ painting }: { painting: Painting }) {
+  const { x, y, width, height } = usePaint(paint => paint.viewBounds)
+  const across = scrollbar(x, width, ART_BOARD_WIDTH)
+  const down = scrollbar(y, height, ART_BOARD_HEIGHT)
+  return (
+    <>
+      <Thumb
+        className={styles.across}
+        {...across}
+        style={{ left: `${across.startPercent}%`, width: `${across.lengthPercent}%` }}
+        onDrag={event => painting.pan(unitsPerPixel * event.movementX, 0)}
+      />
+      <Thumb
+        className={styles.down}
+        {...down}
+        style={{ top: `${down.startPercent}%`, height: `${down.lengthPercent}%` }}
+        onDrag={event => painting.pan(0, unitsPerPixel * event.movementY)}
+      />
+    </>
+  )
+}
+
+/** How fast the view follows a dragged bar. */
+const unitsPerPixel = 2
+const whole = 100 - 1e-8
+
+interface ThumbProps {
+  className?: string
+  lengthPercent: number
+  style: object
+  onDrag(event: PointerEvent): void
+}
+
+function Thumb({ className, lengthPercent, style, onDrag }: ThumbProps) {
+  if (lengthPercent >= whole) return null
+  return (
+    <div className={className}>
+      <div
+        style={style}
+        onPointerDown={event => event.currentTarget.setPointerCapture(event.pointerId)}
+        onPointerMove={event => {
+          if (event.currentTarget.hasPointerCapture(event.pointerId)) onDrag(event)
+        }}
+      />
+    </div>
+  )
+}

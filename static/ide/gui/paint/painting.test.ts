@@ -1,0 +1,47 @@
+// @vitest-environment jsdom
+import paper from 'paper/dist/paper-core'
+import { beforeEach, expect, test } from 'vitest'
+import { stubCanvas } from '#ide/paint/test-kit/canvas'
+import { modals } from '../store/modals'
+import { createIdeStore } from '../store/store'
+import { addPaintState } from './paint-state'
+import { Painting } from './painting'
+
+const costume = {
+  image: '<svg xmlns="http://www.w3.org/2000/svg"><path d="M0 0h50v50z"/></svg>',
+  imageFormat: 'svg',
+}
+const stage = { widthDefault: 960, heightDefault: 720 }
+let painting: Painting
+
+beforeEach(() => {
+  stubCanvas()
+  const store = createIdeStore({ modals }, { locales: {} as never, api: {} as never })
+  addPaintState(store)
+  painting = new Painting(store, {
+    canvas: document.createElement('canvas'),
+    box: document.createElement('div'),
+    textBox: document.createElement('textarea'),
+  })
+  painting.fit(stage)
+})
+
+const open = () => painting.open(costume)
+const draw = () => painting.edit(() => void new paper.Path.Circle({ center: [90, 90], radius: 20 }))
+const undo = () => painting.step(-1)
+const redo = () => painting.step(1)
+
+test.each([
+  ['opened', [open], false],
+  ['drawn on', [open, draw], true],
+  ['drawn on, and taken back', [open, draw, draw, undo, undo], false],
+  ['taken back, and done again', [open, draw, undo, redo], true],
+  ['taken back, and drawn on otherwise', [open, draw, undo, draw], true],
+  ['drawn on, then another one opened', [open, draw, open], false],
+  ['not there yet', [() => void open()], false],
+  ['not there yet, after one that was drawn on', [open, draw, () => void open()], false],
+  ['no picture', [() => painting.open({ image: 'data:,', imageFormat: 'png' }).catch(() => {})], false],
+])('whether a close writes a costume that was %s', async (_, steps, writes) => {
+  for (const step of steps) await step()
+  expect(!!(await painting.image(false))).toBe(writes)
+})

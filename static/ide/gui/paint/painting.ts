@@ -1,0 +1,302 @@
+import paper from 'paper/dist/paper-core'
+import * as arrange from '#ide/paint/arrange'
+import * as board from '#ide/paint/art-board'
+import { convertToBitmap, convertToVector } from '#ide/paint/bitmap/convert'
+import { putDown } from '#ide/paint/bitmap/put-down'
+import { colorSelection, selectionColors } from '#ide/paint/colors'
+import {
+  bitmapImage,
+  type CostumeImage,
+  clearBoard,
+  isVector,
+  readCostume,
+  readMaterial,
+  type StoredCostume,
+  type StoredPicture,
+  vectorImage,
+} from '#ide/paint/costume'
+import type { PaintFormat } from '#ide/paint/formats'
+import { getGuideLayer, setupLayers } from '#ide/paint/layers'
+import * as selection from '#ide/paint/selection'
+import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'
+import { listenToPointer } from '#ide/paint/tools/pointer'
+import { deletePoints } from '#ide/paint/tools/reshape-tool'
+import { counterpart, type ToolMode, tools } from '#ide/paint/tools/tools'
+import { noUndo, performSnapshot, restore, type UndoEntry, withEntry } from '#ide/paint/undo'
+import type { IdeStore } from '../store/store'
+import { nothingSelected, type PaintState, paintStateOf, updatePaint } from './paint-state'
+
+const ZOOM_INCREMENT = 0.5
+const keysOf = Object.keys as (settings: Partial<PaintSettings>) => (keyof PaintSettings)[]
+
+/** The elements of the page that a painting needs. */
+interface Place {
+  canvas: HTMLCanvasElement
+  /** The canvas grows until this is full. */
+  box: HTMLElement
+  /** Where texts are typed. */
+  textBox: HTMLTextAreaElement
+}
+
+/** The board on a canvas, with what is drawn on it, for as long as the editor is open. */
+export class Painting implements Studio {
+  readonly #store: IdeStore
+  readonly #place: Place
+  readonly #stopListening: () => void
+  #tool?: PaintTool
+  /** The costume as it was opened. */
+  #imported?: UndoEntry
+  /** Another object for every costume that is opened, so that a slower, older one is not shown. */
+  #opening = {}
+  /** Conversions, and pictures that are being added: until they are there, nothing else begins. */
+  readonly #underWay = new Set<Promise<void>>()
+  /** The control in hand has changed the selection. */
+  #hasChosen = false
+
+  constructor(store: IdeStore, place: Place) {
+    this.#store = store
+    this.#place = place
+    this.#stopListening = listenToPointer(place.canvas, () => this.#tool)
+  }
+
+  get #state(): PaintState {
+    return paintStateOf(this.#store)
+  }
+  #update(fields: Partial<PaintState>): void {
+    this.#store.dispatch(updatePaint(fields))
+  }
+
+  get settings(): PaintSettings {
+    return this.#state.settings
+  }
+
+  /** Makes an empty board of the stage's size, as large on the screen as the page allows. */
+  fit(stage: { widthDefault: number; heightDefault: number }): void {
+    const { canvas, box } = this.#place
+    this.#layDown()
+    paper.project?.remove()
+    board.initView(stage.widthDefault, stage.heightDefault, box.clientWidth, box.clientHeight)
+    // The library enlarges the canvas by itself where the screen has more pixels to a unit.
+    canvas.width = board.CANVAS_WIDTH
+    canvas.height = board.CANVAS_HEIGHT
+    paper.setup(canvas)
+    paper.view.viewSize = new paper.Size(board.CANVAS_WIDTH, board.CANVAS_HEIGHT)
+    paper.settings.handleSize = 0
+    setupLayers()
+    this.#changeView(board.resetZoom)
+  }
+
+  /** Shows another costume. It can be painted on as soon as it is there; fails when it is no picture. */
+  async open(costume: StoredCostume): Promise<void> {
+    const opening = this.#close()
+    const format = isVector(costume) ? 'VECTOR' : 'BITMAP'
+    this.#update({ format })
+    const put = await readCostume(costume).catch(error => {
+      if (this.#opening === opening) throw error
+    })
+    if (this.#opening !== opening) return
+    put!()
+    this.#imported = performSnapshot(format)
+    this.#update({ undoState: withEntry(noUndo, this.#imported) })
+    this.#hold(this.#state.mode)
+  }
+
+  /** Empties the board; from here on nothing is written back. */
+  #close(): object {
+    this.#opening = {}
+    this.#imported = undefined
+    this.#layDown()
+    clearBoard()
+    selection.clearPasteOffset()
+    this.#update({ undoState: noUndo, selection: nothingSelected, changeColorToEyeDropper: null })
+    return this.#opening
+  }
+
+  dispose(): void {
+    this.#stopListening()
+    if (!paper.project) return
+    this.#close()
+    paper.project.remove()
+  }
+
+  #layDown(): void {
+    this.#tool?.end?.()
+    this.#tool = undefined
+  }
+
+  /** Takes a tool in the hand. */
+  hold(mode: ToolMode): void {
+    if (!this.#underWay.size) this.#hold(mode)
+  }
+
+  #hold(wanted: ToolMode): void {
+    this.#layDown()
+    const mode = counterpart(wanted, this.#state.format)
+    this.#update({ mode })
+    this.#tool = tools[mode](this, this.#place.textBox)
+    this.#place.canvas.style.cursor = this.#tool.cursor ?? 'default'
+    this.setSelectedItems()
+  }
+
+  /** Ends typing. */
+  finish(): void {
+    this.#tool?.finish?.()
+  }
+
+  setSelectedItems(): void {
+    const count = selection.selectedItems().length
+    const selected = { count, isGroup: arrange.canUngroup(), colors: selectionColors() }
+    this.#update({ selection: count ? selected : nothingSelected })
+    getGuideLayer().removeChildren()
+    this.#tool?.redraw?.()
+  }
+
+  onUpdateImage(): void {
+    const entry = performSnapshot(this.#state.format)
+    this.#update({ undoState: withEntry(this.#state.undoState, entry) })
+    this.setSelectedItems()
+  }
+
+  /** Runs an edit of the selection and makes an undo step of it. */
+  edit(change: () => unknown): void {
+    if (this.#underWay.size) return
+    this.finish()
+    if (change() !== false) this.onUpdateImage()
+  }
+
+  deleteSelected(): void {
+    this.edit(this.#state.mode === 'RESHAPE' ? deletePoints : selection.deleteSelection)
+  }
+
+  /** Settings for what is drawn next, and at once for what is selected. */
+  choose(settings: Partial<PaintSettings>): void {
+    this.#update({ settings: { ...this.settings, ...settings } })
+    const shown: Partial<PaintSettings> = selectionColors()
+    this.#hasChosen ||= keysOf(settings).some(name => name in shown && shown[name] !== settings[name])
+    colorSelection(settings)
+    this.setSelectedItems()
+  }
+
+  /** The control is let go: all that it did to the selection is one undo step. */
+  endChoice(): void {
+    if (this.#hasChosen) this.onUpdateImage()
+    this.#hasChosen = false
+  }
+
+  /** The next press takes a colour from the picture; with null it no longer does. */
+  pickColor(take: PaintState['changeColorToEyeDropper']): void {
+    this.#update({ changeColorToEyeDropper: take })
+  }
+
+  paste(): void {
+    const isBitmap = this.#state.format === 'BITMAP'
+    this.edit(() => {
+      if (isBitmap) putDown()
+      selection.pasteCopies(isBitmap)
+    })
+  }
+
+  /** One undo step back or forward. */
+  step(by: -1 | 1): void {
+    if (this.#underWay.size) return
+    this.#layDown()
+    const { stack, pointer } = this.#state.undoState
+    const entry = stack[pointer + by]
+    if (entry) {
+      restore(entry)
+      this.#update({ undoState: { stack, pointer: pointer + by }, format: entry.paintEditorFormat })
+    }
+    const { format, mode } = this.#state
+    // Only the selection tool could move what floats.
+    if (format === 'BITMAP' && counterpart(mode, format) !== 'BIT_SELECT') putDown()
+    this.#hold(mode)
+  }
+
+  #takeTime(work: Promise<void>): Promise<void> {
+    this.#underWay.add(work)
+    const end = () => this.#underWay.delete(work)
+    work.then(end, end)
+    return work
+  }
+
+  /** Turns the drawing into one of the other format. */
+  convert(format: PaintFormat): Promise<void> {
+    const opening = this.#opening
+    const work = async () => {
+      await this.#convert(format)
+      if (this.#opening === opening) this.onUpdateImage()
+    }
+    return this.#underWay.size ? Promise.resolve() : this.#takeTime(work())
+  }
+
+  async #convert(format: PaintFormat): Promise<void> {
+    const opening = this.#opening
+    const { mode } = this.#state
+    this.#layDown()
+    selection.select([])
+    try {
+      const put = format === 'BITMAP' ? await convertToBitmap() : convertToVector
+      if (this.#opening !== opening) return
+      put()
+      this.#update({ format })
+    } finally {
+      if (this.#opening === opening) this.#hold(mode)
+    }
+  }
+
+  /** Puts a picture of the library on top of the drawing. */
+  add(material: StoredPicture): Promise<void> {
+    return this.#takeTime(this.#add(material))
+  }
+
+  async #add(material: StoredPicture): Promise<void> {
+    const opening = this.#opening
+    const put = await readMaterial(material)
+    if (this.#opening !== opening) return
+    if (isVector(material) && this.#state.format === 'BITMAP') await this.#convert('VECTOR')
+    this.#hold('SELECT')
+    put()
+    this.onUpdateImage()
+  }
+
+  /**
+   * The drawing for the project, or nothing when it is as it was opened. Waits for what is under way, and fails with
+   * it.
+   */
+  async image(isStage: boolean): Promise<CostumeImage<string | ImageData> | undefined> {
+    await Promise.all(this.#underWay)
+    this.#layDown()
+    const { undoState, format } = this.#state
+    if (undoState.stack[undoState.pointer] === this.#imported) return undefined
+    return format === 'BITMAP' ? bitmapImage(isStage) : vectorImage()
+  }
+
+  zoom(direction: -1 | 0 | 1): void {
+    const point = selection.boundsOf(selection.selectedItems())?.center ?? paper.view.center
+    this.#changeView(() =>
+      direction ? board.zoomOnFixedPoint(direction * ZOOM_INCREMENT, point) : board.resetZoom(),
+    )
+  }
+
+  zoomAt(pixel: { x: number; y: number }, deltaZoom: number): void {
+    const point = paper.view.viewToProject(new paper.Point(pixel.x, pixel.y))
+    this.#changeView(() => board.zoomOnFixedPoint(deltaZoom, point))
+  }
+
+  /** Moves the view over the board, by screen pixels. */
+  scroll(dx: number, dy: number): void {
+    this.pan(dx / paper.view.zoom, dy / paper.view.zoom)
+  }
+
+  /** Moves the view over the board, by board units. */
+  pan(dx: number, dy: number): void {
+    this.#changeView(() => board.pan(dx, dy))
+  }
+
+  #changeView(change: () => void): void {
+    change()
+    const { x, y, width, height } = paper.view.bounds
+    this.#update({ viewBounds: { x, y, width, height } })
+    this.#tool?.redraw?.()
+  }
+}

@@ -1,0 +1,34 @@
+import { type ReactNode, useState } from 'react'
+import { log, record } from '../log'
+import { idePage } from '../page'
+import { useSession } from '../session/use-session'
+import { type ChosenWork, openChosenWork } from './open-project'
+import { ProjectLibrary } from './ProjectLibrary'
+import type { ShowResult } from './save-work'
+import type { Ask } from './use-question'
+
+/** The works center of a menu bar, and what opens it. */
+export function useWorksCenter(
+  ask: Ask,
+  showResult: ShowResult,
+): { worksCenter: ReactNode; openWorksCenter(): void } {
+  const session = useSession()
+  const [isOpen, setOpen] = useState(false)
+  const close = () => {
+    log('project_library', ['event'], 'close project library')
+    setOpen(false)
+  }
+  const choose = (work: ChosenWork) => {
+    const address = work.address.split('?')[0]
+    const entry = record(
+      'project_library',
+      ['event'],
+      `load project projectUrl = ${address}; id = ${work.id}`,
+    )
+    idePage.tracker?.logger({ ...entry, sub_event_id: 'load_project' })
+    const load = () => openChosenWork(session, work, showResult).then(close)
+    ask({ message: '确认替换当前项目吗？', onConfirm: load })
+  }
+  const worksCenter = isOpen && <ProjectLibrary onRequestClose={close} onChoosedProject={choose} />
+  return { worksCenter, openWorksCenter: () => setOpen(true) }
+}

@@ -1,0 +1,109 @@
+import paper from 'paper/dist/paper-core'
+import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './art-board'
+import { getHitBounds } from './bitmap/hit-bounds'
+import { readSvg } from './import-svg'
+import {
+  clearRaster,
+  createCanvas,
+  createRaster,
+  getPaintingLayer,
+  getRaster,
+  withoutGuideLayers,
+} from './layers'
+import { loadImage } from './load-image'
+import { select } from './selection'
+
+/** A picture as the project keeps it: the text of an SVG, or the data address of a bitmap. */
+export interface StoredPicture {
+  image: string
+  imageFormat: string
+}
+
+export interface StoredCostume extends StoredPicture {
+  rotationCenterX?: number
+  rotationCenterY?: number
+}
+
+export const isVector = ({ imageFormat }: StoredPicture): boolean => imageFormat === 'svg'
+
+/** Empties the board. */
+export function clearBoard(): void {
+  getPaintingLayer().removeChildren()
+  clearRaster()
+}
+
+/**
+ * Reads a costume and answers what puts it on the empty board, around its rotation centre: by then another one may be
+ * wanted. Fails when it is no picture.
+ */
+export async function readCostume(costume: StoredCostume): Promise<() => void> {
+  const { image, rotationCenterX: x, rotationCenterY: y } = costume
+  const center = x === undefined || y === undefined ? undefined : new paper.Point(x, y)
+  if (isVector(costume)) {
+    const items = await readSvg(image, center)
+    return () => getPaintingLayer().addChildren(items)
+  }
+  const picture = await loadImage(image)
+  const corner = boardCenter().subtract(center ?? [picture.width / 2, picture.height / 2])
+  return () => getRaster().drawImage(picture, corner)
+}
+
+/** Reads a picture from the library; what it answers puts it on top of the drawing and selects it. */
+export async function readMaterial(material: StoredPicture): Promise<() => void> {
+  const items = isVector(material) ? await readSvg(material.image) : [await readPicture(material.image)]
+  return () => {
+    getPaintingLayer().addChildren(items)
+    select(items)
+  }
+}
+
+async function readPicture(address: string): Promise<paper.Raster> {
+  const picture = await loadImage(address)
+  const canvas = createCanvas(picture.width, picture.height)
+  canvas.getContext('2d')!.drawImage(picture, 0, 0)
+  return createRaster(canvas)
+}
+
+/** What the project gets: the point that lies on the board's centre is the rotation centre. */
+export interface CostumeImage<Picture> {
+  image: Picture
+  rotationCenterX: number
+  rotationCenterY: number
+}
+
+/** The drawing as the text of an SVG that ends where the drawing does. */
+export function vectorImage(): CostumeImage<string> {
+  const { x, y } = getPaintingLayer().bounds
+  const image = withoutGuideLayers(() =>
+    paper.project.exportSVG({
+      asString: true,
+      bounds: 'content',
+      matrix: new paper.Matrix().translate(-x, -y),
+    }),
+  )
+  return {
+    image: image as string,
+    rotationCenterX: ART_BOARD_WIDTH / 2 - x,
+    rotationCenterY: ART_BOARD_HEIGHT / 2 - y,
+  }
+}
+
+/**
+ * The painted pixels, cut to what is seen of them. A backdrop is always as large as the stage, and a picture without
+ * any painted pixel has one transparent one in the middle.
+ */
+export function bitmapImage(isStage: boolean): CostumeImage<ImageData> {
+  const pixels = getRaster().getImageData()
+  const center = boardCenter()
+  const painted = getHitBounds(pixels)
+  const area = isStage
+    ? { x: 0, y: 0, width: ART_BOARD_WIDTH, height: ART_BOARD_HEIGHT }
+    : painted.width
+      ? painted
+      : { x: center.x, y: center.y, width: 1, height: 1 }
+  return {
+    image: getRaster().getImageData(new paper.Rectangle(area)),
+    rotationCenterX: center.x - area.x,
+    rotationCenterY: center.y - area.y,
+  }
+}

@@ -1,0 +1,64 @@
+import paper from 'paper/dist/paper-core'
+import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './art-board'
+
+/** A group that only holds its members together, and changes nothing about how they look. */
+const isPlainGroup = (item: paper.Item): boolean =>
+  item instanceof paper.Group && !item.clipped && item.opacity === 1 && item.blendMode === 'normal'
+
+const isEmptyGroup = (item: paper.Item): boolean => item instanceof paper.Group && !item.children.length
+
+/** The drawing's own items, without the groups that files put around all of them. */
+function unpack(item: paper.Item): paper.Item[] {
+  if (!isPlainGroup(item)) return [item]
+  const members = item.children.filter(member => !isEmptyGroup(member))
+  const [only] = members
+  if (members.length !== 1 || !only) return members
+  // A layer was written here, and holds just what the child has drawn.
+  return only instanceof paper.Layer ? [...only.children] : unpack(only)
+}
+
+/** Pictures within the file have neither size nor place before they are loaded. */
+async function loadPictures(item: paper.Item): Promise<void> {
+  const pictures = item.getItems({ class: paper.Raster }) as paper.Raster[]
+  await Promise.all(
+    pictures.map(picture => {
+      picture.smoothing = 'off'
+      const { image } = picture
+      if (image instanceof HTMLImageElement && !image.src) return void picture.remove()
+      return new Promise<unknown>(done => picture.on({ load: done, error: done }))
+    }),
+  )
+}
+
+/** The view box's numbers, parted by spaces or commas; none when it is of no use. */
+function readViewBox(root: Element): number[] {
+  const numbers = (root.getAttribute('viewBox') ?? '')
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number)
+  return numbers.length === 4 && numbers.every(Number.isFinite) ? numbers : []
+}
+
+/**
+ * The items of an SVG picture, not yet on the board. The rotation centre comes to lie on the board's centre; without
+ * one, the lower right corner does.
+ */
+export async function readSvg(svg: string, rotationCenter?: paper.Point): Promise<paper.Item[]> {
+  const text = svg.replace(/<(\/?)\s*svg:/g, '<$1')
+  const root = new DOMParser().parseFromString(text, 'image/svg+xml').documentElement as unknown as SVGElement
+  const viewBox = readViewBox(root)
+  if (viewBox.length) root.setAttribute('viewBox', viewBox.join(' '))
+  else root.removeAttribute('viewBox')
+  const drawing = paper.project.importSVG(root, { expandShapes: true, insert: false })
+  if (!drawing) throw new Error('SVG import failed')
+  await loadPictures(drawing)
+  const { width, height } = drawing.bounds
+  // The mask that cuts the drawing to the file's view box.
+  drawing.children?.find(child => child.clipMask)?.remove()
+  drawing.translate(
+    rotationCenter
+      ? boardCenter().subtract(rotationCenter.subtract([viewBox[0] ?? 0, viewBox[1] ?? 0]))
+      : new paper.Point(ART_BOARD_WIDTH / 2 - width, ART_BOARD_HEIGHT / 2 - height),
+  )
+  return unpack(drawing)
+}

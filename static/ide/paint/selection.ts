@@ -1,0 +1,94 @@
+import paper from 'paper/dist/paper-core'
+import { copiesOf, getPaintingLayer, pictureOf } from './layers'
+
+/** Whole groups count as one item. */
+export const selectedItems = (): paper.Item[] => getPaintingLayer().children.filter(item => item.selected)
+
+/** The shapes, texts and pictures that an item consists of. */
+export const leavesOf = (item: paper.Item): paper.Item[] =>
+  item instanceof paper.Group ? item.children.flatMap(leavesOf) : [item]
+
+export const selectedLeaves = (): paper.Item[] => selectedItems().flatMap(leavesOf)
+
+export function select(items: paper.Item[]): void {
+  paper.project.deselectAll()
+  for (const item of items) item.selected = true
+}
+
+export function boundsOf(items: paper.Item[]): paper.Rectangle | undefined {
+  return items
+    .map(item => item.bounds)
+    .reduce<paper.Rectangle | undefined>((all, bounds) => all?.unite(bounds) ?? bounds.clone(), undefined)
+}
+
+/** How far from a thing a press may be to reach it, and how large handles are, in screen pixels. */
+const reachInPixels = 8
+
+/** The same in board units. */
+export const reach = (): number => reachInPixels / paper.view.zoom
+
+/** The topmost item under a point, which may be a member of a group. */
+export function itemAt(point: paper.Point): paper.Item | undefined {
+  const hit = getPaintingLayer().hitTest(point, { fill: true, stroke: true, tolerance: reach() })
+  // A hole belongs to the shape around it.
+  return hit?.item.parent instanceof paper.CompoundPath ? hit.item.parent : hit?.item
+}
+
+/** The item itself, or the outermost group that it is in. */
+export function rootOf(item: paper.Item): paper.Item {
+  const layer = getPaintingLayer()
+  let root = item
+  while (root.parent && root.parent !== layer) root = root.parent
+  return root
+}
+
+/** Everything that a frame touches. */
+export function itemsIn(frame: paper.Rectangle): paper.Item[] {
+  const outline = new paper.Path.Rectangle({ rectangle: frame, insert: false })
+  const touches = (item: paper.Item): boolean => {
+    if (!frame.intersects(item.strokeBounds)) return false
+    if (item instanceof paper.Group) return item.children.some(touches)
+    if (!(item instanceof paper.PathItem) || frame.contains(item.bounds)) return true
+    return item.intersects(outline) || (!!item.fillColor && item.contains(frame.center))
+  }
+  return getPaintingLayer().children.filter(touches)
+}
+
+export function deleteSelection(): boolean {
+  const items = selectedItems()
+  for (const item of items) item.remove()
+  return items.length > 0
+}
+
+export function flipSelection(horizontally: boolean): void {
+  const items = selectedItems()
+  const center = boundsOf(items)?.center
+  for (const item of items) item.scale(horizontally ? -1 : 1, horizontally ? 1 : -1, center)
+}
+
+const pasteStep = 16
+let copied: paper.Item[] = []
+let pasteOffset = 0
+
+export const canPaste = (): boolean => copied.length > 0
+
+export function copySelection(): void {
+  copied = copiesOf(selectedItems())
+  pasteOffset = 0
+}
+
+/** Each copy lies a little farther right and down than the one before. A bitmap takes them as one picture. */
+export function pasteCopies(asPicture: boolean): void {
+  pasteOffset += pasteStep
+  let items = copiesOf(copied)
+  if (asPicture && !(items.length === 1 && items[0] instanceof paper.Raster))
+    items = [pictureOf(new paper.Group({ children: items, insert: false }))]
+  getPaintingLayer().addChildren(items)
+  for (const item of items) item.translate([pasteOffset, pasteOffset])
+  select(items)
+}
+
+/** The next paste lies beside the original again. */
+export function clearPasteOffset(): void {
+  pasteOffset = 0
+}

@@ -1,0 +1,51 @@
+import paper from 'paper/dist/paper-core'
+import { itemAt, itemsIn, rootOf, select, selectedItems } from '../selection'
+import type { PaintTool, Studio } from '../studio'
+import { showFrame } from './marks'
+import { type Gesture, handleGesture, moving, showSelectionBox } from './transform'
+
+/** Selects items, whole groups, or all that a frame touches; moves, scales and turns them. */
+export function selectTool(studio: Studio): PaintTool {
+  let gesture: Gesture | undefined
+  let frame: { from: paper.Point; kept: paper.Item[] } | undefined
+  let moved = false
+
+  function press(point: paper.Point, adds: boolean): Gesture | undefined {
+    const pressed = itemAt(point)
+    if (!pressed) {
+      frame = { from: point, kept: adds ? selectedItems() : [] }
+      select(frame.kept)
+      return undefined
+    }
+    const item = rootOf(pressed)
+    if (adds) item.selected = !item.selected
+    else if (!item.selected) select([item])
+    return item.selected ? moving(point) : undefined
+  }
+
+  return {
+    down({ point, shiftKey }) {
+      moved = false
+      gesture = handleGesture(point) ?? press(point, shiftKey)
+      studio.setSelectedItems()
+    },
+    drag({ point }) {
+      if (gesture) {
+        gesture(point)
+        moved = true
+        showSelectionBox()
+      } else if (frame) {
+        showFrame(new paper.Rectangle(frame.from, point))
+      }
+    },
+    up({ point }) {
+      if (frame && !frame.from.equals(point))
+        select([...frame.kept, ...itemsIn(new paper.Rectangle(frame.from, point))])
+      frame = undefined
+      gesture = undefined
+      studio.setSelectedItems()
+      if (moved) studio.onUpdateImage()
+    },
+    redraw: showSelectionBox,
+  }
+}

@@ -1,0 +1,4 @@
+import { startIde } from '#ide/gui/start/start-ide'
+import { robotIde } from './robot-ide'
+
+startIde(robotIde)

@@ -1,0 +1,32 @@
+import { UserData } from '#ide/vm/devices/user-data'
+import { ControlBlocks } from '#ide/vm/packages/control'
+import { DataBlocks } from '#ide/vm/packages/data'
+import { OperatorBlocks } from '#ide/vm/packages/operators'
+import type { Profile } from '#ide/vm/profile'
+
+/** The robot runs its programs itself: here they are only edited. */
+export const robotProfile: Profile = {
+  packages: {
+    scratch3_control: ControlBlocks,
+    scratch3_operators: OperatorBlocks,
+    scratch3_data: DataBlocks,
+  },
+  devices: () => ({ userData: new UserData() }),
+  runsPrograms: false,
+  // The second is `field_colour`, the shadow of the block that picks a light's colour.
+  extensions: ['rovik', 'field'],
+  opensOldProjects: false,
+  savedAssets: 'costumes',
+  highlightsSprites: false,
+  withoutEdits: [
+    'duplicateCostume',
+    'duplicateSound',
+    'renameCostume',
+    'deleteCostume',
+    'addSound',
+    'deleteSprite',
+    'duplicateSprite',
+    'lockSprite',
+    'shareSoundToTarget',
+  ],
+}
