@@ -130,7 +130,7 @@ test('a student watches the lesson’s video, and a broken connection costs no s
     .poll(() => works.works.map(work => [work.name, work.student]), patience)
     .toEqual([['会飞的小猫', student]])
   await page.evaluate(() => location.reload())
-  await sees(page, '准备上课')
+  await sees(page, '正式开始上课啦')
 }, 240_000)
 
 test('another site opens the client as its student', async ({ service, app }) => {

@@ -67,14 +67,14 @@ test('a child goes from the home page into class, and signs in again when the lo
   lessons.course(lesson!.course)!.classification = 102
   await go(page)
   await page.waitForFunction(() => location.hash.startsWith('#/rovik'))
-  await sees(page, '老师马上就来')
+  await sees(page, '小猫捉迷藏')
 
   expect(app.errors).toEqual([])
   control.sessions.end(student)
   await go(page)
   await sees(page, '请重新登录')
   await signInToClass(page, service)
-  await sees(page, '老师马上就来')
+  await sees(page, '小猫捉迷藏')
   lessons.set(student, [])
   await pressClose(page)
   await app.windows('main')

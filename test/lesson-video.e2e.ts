@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { type HomeworkInfo, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
 import type { IdePage } from '#ide/gui/page'
+import { withQuestions } from '#service/lessons/lesson-questions'
 import { questionPicture } from '#service/lessons/question-pictures'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -226,4 +227,83 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await expect.poll(() => told().end, patience).toBe(true)
   await looksBack(page)
   expect(app.errors).toEqual([])
+})
+
+test('each kind of question of the first lesson can be answered', async ({ service, open }) => {
+  const { account, lessons, liveClass, messaging } = service.control.areas
+  const student = account.first.id
+  const { questions, videos, samples } = withQuestions({
+    id: 8,
+    title: '小猫学走路',
+    videos: [{ id: 8, type: 'MAIN' }],
+  })
+  const kinds = ['DUOXUAN', 'LIANXIAN', 'SIKAO', 'ZHUGUANDANXUAN', 'ZHUGUAN']
+  const idOf = (kind: string) => questions!.find(({ type }) => type === kind)!.id
+  const pauses = kinds.map((kind, index) => ({ pause_time: index + 1, question_id: idOf(kind) }))
+  const titles = () => messaging.records<{ title: string }>(teacher).map(({ title }) => title)
+  lessons.set(student, [{ startsIn: -60_000, courseFields: { questions, samples } }])
+  const token = service.control.sessions.start(student)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`)
+  await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  messaging.command(teacher, `u-${student}`, { ...videos![0], type: 'VIDEO', pauses })
+
+  await sees(page, '哪些小动物会飞？')
+  const option = (letter: string) => page.locator(`::-p-xpath(//*[@role="option"][b="${letter}"])`).click()
+  await option('A')
+  await option('C')
+  await picture(page, 'question-multiple-choice')
+  await click(page, '提交')
+  await expect.poll(() => titles().at(-1), patience).toBe('第1题,回答正确')
+
+  await sees(page, '连一连')
+  const animals = (side: number) =>
+    page.$$eval(`.columns ul:nth-of-type(${side}) img`, images =>
+      images.map(image =>
+        decodeURIComponent((image as HTMLImageElement).src)
+          .split(' ')
+          .at(-1),
+      ),
+    )
+  const food: Record<string, string> = { rabbit: 'carrot', monkey: 'banana', dog: 'bone' }
+  await page.waitForFunction(() => document.querySelectorAll('.columns img').length === 6)
+  const [left, right] = [await animals(1), await animals(2)]
+  for (const [place, animal] of left.entries()) {
+    await page.locator(`.columns ul:nth-of-type(1) li:nth-child(${place + 1})`).click()
+    const wanted = food[animal!.split('-')[0]!]!
+    const other = right.findIndex(name => name!.startsWith(wanted))
+    await page.locator(`.columns ul:nth-of-type(2) li:nth-child(${other + 1})`).click()
+  }
+  await picture(page, 'question-matching')
+  await click(page, '提交')
+  await expect.poll(() => titles().at(-1), patience).toBe('第2题,回答正确')
+
+  await sees(page, '想一想')
+  await page.waitForFunction(() =>
+    /00:0[4-7]/.test(document.querySelector('[aria-label="想一想"] time')!.textContent!),
+  )
+  await picture(page, 'question-thinking')
+
+  // Every opinion has its video, and the lesson goes on after that.
+  await sees(page, '说说你的想法')
+  await option('B')
+  await picture(page, 'question-opinion')
+  await click(page, '提交')
+  await sees(page, '讲解视频')
+  await page.waitForFunction(
+    () => {
+      const video = [...document.querySelectorAll<HTMLVideoElement>('.player video')].at(-1)!
+      if (video.currentTime > 0.5) video.playbackRate = 8
+      return video.currentTime > 1
+    },
+    { polling: 100 },
+  )
+  await picture(page, 'explanation')
+
+  // With a question that has no answer to choose, the teacher leads on.
+  await expect
+    .poll(() => liveClass.last<VideoInfo>(SocketEvent.VIDEO)?.questionId, patience)
+    .toBe(idOf('ZHUGUAN'))
+  messaging.command(teacher, `u-${student}`, { type: 'CONTINUE_CLASS', status: true })
+  await plays(page, 5.5)
 })
