@@ -9,7 +9,7 @@ export interface ProjectsLib {
   projects: WorkEntry[]
   fetching: boolean
   /** The last request had no answer. */
-  failed: boolean
+  failed?: boolean
 }
 
 interface WithProjects {
@@ -18,7 +18,7 @@ interface WithProjects {
 
 export const setFetchStatus = action(
   'scratch-gui/library/SET_FETCH_PROJECT_STATUS',
-  (fetching: boolean, failed = false) => ({ fetching, failed }),
+  (fetching: boolean, failed?: boolean) => ({ fetching, failed }),
 )
 const setProjects = action(
   'scratch-gui/library/SET_FETCH_PROJECT',
