@@ -1,5 +1,5 @@
 import type { SavedWork } from '#common/school/work'
-import { getRouteParam, getUrlParam } from '../shell/launch-params'
+import { getLaunchParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
 import { $msgBox } from '../shell/services/message-box'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -28,8 +28,8 @@ export interface FirstProject {
  * the default project, as a new work.
  */
 export async function projectToOpen(controller: ScratchController): Promise<FirstProject> {
-  const work = getUrlParam('project_id') || getRouteParam('project_id')
-  const homework = getUrlParam('homeworkId') || getRouteParam('homeworkId')
+  const work = getLaunchParam('project_id')
+  const homework = getLaunchParam('homeworkId')
   const file = launchedFile(Boolean(work || homework))
   if (file) return { address: file, work }
   try {
@@ -45,7 +45,7 @@ export async function projectToOpen(controller: ScratchController): Promise<Firs
       return { address: task.scratch_url }
     }
   } catch {
-    const msg = '作品没有载入成功，现在打开的是一个新作品。\n原来的作品还在，稍后可以从作品中心打开它。'
+    const msg = '作品没有载入成功，现在打开的是一个新作品。\n原来的作品还在，稍后再打开试试吧。'
     void $msgBox.alert({ title: '提示', msg })
   }
   return { address: useScratchStore().serverConfig.default_project_url }
