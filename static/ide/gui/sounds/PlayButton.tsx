@@ -15,7 +15,7 @@ export function PlayButton({ playing, onPlay, onStop }: PlayButtonProps) {
     ? formatMessage({ id: 'gui.soundEditor.stop', defaultMessage: 'Stop' })
     : formatMessage({ id: 'gui.soundEditor.play', defaultMessage: 'Play' })
   return (
-    <Tooltip text={title}>
+    <Tooltip text={title} place="left">
       <button type="button" className={styles.play} aria-label={title} onClick={playing ? onStop : onPlay}>
         <Icon name={playing ? 'stop' : 'play'} size={30} />
       </button>
