@@ -4,7 +4,7 @@ import { reportError } from '#common/error-report'
 import { checkHasAudioDevice, checkHasVideoDevice, destroyTrack } from '#common/media-access'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClassLogin } from '#common/school/class-login'
-import type { Teacher } from '#common/school/lesson'
+import type { Question, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
@@ -31,7 +31,7 @@ import { DesktopTrtc } from './media/desktop-trtc'
 import { logMedia } from './media/media-events'
 import { shareScreen } from './media/share-screen'
 import { WebTrtc } from './media/web-trtc'
-import { type ClassQuestion, QuestionTimer } from './question-timer'
+import { QuestionTimer } from './question-timer'
 import { RoomStatus } from './room-status'
 import { takeScreenshot } from './screenshot'
 import { SignallingMsg } from './signalling-msg'
@@ -269,8 +269,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
     const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
     if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const held = this.roomStatus.roundTableModel || mainQuestion !== null
+    const stays = mainQuestion !== null || stored.end === true
+    const held = this.roomStatus.roundTableModel || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
+    if (stays) this.lessonVideo?.loadVideoData()
+    else this.lessonVideo?.init(false)
   }
 
   setImVisible(visible: boolean): void {
@@ -360,7 +363,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   }
 
   /** @param pauseTime second of the lesson's video at which the question stands */
-  setNowQuestion(question: ClassQuestion, pauseTime?: number): void {
+  setNowQuestion(question: Question, pauseTime?: number): void {
     this.nowQuestion?.clearTimer()
     this.nowQuestion = new QuestionTimer(question, this, pauseTime)
     this.nowQuestion.ask()
