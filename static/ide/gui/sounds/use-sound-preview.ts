@@ -2,10 +2,11 @@ import { useEffect, useRef, useState } from 'react'
 import type { PlayableSound } from '../drag/use-sound-playback'
 import { logFailure } from '../log'
 import { useSession } from '../session/use-session'
+import { damagedSound } from './add-sound'
 
 /** Plays one sound of the edited target at a time, until a program starts. */
 export function useSoundPreview() {
-  const { vm } = useSession()
+  const { vm, layers } = useSession()
   const [playingSoundId, setPlayingSoundId] = useState<string | null>(null)
   const end = useRef<() => void>(undefined)
 
@@ -22,10 +23,12 @@ export function useSoundPreview() {
       return
     }
     stopPlayingSound()
+    // Its file did not come.
+    if (!soundId) return layers.customAlert(damagedSound)
     const { editingTarget } = vm
-    const playing = vm.playSound(soundId!)
+    const playing = vm.playSound(soundId)
     end.current = () => void playing.then(played => played?.bank.stop(editingTarget!, played.id))
-    setPlayingSoundId(soundId!)
+    setPlayingSoundId(soundId)
   }
 
   useEffect(() => {
