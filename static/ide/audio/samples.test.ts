@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { computeChunkedRMS, heardPart, trimmed } from './samples'
 
-test.for([
+test.for<{ handles: [number, number]; count: number; kept: unknown[] }>([
   { handles: [0.25, 0.75], count: 1000, kept: [250, 749] },
   { handles: [0.2509, 0.7509], count: 1000, kept: [250, 749] },
   { handles: [0.05, 0.95], count: 999, kept: [49, 948] },
   { handles: [0, 1], count: 7, kept: [0, 6] },
   { handles: [0.5, 0.51], count: 10, kept: [undefined, undefined] },
-] as const)('between $handles of $count samples lie $kept', ({ handles, count, kept }) => {
+])('between $handles of $count samples lie $kept', ({ handles, count, kept }) => {
   const samples = trimmed(
     Float32Array.from({ length: count }, (_, index) => index),
     ...handles,

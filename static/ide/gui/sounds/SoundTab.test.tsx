@@ -7,6 +7,7 @@ import { captureEvent } from '../mirror/capture'
 import { openSoundLibrary } from '../store/modals'
 import { setSoundIndex } from '../store/select-index'
 import { mount } from '../test-kit/mount'
+import { layTilesInARow, tileRow } from '../test-kit/tile-row'
 import { SoundTab } from './SoundTab'
 
 vi.mock('../mirror/capture')
@@ -17,12 +18,7 @@ vi.mock('../kit/device', () => device)
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  // The tiles stand in one row, each 100 wide, in the order that their style gives them.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
-    return this.style.order
-      ? new DOMRect(Number(this.style.order) * 100, 0, 100, 100)
-      : new DOMRect(0, 0, 600, 100)
-  })
+  layTilesInARow(6)
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -43,19 +39,12 @@ async function openTab(names = 'abcde', start = 0) {
   const tab = await mount(<SoundTab />, vm)
   const later = (ms = 100) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
   await later()
-  const tiles = () => [...tab.box.querySelectorAll<HTMLElement>('[aria-pressed]')]
-  const tile = (name: string) => tiles().find(face => face.textContent!.endsWith(name))!
-  const drag = async (name: string, to: number) => {
-    const from = tiles().indexOf(tile(name)) * 100 + 50
-    await tab.fire([tile(name), 'pointerdown', from], [window, 'pointermove', to * 100 + 50])
-    await tab.fire([window, 'pointerup', to * 100 + 50])
-  }
-  if (start) await act(async () => tiles()[start]!.click())
+  const row = tileRow(tab)
+  if (start) await act(async () => row.tile(names[start]!).click())
   vi.mocked(captureEvent).mockClear()
-  const selected = () => tiles().findIndex(({ ariaPressed }) => ariaPressed === 'true')
   const press = (name: string, title: string) =>
-    act(async () => tile(name).parentElement!.querySelector<HTMLElement>(`[title="${title}"]`)!.click())
-  return { ...tab, vm, bank, later, drag, tile, tiles, selected, press }
+    act(async () => row.tile(name).parentElement!.querySelector<HTMLElement>(`[title="${title}"]`)!.click())
+  return { ...tab, ...row, vm, bank, later, press }
 }
 
 type Tab = Awaited<ReturnType<typeof openTab>>
@@ -127,8 +116,7 @@ test.for<{
   const tab = await openTab(sounds, start)
   await act(async () => void (await run(tab)))
   await tab.later()
-  const names = tab.tiles().map(face => face.lastElementChild!.textContent)
-  expect([names.join(''), tab.selected()]).toEqual([list, selected])
+  expect([tab.names().join(''), tab.selected()]).toEqual([list, selected])
   expect(tab.store.getState().scratchGui.selectIndex.soundIndex).toBe(-1)
   const events = vi.mocked(captureEvent).mock.calls.map(([, , { eventType, data }]) => [eventType, data])
   expect(events).toEqual(told)
