@@ -9,7 +9,7 @@ declare const ide: IdePage
 const blue = '4c7dff'
 const green = '1fbf7a'
 
-test('a child paints on pictures', { timeout: 180_000 }, async ({ service, open }) => {
+test('a child paints on pictures', async ({ service, open }) => {
   const { account, assets, materials } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
   const { page, frame } = await openCostumes(`token=${token}`, open)

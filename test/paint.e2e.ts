@@ -7,7 +7,7 @@ import { expect, picture, test } from '#test/harness/test'
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
 
-test('a child draws a costume, and goes on with it', { timeout: 180_000 }, async ({ service, open }) => {
+test('a child draws a costume, and goes on with it', async ({ service, open }) => {
   const { account, works } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
   const { page, frame } = await openCostumes(`token=${token}`, open)
