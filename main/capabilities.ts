@@ -2,6 +2,7 @@ import type { PageContext } from '#platform/shell/page-context'
 import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
 import { network } from './capabilities/network'
+import { outside } from './capabilities/outside'
 import { pageFolders } from './capabilities/page-folders'
 import { python } from './capabilities/python'
 import { pythonProject } from './capabilities/python-project'
@@ -16,6 +17,7 @@ export const capabilities = {
   hardware,
   installer,
   network,
+  outside,
   pageFolders,
   python,
   pythonProject,

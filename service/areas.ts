@@ -1,5 +1,6 @@
 import { account } from './account/area'
 import { assets } from './assets/area'
+import { classDuties } from './class-duties/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { equipment } from './equipment/area'
@@ -27,6 +28,7 @@ export const areas: Area[] = [
   // One a line, by name.
   account,
   assets,
+  classDuties,
   classEntry,
   equipment,
   errorReports,

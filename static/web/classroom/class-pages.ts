@@ -3,6 +3,7 @@ import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
+import CheckDevice from './device-check/CheckDevice.vue'
 import LessonBar from './LessonBar.vue'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
@@ -35,6 +36,7 @@ export interface ClassPageKind {
 
 const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
 const beginClassTips: ClassWidget = { component: BeginClassTips }
+const deviceCheck: ClassWidget = { component: CheckDevice }
 
 const inClass = () => useScratchStore().inClass
 
@@ -55,6 +57,7 @@ const blockWidgets: ClassWidget[] = [
     props: () => ({ loadingProgress: classController()?.loading.progress }),
   },
   beginClassTips,
+  deviceCheck,
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
   ...classFlow,
   { component: UploadProgress },
@@ -69,7 +72,7 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
   pythonClass: {
     controller: PythonController,
     workspace: pythonWorkspace,
-    widgets: [lessonBar, beginClassTips],
+    widgets: [lessonBar, beginClassTips, deviceCheck],
   },
   rovik: { controller: RobotController, workspace: BlockIde, widgets: blockWidgets },
 }
