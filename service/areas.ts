@@ -1,4 +1,5 @@
 import { account } from './account/area'
+import { arduino } from './arduino/area'
 import { assets } from './assets/area'
 import { classDuties } from './class-duties/area'
 import { classEntry } from './class-entry/area'
@@ -27,6 +28,7 @@ import { works } from './works/area'
 export const areas: Area[] = [
   // One a line, by name.
   account,
+  arduino,
   assets,
   classDuties,
   classEntry,

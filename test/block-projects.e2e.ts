@@ -57,10 +57,9 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
     expect(service.control.requests).toEqual([])
     expect(await sprites(page)).toEqual([['可乐', 0, 0]])
     await button(page, '运行')
-    await page.waitForFunction(() => {
-      const cola = vm.runtime.targets[1]!
-      return cola.y > 20 && cola.currentCostume === 1
-    })
+    // A busy machine shows few of its moments: height and costume may be seen at different ones.
+    await page.waitForFunction(() => vm.runtime.targets[1]!.y > 20)
+    await page.waitForFunction(() => vm.runtime.targets[1]!.currentCostume === 1)
     await button(page, '停止')
     expect(await sprites(page)).toEqual([['可乐', 0, 0]])
 

@@ -106,10 +106,30 @@ test.for(['web', 'electron'] as const)(
     await expect.poll(childHears, patience).toBe(1)
     await page.waitForSelector('[title=本地摄像头]')
     await picture(page, `class-media-${model}`)
+    if (model === 'electron') {
+      // The library has the camera; the IDE's programs get its picture all the same.
+      const ide = page.frames().find(frame => frame.url().includes('/ide/'))!
+      const openCamera = async () => {
+        const [track] = (await navigator.mediaDevices.getUserMedia({ video: true })).getTracks()
+        track!.stop()
+        return track!.constructor.name
+      }
+      expect(await ide.evaluate(openCamera)).toBe('CanvasCaptureMediaStreamTrack')
+    }
 
     const command = (record: object) => messaging.command(teacher, student, record)
-    command({ type: 'SWITCH_STREAM', value: 'screen' })
-    await expect.poll(async () => (await teacherSees())[0], patience).toBe('1280x720')
+    const refusals = () =>
+      messaging.records<{ value?: string }>(teacher).filter(({ value }) => value === 'noScreen').length
+    let asked = 0
+    const seesScreen = async () => {
+      // A busy machine can take longer for its screen than the page waits.
+      if (refusals() === asked) {
+        asked++
+        command({ type: 'SWITCH_STREAM', value: 'screen' })
+      }
+      return (await teacherSees())[0]
+    }
+    await expect.poll(seesScreen, patience).toBe('1280x720')
     command({ type: 'SWITCH_STREAM', value: 'camera' })
     await expect.poll(teacherSees, patience).toEqual(['320x240', true])
 
@@ -141,6 +161,34 @@ test.for(['web', 'electron'] as const)(
     liveClass.setRoom(id, { isGroupChat: 0 })
     await expect.poll(childHears, patience).toBe(1)
 
+    // The picture in a window of its own, until it is dropped where it came from.
+    await page.locator('.small').click()
+    await page.waitForSelector('.main [title=本地摄像头]')
+    await page.locator('.small').click()
+    await page.hover('aside header')
+    await page.locator('[title=放大画面]').click()
+    const enlarged = () => page.evaluate(lookAt, '.frame video')
+    await expect.poll(enlarged, patience).toEqual(['320x240', true])
+    await picture(page, `class-media-enlarged-${model}`)
+    await page.mouse.move(640, 360)
+    await page.mouse.down()
+    await page.mouse.move(300, 380, { steps: 4 })
+    await page.mouse.up()
+    expect((await enlarged())[0]).toBe('320x240')
+    await page.mouse.move(300, 380)
+    await page.mouse.down()
+    await page.mouse.move(1000, 300, { steps: 4 })
+    await page.mouse.up()
+    await page.waitForFunction(() => !document.querySelector('.frame'))
+
+    liveClass.setRoom(id, { screenShareList: [id] })
+    await sees(page, '老师已经开启屏幕分享模式')
+    await page.waitForFunction(() => !document.querySelector('aside.shown'))
+    await expect.poll(() => page.evaluate(lookAt, '.layer video'), patience).toEqual(['320x240', true])
+    await picture(page, `class-media-shared-${model}`)
+    liveClass.setRoom(id, { screenShareList: [] })
+    await page.waitForSelector('aside.shown')
+
     if (model === 'web') {
       const away = control.disturb(mediaRoomPath, { cut: true })
       rtc.drop(student)
@@ -157,7 +205,7 @@ test.for(['web', 'electron'] as const)(
 
     liveClass.setStatus(id, { teacherCameraSetTopStatus: true })
     await sees(page, '老师已经开启屏幕分享置顶模式')
-    const pinned = () => page.evaluate(lookAt, model === 'web' ? '.layer video' : '.layer .picture video')
+    const pinned = () => page.evaluate(lookAt, '.layer video')
     await expect.poll(pinned, patience).toEqual(['320x240', true])
     await picture(page, `class-media-pinned-${model}`)
 

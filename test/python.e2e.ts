@@ -54,6 +54,8 @@ async function openPython(app: TestApp): Promise<Page> {
 }
 
 test('a child writes programs, runs them and finds everything again', async ({ service, app }) => {
+  // Noon, so that the lesson is today's.
+  service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now())
   const { lessons, account } = service.control.areas
   lessons.set(account.first.id, [{ startsIn: 5 * hour, title: '小猫捉迷藏' }])
   const project = join(app.folder, 'pyMaterial/Project')

@@ -35,6 +35,9 @@ export interface ScreenSource {
 export const roleAnchor = 20
 export const sceneLive = 1
 
+/** Why the room was left, if not by `exitRoom`. */
+export const reasonRemoved = 1
+
 /** Codes of `onError`. */
 export const cameraOccupied = -1316
 export const screenStopped = -102016

@@ -8,6 +8,7 @@ import {
   type Device,
   type EncoderParameters,
   type RoomParameters,
+  reasonRemoved,
   type ScreenSource,
   screenStopped,
 } from './desktop-library'
@@ -51,7 +52,7 @@ export class DesktopRoom implements DesktopRtc {
     room.on('entered', () => {
       if (this.#entered) this.#events.emit('onConnectionRecovery')
     })
-    room.on('removed', () => this.exitRoom())
+    room.on('removed', () => this.exitRoom(reasonRemoved))
   }
 
   readonly on: DesktopRtc['on'] = (name, listener) => this.#events.on(name, listener)
@@ -70,7 +71,7 @@ export class DesktopRoom implements DesktopRtc {
     }
   }
 
-  exitRoom(): void {
+  exitRoom(reason = 0): void {
     this.#entered = false
     this.#room.leave()
     this.stopLocalPreview()
@@ -78,7 +79,7 @@ export class DesktopRoom implements DesktopRtc {
     this.#sound?.track?.stop()
     this.#sound = undefined
     // Callers hear of it as of everything else: later.
-    queueMicrotask(() => this.#events.emit('onExitRoom', 0))
+    queueMicrotask(() => this.#events.emit('onExitRoom', reason))
   }
 
   getCameraDevicesList(): Promise<Device[]> {
@@ -177,7 +178,7 @@ export class DesktopRoom implements DesktopRtc {
     if (!picture) {
       picture = document.createElement('video')
       Object.assign(picture, { muted: true, autoplay: true, playsInline: true })
-      fill(picture)
+      fill(picture, 'contain')
       this.#pictures.set(userId, picture)
     }
     view.replaceChildren(picture)
@@ -267,7 +268,7 @@ class Preview {
     camera.srcObject = new MediaStream([this.track])
     await camera.play()
     Object.assign(this.#canvas, { width, height })
-    fill(this.#canvas)
+    fill(this.#canvas, 'fill')
     this.view.replaceChildren(this.#canvas)
     const context = this.#canvas.getContext('2d')!
     const draw = () => context.drawImage(camera, 0, 0, width, height)
@@ -283,8 +284,8 @@ class Preview {
   }
 }
 
-function fill(element: HTMLElement): void {
-  Object.assign(element.style, { display: 'block', width: '100%', height: '100%', objectFit: 'fill' })
+function fill(element: HTMLElement, objectFit: 'fill' | 'contain'): void {
+  Object.assign(element.style, { display: 'block', width: '100%', height: '100%', objectFit })
 }
 
 function release(elements: Map<string, HTMLMediaElement>, userId: string): void {

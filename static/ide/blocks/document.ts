@@ -7,6 +7,10 @@ import { ProjectVariable } from './variable-map'
 
 /** Shows a document in place of what the workspace holds, without telling it as edits. */
 export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg, text: string) {
+  // The library hands the focus on from each deleted block to its neighbour, which takes longer than all the rest.
+  const { activeElement } = globalThis.document
+  const hadFocus = workspace.getInjectionDiv().contains(activeElement)
+  if (hadFocus) (activeElement as SVGElement).blur()
   Blockly.Events.disable()
   try {
     const document = parse(text)
@@ -22,6 +26,7 @@ export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg,
   } finally {
     Blockly.Events.enable()
     workspace.clearUndo()
+    if (hadFocus) Blockly.getFocusManager().focusTree(workspace)
   }
 }
 

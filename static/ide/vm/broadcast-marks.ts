@@ -1,5 +1,5 @@
 import type { DrawableTarget } from './drawable-target'
-import { isSameText } from './hat-fields'
+import { isSameName } from './hat-fields'
 
 export type MarkAction = 'CLEAR' | 'SHOW_SENDERS' | 'SHOW_RECEIVERS'
 
@@ -16,7 +16,7 @@ export function markTargets(targets: DrawableTarget[], action: string, name?: st
       action !== 'CLEAR' &&
       Object.values(target.blocks._blocks).some(
         ({ opcode, fields }) =>
-          opcode === opcodes[action] && isSameText(fields.BROADCAST_OPTION?.value, name),
+          opcode === opcodes[action] && isSameName(fields.BROADCAST_OPTION?.value, name),
       )
   }
   return true

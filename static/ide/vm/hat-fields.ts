@@ -10,11 +10,11 @@ export function hatMatches(blocks: BlockContainer, hat: string, wanted: [string,
       ? block.fields
       : Object.assign({}, ...Object.values(block.inputs).map(input => blocks.getBlock(input.block)?.fields))
   return wanted.every(
-    ([name, value]) => Object.hasOwn(fields, name) && isSameText(fields[name]!.value, value),
+    ([name, value]) => Object.hasOwn(fields, name) && isSameName(fields[name]!.value, value),
   )
 }
 
 /** In any letter case. */
-export function isSameText(one: unknown, other: unknown): boolean {
+export function isSameName(one: unknown, other: unknown): boolean {
   return String(one).toUpperCase() === String(other).toUpperCase()
 }

@@ -1,4 +1,5 @@
 import { errorText, log, logFailure } from '../log'
+import { replaceProject } from '../mirror/another-project'
 import { getQueryVariable, projectIdIn } from '../start/address'
 import type { IdeSession } from './session'
 
@@ -18,7 +19,7 @@ export function followAddress(session: IdeSession): () => void {
     handleLoading(true, '正在载入作品')
     const { data } = await vm.runtime.storage!.load('Project', id, 'json')
     openWork.change(workId)
-    await vm.loadProject(data)
+    await replaceProject(vm.loadProject(data))
   }
 
   function tell(text: string, error: unknown) {

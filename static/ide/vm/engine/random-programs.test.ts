@@ -30,6 +30,7 @@ function shortOf(text: string): string {
   return (hash >>> 0).toString(36).padStart(7, '0').slice(-4)
 }
 
+// Where a result has to change, `vitest run -u` with this file writes the list anew.
 test('random programs have the same variables and positions after each step as ever', async () => {
   const lines: string[] = []
   for (let seed = 0; seed < programCount; seed++) {

@@ -11,10 +11,15 @@ import type { Thread } from './thread'
 
 /** Share of the step interval that scripts may use. */
 const workShare = 0.75
+/** Milliseconds that a script without screen refresh may keep the page busy at a stretch. */
+const longStretch = 500
+/** Once one has taken all of it, the others of the same step have to hurry: 300 clones would take minutes. */
+const shortStretch = 5
 
 /** Steps the threads, in turns. */
 export class Sequencer {
   readonly #time = new Stretch(0, 64)
+  #isLate = false
 
   constructor(readonly runtime: Runtime) {}
 
@@ -26,6 +31,7 @@ export class Sequencer {
   stepThreads(): Thread[] {
     const { runtime } = this
     const { threads } = runtime
+    this.#isLate = false
     this.#time.length = workShare * runtime.stepInterval
     this.#time.restart()
     // It begins now, not after the first round.
@@ -62,12 +68,14 @@ export class Sequencer {
 
   /** A block that throws ends its own script; the others go on. */
   stepThread(thread: Thread): void {
+    thread.time.length = this.#isLate ? shortStretch : longStretch
     try {
       thread.run()
     } catch (error) {
       console.warn('A block failed, so its script ends:', error)
       thread.retire()
     }
+    this.#isLate ||= thread.time.isUsedUp
   }
 
   retireThread(thread: Thread): void {

@@ -1,5 +1,6 @@
 /** Milliseconds between two looks at the clock. */
 const interval = 0.2
+const turnsAtOnce = 32
 
 /**
  * A stretch of time that scripts may use. Reading the clock takes longer than a short turn, so that it is read less
@@ -11,7 +12,7 @@ export class Stretch {
   #lastLook = 0
   #end = 0
 
-  /** @param mostTurns between two looks */
+  /** @param mostTurns between two looks, as `isLeft` counts them */
   constructor(
     public length: number,
     readonly mostTurns: number,
@@ -23,9 +24,19 @@ export class Stretch {
     this.#end = 0
   }
 
+  /** Somebody has asked after its end. */
+  get isUsedUp(): boolean {
+    return this.#end > 0 && this.#lastLook >= this.#end
+  }
+
   /** Asked at each turn. */
   isLeft(): boolean {
     return --this.#turnsLeft > 0 || this.#look()
+  }
+
+  /** How many turns a loop may make until it asks again. Without warp, or time, it has to pause. */
+  turns(warp: boolean): number {
+    return warp && this.isLeft() ? turnsAtOnce : 0
   }
 
   #look(): boolean {

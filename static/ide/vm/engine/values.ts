@@ -38,7 +38,7 @@ export function compare(first: unknown, second: unknown): number {
 }
 
 /** As `compare(first, second) > 0`. Most values are numbers, for which this is the whole work. */
-export function isGreater(first: unknown, second: unknown): boolean {
+function isGreater(first: unknown, second: unknown): boolean {
   if (typeof first === 'number' && typeof second === 'number') {
     if (first > second) return true
     if (first <= second) return false

@@ -461,6 +461,19 @@ test('a custom block gets its arguments, calls itself, and its stop ends only th
   expect(stage.variables.x!.value).toBe(1010)
 })
 
+test('many scripts that run for ever without screen refresh leave the page its time', () => {
+  vi.useRealTimers()
+  const { vm, runtime, cat } = smallProject()
+  addScript(cat, definition([['control_forever']], true))
+  for (let count = 0; count < 20; count++) addScript(cat, [['event_whenflagclicked'], jump({})])
+  vm.greenFlag()
+  const start = performance.now()
+  runtime._step()
+  expect(performance.now() - start).toBeLessThan(3000)
+  vm.stopAll()
+  expect(runtime.threads).toEqual([])
+})
+
 test('a number that is changed inside a custom block counts at once in the scripts that keep calling it', () => {
   const { vm, runtime, cat } = smallProject()
   addScript(cat, definition(move('motion_changexby', { DX: 1 })))

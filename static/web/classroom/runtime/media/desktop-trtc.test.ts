@@ -2,7 +2,12 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Emitter } from '#common/emitter'
-import { cameraOccupied, type DesktopRtc, type DesktopRtcEvents } from '#platform/rtc/desktop-library'
+import {
+  cameraOccupied,
+  type DesktopRtc,
+  type DesktopRtcEvents,
+  reasonRemoved,
+} from '#platform/rtc/desktop-library'
 import { box, boxQueue } from '../../../shell/services/message-box'
 import { useSettingStore } from '../../../shell/stores/setting'
 import { ClassModel } from '../../../shell/vocabulary/classroom'
@@ -76,10 +81,13 @@ test('it enters, sends, and enters anew when it is told to', async () => {
   await settle(1000)
   expect([count('enterRoom'), count('exitRoom'), count('startLocalPreview')]).toEqual([2, 1, 2])
   expect(webrtc.status).toBe('CONNECTED')
+  events.emit('onExitRoom', reasonRemoved)
+  await settle(1000)
+  expect([count('enterRoom'), webrtc.status]).toEqual([3, 'CONNECTED'])
   // Who sleeps stays outside.
   await webrtc.quit()
   await settle(20_000)
-  expect([count('enterRoom'), webrtc.status]).toEqual([2, 'DISCONNECTED'])
+  expect([count('enterRoom'), webrtc.status]).toEqual([3, 'DISCONNECTED'])
 })
 
 test('a refused entry is no connection, and is tried again', async () => {

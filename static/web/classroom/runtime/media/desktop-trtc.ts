@@ -4,6 +4,7 @@ import {
   type DesktopRtc,
   type DesktopRtcEvents,
   type EncoderParameters,
+  reasonRemoved,
   roleAnchor,
   sceneLive,
   screenStopped,
@@ -266,11 +267,13 @@ export class DesktopTrtc implements ClassroomRtc {
       this.retry.succeeded()
       logMedia('info', TrackerEvent.ENTER_ROOM, 'wertc进入房间成功')
     })
-    on('onExitRoom', () => {
+    on('onExitRoom', reason => {
       this.exitRoomResolve?.()
       $EventBus.emit('exit-room')
       this.status = 'DISCONNECTED'
       if (this.initFlag) this.enterRoom()
+      // Whoever was taken out comes back, as long as the class lasts.
+      else if (reason === reasonRemoved) void this.init()
     })
     on('onRemoteUserEnterRoom', id => logMedia('info', TrackerEvent.PEER_JOIN, `${id}加入房间`))
     on('onRemoteUserLeaveRoom', id => logMedia('info', TrackerEvent.PEER_LEAVE, `${id}退出房间`))

@@ -83,6 +83,8 @@ export class WebTrtc implements ClassroomRtc {
     this.initFlag = true
     this.initStatus = false
     this.retry.cancel()
+    // The entry brings the camera, whatever was sent before.
+    this.scratchController.inScreenshare = false
     try {
       await this.leave()
       check()
@@ -295,7 +297,7 @@ export class WebTrtc implements ClassroomRtc {
     const controller = this.scratchController
     if (kind === 'camera' && !controller.inScreenshare && !force) return
     if (this.initFlag) {
-      // The entry brings the camera by itself; nobody may take it for the screen.
+      // Nobody may take the camera for the screen.
       if (kind === 'camera') return
       throw new Error('音视频正在连接，请稍后再试')
     }
