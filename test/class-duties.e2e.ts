@@ -151,9 +151,12 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   startApp,
 }) => {
   const { control } = service
-  const { account, lessons, liveClass } = control.areas
+  const { account, lessons, liveClass, messaging } = control.areas
   const id = account.first.id
-  const [lesson] = lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
+  const video = { id: 31, type: 'MAIN' as const, name: '小猫捉迷藏' }
+  const [lesson] = lessons.set(id, [
+    { startsIn: -60_000, title: '小猫捉迷藏', courseFields: { videos: [video] } },
+  ])
   const app = await startApp()
   const main = await app.page('main')
   await signIn(main, service)
@@ -164,9 +167,18 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   const asked = () => control.received(/lesson-\d+\.ts$/).map(({ path }) => path.replace('/media/', ''))
   const first = ['lesson-0.ts', 'lesson-1.ts', 'lesson-2.ts']
   await expect.poll(asked, patience).toEqual(first)
-  await page.locator('[title="收起"]').click()
-  await click(page, '课程视频')
-  const time = () => page.$eval('.player video', video => (video as HTMLVideoElement).currentTime)
+  const play = async () => {
+    messaging.command(teacher, `u-${id}`, { ...video, type: 'VIDEO', pauses: [] })
+    // Where the lesson's videos have a bar of their own, it is the student who opens them.
+    await page.evaluate(() =>
+      [...document.querySelectorAll('button')]
+        .find(({ innerText }) => innerText.trim() === '课程视频')
+        ?.click(),
+    )
+  }
+  await play()
+  const time = () =>
+    page.evaluate(() => document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0)
   await expect.poll(time, patience).toBeGreaterThan(1)
   await expect.poll(() => asked().length, patience).toBeGreaterThan(3)
   expect(asked().filter(name => first.includes(name))).toEqual(first)
@@ -183,10 +195,9 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   await sees(page, '正式开始上课啦')
   await click(page, '确认')
   await expect.poll(() => liveClass.joins.length, patience).toBe(2)
-  await page.locator('[title="收起"]').click()
-  await click(page, '课程视频')
+  await play()
   await expect.poll(time, patience).toBeGreaterThan(1)
-  expect(await page.$eval('.player video', video => (video as HTMLVideoElement).currentSrc)).toContain(
+  expect(await page.$eval('.player video', player => (player as HTMLVideoElement).currentSrc)).toContain(
     `/courseware/${lesson!.course}/lesson.mp4`,
   )
 })

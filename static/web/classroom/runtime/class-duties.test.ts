@@ -10,6 +10,7 @@ import { localVideo, withLocalFiles } from './local-courseware'
 import { OverloadWatch } from './overload'
 import { piecesOf } from './preload-videos'
 import type { ScratchController } from './scratch-controller'
+import { takeScreenshot } from './screenshot'
 import { isUnstable } from './website-ping'
 import { memorySize } from './window-duties'
 
@@ -134,4 +135,18 @@ test('the pieces of a playlist keep their signatures', () => {
     'https://host/a/part-0.ts?sign=1',
     'https://other/part-1.ts',
   ])
+})
+
+test('in the tablet app the app takes the picture of the screen', async () => {
+  const snapshot = vi.fn()
+  vi.stubGlobal('tavomi', { UIManager: { snapshot } })
+  snapshot.mockImplementationOnce(success => success('data:image/png;base64,aGk='))
+  expect(await (await takeScreenshot()).text()).toBe('hi')
+  snapshot.mockImplementationOnce((_success, failure) => failure(new Error('refused')))
+  await expect(takeScreenshot()).rejects.toThrow('refused')
+  snapshot.mockImplementationOnce(() => {})
+  const late = expect(takeScreenshot()).rejects.toThrow('获取截屏超时')
+  await vi.advanceTimersByTimeAsync(5000)
+  await late
+  vi.unstubAllGlobals()
 })
