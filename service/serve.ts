@@ -29,7 +29,7 @@ try {
   service.control.keepsRequests = false
   service.control.setClockOffset(Number(values.ahead) * 60_000)
   for (const path of values.fail) service.control.disturb(path, { status: 500 })
-  startTeacher(service.control)
+  startTeacher(service)
   announceAccounts(service)
   announcePayments(service)
   console.log(`本地服务：${service.origin}`)

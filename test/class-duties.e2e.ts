@@ -167,16 +167,8 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   const asked = () => control.received(/lesson-\d+\.ts$/).map(({ path }) => path.replace('/media/', ''))
   const first = ['lesson-0.ts', 'lesson-1.ts', 'lesson-2.ts']
   await expect.poll(asked, patience).toEqual(first)
-  const play = async () => {
-    messaging.command(teacher, `u-${id}`, { ...video, type: 'VIDEO', pauses: [] })
-    // Where the lesson's videos have a bar of their own, it is the student who opens them.
-    await page.evaluate(() =>
-      [...document.querySelectorAll('button')]
-        .find(({ innerText }) => innerText.trim() === '课程视频')
-        ?.click(),
-    )
-  }
-  await play()
+  const play = () => messaging.command(teacher, `u-${id}`, { ...video, type: 'VIDEO', pauses: [] })
+  play()
   const time = () =>
     page.evaluate(() => document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0)
   await expect.poll(time, patience).toBeGreaterThan(1)
@@ -195,7 +187,7 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   await sees(page, '正式开始上课啦')
   await click(page, '确认')
   await expect.poll(() => liveClass.joins.length, patience).toBe(2)
-  await play()
+  play()
   await expect.poll(time, patience).toBeGreaterThan(1)
   expect(await page.$eval('.player video', player => (player as HTMLVideoElement).currentSrc)).toContain(
     `/courseware/${lesson!.course}/lesson.mp4`,

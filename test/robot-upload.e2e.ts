@@ -36,10 +36,10 @@ test('programs reach the robot', async ({ service, startApp }) => {
   await click(home, '机器人')
   const { window, ide } = await openRobot(app)
   /** The program in the board is the one beside the blocks. */
-  const arrived = async () => {
-    const wanted = memoryOf(await compiler.compile(await sketch(ide)))
+  const arrived = async (robot = board, text = sketch(ide)) => {
+    const wanted = memoryOf(await compiler.compile(await text))
     const length = wanted.findLastIndex(byte => byte !== 0xff) + 1
-    expect(Buffer.compare(board.memory.subarray(0, length), wanted.subarray(0, length))).toBe(0)
+    expect(Buffer.compare(robot.memory.subarray(0, length), wanted.subarray(0, length))).toBe(0)
   }
 
   expect(await sketch(ide)).toBe('rovik code will show here ^-^')
@@ -89,6 +89,9 @@ test('programs reach the robot', async ({ service, startApp }) => {
   await upload(ide, success)
   await arrived()
 
+  service.control.areas.arduino.fails = true
+  await upload(ide, '编译出错，请检查代码后重试')
+  service.control.areas.arduino.fails = false
   board.answers = false
   await upload(ide, `上传失败，串口${board.port}不可用，请换个串口试试`)
   board.answers = true
@@ -100,5 +103,14 @@ test('programs reach the robot', async ({ service, startApp }) => {
   await ide.waitForSelector('[role=menuitem]')
   await ide.waitForFunction(port => !document.body.innerText.includes(port), {}, board.port)
   await upload(ide, '请先连接设备')
+
+  // Who closes the application in the middle of an upload does not leave the robot with half a program.
+  const another = new Board(folder)
+  await choose(ide, '连接', another.port)
+  await press(ide, '上传')
+  await sees(ide, '代码上传中')
+  await app.quit()
+  await arrived(another, Promise.resolve(song))
+  another.unplug()
   rmSync(folder, { recursive: true })
 })

@@ -4,12 +4,15 @@ import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
 import CheckDevice from './device-check/CheckDevice.vue'
-import LessonBar from './LessonBar.vue'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
 import ClassRecess from './panels/ClassRecess.vue'
 import ContinueClass from './panels/ContinueClass.vue'
+import CountDown from './panels/CountDown.vue'
 import IdeLoadingAnimation from './panels/IdeLoadingAnimation.vue'
+import LatelyVideo from './panels/LatelyVideo.vue'
+import { blockTasks } from './panels/lesson-video/block-tasks'
+import ClassVideo from './panels/lesson-video/ClassVideo.vue'
 import MemeryTips from './panels/MemeryTips.vue'
 import RefreshButton from './panels/RefreshButton.vue'
 import SidePanel from './panels/SidePanel.vue'
@@ -34,7 +37,7 @@ export interface ClassPageKind {
   widgets: readonly ClassWidget[]
 }
 
-const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
+const countDown: ClassWidget = { component: CountDown }
 const beginClassTips: ClassWidget = { component: BeginClassTips }
 const deviceCheck: ClassWidget = { component: CheckDevice }
 
@@ -50,7 +53,7 @@ const classFlow: ClassWidget[] = [
 ]
 
 const blockWidgets: ClassWidget[] = [
-  lessonBar,
+  countDown,
   {
     component: IdeLoadingAnimation,
     shows: () => classController()?.loading.mask ?? true,
@@ -60,6 +63,8 @@ const blockWidgets: ClassWidget[] = [
   deviceCheck,
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
   ...classFlow,
+  { component: ClassVideo, shows: inClass, props: () => ({ workspace: blockTasks }) },
+  { component: LatelyVideo, shows: () => inClass() && useScratchStore().latelyVideo !== null },
   { component: UploadProgress },
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]
@@ -72,7 +77,7 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
   pythonClass: {
     controller: PythonController,
     workspace: pythonWorkspace,
-    widgets: [lessonBar, beginClassTips, deviceCheck],
+    widgets: [countDown, beginClassTips, deviceCheck],
   },
   rovik: { controller: RobotController, workspace: BlockIde, widgets: blockWidgets },
 }

@@ -1,4 +1,5 @@
 import { closeWindow } from '../shell/class-window'
+import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { saveWork } from './runtime/save-work'
@@ -22,6 +23,11 @@ let asking = false
 
 /** The student wants to close the window: asks first, and keeps the open work. */
 export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Promise<void> {
+  if (loginLayer.open) {
+    // Nobody can be asked or save now: the work stays on this computer, and is saved the next time.
+    await work.saveLocalProject().catch(() => {})
+    return closeWindow()
+  }
   if (asking) return
   asking = true
   try {

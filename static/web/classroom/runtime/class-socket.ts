@@ -17,6 +17,7 @@ import { clientVersion } from '../../shell/version'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
 import { CommandMsg } from './command-msg'
+import { CourseWorkSocket } from './course-work-socket'
 import type { DeviceData } from './device-sampler'
 import { DeviceSocket } from './device-socket'
 import type { RoomStatus } from './room-status'
@@ -96,6 +97,7 @@ export class ClassSocket {
   }
   readonly signallingSocket: SignallingSocket
   readonly deviceSocket: DeviceSocket
+  readonly courseWorkSocket = new CourseWorkSocket(this)
   /** In the order in which they register their events and take the answer of a join. */
   readonly #subChannels: SubChannel[]
   #joinTimer: ReturnType<typeof setTimeout> | undefined
@@ -107,7 +109,12 @@ export class ClassSocket {
     markRaw(this)
     this.signallingSocket = new SignallingSocket(scratchController, this)
     this.deviceSocket = new DeviceSocket(scratchController, this)
-    this.#subChannels = [this.signallingSocket, this.deviceSocket, new CommandMsg(scratchController, this)]
+    this.#subChannels = [
+      this.signallingSocket,
+      this.courseWorkSocket,
+      this.deviceSocket,
+      new CommandMsg(scratchController, this),
+    ]
   }
 
   /** What a join says, with the token of the moment: the student may have signed in again since the last one. */
