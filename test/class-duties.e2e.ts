@@ -22,7 +22,7 @@ async function passCheck(page: Page, name: string): Promise<void> {
   await picture(page, `${name}-microphone`)
   await click(page, '开始检测')
   await sees(page, '能否清晰看到摄像头画面？')
-  await page.waitForSelector('.panel video')
+  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('.panel video')?.videoWidth)
   await picture(page, `${name}-camera`)
   await click(page, '是')
   await page.locator('.panel [title="播放"]').click()

@@ -50,6 +50,7 @@ test.each<[string, Answer[], { keeps: number; closes: number }]>([
   ['goes', ['confirm'], { keeps: 1, closes: 1 }],
   ['tries again after a failure', ['confirm', 'confirm'], { keeps: 2, closes: 1 }],
   ['gives up after a failure', ['confirm', 'cancel'], { keeps: 1, closes: 1 }],
+  ['stays after a failure', ['confirm', 'close'], { keeps: 1, closes: 0 }],
 ])('a student who wants to leave a class %s', async (_name, answers, { keeps, closes }) => {
   if (answers.length > 1) saveLocalProject.mockRejectedValueOnce(new Error('disk full'))
   const quitClass = vi.fn(async () => {})

@@ -42,7 +42,9 @@ export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Pro
 async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
   const question = { title: '退出课堂', msg: '确认退出当前课堂吗？', closeVisible: true, isUnshift: true }
   if ((await answerTo(question)) !== 'confirm') return
-  if (await saveWork(() => work.saveLocalProject())) {
+  const saved = await saveWork(() => work.saveLocalProject())
+  if (saved === undefined) return
+  if (saved) {
     $vmessage.success('保存成功')
     await new Promise(done => setTimeout(done, shownFor))
   }
@@ -61,6 +63,7 @@ async function leaveWork(work: OpenWork): Promise<void> {
   })
   if (answer === 'close') return
   const settled = answer === 'cancel' || (await saveWork(() => work.saveProjectOnProgress()))
+  if (settled === undefined) return
   // What could not be saved stays on this computer, and is saved the next time.
   await (settled ? work.clearLocalProject() : work.saveLocalProject()).catch(() => {})
   closeWindow()

@@ -1,5 +1,7 @@
 import { clientText } from '#common/browser-info'
+import { cpuLevel } from '#common/device-check/processor'
 import { speedLevel } from '#common/device-check/speed'
+import type { IconName } from '#common/ui/icons'
 
 /** 0: not checked, 1: normal, 2: with limits, 3: not usable. */
 export type Level = 0 | 1 | 2 | 3
@@ -68,11 +70,6 @@ export function memoryLevel(memory: number): Level {
   return size >= 2 ? 2 : 3
 }
 
-export function cpuLevel(cpu: number): Level {
-  if (cpu < 60) return 1
-  return cpu < 80 ? 2 : 3
-}
-
 export interface Verdict {
   level: 1 | 2 | 3
   text: string
@@ -104,42 +101,39 @@ export function verdictOf(record: CheckDeviceStatus, phone: string): Verdict {
 
 export interface ResultRow {
   title: string
+  picture: IconName
   level: Level
   more: string[]
 }
 
+const memoryAdvice: Partial<Record<Level, string>> = {
+  2: '内存偏小，建议在上课时，关闭其他应用，节省资源消耗',
+  3: '内存不足，将极有可能影响上课质量，建议更换性能更强的设备上课',
+}
+const cpuAdvice = '建议在上课时关闭电脑底部多余应用，降低CPU使用率'
+
 /** The lines of the result page. */
 export function resultRows(record: CheckDeviceStatus): ResultRow[] {
   const { camera, audio, mic, network, uploadSpeed, webgl, memory, cpu } = record
-  const size = memoryLevel(memory) || 3
-  const sizeAdvice = {
-    1: [],
-    2: ['内存偏小，建议在上课时，关闭其他应用，节省资源消耗'],
-    3: ['内存不足，将极有可能影响上课质量，建议更换性能更强的设备上课'],
-  }
-  return [
-    { title: '摄像头', level: camera, more: [] },
-    { title: '音频', level: audio, more: [] },
-    { title: '麦克风', level: mic, more: [] },
-    {
-      title: '网速',
-      level: speedLevel(network),
-      more: [`下载网速：${network}KB/s`, `上传网速：${uploadSpeed}KB/s`],
-    },
-    { title: 'WebGL', level: webgl, more: [] },
-    ...(memory
-      ? [{ title: '内存', level: size, more: [`${(memory / gibibyte).toFixed(1)}G`, ...sizeAdvice[size]] }]
-      : []),
-    ...(cpu
-      ? [
-          {
-            title: 'CPU',
-            level: cpuLevel(cpu),
-            more: cpuLevel(cpu) === 1 ? [] : ['建议在上课时关闭电脑底部多余应用，降低CPU使用率'],
-          },
-        ]
-      : []),
+  const speeds = [`下载网速：${network}KB/s`, `上传网速：${uploadSpeed}KB/s`]
+  const rows: ResultRow[] = [
+    { title: '摄像头', picture: 'picture', level: camera, more: [] },
+    { title: '音频', picture: 'sound', level: audio, more: [] },
+    { title: '麦克风', picture: 'microphone', level: mic, more: [] },
+    { title: '网速', picture: 'refresh', level: speedLevel(network), more: speeds },
+    { title: 'WebGL', picture: 'works', level: webgl, more: [] },
   ]
+  if (memory) {
+    const level = memoryLevel(memory) || 3
+    const advice = memoryAdvice[level] ?? []
+    const more = [`${(memory / gibibyte).toFixed(1)}G`].concat(advice)
+    rows.push({ title: '内存', picture: 'besides', level, more })
+  }
+  if (cpu) {
+    const level = cpuLevel(cpu)
+    rows.push({ title: 'CPU', picture: 'gear', level, more: level === 1 ? [] : [cpuAdvice] })
+  }
+  return rows
 }
 
 /** The controller's record of the last check and of what was measured since. */
