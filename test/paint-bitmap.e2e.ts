@@ -98,6 +98,12 @@ test('a child paints on pictures', async ({ service, open }) => {
   await paint.save()
   expect(await stageColors(page, [[800, 360]])).toEqual(['ff0000'])
 
+  // Saved at once, the next one is there, too.
+  await paint.open('可乐1')
+  for (const button of ['添加素材', '照片', '红色', '确定', '保存']) await paint.press(button)
+  await frame.waitForSelector('[role=dialog][aria-label=画板]', { hidden: true })
+  expect(await stageColors(page, [[480, 360]])).toEqual(['ff0000'])
+
   // All erased, the sprite shows nothing, and can be painted on again.
   await paint.open('可乐2')
   await paint.press('橡皮擦')

@@ -148,7 +148,8 @@ test('opening a costume changes nothing, and a new name is there at once', async
 
   await paint.open('可乐2')
   await frame.locator('[role=dialog] [aria-label=名字]').fill('可乐大王')
-  await page.keyboard.press('Enter')
+  // A press on the board takes the focus from the field.
+  await paint.draw([20, 20])
   await frame.waitForSelector('::-p-xpath(//button[span[text()="可乐大王"]])')
   const named = await page.evaluate(() => {
     const { vm } = ide.store!.getState().scratchGui
