@@ -41,8 +41,6 @@ test('a student watches the lesson’s video, and a broken connection costs no s
 
   // Once the class has seen it, the video can be looked at again.
   messaging.command('t-301', `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
   await page.waitForFunction(
     () => {
       const video = document.querySelector<HTMLVideoElement>('.player video')

@@ -145,3 +145,26 @@ test('a home page that is left open follows the clock', async ({ service, open }
   await after(32)
   await sees(page, '进入课堂')
 })
+
+test('a list that does not come says so, and comes when it is asked for again', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons } = control.areas
+  const student = account.first.id
+  lessons.set(student, [{ startsIn: 600_000, title: '小猫捉迷藏' }])
+  const token = control.sessions.start(student)
+  const page = await open('renderer/index.html', { errorsExpected: true })
+  for (const [route, request, nothing] of [
+    ['allCourses', '/purchased', '还没有课程哦'],
+    ['order/orderList', '/getUserOrders', '您当前还没有购买过课时哦'],
+  ] as const) {
+    const silence = control.disturb(request, { status: 503 })
+    await page.goto('about:blank')
+    await page.goto(`http://127.0.0.1/renderer/index.html?token=${token}#/${route}`)
+    await sees(page, '没有载入成功')
+    await picture(page, `no-list-${route}`)
+    expect(await page.evaluate(() => document.body.innerText)).not.toContain(nothing)
+    silence()
+    await click(page, '重试')
+    await page.waitForFunction(() => !document.body.innerText.includes('没有载入成功'))
+  }
+})

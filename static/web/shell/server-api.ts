@@ -35,6 +35,8 @@ const endpoints = {
   Comments: post('/scratch-server/student/comments'),
   DeleteComments: remove('/scratch-server/student/comments/{id}'),
   GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}'),
+  /** An id for a work that is not saved yet. */
+  GetProjectId: get<Answer<{ project_id: number }>>('/student/student/project/gen_id'),
   CreatedProject: post('/scratch-server/student/projects'),
 
   GetStudySchedules: get('/scratch-server/student/study_schedules:calendar'),

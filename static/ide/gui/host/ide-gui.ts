@@ -70,11 +70,6 @@ export class IdeGui {
     return { workId: openWork.current().id, ...edits.now() }
   }
 
-  /** The next save makes a new work. */
-  leaveWork(): void {
-    this.#session.openWork.change('')
-  }
-
   getProjectCover(): Promise<string> {
     return this.#session.vm.getProjectCover()
   }

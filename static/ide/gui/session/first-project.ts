@@ -1,6 +1,6 @@
 import { errorText, log, logFailure } from '../log'
 import { replaceProject } from '../mirror/another-project'
-import { getQueryVariable, projectIdIn } from '../start/address'
+import { projectIdIn, workIdIn } from '../start/address'
 import type { IdeSession } from './session'
 
 const defaultProject = 0
@@ -32,7 +32,7 @@ export function followAddress(session: IdeSession): () => void {
   async function openFirst() {
     try {
       // The work's id in the address belongs to the project in the address, and to no other.
-      await open(opened, opened ? getQueryVariable('project_id') : '')
+      await open(opened, opened ? workIdIn(location) : '')
     } catch (error) {
       tell(failedFirst, error)
       if (session.product.reportsResult) session.report({ code: 1, message: errorText(error) })

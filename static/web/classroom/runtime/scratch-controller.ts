@@ -176,7 +176,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** Waits for the IDE in the frame and takes hold of it. */
   init(): Promise<void> {
     // Not sooner: a frame that is touched before its page has come keeps its empty window, without our start-up script.
-    this.ideFrame?.addEventListener('load', () => this.dropLeavingQuestion(), { once: true })
+    this.ideFrame?.addEventListener('load', () => this.setLeavingQuestion(), { once: true })
     this.startLoading()
     let failures = 0
     return new Promise(done => {
@@ -185,7 +185,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
         if (result?.code) return void (++failures >= this.loadFailures && this.tavoIdeLoadError())
         const ide = this.ideIframe?.tavoIde
         if (!ide || this.ideGui) return
-        this.dropLeavingQuestion()
+        this.setLeavingQuestion()
         this.socket = new ClassSocket(this)
         this.ideGui = adaptIde(ide, this)
         window._reload = () => void this.reload()
@@ -197,9 +197,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     })
   }
 
-  /** The IDE asks before it is left; here the class window does. */
-  private dropLeavingQuestion(): void {
-    if (this.ideIframe) this.ideIframe.onbeforeunload = null
+  /** The IDE always asks before it is left. A window of the application asks by itself, a browser for unsaved work. */
+  private setLeavingQuestion(): void {
+    if (!this.ideIframe) return
+    const hasUnsavedWork = () => this.ideGui?.openProject.unsaved || undefined
+    this.ideIframe.onbeforeunload = globalThis.tavomiDesktop ? null : hasUnsavedWork
   }
 
   setLogsDefaultInfo(): void {
@@ -429,6 +431,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     $vloading.show('作品保存中')
     const kept = this.ideGui?.saveLocalProject().catch(() => {})
     await Promise.race([kept, new Promise(done => setTimeout(done, keepingLimit))])
+    if (this.ideIframe) this.ideIframe.onbeforeunload = null
     location.reload()
   }
 

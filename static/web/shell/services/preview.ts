@@ -1,7 +1,7 @@
 import { nextTick, reactive } from 'vue'
 import { onEvent } from '#common/click-events'
 import { refusalOf } from '#common/http'
-import { goToLogin } from '../end-login'
+import { signInAgain } from '../entry/sign-in-again'
 import type { VideoItem } from '../player/player'
 import type VVideo from '../player/VVideo.vue'
 import { videoSize } from '../player/video-size'
@@ -39,7 +39,7 @@ async function addressOf(item: VideoItem): Promise<string | undefined> {
     if (video_hls) return video_hls
   } catch (failure) {
     if (refusalOf(failure)?.status === 401) {
-      await goToLogin()
+      await signInAgain()
       return addressOf(item)
     }
   }
