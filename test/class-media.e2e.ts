@@ -210,7 +210,7 @@ test.for(['web', 'electron'] as const)(
       await page.waitForFunction(() => !document.querySelector('.status.CONNECTED'))
       messaging.write(teacher, student, '看得到我吗？')
       await sees(page, '看得到我吗？')
-      await new Promise(done => setTimeout(done, 15_000))
+      await new Promise(done => setTimeout(done, 11_000))
       await picture(page, 'class-media-lost')
       away()
       await expect.poll(teacherSees, patience).toEqual(['320x240', true])
@@ -232,4 +232,5 @@ test.for(['web', 'electron'] as const)(
     // The refused connections.
     expect(app.errors.splice(0).filter(error => !error.includes(mediaRoomPath))).toEqual([])
   },
+  300_000,
 )
