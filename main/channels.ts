@@ -58,7 +58,8 @@ export interface ChannelsToPages {
   staticInfo: [report: PageFolderReport]
   ideOrWebMd5Unusual: []
   appCanUpdate: []
-  appUpdateErr: [error: unknown]
+  /** What the student reads of it. */
+  appUpdateErr: [text: string]
   notUpdate: []
   appDownloadProgress: [progress: { percent: number; transferred: number }]
   updateDownloaded: []

@@ -114,9 +114,13 @@ test('the next child at the same computer sees nothing of the first, not even wh
 test('a home page that is left open follows the clock', async ({ service, open }) => {
   const { lessons, account } = service.control.areas
   service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now())
-  lessons.set(account.first.id, [{ startsIn: 61 * minute, title: '太空大冒险' }])
+  lessons.set(account.first.id, [
+    { startsIn: 61 * minute, title: '太空大冒险' },
+    { startsIn: day + 61 * minute, title: '海底音乐会' },
+  ])
   const token = service.control.sessions.start(account.first.id)
   const page = await open('renderer/index.html', {
+    errorsExpected: true,
     before: page =>
       page.evaluateOnNewDocument(value => {
         localStorage.setItem('token', JSON.stringify(value))
@@ -144,6 +148,15 @@ test('a home page that is left open follows the clock', async ({ service, open }
   )
   await after(32)
   await sees(page, '进入课堂')
+
+  // The next day finds the page as it was left.
+  const current = () => page.$eval('.card.current', card => card.textContent).catch(() => '')
+  expect(await current()).toContain('太空大冒险')
+  const away = service.control.disturb('study_schedules:current', { status: 500, times: 2 })
+  service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now() + day)
+  await after(24 * 60)
+  await expect.poll(current, { timeout: 60_000 }).toMatch(/今天 13:01.*海底音乐会/)
+  away()
 })
 
 test('a list that does not come says so, and comes when it is asked for again', async ({ service, open }) => {

@@ -91,10 +91,9 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   const main = await app.page('main')
   await signIn(main, service)
   await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
 
   lesson!.start = control.now() + minutes
-  await click(main, '上课')
+  await click(main, '进入课堂')
   const page = await app.page('class')
   await page.waitForSelector('[role=progressbar]')
   await picture(page, 'live-class-loading')
@@ -106,6 +105,7 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await page.evaluate(advanceClock, minutes)
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
   await sees(page, '正式开始上课啦')
+  await expect.poll(() => lesson!.attended, patience).toBeGreaterThan(0)
   await picture(page, 'live-class-begins')
   await click(page, '确认')
 

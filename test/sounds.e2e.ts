@@ -214,9 +214,21 @@ test('what fails while sounds are made is told, and can be tried again', async (
   await page.locator('[role=dialog] [aria-label=关闭]').click()
   await expect.poll(() => liveMicrophones(page)).toBe(0)
 
+  // What comes when another sound has been pressed is not heard any more.
+  const { length: before } = await page.evaluate(() => heard)
+  const come = control.disturb('/assets/', { delay: Infinity, times: 1 })
+  await add(page, '从素材库选声音')
+  await press(page, '小猫喵喵')
+  await press(page, '小狗汪汪')
+  const news = () =>
+    page.evaluate(count => heard.slice(count).map(({ seconds }) => seconds.toFixed(1)), before)
+  await expect.poll(news).toEqual(['0.6'])
+  await Promise.all([page.waitForResponse(reply => reply.url().includes('/assets/')), come()])
+  await press(page, '奶牛哞哞')
+  await expect.poll(news).toEqual(['0.6', '1.4'])
+
   // A sound of the library whose file does not come is in the list, and cannot be edited.
   const noFile = control.disturb('/assets/', { status: 500 })
-  await add(page, '从素材库选声音')
   await press(page, '小鸟叽叽')
   await press(page, '确定')
   await sees(page, '素材加载失败，请检查网络')

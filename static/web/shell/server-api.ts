@@ -66,7 +66,6 @@ const endpoints = {
   GetFeedback: post('/manager/api/manager/feedback_conf/getall'),
   PostFeedback: post('/student/student/feedback/add'),
   PostExamination: post('/student/student/examination/commit'),
-  GetWisdomCourse: post('/wisdom_campus/student/interesting_course_get'),
   GetCommunityUserQrCode: post('/student/student/getCommunityUserQrCode'),
   GetCommunityUserQrLoginState: post('/student/student/getCommunityUserQrLoginState'),
   CheckQrcodeType: post('/student/student/check_qrcode_type'),

@@ -2,6 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp, nextTick } from 'vue'
+import { nextDialogLevel } from '#common/ui/dialog-level'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { ScratchController } from '../runtime/scratch-controller'
@@ -61,6 +62,14 @@ test.each<[string, Step[], string]>([
   expect(controller.imVisible).toBe(true)
   const shown = dialog.querySelector('.layer:not(.begin-leave-active) h1')
   expect(shown?.textContent ?? '').toBe(title)
+})
+
+test('the begin of the class is told above an open lesson video', async () => {
+  const dialog = show(BeginClassTips)
+  const video = nextDialogLevel()
+  $EventBus.emit('beginClassTips')
+  await nextTick()
+  expect(Number(dialog.querySelector<HTMLElement>('.layer')!.style.zIndex)).toBeGreaterThan(video)
 })
 
 test('low memory is told once in five minutes', async () => {

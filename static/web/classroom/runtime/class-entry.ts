@@ -56,7 +56,7 @@ export async function startClass(controller: ScratchController, page: ClassRoute
   const homework = getRouteParam('homeworkId') !== undefined
   if (!lesson || !entersClass({ lesson, near: scratch.soonClass2(), homework, page })) {
     await controller.loadLocalProject()
-    controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60)
+    controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60())
     return
   }
   controller.setClassInfo2Window({ inClass: true })
@@ -72,7 +72,7 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   const login = await logIn()
   if (!login) return
   void recessCountDown()
-  reportEntry()
+  void reportEntry()
   controller.addTeacher(scratch.classData)
   controller.classRoom.init()
   scratch.SET_LOGIN_WEBIM_INFO({ loginRes: login })
@@ -82,10 +82,9 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
 }
 
 /** The student counts as present once the lesson is near, not hours before. */
-function reportEntry(): void {
+export async function reportEntry(): Promise<void> {
   const scratch = useScratchStore()
-  if (scratch.soonClass2()) scratch.ENTER_CLASS()
-  else setTimeout(reportEntry, 5000)
+  if (!scratch.soonClass2() || !(await scratch.ENTER_CLASS())) setTimeout(reportEntry, 5000)
 }
 
 async function beginClass(controller: ScratchController, login: ClassLogin, key: string): Promise<void> {
