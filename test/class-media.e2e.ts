@@ -87,6 +87,7 @@ async function startClass({ service, app, open }: ClassParts) {
 
 test.for(['web', 'electron'] as const)(
   'child and teacher see and hear each other (%s)',
+  { timeout: 300_000 },
   async (model, { service, startApp, open }) => {
     const { control } = service
     const { classEntry, liveClass, messaging, rtc } = control.areas
@@ -217,5 +218,4 @@ test.for(['web', 'electron'] as const)(
     // The refused connections.
     expect(app.errors.splice(0).filter(error => !error.includes(mediaRoomPath))).toEqual([])
   },
-  300_000,
 )
