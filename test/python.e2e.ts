@@ -44,6 +44,7 @@ function processes(text: string): number[] {
     .map(Number)
 }
 
+/** From the home page. No reminder of the lesson, which is hours away, comes between. */
 async function openPython(app: TestApp): Promise<Page> {
   const home = await app.page('main')
   await startCreating(home, 'Python')

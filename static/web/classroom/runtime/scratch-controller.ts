@@ -61,8 +61,11 @@ export interface MainScratchParams {
 const quitPause = 200
 const loadingPause = 50
 const loadingEnd = 500
-/** A window that is to be loaded anew waits no longer than this for the open work to be kept. */
-const keepingLimit = 4000
+/**
+ * A window that is to be loaded anew waits no longer than this for the open work to be kept: a slow computer takes
+ * many seconds for a large one.
+ */
+const keepingLimit = 30_000
 
 /** The fields that the teacher steers stand on the controller itself. */
 const WithStudentStatus = class {
