@@ -4,7 +4,7 @@ import { sharedBrowser } from '#test/harness/browser'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
-const film = '/media/lesson.mp4'
+const film = /\/media\/lesson(-\d+\.ts|\.mp4)$/
 const patience = { timeout: 30_000 }
 const player = '[role="dialog"] video'
 
@@ -81,6 +81,8 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   })
 
   // The first parts still arrive, then the service is silent.
+  // What has been played once would come out of the cache.
+  await page.setCacheEnabled(false)
   const silence = control.disturb(film, { after: 3, cut: true })
   await lookBack()
   await page.waitForFunction(

@@ -43,11 +43,11 @@ function processes(text: string): number[] {
     .map(Number)
 }
 
-/** From the home page, past the reminder of the day's lesson. */
+/** From the home page, once it has looked for updates. No reminder of the lesson, which is hours away, comes between. */
 async function openPython(app: TestApp): Promise<Page> {
   const home = await app.page('main')
-  await sees(home, '开课提醒')
-  await home.locator('[role=dialog] [title="关闭"]').click()
+  await sees(home, '小猫捉迷藏')
+  await home.waitForFunction(() => !document.body.innerText.includes('检查更新中'), { polling: 200 })
   await picture(home, 'home-python')
   await click(home, 'Python')
   return app.page('python')

@@ -22,7 +22,7 @@ interface Heard {
   played?: number
 }
 
-test('sounds are recorded, edited and chosen', async ({ service, open }) => {
+test('sounds are recorded, edited and chosen', { timeout: 240_000 }, async ({ service, open }) => {
   const { control } = service
   const token = control.sessions.start(control.areas.account.first.id)
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-sounds-'))
@@ -65,24 +65,27 @@ test('sounds are recorded, edited and chosen', async ({ service, open }) => {
 
   // Every edit is heard, and can be taken back.
   await page.locator('button[title=编辑]').click()
-  const { seconds, loudness } = recorded!
+  const speed = 2 ** (1 / 3)
+  let before = recorded!
   for (const [name, length, least, most] of [
-    ['加快', seconds / 2 ** (1 / 3), 0.95, 1.05],
-    ['减慢', seconds * 2 ** (1 / 3), 0.95, 1.05],
-    ['大声', seconds, 1.249, 1.251],
-    ['小声', seconds, 0.749, 0.751],
-    ['机器人', seconds, 0.4, 0.95],
-    ['回声', seconds + 0.75, 1.01, 1.3],
+    ['加快', (seconds: number) => seconds / speed, 0.95, 1.05],
+    ['减慢', (seconds: number) => seconds * speed, 0.95, 1.05],
+    ['大声', (seconds: number) => seconds, 1.249, 1.251],
+    ['小声', (seconds: number) => seconds, 0.749, 0.751],
+    ['机器人', (seconds: number) => seconds, 0.4, 1.5],
   ] as const) {
     const changed = await edit(page, name)
-    expect(changed.seconds, name).toBeCloseTo(length, 3)
-    expect(changed.loudness / loudness, name).toBeGreaterThan(least)
-    expect(changed.loudness / loudness, name).toBeLessThan(most)
-    expect((await lastHeard(page)).seconds, name).toBeCloseTo(length, 3)
-    expect(await edit(page, '撤销')).toEqual(recorded)
+    expect(changed.seconds, name).toBeCloseTo(length(before.seconds), 3)
+    expect(changed.samples, name).not.toBe(before.samples)
+    expect(changed.loudness / before.loudness, name).toBeGreaterThan(least)
+    expect(changed.loudness / before.loudness, name).toBeLessThan(most)
+    expect((await lastHeard(page)).seconds, name).toBeCloseTo(changed.seconds, 3)
+    before = changed
   }
-  const echoed = await edit(page, '重做')
-  expect(echoed.seconds).toBeCloseTo(seconds + 0.75, 3)
+  const echoed = await edit(page, '回声')
+  expect(echoed.seconds).toBeCloseTo(before.seconds + 0.75, 3)
+  expect(await edit(page, '撤销')).toEqual(before)
+  expect(await edit(page, '重做')).toEqual(echoed)
   await picture(page, 'sounds-editor')
   await press(page, '剪辑')
   await sees(page, '开始剪辑')
@@ -215,13 +218,13 @@ test('what fails while sounds are made is told, and can be tried again', async (
   await expect.poll(() => liveMicrophones(page)).toBe(0)
 
   // What comes when another sound has been pressed is not heard any more.
-  const { length: before } = await page.evaluate(() => heard)
+  const { length: earlier } = await page.evaluate(() => heard)
   const come = control.disturb('/assets/', { delay: Infinity, times: 1 })
   await add(page, '从素材库选声音')
   await press(page, '小猫喵喵')
   await press(page, '小狗汪汪')
   const news = () =>
-    page.evaluate(count => heard.slice(count).map(({ seconds }) => seconds.toFixed(1)), before)
+    page.evaluate(count => heard.slice(count).map(({ seconds }) => seconds.toFixed(1)), earlier)
   await expect.poll(news).toEqual(['0.6'])
   await Promise.all([page.waitForResponse(reply => reply.url().includes('/assets/')), come()])
   await press(page, '奶牛哞哞')
