@@ -4,7 +4,7 @@ import type { VariableScope } from '#ide/blocks/hooks'
 import type { BlockLibrary } from '#ide/blocks/library'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
-import { useSession } from '../session/use-session'
+import { useLayers, useSession } from '../session/use-session'
 import { deactivateCustomProcedures } from '../store/custom-procedures'
 import { useGui } from '../store/store'
 import styles from './BlocksWorkspace.module.css'
@@ -53,6 +53,13 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
 
   const isFullScreen = useGui(gui => gui.workspace.isFullScreen)
   useEffect(() => editor.current!.updateFullScreen(isFullScreen), [isFullScreen])
+
+  const { alert } = useLayers()
+  const makesBlock = useGui(gui => gui.customProcedures.active)
+  const isAsking = Boolean(prompt || question || alert || makesBlock)
+  useEffect(() => {
+    if (!isAsking) editor.current!.takeFocus()
+  }, [isAsking])
 
   const answer = (confirmed: boolean) => {
     setQuestion(null)

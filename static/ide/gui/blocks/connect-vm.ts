@@ -14,6 +14,7 @@ import { updateToolbox } from '../store/toolbox'
 import { setHideLockBlocks } from '../store/workspace'
 import type { CloudProject } from './cloud-project'
 import { PaletteRefresh, writePosition } from './palette'
+import { tellEdits } from './tell-edits'
 import { Views } from './views'
 
 const cannotShow = '这个角色的积木无法显示，请重新打开作品试试。'
@@ -39,6 +40,7 @@ export function connectVm(
   function showTarget({ xml }: { xml: string }) {
     if (vm.editingTarget) store.dispatch(updateToolbox(paletteOf(vm.editingTarget)))
     views.recordFirst()
+    const hadFocus = workspace.getInjectionDiv().contains(document.activeElement)
     views.keepStill(() => {
       try {
         loadDocument(library, workspace, xml)
@@ -49,6 +51,8 @@ export function connectVm(
       }
     })
     for (const id of glowing) glowStack(workspace, id, true)
+    // The block that had it is gone, and the next key would reach nothing.
+    if (hadFocus) library.getFocusManager().focusNode(workspace)
   }
 
   /** Blocks of an extension have arrived: also those that stood in the scripts as grey ones until now. */
@@ -62,6 +66,8 @@ export function connectVm(
     palette.write(() => vm.editingTarget && writePosition(workspace, vm.editingTarget))
   }, 100)
 
+  const followMonitors = throttle(() => workspace.getToolbox()?.getFlyout().refreshMonitorBoxes(), 100)
+
   const followTrash = (event: object) => {
     if (!(event instanceof TrashEvent)) return
     const { show, open } = event
@@ -72,13 +78,15 @@ export function connectVm(
 
   const end = endAll([
     () => workspace.removeChangeListener(followTrash),
-    listenForEdits(workspace, vm.blockListener),
+    tellEdits(vm, workspace),
     listenForEdits(flyout, edit => {
       vm.flyoutBlockListener(edit)
       vm.monitorBlockListener(edit)
     }),
     vm.on('workspaceUpdate', showTarget),
     vm.on('targetsUpdate', followPosition),
+    vm.on('MONITORS_UPDATE', followMonitors),
+    vm.runtime.on('PROJECT_START', () => workspace.hideChaff(true)),
     vm.on('hideLockBlocks', () => {
       store.dispatch(setHideLockBlocks(vm.runtime.isHideLockBlocks))
       hideLockedScripts(workspace, vm.runtime.isHideLockBlocks)
