@@ -262,16 +262,25 @@ test('variables belong to all sprites, and to their own', async ({ service, open
   // The boxes of the palette follow the program.
   const ticked = () => page.$$eval('.blockMonitorBox.ticked', boxes => boxes.length)
   const shown = await ticked()
-  await dragOut(page, 'data_hidevariable', { x: 1000, y: 600 })
-  const hide = await place(page, 'data_hidevariable')
-  await page.mouse.click(hide.x, hide.y)
-  await expect.poll(ticked).toBe(shown - 1)
+  await dragOut(page, 'data_showvariable', { x: 1000, y: 600 })
+  const show = await place(page, 'data_showvariable')
+  await page.mouse.click(show.x, show.y)
+  await expect.poll(ticked).toBe(shown + 1)
 })
 
-test('a message shows who sends it', async ({ service, open }) => {
+test('a message shows who sends it, and a chosen costume stays', async ({ service, open }) => {
   const page = await openProject(open, service)
   await dragOut(page, 'event_broadcast', { x: 1000, y: 300 })
   await choose(page, 'event_broadcast', '显示发送者')
   const marked = 'return vm.runtime.targets.filter(target => target.marked).map(target => target.getName())'
   await expect.poll(() => run(page, marked)).toEqual(['小狗'])
+
+  // After a run that has ended by itself the student chooses another costume; the stop leaves it.
+  await run(page, 'vm.greenFlag()')
+  await page.locator('::-p-text(造型)').click()
+  await page.locator('::-p-text(可乐2)').click()
+  const costume = 'return vm.editingTarget.currentCostume'
+  await expect.poll(() => run(page, costume)).toBe(1)
+  await run(page, 'vm.stopAll()')
+  expect(await run(page, costume)).toBe(1)
 })

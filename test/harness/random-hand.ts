@@ -74,8 +74,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       }
       const { x, y } = block.getRelativeToSurfaceXY()
       if (!block.getParent()) {
-        differ('x', Math.round(x / 2), Math.round(record.x / 2))
-        differ('y', Math.round(y / 2), Math.round(record.y / 2))
+        if (Math.hypot(x - record.x, y - record.y) > 2)
+          faults.push(`${name} stands at ${x}, ${y}, the program has ${record.x}, ${record.y}`)
       }
       const comment = block.getIcon('comment')
       const notes = Object.values(comments) as { blockId: string; text: string; x: number; y: number }[]
@@ -83,7 +83,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       const line = comment?.getBubble()?.getEditor().getDom().querySelector('textarea')
       differ('comment', line?.value ?? comment?.getText(), note?.text)
       const place = comment?.bubbleIsVisible() && comment.getBubbleLocation()
-      if (place && note) differ('comment at', Math.round(place.x / 2), Math.round(note.x / 2))
+      if (place && note && Math.hypot(place.x - note.x, place.y - note.y) > 2)
+        faults.push(`the comment of ${name} is at ${place}, the program has ${note.x}, ${note.y}`)
     }
     for (const { id, opcode, shadow } of Object.values(blocks._blocks) as {
       id: string

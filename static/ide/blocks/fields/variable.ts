@@ -105,6 +105,11 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
 export class FieldVariableLabel extends FieldVariableMenu {
   override EDITABLE = false
 
+  /** A click runs the reporter, as any other. */
+  override isClickable() {
+    return false
+  }
+
   override shouldAddBorderRect_() {
     return false
   }
