@@ -1,10 +1,12 @@
 const sharedId = 'palyAudio'
+let endShared = () => {}
 
 /**
- * Plays a sound on the page's one shared player, in place of what plays there. Settles at the sound's end, or fails
- * when it can't be loaded or the browser refuses to play.
+ * Plays a sound on the page's one shared player, in place of what plays there. Settles at the sound's end or when
+ * another one takes its place, or fails when it can't be loaded or the browser refuses to play.
  */
 export function palyAudio(address: string, volume = 1): Promise<void> {
+  endShared()
   let player = document.getElementById(sharedId) as HTMLAudioElement | null
   if (!player) {
     player = document.createElement('audio')
@@ -13,10 +15,12 @@ export function palyAudio(address: string, volume = 1): Promise<void> {
     document.body.append(player)
   }
   player.volume = volume
-  return playToEnd(player, address)
+  const replaced = new Promise<void>(done => (endShared = done))
+  return Promise.race([replaced, playToEnd(player, address)])
 }
 
 export function cancelAudio(): void {
+  endShared()
   const player = document.getElementById(sharedId) as HTMLAudioElement | null
   player?.pause()
   player?.removeAttribute('src')

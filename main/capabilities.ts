@@ -1,4 +1,5 @@
 import type { PageContext } from '#platform/shell/page-context'
+import { arduino } from './capabilities/arduino'
 import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
 import { network } from './capabilities/network'
@@ -13,6 +14,7 @@ import { screenshot } from './capabilities/screenshot'
  * travel as `Uint8Array`, and `page.signal` ends when the page is gone.
  */
 export const capabilities = {
+  arduino,
   hardware,
   installer,
   network,

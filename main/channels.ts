@@ -29,6 +29,8 @@ export interface ChannelsToMain {
   close_homepage: []
   /** Closes every window but the one that sends it; they may ask first. */
   close_other_windows: []
+  /** Whether the page lets another student take its place. */
+  student_change_answer: [agreed: boolean]
   toggle_devTools: []
   check_static: []
   set_full_volume: [ignored?: []]
@@ -51,6 +53,8 @@ export interface ChannelsToPages {
   open_window: []
   /** The student wants to close a class or Python window whose gate is shut; the page asks its questions. */
   window_close_request: []
+  /** Somebody signs in by a link, which closes every window; the page may ask first, and answers. */
+  student_change: []
   staticInfo: [report: PageFolderReport]
   ideOrWebMd5Unusual: []
   appCanUpdate: []

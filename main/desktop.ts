@@ -6,8 +6,11 @@ import type { ChannelsToMain, ChannelsToPages } from './channels'
 export interface Globals {
   /** The portal's run-wide record, from the first opening of the main window on. */
   globalStore: { globalStore: Record<string, unknown> }
-  /** Anew with each class or Python window, which refuses to close while the flag is false. */
-  scratchData: { closeScratchFlag: boolean }
+  /**
+   * Anew with each class or Python window, which refuses to close while the flag is false. With `guardsStudent` the page
+   * also wants to be asked before somebody else signs in.
+   */
+  scratchData: { closeScratchFlag: boolean; guardsStudent?: boolean }
   isTestenvironment: boolean
   electronVersion: string
   /** Address of the folder `static`, without a slash at its end. */

@@ -1,10 +1,36 @@
-import type { Application } from './application'
+import type { ShellWindow } from '#platform/shell/shell-window'
+import { type Application, getGlobal, sendTo } from './application'
 import { readLaunch } from './launch-values'
 import { closeAllWindows, openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
 
-/** Closes everything and opens the portal as the student of the remembered token; the application keeps running. */
-async function openAsStudent(app: Application): Promise<void> {
+/**
+ * Whether a class or Python window may close because somebody else signs in. Its page asks the student when there is
+ * unsaved work.
+ */
+function letsGo(app: Application, window: ShellWindow | undefined): Promise<boolean> | true {
+  if (!window || window.closing || !getGlobal(app, 'scratchData')?.guardsStudent) return true
+  void window.show()
+  sendTo(window, 'student_change')
+  return new Promise(done => {
+    const settle = (agreed: boolean) => {
+      for (const end of listening) end()
+      done(agreed)
+    }
+    const listening = [
+      window.events.on('closed', () => settle(true)),
+      app.shell.events.on('message', (from, channel, [agreed]) => {
+        if (from === window && channel === 'student_change_answer') settle(agreed === true)
+      }),
+    ]
+  })
+}
+
+/** Closes everything and opens the portal as the student of this token; the application keeps running. */
+async function openAsStudent(app: Application, token: string): Promise<void> {
   const { launch } = app
+  // One after the other, so that the student has one question at a time.
+  for (const window of [app.classWindow, app.pythonWindow]) if (!(await letsGo(app, window))) return
+  launch.token = token
   launch.tokenStart = true
   launch.reopening = true
   await closeAllWindows(app)
@@ -26,8 +52,7 @@ export async function handleSecondInstance(app: Application, args: string[]): Pr
   } else if (argument.includes('lookRovik')) {
     openRobotPreview(app, values.previewQuery, values.previewTitle)
   } else if (values.token) {
-    launch.token = values.token
-    await openAsStudent(app)
+    await openAsStudent(app, values.token)
   } else {
     openMainWindow(app)
   }
@@ -36,13 +61,14 @@ export async function handleSecondInstance(app: Application, args: string[]): Pr
 /** An address of the scheme, on systems that hand it to the running application as an event of its own. */
 export async function handleSchemeAddress(app: Application, address: string): Promise<void> {
   const { launch, shell } = app
-  Object.assign(launch, readLaunch(address))
+  const { token, ...values } = readLaunch(address)
+  Object.assign(launch, values, { token: '' })
   if (launch.openCount > 0) {
     if (launch.lookUrl) openLookUpWindow(app)
     else openRobotPreview(app, launch.previewQuery, launch.previewTitle)
   }
   launch.openCount++
-  if (!launch.token) return
-  launch.tokenStart = true
-  if (shell.windows.size > 0) await openAsStudent(app)
+  if (!token) return
+  if (shell.windows.size > 0) await openAsStudent(app, token)
+  else Object.assign(launch, { token, tokenStart: true })
 }

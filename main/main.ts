@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { uploadsEnded } from '#arduino/uploader'
 import { schoolOrigins } from '#common/deployment'
 import type { GlobalSetting } from '#common/school/settings'
 import { BrowserStartError } from '#platform/shell/browser-process'
@@ -108,7 +109,7 @@ let ending = false
 async function end(code = process.exitCode): Promise<void> {
   if (ending) return
   ending = true
-  await Promise.all([shell.end(), reports.sent])
+  await Promise.all([shell.end(), reports.sent, uploadsEnded()])
   await lock!.release()
   process.exit(code)
 }
@@ -116,7 +117,7 @@ async function end(code = process.exitCode): Promise<void> {
 async function relaunch(): Promise<void> {
   if (ending) return
   ending = true
-  await shell.end()
+  await Promise.all([shell.end(), uploadsEnded()])
   await lock!.release()
   // A token has done its work: with it an earlier student would be signed in again.
   const args = process.argv.slice(1).filter(argument => !readLaunch(argument).token)

@@ -85,9 +85,11 @@ export function openClassWindow(app: Application, ...request: ClassRequest): voi
   const window = openGatedWindow(app, 'class', request)
   app.classWindow = window
   window.events.on('navigating', () => setGlobal(app, 'scratchData', { closeScratchFlag: true }))
-  window.onHung(async () => {
-    await warn(app, window, '页面卡住了，请点击确认按键重新加载页面')
-    await reopenWindow(app, window, request)
+  window.onHung(async answered => {
+    let hung = true
+    void answered.then(() => (hung = false))
+    await warn(app, window, '页面卡住了，请点击确认按键重新加载页面', answered)
+    if (hung) await reopenWindow(app, window, request)
   })
   window.events.once('closed', () => {
     if (app.classWindow === window) app.classWindow = undefined
@@ -111,8 +113,13 @@ export function openPythonWindow(app: Application, ...request: ClassRequest): vo
   })
 }
 
-async function warn(app: Application, window: ShellWindow, text: string): Promise<void> {
-  await askBox(app.shell, window, { title: '提示', text, buttons: ['确认'] })
+async function warn(
+  app: Application,
+  window: ShellWindow,
+  text: string,
+  until?: Promise<void>,
+): Promise<void> {
+  await askBox(app.shell, window, { title: '提示', text, buttons: ['确认'], until })
 }
 
 /** Replaces a class or Python window by a new one; after five failed loads the whole application starts again. */

@@ -54,7 +54,7 @@ if (part.pages) {
     ...common,
     root,
     // Only what has native parts stays a package of its own: an installation then needs few of them.
-    ssr: { noExternal: true, external: ['node-pty', 'bufferutil', 'utf-8-validate'] },
+    ssr: { noExternal: true, external: ['node-pty', 'serialport', 'bufferutil', 'utf-8-validate'] },
     build: {
       ssr: join(root, part.module),
       target: 'node20',

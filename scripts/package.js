@@ -36,7 +36,7 @@ const output = resolve(root, values.output)
 const level = values.store ? 0 : 6
 
 /** Packages with native parts are no part of the built program. */
-const native = ['node-pty']
+const native = ['node-pty', 'serialport']
 
 function withDependencies(names, found = new Set()) {
   for (const name of names) {

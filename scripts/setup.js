@@ -36,26 +36,44 @@ function onPath(name) {
   return (process.env.PATH ?? '').split(':').some(folder => folder && existsSync(join(folder, name)))
 }
 
-/** Debian's browser is installed when we may do so; elsewhere the client says what it misses when it starts. */
-export function installBrowser() {
-  if (process.platform !== 'linux' || process.env.TAVOMI_BROWSER || names.some(onPath)) return
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return
-  console.log('Installing a browser and Chinese fonts …')
+const mayInstall = () =>
+  process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
+
+/** Answers whether it has worked. */
+function installDebian(...packages) {
   const quiet = {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   }
   try {
     execFileSync('apt-get', ['update', '-qq'], quiet)
-    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk'], quiet)
+    execFileSync('apt-get', ['install', '-y', '-qq', ...packages], quiet)
+    return true
   } catch {
-    console.error('No browser could be installed: install the packages chromium and fonts-noto-cjk.')
-    process.exit(1)
+    return false
   }
+}
+
+/** Debian's browser is installed when we may do so; elsewhere the client says what it misses when it starts. */
+export function installBrowser() {
+  if (process.env.TAVOMI_BROWSER || names.some(onPath) || !mayInstall()) return
+  console.log('Installing a browser and Chinese fonts …')
+  if (installDebian('chromium', 'fonts-noto-cjk')) return
+  console.error('No browser could be installed: install the packages chromium and fonts-noto-cjk.')
+  process.exit(1)
+}
+
+/** What brings programs to the robot; everything else works without it. */
+export function installRobotTools() {
+  if (!mayInstall() || ['avrdude', 'avr-gcc'].every(onPath)) return
+  console.log('Installing the robot compiler …')
+  if (!installDebian('avrdude', 'arduino-core-avr'))
+    console.error('Programs for the robot need the packages avrdude and arduino-core-avr.')
 }
 
 export function setUp() {
   mkdirSync(cache, { recursive: true })
   installPackages()
   installBrowser()
+  installRobotTools()
 }

@@ -1,4 +1,5 @@
 import { account } from './account/area'
+import { arduino } from './arduino/area'
 import { assets } from './assets/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
@@ -26,6 +27,7 @@ import { works } from './works/area'
 export const areas: Area[] = [
   // One a line, by name.
   account,
+  arduino,
   assets,
   classEntry,
   equipment,

@@ -2,6 +2,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { announceAccounts } from './account/announce'
+import { hasCompiler } from './arduino/compiler'
 import { areas } from './areas'
 import { startService } from './core/service'
 import { announcePayments } from './orders/announce'
@@ -28,10 +29,11 @@ try {
   service.control.keepsRequests = false
   service.control.setClockOffset(Number(values.ahead) * 60_000)
   for (const path of values.fail) service.control.disturb(path, { status: 500 })
-  startTeacher(service.control)
+  startTeacher(service)
   announceAccounts(service)
   announcePayments(service)
   console.log(`本地服务：${service.origin}`)
+  if (!hasCompiler()) console.log('没有机器人程序的编译器：请安装 arduino-core-avr，不然机器人作品无法上传。')
   for (const signal of ['SIGINT', 'SIGTERM'])
     process.once(signal, () => void service.close().then(() => process.exit()))
 } catch (error) {

@@ -1,4 +1,5 @@
-import type { ServiceControl } from './core/control'
+import type { Question } from '#common/school/lesson'
+import type { Service } from './core/service'
 import { teacher } from './lessons/teacher'
 import { timetable } from './lessons/timetable'
 import { recordOf } from './messaging/conversations'
@@ -6,32 +7,56 @@ import { recordOf } from './messaging/conversations'
 const account = `t-${teacher.id}`
 /** Long enough to look like somebody who has read it. */
 const reading = 3000
+/** Until the class goes on after a practice, a task or a question that only the teacher can end. */
+const practising = 30_000
 
-/** Somebody to teach when no test does: greets, begins the lesson at its time, and passes what is handed in. */
-export function startTeacher(control: ServiceControl): void {
+/** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
+export function startTeacher({ control, origin }: Service): void {
   const { lessons, liveClass, messaging } = control.areas
   const greeted = new Set<number>()
 
-  liveClass.onJoin = student => {
-    const { current } = timetable(
+  const command = (student: number, record: object) =>
+    messaging.command(account, `u-${student}`, { ...record, sequenceNumber: control.now() })
+
+  const lessonOf = (student: number) =>
+    timetable(
       lessons.tables.lessons.filter(lesson => lesson.student === student),
       control.now(),
-    )
+    ).current
+
+  liveClass.onJoin = student => {
+    const current = lessonOf(student)
     // A page that is loaded anew joins again.
     if (!current || greeted.has(current.id)) return
     greeted.add(current.id)
-    const person = `u-${student}`
-    messaging.write(account, person, '你好，我是小鹿老师[微笑] 有问题就在这里告诉我哦！')
-    const left = current.start - control.now()
-    const begin = () =>
-      messaging.command(account, person, { type: 'CLASS_BEGIN', sequenceNumber: control.now() })
-    if (left > 0) setTimeout(begin, left)
+    messaging.write(account, `u-${student}`, '你好，我是小鹿老师[微笑] 有问题就在这里告诉我哦！')
+    const left = Math.max(0, current.start - control.now())
+    if (left) setTimeout(() => command(student, { type: 'CLASS_BEGIN' }), left)
+    const video = lessons.course(current.course)?.videos?.find(({ type }) => type === 'MAIN')
+    if (!video) return
+    const cover_url = video.cover_url && origin + video.cover_url
+    setTimeout(() => command(student, { ...video, cover_url, type: 'VIDEO' }), left + reading)
+  }
+
+  /** What the teacher ends, when the student has had time for it. */
+  const wayOn: Partial<Record<NonNullable<Question['type']>, object>> = {
+    DONGSHOU: { type: 'CONTINUE_CLASS', status: true },
+    FREESTYLE: { type: 'CHECK_WORK', value: 3 },
+    ZHUGUAN: { type: 'CONTINUE_CLASS', status: true },
+  }
+  const asked = new Map<number, number>()
+  liveClass.onVideo = (student, { questionId }) => {
+    if (!questionId || asked.get(student) === questionId) return
+    asked.set(student, questionId)
+    const course = lessons.course(lessonOf(student)?.course ?? 0)
+    const record = wayOn[course?.questions?.find(({ id }) => id === questionId)?.type ?? '']
+    if (record) setTimeout(() => command(student, record), practising)
   }
 
   messaging.onMessage = ({ from, to, elements }) => {
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return
     const { workType } = recordOf(elements[0]) as { workType?: string }
-    const passed = { type: 'CHECK_WORK', value: 3, workType, sequenceNumber: control.now() }
-    setTimeout(() => messaging.command(account, from, passed), reading)
+    const student = Number(from.slice(2))
+    setTimeout(() => command(student, { type: 'CHECK_WORK', value: 3, workType }), reading)
   }
 }

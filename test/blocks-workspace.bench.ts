@@ -14,6 +14,8 @@ export default async () => {
       '<next><block type="motion_movesteps" id="m' + index + '"><value name="STEPS"><shadow type="math_number"><field name="NUM">5</field></shadow></value></block></next></block>'
     const xml = '<xml><variables></variables>' + Array.from({ length: 667 }, script).join('') + '</xml>'
     const timed = async load => {
+      // With the focus among the blocks the bare load is ten times slower.
+      document.activeElement.blur()
       const start = performance.now()
       load()
       await new Promise(done => setTimeout(done))

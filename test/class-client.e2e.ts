@@ -6,9 +6,10 @@ import { expect, picture, test } from '#test/harness/test'
 
 const film = '/media/lesson.mp4'
 const patience = { timeout: 30_000 }
+const player = '[role="dialog"] video'
 
 function position(page: Page): Promise<number> {
-  return page.$eval('.player video', video => (video as HTMLVideoElement).currentTime)
+  return page.$eval(player, video => (video as HTMLVideoElement).currentTime)
 }
 
 /** Waits until the video runs, and gives its place. */
@@ -16,7 +17,7 @@ async function plays(page: Page): Promise<number> {
   const begun = await position(page)
   await page.waitForFunction(
     from => {
-      const video = document.querySelector<HTMLVideoElement>('.player video')!
+      const video = document.querySelector<HTMLVideoElement>('[role="dialog"] video')!
       return !video.paused && video.currentTime > from + 0.3
     },
     { polling: 200 },
@@ -30,25 +31,28 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   open,
 }) => {
   const { control } = service
-  const { account, lessons, works } = control.areas
+  const { account, lessons, liveClass, messaging, works } = control.areas
   const student = account.first.id
   const token = control.sessions.start(student)
-  lessons.set(student, [
-    {
-      startsIn: 600_000,
-      title: '小猫学走路',
-      courseFields: {
-        videos: [
-          { id: 31, type: 'MAIN', name: '小猫学走路' },
-          { id: 32, type: 'PREVIEW', name: '认识小猫' },
-        ],
-      },
-    },
-  ])
+  lessons.set(student, [{ startsIn: 600_000, title: '小猫学走路' }])
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
 
-  await click(page, '课程视频')
+  // Once the class has seen it, the video can be looked at again.
+  messaging.command('t-301', `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
+  await sees(page, '正式开始上课啦')
+  await click(page, '确认')
+  await page.waitForFunction(
+    () => {
+      const video = document.querySelector<HTMLVideoElement>('.player video')
+      if (video) video.playbackRate = 8
+      return video?.ended
+    },
+    { polling: 200 },
+  )
+  const lookBack = () => page.locator('[title="回看课程视频"]').click()
+  await lookBack()
   await page.waitForSelector('[role="dialog"] video')
   await plays(page)
   await picture(page, 'player')
@@ -56,30 +60,33 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   await page.mouse.click(bar.x + bar.width * 0.6, bar.y + 2)
   const jumped = await plays(page)
   expect(jumped).toBeGreaterThan(11.9)
-  await page.click('[title="后退10s"]')
+  await page.click('[role="dialog"] [title="后退10s"]')
   expect(await position(page)).toBeLessThan(jumped - 5)
   await page.keyboard.press('Space')
-  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('.player video')!.paused, {
-    polling: 200,
-  })
+  await page.waitForFunction(
+    () => document.querySelector<HTMLVideoElement>('[role="dialog"] video')!.paused,
+    {
+      polling: 200,
+    },
+  )
   await page.keyboard.press('Space')
   await plays(page)
-  const fills = () => page.$eval('.player', player => player.clientWidth === innerWidth)
-  await page.click('[title="全屏"]')
+  const fills = () => page.$eval('[role="dialog"] .player', player => player.clientWidth === innerWidth)
+  await page.click('[role="dialog"] [title="全屏"]')
   await expect.poll(fills, patience).toBe(true)
   await picture(page, 'player-full-screen')
-  await page.click('[title="退出全屏"]')
+  await page.click('[role="dialog"] [title="退出全屏"]')
   await expect.poll(fills, patience).toBe(false)
   await page.click('[role="dialog"] [title="关闭"]')
-  await page.waitForFunction(() => !document.querySelector<HTMLVideoElement>('.player video'), {
+  await page.waitForFunction(() => !document.querySelector<HTMLVideoElement>('[role="dialog"] video'), {
     polling: 200,
   })
 
   // The first parts still arrive, then the service is silent.
   const silence = control.disturb(film, { after: 3, cut: true })
-  await click(page, '课程视频')
+  await lookBack()
   await page.waitForFunction(
-    () => (document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0) > 2,
+    () => (document.querySelector<HTMLVideoElement>('[role="dialog"] video')?.currentTime ?? 0) > 2,
     { polling: 200 },
   )
   await page.waitForSelector('[aria-label="加载中"]')
@@ -89,12 +96,12 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   expect(await plays(page)).toBeGreaterThan(stopped)
   expect(await page.$('[aria-label="加载中"]')).toBeNull()
   await page.click('[role="dialog"] [title="关闭"]')
-  await page.waitForFunction(() => !document.querySelector<HTMLVideoElement>('.player video'), {
+  await page.waitForFunction(() => !document.querySelector<HTMLVideoElement>('[role="dialog"] video'), {
     polling: 200,
   })
 
   const missing = control.disturb('.m3u8', { status: 404 })
-  await click(page, '预习视频')
+  await lookBack()
   await sees(page, '播放失败,点击重试')
   await picture(page, 'player-failed')
   missing()
@@ -123,7 +130,7 @@ test('a student watches the lesson’s video, and a broken connection costs no s
     .poll(() => works.works.map(work => [work.name, work.student]), patience)
     .toEqual([['会飞的小猫', student]])
   await page.evaluate(() => location.reload())
-  await sees(page, '王小米')
+  await sees(page, '正式开始上课啦')
 }, 240_000)
 
 test('another site opens the client as its student', async ({ service, app }) => {

@@ -42,8 +42,8 @@ test('a child goes from the home page into class, and signs in again when the lo
   lesson!.start = control.now() + 25 * second
   await click(main, '上课')
   const page = await app.page('class')
-  await page.waitForFunction(() => /离上课还有\s*00:[012]\d/.test(document.body.innerText))
-  for (const text of ['小猫捉迷藏', '王小米']) await sees(page, text)
+  await page.waitForFunction(() => /离上课还有\s*00:00:[012]\d/.test(document.body.innerText))
+  await sees(page, '小猫捉迷藏')
   expect(await page.evaluate(() => innerWidth)).toBe(1920)
   // The IDE has loaded: the class has the screen to itself.
   await waitFor('the main window to close', async () => {
@@ -67,14 +67,14 @@ test('a child goes from the home page into class, and signs in again when the lo
   lessons.course(lesson!.course)!.classification = 102
   await go(page)
   await page.waitForFunction(() => location.hash.startsWith('#/rovik'))
-  await sees(page, '王小米')
+  await sees(page, '小猫捉迷藏')
 
   expect(app.errors).toEqual([])
   control.sessions.end(student)
   await go(page)
   await sees(page, '请重新登录')
   await signInToClass(page, service)
-  await sees(page, '王小米')
+  await sees(page, '小猫捉迷藏')
   lessons.set(student, [])
   await pressClose(page)
   await app.windows('main')

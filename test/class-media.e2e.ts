@@ -121,6 +121,16 @@ test.for(['web', 'electron'] as const)(
     await expect.poll(childHears, patience).toBe(1)
     await page.waitForSelector('[title=本地摄像头]')
     await picture(page, `class-media-${model}`)
+    if (model === 'electron') {
+      // The library has the camera; the IDE's programs get its picture all the same.
+      const ide = page.frames().find(frame => frame.url().includes('/ide/'))!
+      const openCamera = async () => {
+        const [track] = (await navigator.mediaDevices.getUserMedia({ video: true })).getTracks()
+        track!.stop()
+        return track!.constructor.name
+      }
+      expect(await ide.evaluate(openCamera)).toBe('CanvasCaptureMediaStreamTrack')
+    }
 
     const command = (record: object) => messaging.command(teacher, student, record)
     const refusals = () =>

@@ -198,7 +198,7 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
   await sees(page, '请点击确认按钮重新连接')
   failure()
-  await click(page, '确定')
+  await click(page, '确认')
   await sees(page, '正式开始上课啦')
   expect(works.works.length).toBe(1)
 })

@@ -1,84 +1,16 @@
-import type { Frame, Page } from 'puppeteer-core'
+import type { Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
-import type { PaintState } from '#ide/gui/paint/paint-state'
 import type { RenderWebGL } from '#ide/render/renderer'
-import { expect, type OpenOptions, picture, test } from '#test/harness/test'
+import { costume, openCostumes, PaintDialog, type Point, stageColors } from '#test/harness/paint'
+import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
 
-type Point = [x: number, y: number]
-
-/** The open editor, by the words and places that a child sees. */
-class PaintDialog {
-  constructor(
-    readonly page: Page,
-    readonly frame: Frame,
-  ) {}
-
-  /** Presses "绘制" at a costume. */
-  ask(costume: string): Promise<void> {
-    const tile = `//div[button[span[text()="${costume}"]]]`
-    return this.frame.locator(`::-p-xpath(${tile}//button[@title="绘制"])`).click()
-  }
-
-  async open(costume: string): Promise<void> {
-    await this.ask(costume)
-    await this.page.waitForFunction(
-      () =>
-        (ide.store!.getState() as unknown as { scratchPaint?: PaintState }).scratchPaint?.undoState
-          .pointer === 0,
-    )
-  }
-
-  async save(): Promise<void> {
-    await this.press('保存')
-    await this.frame.waitForSelector('[role=dialog][aria-label=画板]', { hidden: true })
-  }
-
-  /** Presses a button by its text or its label. */
-  press(name: string): Promise<void> {
-    const dialog = '//*[@role="dialog"][@aria-label="画板"]'
-    const named = `[normalize-space()="${name}" or @aria-label="${name}"]`
-    return this.frame.locator(`::-p-xpath(${dialog}//button${named}[not(@disabled)])`).click()
-  }
-
-  /** Draws, or presses when there is only one point; in board units. */
-  async draw(...points: Point[]): Promise<void> {
-    const canvas = (await this.frame.waitForSelector('[role=dialog] canvas'))!
-    const { x, y, width } = (await canvas.boundingBox())!
-    const [first, ...others] = points.map(
-      point => [x + (point[0] * width) / 960, y + (point[1] * width) / 960] as const,
-    )
-    await this.page.mouse.move(...first!)
-    await this.page.mouse.down()
-    for (const point of others) await this.page.mouse.move(...point, { steps: 5 })
-    await this.page.mouse.up()
-  }
-
-  state(): Promise<{ count: number; fillColor?: string | null; pointer: number; entries: number }> {
-    return this.page.evaluate(() => {
-      const { selection, undoState } = (ide.store!.getState() as unknown as { scratchPaint: PaintState })
-        .scratchPaint
-      const { count, colors } = selection
-      const { pointer, stack } = undoState
-      return { count, fillColor: colors.fillColor, pointer, entries: stack.length }
-    })
-  }
-
-  /** All that is seen on the board. */
-  picture(): Promise<string> {
-    return this.frame.$eval('[role=dialog] canvas', async canvas => {
-      await new Promise(requestAnimationFrame)
-      return canvas.toDataURL()
-    })
-  }
-}
-
 test('a child draws a costume, and goes on with it', { timeout: 180_000 }, async ({ service, open }) => {
   const { account, works } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
-  const { page, frame } = await openIde(`token=${token}`, open)
+  const { page, frame } = await openCostumes(`token=${token}`, open)
   const paint = new PaintDialog(page, frame)
 
   // Drawn, taken back and done again.
@@ -148,7 +80,7 @@ test('a child draws a costume, and goes on with it', { timeout: 180_000 }, async
     await paint.open('造型1')
     await paint.draw([300, 275])
     await paint.press('填充颜色')
-    await frame.locator(`[aria-label="${color}"]`).click()
+    await paint.press(color)
     if (color === '#ffd34e') await picture(page, 'paint-colors')
     await paint.save()
     expect(await stageColors(page, [[300, 275]])).toEqual([color.slice(1)])
@@ -159,9 +91,7 @@ test('a child draws a costume, and goes on with it', { timeout: 180_000 }, async
   await paint.open('造型1')
   for (const count of [1, 2]) {
     await paint.press('添加素材')
-    await frame.locator('::-p-xpath(//button[normalize-space()="动物"])').click()
-    await frame.locator('[role=dialog] button[title=小狗]').click()
-    await frame.locator('::-p-xpath(//button[normalize-space()="确定"])').click()
+    for (const button of ['动物', '小狗', '确定']) await paint.press(button)
     await expect.poll(() => paint.state()).toMatchObject({ pointer: count, entries: count + 1 })
   }
   await picture(page, 'paint-material')
@@ -174,7 +104,7 @@ test('a child draws a costume, and goes on with it', { timeout: 180_000 }, async
   await frame.locator('::-p-xpath(//header//button[normalize-space()="保存"])').click()
   await frame.waitForFunction(() => document.body.innerText.includes('保存成功'))
   const work = works.works.at(-1)!
-  const again = await openIde(`token=${token}&file=${work.scratch_url}`, open)
+  const again = await openCostumes(`token=${token}&file=${work.scratch_url}`, open)
   const reopened = new PaintDialog(again.page, again.frame)
   await reopened.open('造型1')
   await reopened.draw([300, 275])
@@ -187,7 +117,7 @@ test('a child draws a costume, and goes on with it', { timeout: 180_000 }, async
 test('opening a costume changes nothing, and a new name is there at once', async ({ service, open }) => {
   const { account } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
-  const { page, frame } = await openIde(`token=${token}`, open)
+  const { page, frame } = await openCostumes(`token=${token}`, open)
   const paint = new PaintDialog(page, frame)
   await page.evaluate(async () => {
     const vm = ide.store!.getState().scratchGui.vm!
@@ -239,40 +169,6 @@ test('opening a costume changes nothing, and a new name is there at once', async
   await picture(page, 'paint-missing')
   expect(await costume(page)).toEqual(missing)
 })
-
-async function openIde(
-  query: string,
-  open: (path: string, options: OpenOptions) => Promise<Page>,
-): Promise<{ page: Page; frame: Frame }> {
-  const page = await open(`test/pages/ide-host.html?${query}`, {
-    // The library's guide has been seen.
-    before: page => page.evaluateOnNewDocument(() => localStorage.setItem('library_guide', 'true')),
-  })
-  const frame = await (await page.waitForSelector('iframe'))!.contentFrame()
-  await page.waitForFunction(() => typeof ide === 'object' && ide.tavoIde)
-  await frame.locator('::-p-xpath(//button[normalize-space()="造型"])').click()
-  return { page, frame }
-}
-
-/** The costume that the edited sprite wears, as the project keeps it. */
-const costume = (page: Page) =>
-  page.evaluate(() => {
-    const { vm } = ide.store!.getState().scratchGui
-    const worn = vm!.editingTarget!.getCurrentCostume()!
-    const { name, assetId, size, rotationCenterX, rotationCenterY } = worn
-    return { name, assetId, size: [...size!], rotationCenterX, rotationCenterY }
-  })
-
-/** What the stage shows at points of the board: the sprite stands in its middle. */
-const stageColors = (page: Page, points: Point[]) =>
-  page.evaluate(points => {
-    const renderer = ide.store!.getState().scratchGui.vm!.runtime.renderer as unknown as RenderWebGL
-    const { clientWidth, clientHeight } = renderer.canvas
-    return points.map(([x, y]) => {
-      const { color } = renderer.extractColor((x / 960) * clientWidth, (y / 720) * clientHeight, 2)
-      return [color.r, color.g, color.b].map(part => part.toString(16).padStart(2, '0')).join('')
-    })
-  }, points)
 
 /** Where the stage shows the outline of the rectangle, as places in a picture around it. */
 const stageOutline = (page: Page) =>

@@ -33,6 +33,12 @@ test('a hung class page and a Python page that does not load are opened again', 
   await blockedShort
   await app.windows('main', 'class', 'box')
 
+  // A page that answers again is left alone, and nothing is asked any more.
+  const blockedLong = block(lesson, 18_000)
+  await app.windows('main', 'class', 'box', 'box')
+  await blockedLong
+  await app.windows('main', 'class', 'box')
+
   void block(lesson, 60_000).catch(() => {})
   await app.windows('main', 'class', 'box', 'box')
   const hung = await app.page('box')

@@ -1,38 +1,16 @@
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Frame, Page } from 'puppeteer-core'
-import { pressClose, type TestApp } from '#test/harness/app'
+import type { Frame } from 'puppeteer-core'
+import { pressClose } from '#test/harness/app'
 import { dragOut, run } from '#test/harness/blocks'
 import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
+import { insideProgram, openRobot } from '#test/harness/robot-ide'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const minute = 60_000
 const name = '巡线小车'
-
-/** The robot's IDE in the class window, with a project open. */
-async function openRobot(app: TestApp): Promise<{ window: Page; ide: Frame }> {
-  const window = await app.page('class')
-  await window.waitForFunction(() => location.hash.startsWith('#/rovik'))
-  const ide = (await (await window.waitForSelector('#ideIframe'))!.contentFrame())!
-  // Once nothing lies over it any more.
-  await window.waitForFunction(
-    () => document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.id === 'ideIframe',
-  )
-  await app.windows('class')
-  return { window, ide }
-}
-
-/** Where a script inside the robot's program begins, as a place for the words of a block. */
-const insideProgram = (ide: Frame, stack: string) =>
-  run<{ x: number; y: number }>(
-    ide,
-    `const { x, y } = workspace.getBlocksByType('rovik_start')[0].getInput('${stack}').connection
-    const place = Blockly.utils.svgMath.wsToScreenCoordinates(workspace, new Blockly.utils.Coordinate(x, y))
-    const frame = frameElement.getBoundingClientRect()
-    return { x: place.x + frame.x + 12, y: place.y + frame.y + 16 }`,
-  )
 
 /** The scripts as the project holds them, and the part of them that is shown. */
 const shown = (ide: Frame) =>

@@ -9,7 +9,7 @@ import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
 import { sees } from '#test/harness/sign-in'
-import { expect, test } from '#test/harness/test'
+import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
@@ -29,8 +29,11 @@ test('works are saved, opened, published and shared', { timeout: 180_000 }, asyn
 
   // A new work, and then the same one again.
   await frame.locator('[placeholder=项目名称]').fill('我的飞船🚀')
+  // The service has the work, but its answer is lost; the next try makes no second one.
+  control.disturb(/\.sb3$/, { breakAfter: 1, times: 1 })
   await press(frame, '保存')
   await sees(frame, '保存成功')
+  expect(control.received('/works/saved')).toHaveLength(2)
   expect(works.works).toHaveLength(30)
   const [ship] = named('我的飞船🚀')
   expect((await stored(ship!.cover_url))!.length).toBeGreaterThan(1000)
@@ -45,7 +48,12 @@ test('works are saved, opened, published and shared', { timeout: 180_000 }, asyn
   expect([before.colaFlag1!.x, after.colaFlag1!.x]).toEqual([60, 777])
 
   // The works center brings its pages one by one.
+  const silence = control.disturb(/\/projects$/, { status: 503 })
   await choose(frame, '文件', '从作品中心载入')
+  await sees(frame, '作品没有载入成功')
+  await picture(page, 'works-center-failed')
+  silence()
+  await press(frame, '重试')
   const items = () => frame.$$eval('[role=dialog] button[title]', buttons => buttons.length)
   for (const [count, text] of [
     [12, '作品1'],
@@ -54,6 +62,13 @@ test('works are saved, opened, published and shared', { timeout: 180_000 }, asyn
   ] as const) {
     await sees(frame, text)
     expect(await items()).toBe(count)
+    if (count === 12) {
+      await picture(page, 'works-center')
+      const heights = await frame.$$eval('[role=dialog] button[title]', all =>
+        all.map(one => one.clientHeight),
+      )
+      expect(new Set(heights).size, 'no picture stretches its row').toBe(1)
+    }
     await frame.$eval('[role=dialog] > div', list => list.scrollTo(0, list.scrollHeight))
   }
   await press(frame, bigWork)
@@ -75,14 +90,26 @@ test('works are saved, opened, published and shared', { timeout: 180_000 }, asyn
   const [big] = named(bigWork)
   expect(big!.id).toBe(bigWorkId)
   expect((await stored(big!.scratch_url))!.length).toBeGreaterThan(1_200_000)
+
+  // Whatever step is refused once, the save goes on.
+  for (const path of ['common_auth_sts', /\.png$/, '/works/saved'])
+    control.disturb(path, { status: 503, body: '', times: 1 })
+  await save(frame)
+  expect(works.works).toHaveLength(30)
+  const [again] = named(bigWork)
+  expect(again!.scratch_url).not.toBe(big!.scratch_url)
   const restored = control.disturb('/storage/', { status: 503, body: '' })
   await press(frame, '保存')
   await sees(frame, '保存失败')
-  restored()
-  expect(named(bigWork)).toEqual([big])
 
   await press(frame, '发布')
   await frame.locator('::-p-aria(作品介绍：)').fill('飞到月亮上去')
+  await frame.waitForFunction(() => !document.body.innerText.includes('保存失败'))
+  await press(frame, '发布')
+  await sees(frame, '保存失败')
+  await picture(page, 'publishing-failed')
+  restored()
+  expect(named(bigWork)).toEqual([again])
   await press(frame, '发布')
   await sees(frame, '扫码分享')
   await frame.waitForFunction(
@@ -168,13 +195,16 @@ function addWorks({ origin, control }: Service, student: number): void {
       status: 'DRAFT',
       relation_id: null,
       project_subordinate: 0,
-      cover_url: '',
+      cover_url: id === 28 ? origin + assets.put('tall.svg', tallPicture) : '',
       scratch_url: origin + assets.put(`work${id}.sb3`, file),
       updated: 0,
       program: null,
     })
   }
 }
+
+const tallPicture =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="900"><rect width="90" height="900" fill="teal"/></svg>'
 
 function bigProject(name: string): Uint8Array {
   const assetId = '0123456789abcdef0123456789abcdef'

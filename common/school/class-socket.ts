@@ -64,7 +64,7 @@ export interface JoinOption {
 /** What the server holds of the student when a join succeeds; each member belongs to one sub-channel. */
 export interface JoinAnswer {
   video?: { version?: number }
-  homework?: { version?: number; [field: string]: unknown }
+  homework?: Partial<HomeworkInfo>
   scratch?: { status?: SnapshotStatus }
   canvas?: Record<string, unknown>
   canvasData?: unknown
@@ -87,6 +87,23 @@ export interface VideoInfo {
   manualPauseTime: number | null
   buffer: number
   version: number
+}
+
+/** How the student does with the open question or task. */
+export interface HomeworkInfo {
+  status: 'default' | 'uploading' | 'success' | 'fail'
+  version: number
+  /** Wrong answers to the open question. */
+  errorCount: number
+  /** How often the student has looked at the task, and at the lesson's video again. */
+  checkTaskCardCount: number
+  reviewVideoCount: number
+  /** Of the upload, in percent. */
+  progress?: number
+  /** Moment in milliseconds at which the upload began. */
+  submitTime?: number
+  retry?: number
+  questionType?: string
 }
 
 /** One change of the student's status or of the room, sent as a list. */

@@ -21,16 +21,54 @@ export interface LessonVideo {
   video_url?: string
   video_hls?: string
   cover_url?: string
+  pauses?: PausePoint[]
 }
 
-/** A question of a lesson; what else it holds belongs to the pages that read it. */
+/** Where a lesson's video stops, mostly for a question. */
+export interface PausePoint {
+  /** In seconds, or as minutes and seconds: "01:30". */
+  pause_time: number | string
+  question_id?: number
+  /** The class has gone past it. */
+  flag?: boolean
+  /** The student goes on with the open project. */
+  donot_load_project?: boolean
+}
+
+/** A question of a lesson. Which of the fields it has depends on its type. */
 export interface Question {
   id: number
+  /** "VIDEO": at a pause point; "MAIN": when the teacher asks it. */
   location?: string
   type?: string
-  /** Shown at the question's mark on the lesson's video. */
+  /** Seconds to answer in; 0 or none: as long as it takes. */
+  time_limit?: number
+  content?: {
+    /** Markup; each "___" is a gap to fill in. */
+    question?: string
+    sample_id?: number
+    donot_load_project?: boolean
+  }
+  /** Picture of the task; also shown at the question's mark on the lesson's video. */
   tip?: { pic_url?: string }
-  content?: { sample_id?: number }
+  answer?: {
+    options?: { pic_url?: string; video_url?: string }[]
+    /** Places of the right options, or the right texts of the gaps. */
+    choices?: { which?: number; text?: string | number }[]
+    matching?: { main: { pic_url?: string }; sub: { pic_url?: string } }[]
+    /** Played after a wrong answer. */
+    tip_voice?: string
+  }
+}
+
+/** A project that a task of a block lesson begins with. */
+export interface CourseSample {
+  id: number
+  name?: string
+  project_url?: string
+  operation_guide?: string
+  intro?: string
+  mini_window?: boolean
 }
 
 /** A task of a Python lesson, with the project that it begins with. */
@@ -71,7 +109,7 @@ export interface Course {
   cover_url?: string
   videos?: LessonVideo[]
   questions?: Question[]
-  samples?: { id: number }[]
+  samples?: CourseSample[]
   python_sample_pythons?: PythonSample[]
   python_directorys?: PythonChapter[]
   homeworks?: CourseHomework[]

@@ -8,11 +8,13 @@ export interface MessageBox {
   text: string
   /** From left to right; the last one is the main one. */
   buttons: string[]
+  /** Takes the box away unanswered: there is nothing to ask any more. */
+  until?: Promise<unknown>
 }
 
 /**
  * Asks in a small window in front of its owner. Resolves with the number of the pressed button, or -1 when the
- * student closed the box. It lives on a site of its own, so that a hung page of ours does not block it.
+ * student closed the box or it went by itself. It lives on a site of its own, so that a hung page of ours does not block it.
  */
 export async function askBox(shell: Shell, owner: ShellWindow | undefined, box: MessageBox): Promise<number> {
   const pressed = new Emitter<{ press: [button: number] }>()
@@ -44,6 +46,7 @@ export async function askBox(shell: Shell, owner: ShellWindow | undefined, box: 
     pressed.once('press', done)
     window.events.once('closed', () => done(-1))
     owner?.events.once('closed', () => done(-1))
+    void box.until?.then(() => done(-1))
   })
   for (const { remove } of [page, ...answers]) remove()
   await window.destroy()

@@ -181,19 +181,23 @@ export class ShellWindow {
     this.#devTools = (tools as { targetId?: string } | undefined)?.targetId
   }
 
-  /** Watches for a page that blocks; the listener is told once each time. Hands back what ends the watch. */
-  onHung(listener: () => void): () => void {
+  /**
+   * Watches for a page that blocks; the listener is told once each time, with what resolves when the page answers after
+   * all. Hands back what ends the watch.
+   */
+  onHung(listener: (answered: Promise<void>) => void): () => void {
     let looks = 0
-    let asked = false
+    let answer: Promise<void> | undefined
     const timer = setInterval(() => {
       // Counted in looks instead of by the clock: a computer that slept has not waited for the page.
       if (!this.#started) return
-      if (!asked) {
+      if (!answer) {
         looks = 0
-        asked = true
-        void this.#ask('Runtime.evaluate', { expression: '0' }).then(() => (asked = false))
+        answer = this.#ask('Runtime.evaluate', { expression: '0' }).then(() => {
+          answer = undefined
+        })
       } else if (this.#dialogOpen) looks = 0
-      else if (++looks === hungAfter) listener()
+      else if (++looks === hungAfter) listener(answer)
     }, 500)
     const stop = () => clearInterval(timer)
     this.events.once('closed', stop)

@@ -34,7 +34,7 @@ export interface PutOptions {
 export interface StorageClient {
   /** Stores a small object in one piece. */
   put(key: string, blob: Blob, options?: PutOptions): Promise<void>
-  /** Stores a file in parts, takes a broken upload up again, and gives the answer of the callback's receiver. */
+  /** Stores a file in parts, takes a broken upload up again or starts it anew, and gives the answer of the callback's receiver. */
   upload<Reply>(key: string, blob: Blob, options: UploadOptions): Promise<Reply>
 }
 
@@ -94,6 +94,8 @@ export async function connect(credentials: StorageCredentials): Promise<StorageC
           const failure = new StorageError(error)
           onFailure?.(failure)
           if (retry === retries || failure.cancelled) throw failure
+          // What the storage has refused, such as an upload that it no longer has, it refuses again.
+          if (failure.status > 0 && failure.status < 500) checkpoint = undefined
         }
       }
     },

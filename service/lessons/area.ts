@@ -7,7 +7,9 @@ import type { Area } from '../core/service'
 import { type LessonControl, lessonControl } from './control'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
+import { drawQuestionPicture } from './question-pictures'
 import type { Lesson, LessonTables } from './records'
+import { drawSampleProject } from './sample-project'
 import { teacher } from './teacher'
 import { settle, timetable, zonedTime } from './timetable'
 
@@ -50,7 +52,9 @@ export const lessons: Area = {
 
     function courseReply(request: FastifyRequest, id: number) {
       const course = courseOf(id)
-      return course && { ...course, cover_url: absolute(request, course.cover_url) }
+      const whole = (_: string, value: unknown) =>
+        typeof value === 'string' ? absolute(request, value) : value
+      return course && (JSON.parse(JSON.stringify(course), whole) as Course)
     }
 
     const times = (lesson: Lesson) => ({
@@ -221,7 +225,13 @@ export const lessons: Area = {
 
     app.get('/lessons/pictures/:name', async (request, answer) => {
       answer.type('image/svg+xml')
-      return drawCover((request.params as { name: string }).name)
+      const { name } = request.params as { name: string }
+      return drawQuestionPicture(name) ?? drawCover(name)
+    })
+
+    app.get('/lessons/samples/walk.sb3', async (_request, answer) => {
+      answer.type('application/octet-stream')
+      return Buffer.from(drawSampleProject())
     })
   },
 }

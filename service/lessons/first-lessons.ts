@@ -1,5 +1,6 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
+import { withQuestions } from './lesson-questions'
 import { day, hour, type Lesson, type LessonTables } from './records'
 
 const subjects = [
@@ -32,7 +33,7 @@ export function firstTables(now: number): LessonTables {
   const start = today > now ? today : now + 0.5 * hour
   const days = [-21, -14, -7, 0, 3, 7, 10, 21]
   const courses = subjects.map(([title], index) =>
-    course(101 + index, title, { type: 10, classification: 101 }),
+    withQuestions(course(101 + index, title, { type: 10, classification: 101 })),
   )
   const later = ['认识小飞', '会跳舞的机器人'].map((title, index) =>
     course(201 + index, title, { type: 10, classification: 102 }),

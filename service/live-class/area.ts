@@ -7,6 +7,7 @@ import {
   type SignallingStatusItem,
   SocketEvent,
   type StudentStatusRecord,
+  type VideoInfo,
 } from '#common/school/class-socket'
 import { refusal } from '../core/replies'
 import type { Area } from '../core/service'
@@ -25,6 +26,8 @@ export interface LiveClassControl {
   joins: { student: number; room: number }[]
   /** Told of every student who comes in. */
   onJoin: ((student: number) => void) | undefined
+  /** Told of every change in how far a student is with the lesson's video. */
+  onVideo: ((student: number, change: Partial<VideoInfo>) => void) | undefined
   /** Everything that came from students in class, oldest first. */
   messages: ClassMessage[]
   /** Payload of a student's newest message of this kind. */
@@ -93,7 +96,10 @@ export const liveClass: Area = {
       if (control.keepsRequests) liveClass.messages.push({ student, event, data })
       if (event === SocketEvent.CHECK_ROOM_VERSION) return recordFor(room, student)
       store.changed('live-class')
-      if (event === SocketEvent.VIDEO) Object.assign(attend(room, student).video, data)
+      if (event === SocketEvent.VIDEO) {
+        Object.assign(attend(room, student).video, data)
+        liveClass.onVideo?.(student, data as Partial<VideoInfo>)
+      }
       if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
       if (event !== SocketEvent.UPDATE_SIGNALLING) return { code: 0 }
       const items = data as SignallingStatusItem[]
@@ -119,6 +125,7 @@ export const liveClass: Area = {
     const liveClass: LiveClassControl = {
       joins: [],
       onJoin: undefined,
+      onVideo: undefined,
       messages: [],
       last: <Data>(wanted: SocketEvent, from?: number) =>
         liveClass.messages.findLast(

@@ -2,16 +2,20 @@ import { BlocksWorkspace } from '#ide/gui/blocks/BlocksWorkspace.tsx'
 import { Editor, type EditorTab } from '#ide/gui/layout/Editor.tsx'
 import { PageFrame } from '#ide/gui/layout/PageFrame.tsx'
 import { Trash } from '#ide/gui/layout/Trash.tsx'
+import { useGui } from '#ide/gui/store/store'
 import { robotMessages } from './blocks/messages'
 import { makeRobotToolbox } from './blocks/palette'
 import { robotRows } from './blocks/rows'
+import { CodePanel } from './CodePanel'
 import { RobotMenuBar } from './RobotMenuBar'
 
-/** The robot IDE's page: the menu bar, and the scripts under it. */
+/** The robot IDE's page: the menu bar, the scripts, and the program that they become. */
 export function RobotLayout() {
+  const editorAlone = useGui(gui => gui.workspace.isFullScreen)
   return (
     <PageFrame menuBar={<RobotMenuBar />}>
       <Editor tabs={tabs} />
+      {!editorAlone && <CodePanel />}
     </PageFrame>
   )
 }

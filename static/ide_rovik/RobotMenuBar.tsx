@@ -1,4 +1,5 @@
 import { FormattedMessage } from 'react-intl'
+import { isWin } from '#ide/gui/kit/device'
 import { useSession } from '#ide/gui/session/use-session'
 import { BarButton } from '#ide/gui/works/BarButton.tsx'
 import { FileMenu } from '#ide/gui/works/FileMenu.tsx'
@@ -8,6 +9,15 @@ import { askToReset } from '#ide/gui/works/open-project'
 import { ProjectName } from '#ide/gui/works/ProjectName.tsx'
 import { saveWork } from '#ide/gui/works/save-work'
 import { useBarDialogs } from '#ide/gui/works/use-bar-dialogs.tsx'
+import { robotBridge } from './robot-bridge'
+import { ConnectMenu } from './upload/ConnectMenu'
+import { uploadProgram } from './upload/upload-program'
+
+const installDriver = {
+  id: 'gui.menuBar.installDriver',
+  defaultMessage: '安装驱动',
+  run: () => robotBridge()?.installDriver?.(text => console.log(text)),
+}
 
 export function RobotMenuBar() {
   const session = useSession()
@@ -27,7 +37,12 @@ export function RobotMenuBar() {
           defaultMessage: '重置项目',
           run: () => askToReset(session, ask, showResult),
         }}
+        driver={isWin ? installDriver : undefined}
       />
+      <ConnectMenu />
+      <BarButton icon="upload" onClick={() => uploadProgram(session)}>
+        <FormattedMessage id="gui.menuBar.rovikCompile" defaultMessage="上传" />
+      </BarButton>
       <ProjectName />
       <BarButton icon="save" onClick={save}>
         <FormattedMessage id="gui.menuBar.save" defaultMessage="保存" />

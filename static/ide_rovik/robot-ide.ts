@@ -12,12 +12,13 @@ import { projectsLib } from '#ide/gui/store/projects-lib'
 import { token } from '#ide/gui/store/token'
 import { toolbox } from '#ide/gui/store/toolbox'
 import { vm } from '#ide/gui/store/vm'
-import { workspace } from '#ide/gui/store/workspace'
 import { saveProjectToServer } from '#ide/gui/works/save-records'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { makeRobotToolbox } from './blocks/palette'
+import { followSketch } from './follow-sketch'
 import { RobotLayout } from './RobotLayout'
 import { robotWorks } from './robot-works'
+import { port, workspace } from './store'
 import { robotProfile } from './vm-profile'
 
 /** The student API has one address in all environments, and a robot's project needs no files of the asset host. */
@@ -38,11 +39,12 @@ export const robotIde: Product = {
     machine.attachStorage(createAssetStore(assetsBase, startAssets(emptyProject)))
     return machine
   },
-  slices: { mode, menus, toolbox, vm, workspace, projectsLib, token, project },
+  slices: { mode, menus, toolbox, vm, workspace, projectsLib, token, port, project },
   sliceStart: { toolbox: { toolboxXML: makeRobotToolbox() } },
   messages: catalogue,
   Layout: RobotLayout,
   mirroredState: { workspaceFullScreen: mirroredState.workspaceFullScreen!, show: mirroredState.show! },
+  connect: followSketch,
   works: robotWorks,
   saveProjectToServer,
   tabletExports: [

@@ -18,6 +18,10 @@ export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg,
   // Blocks under the pointer are let go where they are, and a text that is being typed is taken.
   workspace.cancelCurrentGesture()
   workspace.hideChaff(true)
+  // The library hands the focus on from each deleted block to its neighbour, which takes longer than all the rest.
+  const { activeElement } = globalThis.document
+  const hadFocus = workspace.getInjectionDiv().contains(activeElement)
+  if (hadFocus) (activeElement as SVGElement).blur()
   Blockly.Events.disable()
   try {
     const document = parse(text)
@@ -34,6 +38,7 @@ export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg,
     Blockly.Events.enable()
     workspace.clearUndo()
     Blockly.Events.fire(new DocumentShown(workspace.id))
+    if (hadFocus) Blockly.getFocusManager().focusTree(workspace)
   }
 }
 

@@ -68,8 +68,8 @@ export interface HostPage {
   version?: string
   classInfo?: { nickname?: string; user_id?: string | number; inClass?: boolean }
   tavoIdeLoad?(result?: IdeLoadResult): void
-  /** The service no longer accepts the token; the host lets the student sign in and hands over a new one. */
-  tavoLoginEnded?(): void
+  /** The service no longer accepts this token; the host lets the student sign in, and answers the new one. */
+  tavoLoginEnded?(token: string): Promise<string> | undefined
   toggleDevTools?(): void
   _supportWebGl?(): { webgl?: string; webgl2?: string } | undefined
   _reload?(): void

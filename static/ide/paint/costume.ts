@@ -1,5 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './art-board'
+import { getHitBounds } from './bitmap/hit-bounds'
 import { readSvg } from './import-svg'
 import {
   clearRaster,
@@ -9,6 +10,7 @@ import {
   getRaster,
   withoutGuideLayers,
 } from './layers'
+import { loadImage } from './load-image'
 import { select } from './selection'
 
 /** A picture as the project keeps it: the text of an SVG, or the data address of a bitmap. */
@@ -23,13 +25,6 @@ export interface StoredCostume extends StoredPicture {
 }
 
 export const isVector = ({ imageFormat }: StoredPicture): boolean => imageFormat === 'svg'
-
-async function loadImage(address: string): Promise<HTMLImageElement> {
-  const image = new Image()
-  image.src = address
-  await image.decode()
-  return image
-}
 
 /** Empties the board. */
 export function clearBoard(): void {
@@ -90,5 +85,25 @@ export function vectorImage(): CostumeImage<string> {
     image: image as string,
     rotationCenterX: ART_BOARD_WIDTH / 2 - x,
     rotationCenterY: ART_BOARD_HEIGHT / 2 - y,
+  }
+}
+
+/**
+ * The painted pixels, cut to what is seen of them. A backdrop is always as large as the stage, and a picture without
+ * any painted pixel has one transparent one in the middle.
+ */
+export function bitmapImage(isStage: boolean): CostumeImage<ImageData> {
+  const pixels = getRaster().getImageData()
+  const center = boardCenter()
+  const painted = getHitBounds(pixels)
+  const area = isStage
+    ? { x: 0, y: 0, width: ART_BOARD_WIDTH, height: ART_BOARD_HEIGHT }
+    : painted.width
+      ? painted
+      : { x: center.x, y: center.y, width: 1, height: 1 }
+  return {
+    image: getRaster().getImageData(new paper.Rectangle(area)),
+    rotationCenterX: center.x - area.x,
+    rotationCenterY: center.y - area.y,
   }
 }

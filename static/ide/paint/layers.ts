@@ -43,8 +43,31 @@ export function createRaster(canvas = createCanvas()): paper.Raster {
   return raster
 }
 
+/** Copies that lie nowhere yet. */
+export function copiesOf(items: paper.Item[]): paper.Item[] {
+  const copies = items.map(item => item.clone({ insert: false }))
+  // A copied picture does not keep its hard pixels.
+  for (const copy of copies)
+    for (const picture of [copy, ...copy.getItems({})])
+      if (picture instanceof paper.Raster) picture.smoothing = 'off'
+  return copies
+}
+
+/** What an item looks like, in pixels of the board. */
+export function pictureOf(item: paper.Item): paper.Raster {
+  const picture = item.rasterize({ resolution: 72, insert: false })
+  picture.smoothing = 'off'
+  return picture
+}
+
 /** The picture as large as the board that the bitmap tools paint on. */
 export const getRaster = (): paper.Raster => findLayer('isRasterLayer')!.firstChild as paper.Raster
+
+/** The pixels of a picture, to be painted on: the view shows them anew. */
+export function paintOn(picture: paper.Raster): CanvasRenderingContext2D {
+  // The library's types leave this method out.
+  return (picture as unknown as { getContext(changes: true): CanvasRenderingContext2D }).getContext(true)
+}
 
 export function clearRaster(): void {
   const layer = findLayer('isRasterLayer')!

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { getPaintingLayer } from './layers'
+import { copiesOf, getPaintingLayer, pictureOf } from './layers'
 
 /** Whole groups count as one item. */
 export const selectedItems = (): paper.Item[] => getPaintingLayer().children.filter(item => item.selected)
@@ -73,14 +73,16 @@ let pasteOffset = 0
 export const canPaste = (): boolean => copied.length > 0
 
 export function copySelection(): void {
-  copied = selectedItems().map(item => item.clone({ insert: false }))
+  copied = copiesOf(selectedItems())
   pasteOffset = 0
 }
 
-/** Each copy lies a little farther right and down than the one before. */
-export function pasteCopies(): void {
+/** Each copy lies a little farther right and down than the one before. A bitmap takes them as one picture. */
+export function pasteCopies(asPicture: boolean): void {
   pasteOffset += pasteStep
-  const items = copied.map(item => item.clone({ insert: false }))
+  let items = copiesOf(copied)
+  if (asPicture && !(items.length === 1 && items[0] instanceof paper.Raster))
+    items = [pictureOf(new paper.Group({ children: items, insert: false }))]
   getPaintingLayer().addChildren(items)
   for (const item of items) item.translate([pasteOffset, pasteOffset])
   select(items)

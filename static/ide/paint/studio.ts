@@ -5,6 +5,8 @@ export interface PaintSettings {
   strokeWidth: number
   brushSize: number
   eraserSize: number
+  /** Of circles and rectangles in a bitmap, which are either an area or an outline. */
+  isFilled: boolean
 }
 
 /** What the tools read of the editor, and report to it. */

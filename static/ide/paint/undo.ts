@@ -1,5 +1,5 @@
-import { isBitmap, type PaintFormat } from './formats'
-import { clearRaster, getPaintingLayer, getRaster } from './layers'
+import type { PaintFormat } from './formats'
+import { clearRaster, copiesOf, getPaintingLayer, getRaster } from './layers'
 
 /** The drawing at one moment. */
 export interface UndoEntry {
@@ -29,12 +29,10 @@ export function withEntry({ stack, pointer }: UndoState, entry: UndoEntry): Undo
 export const shouldShowUndo = ({ pointer }: UndoState): boolean => pointer > 0
 export const shouldShowRedo = ({ stack, pointer }: UndoState): boolean => pointer < stack.length - 1
 
-const copies = (items: paper.Item[]) => items.map(item => item.clone({ insert: false }))
-
 export function performSnapshot(paintEditorFormat: PaintFormat): UndoEntry {
   return {
-    items: copies(getPaintingLayer().children),
-    pixels: isBitmap(paintEditorFormat) ? getRaster().getImageData() : undefined,
+    items: copiesOf(getPaintingLayer().children),
+    pixels: paintEditorFormat === 'BITMAP' ? getRaster().getImageData() : undefined,
     paintEditorFormat,
   }
 }
@@ -43,7 +41,7 @@ export function performSnapshot(paintEditorFormat: PaintFormat): UndoEntry {
 export function restore({ items, pixels }: UndoEntry): void {
   const layer = getPaintingLayer()
   layer.removeChildren()
-  layer.addChildren(copies(items))
+  layer.addChildren(copiesOf(items))
   clearRaster()
   if (pixels) getRaster().putImageData(pixels, [0, 0])
 }

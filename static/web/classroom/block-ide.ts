@@ -1,6 +1,7 @@
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { IdeLoadResult } from '#ide/gui/page'
 import { endLogin } from '../shell/end-login'
+import { signInAgain } from '../shell/entry/sign-in-again'
 import { useRootStore } from '../shell/stores/root'
 
 declare global {
@@ -10,26 +11,29 @@ declare global {
     /** The IDE calls it with the outcome of every first project; a damaged one is followed by the default. */
     tavoIdeLoad?(result?: IdeLoadResult): void
     tavoIde?: IdeGui
-    /** The IDE calls it when the service no longer accepts its token. */
-    tavoLoginEnded?(): void
+    /** The IDE calls it when the service no longer accepts this token. Answers the one of the next login. */
+    tavoLoginEnded?(token: string): Promise<string>
   }
 }
 
 /**
  * Address of an IDE, beside the class client. The IDE takes the project's address as it stands; what follows
- * "&" in it would reach the IDE as further parameters, such as the work that a save replaces.
+ * "&" in it would reach the IDE as further parameters.
+ * @param work the stored work that the file is; a save replaces it
  */
-export function ideAddress(project: string, folder = 'ide'): string {
+export function ideAddress(project: string, folder = 'ide', work = ''): string {
   const file = project.split('&')[0]
-  return `../${folder}/index.html${file ? `?projectId=${file}` : ''}`
+  return `../${folder}/index.html${file ? `?project_id=${encodeURIComponent(work)}&projectId=${file}` : ''}`
 }
 
 /** What the IDE finds on this window when it starts. */
 export function greetIde(): void {
   const { user } = useRootStore()
   window.classInfo = { nickname: user.nickname || user.name || '', user_id: user.id, inClass: false }
-  window.tavoLoginEnded = () => {
-    // Only the first of several refused requests finds a token here.
-    if (useRootStore().token) endLogin()
+  window.tavoLoginEnded = async refused => {
+    const { token } = useRootStore()
+    // Of several refused requests only the first ends the login; others may come when there is a new one.
+    if (!token) return signInAgain()
+    return token === refused ? endLogin() : token
   }
 }

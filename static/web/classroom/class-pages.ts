@@ -3,12 +3,15 @@ import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
-import LessonBar from './LessonBar.vue'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
 import ClassRecess from './panels/ClassRecess.vue'
 import ContinueClass from './panels/ContinueClass.vue'
+import CountDown from './panels/CountDown.vue'
 import IdeLoadingAnimation from './panels/IdeLoadingAnimation.vue'
+import LatelyVideo from './panels/LatelyVideo.vue'
+import { blockTasks } from './panels/lesson-video/block-tasks'
+import ClassVideo from './panels/lesson-video/ClassVideo.vue'
 import MemeryTips from './panels/MemeryTips.vue'
 import RefreshButton from './panels/RefreshButton.vue'
 import SidePanel from './panels/SidePanel.vue'
@@ -33,7 +36,7 @@ export interface ClassPageKind {
   widgets: readonly ClassWidget[]
 }
 
-const lessonBar: ClassWidget = { component: LessonBar, shows: () => useScratchStore().classBegins }
+const countDown: ClassWidget = { component: CountDown }
 const beginClassTips: ClassWidget = { component: BeginClassTips }
 
 const inClass = () => useScratchStore().inClass
@@ -48,7 +51,7 @@ const classFlow: ClassWidget[] = [
 ]
 
 const blockWidgets: ClassWidget[] = [
-  lessonBar,
+  countDown,
   {
     component: IdeLoadingAnimation,
     shows: () => classController()?.loading.mask ?? true,
@@ -57,6 +60,8 @@ const blockWidgets: ClassWidget[] = [
   beginClassTips,
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
   ...classFlow,
+  { component: ClassVideo, shows: inClass, props: () => ({ workspace: blockTasks }) },
+  { component: LatelyVideo, shows: () => inClass() && useScratchStore().latelyVideo !== null },
   { component: UploadProgress },
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]
@@ -69,7 +74,7 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
   pythonClass: {
     controller: PythonController,
     workspace: pythonWorkspace,
-    widgets: [lessonBar, beginClassTips],
+    widgets: [countDown, beginClassTips],
   },
   rovik: { controller: RobotController, workspace: BlockIde, widgets: blockWidgets },
 }

@@ -27,7 +27,8 @@ test.each<[string, Answer[], { saves: number; closes: number; keeps?: number }]>
   ['closes without saving', ['cancel'], { saves: 0, closes: 1 }],
   ['stays', ['close'], { saves: 0, closes: 0 }],
   ['tries again after a failure', ['confirm', 'confirm'], { saves: 2, closes: 1 }],
-  ['gives up after a failure', ['confirm', 'close'], { saves: 1, closes: 1, keeps: 1 }],
+  ['gives up after a failure', ['confirm', 'cancel'], { saves: 1, closes: 1, keeps: 1 }],
+  ['stays after a failure', ['confirm', 'close'], { saves: 1, closes: 0 }],
 ])('a student who wants to close %s', async (_name, answers, { saves, closes, keeps = 0 }) => {
   if (answers.length > 1) saveProjectOnProgress.mockRejectedValueOnce(new Error('Network Error'))
   closeAfterQuestion(ide)

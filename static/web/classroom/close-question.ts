@@ -1,4 +1,5 @@
 import { closeWindow } from '../shell/class-window'
+import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
 import { saveWork } from './runtime/save-work'
 
@@ -13,6 +14,11 @@ let asking = false
 
 /** The student wants to close the window: offers to save the open work first. */
 export async function closeAfterQuestion(ide: OpenWork): Promise<void> {
+  if (loginLayer.open) {
+    // Nobody can be asked or save now: the work stays on this computer, and is saved the next time.
+    await ide.saveLocalProject().catch(() => {})
+    return closeWindow()
+  }
   if (asking) return
   asking = true
   const answer = await answerTo({
@@ -23,8 +29,11 @@ export async function closeAfterQuestion(ide: OpenWork): Promise<void> {
     closeVisible: true,
     isUnshift: true,
   })
-  if (answer !== 'close') {
-    const settled = answer === 'cancel' || (await saveWork(() => ide.saveProjectOnProgress()))
+  const settled =
+    answer === 'confirm'
+      ? await saveWork(() => ide.saveProjectOnProgress())
+      : answer === 'cancel' || undefined
+  if (settled !== undefined) {
     // What could not be saved stays on this computer, and is saved the next time.
     await (settled ? ide.clearLocalProject() : ide.saveLocalProject()).catch(() => {})
     closeWindow()

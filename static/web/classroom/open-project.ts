@@ -1,6 +1,7 @@
 import type { SavedWork } from '#common/school/work'
-import { getRouteParam, getUrlParam } from '../shell/launch-params'
+import { getLaunchParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
+import { $msgBox } from '../shell/services/message-box'
 import { useScratchStore } from '../shell/stores/scratch'
 import { WebConfig } from '../shell/web-config'
 import type { MainScratchParams, ScratchController } from './runtime/scratch-controller'
@@ -18,30 +19,25 @@ export function paramsOf(project: SavedWork): Partial<MainScratchParams> {
 
 export interface FirstProject {
   address: string
-  /** It was handed in: the first save makes another work. */
-  isCopy?: boolean
+  /** The stored work that the file is. Without one the first save makes a new work. */
+  work?: string
 }
 
 /**
  * The project file that the page was opened for: a file, a saved work or a homework. What can't be had gives way to
- * the default project.
+ * the default project, as a new work.
  */
 export async function projectToOpen(controller: ScratchController): Promise<FirstProject> {
-  // Kept for the window, since moving to another class route drops the launch's parameters.
-  for (const name of ['source', 'project_url']) {
-    const value = getUrlParam(name)
-    if (value) sessionStorage.setItem(name, value)
-  }
-  const file = sessionStorage.getItem('project_url')
-  if (file) return { address: file }
-  const work = getRouteParam('project_id')
-  const homework = getRouteParam('homeworkId')
+  const work = getLaunchParam('project_id')
+  const homework = getLaunchParam('homeworkId')
+  const file = launchedFile(Boolean(work || homework))
+  if (file) return { address: file, work }
   try {
     if (work) {
       const { project } = await $Ajax.GetProject({ id: work, params: {} })
       const params = paramsOf(project)
       controller.setMainScrathParams(params)
-      return { address: project.scratch_url, isCopy: params.id === null }
+      return { address: project.scratch_url, work: params.id ? String(params.id) : '' }
     }
     if (homework) {
       const { homework: task } = await $Ajax.GetHomeworks({ id: homework, params: {} })
@@ -49,7 +45,21 @@ export async function projectToOpen(controller: ScratchController): Promise<Firs
       return { address: task.scratch_url }
     }
   } catch {
-    // The student can go on with the default project.
+    const msg = '作品没有载入成功，现在打开的是一个新作品。\n原来的作品还在，稍后再打开试试吧。'
+    void $msgBox.alert({ title: '提示', msg })
   }
   return { address: useScratchStore().serverConfig.default_project_url }
+}
+
+/**
+ * The file that the launch has named. It is kept for the window, since moving to another class route drops the launch's
+ * parameters; a launch for something else ends that.
+ */
+function launchedFile(namesOther: boolean): string | null {
+  for (const name of ['source', 'project_url']) {
+    const value = getUrlParam(name)
+    if (value) sessionStorage.setItem(name, value)
+    else if (namesOther) sessionStorage.removeItem(name)
+  }
+  return sessionStorage.getItem('project_url')
 }

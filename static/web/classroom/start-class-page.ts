@@ -1,4 +1,4 @@
-import { goToLogin } from '../shell/end-login'
+import { signInAgain } from '../shell/entry/sign-in-again'
 import { $msgBox } from '../shell/services/message-box'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -19,7 +19,7 @@ export async function startClassPage(route: string): Promise<boolean> {
     return true
   } catch (failure) {
     if ((failure as { status?: number }).status === 401) {
-      await goToLogin()
+      await signInAgain()
       return startClassPage(route)
     }
     askForReload()
@@ -29,6 +29,10 @@ export async function startClassPage(route: string): Promise<boolean> {
 
 export async function askForReload(): Promise<void> {
   // There is no other way on, so the question comes back until the student agrees.
-  const answer = $msgBox.show({ title: '请重新连接', msg: '请点击确认按钮重新连接' })
+  const answer = $msgBox.show({
+    title: '请重新连接',
+    msg: '请点击确认按钮重新连接',
+    confirmButtonText: '确认',
+  })
   await answer.then(() => location.reload(), askForReload)
 }

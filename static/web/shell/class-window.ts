@@ -4,15 +4,20 @@ import { $vmessage } from './services/toast'
 /** The desktop window that the page lives in. In a browser and in the tablet app all this does nothing. */
 
 let ask: (() => void) | undefined
+let letGo: (() => Promise<boolean>) | undefined
 
 /** While the gate is shut, the application refuses to close the window and tells the page instead. */
 function setCloseScratchFlag(open: boolean): void {
-  globalThis.tavomiDesktop?.setGlobal('scratchData', { closeScratchFlag: open })
+  globalThis.tavomiDesktop?.setGlobal('scratchData', { closeScratchFlag: open, guardsStudent: !open })
 }
 
 /** From here on closing the window leads back to the main window, which may be gone by then. */
 export function guardWindow(): void {
   globalThis.tavomiDesktop?.on('window_close_request', () => (ask ?? closeWindow)())
+  globalThis.tavomiDesktop?.on('student_change', async () => {
+    const agreed = (await letGo?.()) ?? true
+    globalThis.tavomiDesktop?.send('student_change_answer', agreed)
+  })
   setCloseScratchFlag(false)
 }
 
@@ -25,11 +30,15 @@ export function tellDownloads(): void {
   })
 }
 
-/** Lets a page put its questions before the window closes; hands back what takes them off again. */
-export function askBeforeClosing(question: () => void): () => void {
+/**
+ * Lets a page put its questions before the window closes; hands back what takes them off again.
+ * @param studentMayChange asked when somebody else signs in by a link; true when the open work is safe
+ */
+export function askBeforeClosing(question: () => void, studentMayChange: () => Promise<boolean>): () => void {
   ask = question
+  letGo = studentMayChange
   return () => {
-    if (ask === question) ask = undefined
+    if (ask === question) ask = letGo = undefined
   }
 }
 

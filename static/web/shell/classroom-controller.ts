@@ -1,4 +1,5 @@
 import type { ConnectionState, LocalStream } from '#platform/rtc/web-library'
+import type { VideoItem } from './player/player'
 
 /** Somebody in the class's room: "u-" and the user's id for a student, "t-" and a number for the teacher. */
 export interface ClassMember {
@@ -11,7 +12,7 @@ export interface ClassMember {
 export interface ClassVideoInfo {
   /** Start of the lesson in milliseconds, followed by the course's id: too long for a number. */
   id?: string
-  data?: unknown
+  data?: VideoItem | null
   /** Second at which the video goes on. */
   currentTime?: number
   questionId?: number | null

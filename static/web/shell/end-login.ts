@@ -4,24 +4,14 @@ import { WebRouter } from './router'
 import { useRootStore } from './stores/root'
 import { WebConfig } from './web-config'
 
-/** The service no longer knows the token: forget it and let the student sign in again. */
-export function endLogin(): void {
+/**
+ * The service no longer knows the token: forgets it and lets the student sign in again, on a page that lies over the
+ * open work. Answers the new token.
+ */
+export function endLogin(): Promise<string> {
   removeCookie('token')
   useRootStore().setToken('')
-  goToLogin()
-}
-
-/**
- * Resolves when the student has signed in again on the login page that lies over the class page, whose open work stays
- * as it is. The web site has a login page of its own, which takes this one's place.
- */
-export async function goToLogin(): Promise<void> {
-  if (WebConfig.isRemotePage) {
-    sessionStorage.setItem('form2scratch', '1')
-    location.href = `${location.origin}/zone/login`
-    await new Promise(() => {})
-  }
-  await signInAgain()
+  return signInAgain()
 }
 
 /** Keeps students without a token away from the pages that need one. */
@@ -29,7 +19,9 @@ export function installRouteGuard(): void {
   WebRouter.beforeEach(({ meta }) => {
     if (!meta.Auth || useRootStore().token) return true
     if (!WebConfig.isRemotePage) return { name: 'login', replace: true }
-    goToLogin()
+    // The web site has a login page of its own.
+    sessionStorage.setItem('form2scratch', '1')
+    location.href = `${location.origin}/zone/login`
     return false
   })
   WebRouter.afterEach(({ meta }, _from, failure) => {

@@ -10,6 +10,11 @@ export function getRouteParam(name: string): string | undefined {
   return parseQuery(location.hash.split('?').slice(1).join('?'))[name]
 }
 
+/** A value that the launch has put into either query. */
+export function getLaunchParam(name: string): string | undefined {
+  return getUrlParam(name) || getRouteParam(name)
+}
+
 /** The Python window gets its parameters as one list, separated by "@". */
 export function getPythonUrlParam(name: string): string | undefined {
   const pairs = decodeText(location.search.slice(1)).split('@')
@@ -18,7 +23,7 @@ export function getPythonUrlParam(name: string): string | undefined {
 
 /** The token of the launch address, wherever the launch has put it. */
 export function launchToken(): string | undefined {
-  return getUrlParam('token') || getRouteParam('token') || getPythonUrlParam('token')
+  return getLaunchParam('token') || getPythonUrlParam('token')
 }
 
 /** Puts a new login token in place of the one that the page was opened with. */

@@ -59,7 +59,7 @@ const endpoints = {
   SendBatchSendMsg: post('/inclass/student/batchSendMsg'),
   UploadFile: post<{ access_url: string }>('/scratch-server/student/upload_im'),
   PingWebsite: get('/student/student/ping'),
-  GiveIntegrals: post('/integrals/student/giveIntegrals'),
+  GiveIntegrals: post<Answer<{ give_integrals_num: number }>>('/integrals/student/giveIntegrals'),
   StarGrant: post('/integrals/student/integrals/bestowal'),
   GetFeedback: post('/manager/api/manager/feedback_conf/getall'),
   PostFeedback: post('/student/student/feedback/add'),

@@ -40,7 +40,6 @@ export function connectVm(
   function showTarget({ xml }: { xml: string }) {
     if (vm.editingTarget) store.dispatch(updateToolbox(paletteOf(vm.editingTarget)))
     views.recordFirst()
-    const hadFocus = workspace.getInjectionDiv().contains(document.activeElement)
     views.keepStill(() => {
       try {
         loadDocument(library, workspace, xml)
@@ -51,8 +50,6 @@ export function connectVm(
       }
     })
     for (const id of glowing) glowStack(workspace, id, true)
-    // The block that had it is gone, and the next key would reach nothing.
-    if (hadFocus) library.getFocusManager().focusNode(workspace)
   }
 
   /** Blocks of an extension have arrived: also those that stood in the scripts as grey ones until now. */

@@ -56,19 +56,18 @@ export class IdeGui {
   }
 
   /** Opens a project again as it was open before: as the same work, and perhaps with edits that no save has sent. */
-  async reopenProject(url: string, { workId, unsaved }: Omit<OpenProject, 'mark'>): Promise<void> {
-    await this.#session.loadNewProject(url, null, workId)
+  async reopenProject(
+    url: string,
+    { workId, unsaved }: Omit<OpenProject, 'mark'>,
+    sample: Sample | null = null,
+  ): Promise<void> {
+    await this.#session.loadNewProject(url, sample, workId)
     if (unsaved) this.#session.edits.neverSaved()
   }
 
   get openProject(): OpenProject {
     const { openWork, edits } = this.#session
     return { workId: openWork.current().id, ...edits.now() }
-  }
-
-  /** The next save makes a new work. */
-  leaveWork(): void {
-    this.#session.openWork.change('')
   }
 
   getProjectCover(): Promise<string> {

@@ -6,6 +6,7 @@ export const iPadApp = isIpad
 /** In the desktop client, whose windows name it in their user agent. */
 export const isQApp = agent.includes('tavomi')
 export const isMac = ['Mac68K', 'MacPPC', 'Macintosh', 'MacIntel'].includes(navigator.platform)
+export const isWin = navigator.platform === 'Win32'
 
 /** A screen of a tablet's width, whatever the size of the window. */
 export function isPad(): boolean {

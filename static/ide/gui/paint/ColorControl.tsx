@@ -42,6 +42,13 @@ export function ColorControl({ label, name, painting }: ColorControlProps) {
           color={color}
           onChange={chosen => painting.choose({ [name]: chosen })}
           onEnd={() => painting.endChoice()}
+          onPick={() => {
+            setOpen(false)
+            painting.pickColor(chosen => {
+              painting.choose({ [name]: chosen })
+              painting.endChoice()
+            })
+          }}
         />
       </Popover>
     </>
@@ -61,6 +68,8 @@ interface ColorChoiceProps {
   onChange(color: string | null): void
   /** The choice is made. */
   onEnd(): void
+  /** It shall come from the picture. */
+  onPick(): void
 }
 
 interface Tones {
@@ -80,8 +89,10 @@ const sliders: { tone: keyof Tones; label: string; max: number }[] = [
   { tone: 'saturation', label: '鲜艳', max: 1 },
   { tone: 'brightness', label: '明亮', max: 1 },
 ]
+/** Steps of a slider. */
+const steps = 360
 
-function ColorChoice({ color, onChange, onEnd }: ColorChoiceProps) {
+function ColorChoice({ color, onChange, onEnd, onPick }: ColorChoiceProps) {
   // Grey has no hue of its own: the sliders keep theirs.
   const [kept, setKept] = useState(() => tonesOf(color ?? '#ffffff'))
   const tones = color && colorOf(kept) !== color ? tonesOf(color) : kept
@@ -104,12 +115,11 @@ function ColorChoice({ color, onChange, onEnd }: ColorChoiceProps) {
           <input
             type="range"
             min={0}
-            max={max}
-            step={max / 360}
-            value={tones[tone]}
+            max={steps}
+            value={Math.round((tones[tone] / max) * steps)}
             style={{ background: track(tones, tone, max) }}
             onChange={({ target }) => {
-              const next = { ...tones, [tone]: Number(target.value) }
+              const next = { ...tones, [tone]: (Number(target.value) / steps) * max }
               setKept(next)
               onChange(colorOf(next))
             }}
@@ -118,10 +128,16 @@ function ColorChoice({ color, onChange, onEnd }: ColorChoiceProps) {
           />
         </label>
       ))}
-      <button type="button" className={styles.none} onClick={() => choose(null)}>
-        <Swatch color={null} />
-        无颜色
-      </button>
+      <div className={styles.others}>
+        <button type="button" onClick={() => choose(null)}>
+          <Icon name="forbidden" size={18} />
+          无颜色
+        </button>
+        <button type="button" onClick={onPick}>
+          <Icon name="eyedropper" size={18} />
+          吸取颜色
+        </button>
+      </div>
     </div>
   )
 }

@@ -1,10 +1,18 @@
 import { ColorControl } from './ColorControl'
 import styles from './PaintEditor.module.css'
+import { usePaint } from './paint-state'
 import type { Painting } from './painting'
 import { SizeSlider } from './SizeSlider'
 
-/** The colours of what is selected, or of what is drawn next. */
+/** The colours of what is selected, or of what is drawn next. A bitmap tool has only one. */
 export function ColorControls({ painting }: { painting: Painting }) {
+  const format = usePaint(paint => paint.format)
+  if (format === 'BITMAP')
+    return (
+      <div className={styles.row}>
+        <ColorControl label="颜色" name="fillColor" painting={painting} />
+      </div>
+    )
   return (
     <div className={styles.colors}>
       <div className={styles.row}>

@@ -17,6 +17,7 @@ const orders: { order: Order; icon: IconName; text: string }[] = [
 export function FixedTools({ painting }: { painting: Painting }) {
   const undoState = usePaint(paint => paint.undoState)
   const { count, isGroup } = usePaint(paint => paint.selection)
+  const format = usePaint(paint => paint.format)
   return (
     <div className={styles.row}>
       <CommandButton
@@ -48,7 +49,7 @@ export function FixedTools({ painting }: { painting: Painting }) {
           key={order}
           icon={icon}
           text={text}
-          disabled={!count}
+          disabled={!count || format === 'BITMAP'}
           onClick={() => painting.edit(() => orderSelection(order))}
         />
       ))}

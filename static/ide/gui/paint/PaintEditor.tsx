@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { isBitmap } from '#ide/paint/formats'
+import type { PaintFormat } from '#ide/paint/formats'
 import { BufferedField } from '../kit/BufferedField'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
@@ -22,6 +22,7 @@ interface PaintEditorProps {
   /** The canvas is there. */
   onPainting(painting: Painting): void
   onUpdateName(name: string): void
+  onConvert(format: PaintFormat): void
   onOpenLibrary(): void
   onRequestClose(): void
 }
@@ -33,7 +34,8 @@ const isTyped = (element: HTMLElement): boolean =>
 export function PaintEditor(props: PaintEditorProps) {
   const { name, painting, isCovered, onRequestClose } = props
   const canvasBox = useRef<HTMLDivElement>(null)
-  const canPaint = usePaint(({ undoState, format }) => undoState.pointer >= 0 && !isBitmap(format))
+  const canPaint = usePaint(paint => paint.undoState.pointer >= 0)
+  const format = usePaint(paint => paint.format)
 
   useEffect(() => {
     if (!painting || isCovered) return
@@ -78,10 +80,21 @@ export function PaintEditor(props: PaintEditorProps) {
         <PaperCanvas box={canvasBox} painting={painting} onPainting={props.onPainting} />
         <div className={styles.buttons}>
           {canPaint && (
-            <Button quiet className={styles.add} onClick={props.onOpenLibrary}>
-              <Icon name="image" size={18} />
-              添加素材
-            </Button>
+            <>
+              <Button quiet className={styles.action} onClick={props.onOpenLibrary}>
+                <Icon name="image" size={18} />
+                添加素材
+              </Button>
+              {format === 'VECTOR' ? (
+                <Button quiet className={styles.action} onClick={() => props.onConvert('BITMAP')}>
+                  转换为位图
+                </Button>
+              ) : (
+                <Button quiet className={styles.action} onClick={() => props.onConvert('VECTOR')}>
+                  转换为矢量图
+                </Button>
+              )}
+            </>
           )}
           <span className={styles.zoom}>
             <CommandButton icon="zoomOut" text="缩小" onClick={() => painting?.zoom(-1)} />

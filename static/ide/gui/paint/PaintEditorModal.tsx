@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import type { CostumeImage } from '#ide/paint/costume'
 import { cleanSvg } from '#ide/render/svg'
 import type { CostumeRecord } from '#ide/vm/costume'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
@@ -35,7 +36,7 @@ const logPaint = (message: string, sub_event_id: string) =>
   idePage.tracker?.logger({ ...record('open_paint', ['event'], message), sub_event_id })
 
 /** The dialog "画板". The project gets the picture when it closes, and only if it was changed. */
-export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditorProps) {
+export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: PaintEditorProps) {
   const { vm, store, layers } = useSession()
   const stageSize = useGui(gui => gui.stageSize.stageSize)
   const layerLibrary = useGui(gui => gui.modals.layerLibrary)
@@ -53,14 +54,18 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
     return () => logPaint('close paint', 'open_paint_close')
   }, [])
 
+  const tell = (message: string) => (error: unknown) => {
+    console.warn(error)
+    layers.customAlert(message)
+  }
+
   useEffect(() => {
     if (!painting || !costume) return
     const { rotationCenterX, rotationCenterY } = costume
     painting.fit(getStageDimensions(stageSize))
     const open = async () => painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY })
     open().catch(error => {
-      console.warn(error)
-      layers.customAlert('图片打开失败，请重试')
+      tell('图片打开失败，请重试')(error)
       onCancel()
     })
   }, [painting, imageId, stageSize])
@@ -72,15 +77,26 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
     const before = offered.current
     offered.current = { imageId, material }
     if (!painting || !material?.assetId || before.imageId !== imageId || before.material === material) return
-    painting.add(pictureOf(vm, material)).catch(console.warn)
+    const add = async () => painting.add(pictureOf(vm, material))
+    add().catch(tell('图片打开失败，请重试'))
   }, [painting, imageId, material])
 
   async function handleClose() {
     if (isClosing.current) return
     isClosing.current = true
-    const picture = painting?.image()
-    if (picture) vm.updateSvg(index, picture.image, picture.rotationCenterX, picture.rotationCenterY)
-    onCancel()
+    try {
+      const picture = await painting?.image(isStage)
+      // Another sprite may be edited by now.
+      if (picture && vm.editingTarget?.getCostumes()[index] === costume) keep(picture)
+      onCancel()
+    } catch (error) {
+      isClosing.current = false
+      tell('转换失败，请重试')(error)
+    }
+  }
+  function keep({ image, rotationCenterX: x, rotationCenterY: y }: CostumeImage<string | ImageData>) {
+    if (typeof image === 'string') vm.updateSvg(index, image, x, y)
+    else vm.updateBitmap(index, image, x, y, 1)
   }
 
   if (!imageId) return null
@@ -93,6 +109,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
         isCovered={layerLibrary}
         onPainting={setPainting}
         onUpdateName={name => vm.renameCostume(index, name)}
+        onConvert={format => void painting?.convert(format).catch(tell('转换失败，请重试'))}
         onOpenLibrary={() => store.dispatch(openLayerLibrary())}
         onRequestClose={handleClose}
       />

@@ -1,6 +1,7 @@
 import { type PointerEvent, type RefObject, useEffect, useRef } from 'react'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, scrollbar } from '#ide/paint/art-board'
 import { useSession } from '../session/use-session'
+import { EyeDropper } from './EyeDropper'
 import styles from './PaperCanvas.module.css'
 import { usePaint } from './paint-state'
 import { Painting } from './painting'
@@ -17,6 +18,8 @@ export function PaperCanvas({ box, painting, onPainting }: PaperCanvasProps) {
   const { store } = useSession()
   const canvas = useRef<HTMLCanvasElement>(null)
   const textBox = useRef<HTMLTextAreaElement>(null)
+
+  const takeColor = usePaint(paint => paint.changeColorToEyeDropper)
 
   useEffect(() => {
     const made = new Painting(store, {
@@ -44,8 +47,9 @@ export function PaperCanvas({ box, painting, onPainting }: PaperCanvasProps) {
       <div className={styles.board}>
         <canvas ref={canvas} />
         <textarea ref={textBox} hidden className={styles.text} spellCheck={false} aria-label="文字" />
+        {takeColor && <EyeDropper onPick={takeColor} onEnd={() => painting!.pickColor(null)} />}
       </div>
-      {painting && <Scrollbars painting={painting} />}
+      {painting && !takeColor && <Scrollbars painting={painting} />}
     </div>
   )
 }

@@ -1,25 +1,64 @@
-import { canPaste, copySelection, flipSelection, pasteCopies } from '#ide/paint/selection'
+import type { ComponentType } from 'react'
+import { canPaste, copySelection, flipSelection } from '#ide/paint/selection'
 import { curvePoints, sharpenPoints } from '#ide/paint/tools/reshape-tool'
+import type { ToolMode } from '#ide/paint/tools/tools'
 import { CommandButton } from './CommandButton'
 import styles from './PaintEditor.module.css'
 import { usePaint } from './paint-state'
 import type { Painting } from './painting'
 import { SizeSlider } from './SizeSlider'
 
+interface OptionsProps {
+  painting: Painting
+}
+
+const brushSize = ({ painting }: OptionsProps) => (
+  <SizeSlider label="画笔粗细" name="brushSize" painting={painting} />
+)
+const eraserSize = ({ painting }: OptionsProps) => (
+  <SizeSlider label="橡皮粗细" name="eraserSize" painting={painting} />
+)
+const lineWidth = ({ painting }: OptionsProps) => (
+  <SizeSlider label="线条粗细" name="strokeWidth" painting={painting} />
+)
+
 /** What can be set or done with the tool in the hand. */
-export function ToolOptions({ painting }: { painting: Painting }) {
-  const mode = usePaint(paint => paint.mode)
+const options: Partial<Record<ToolMode, ComponentType<OptionsProps>>> = {
+  SELECT: SelectOptions,
+  RESHAPE: ReshapeOptions,
+  BRUSH: brushSize,
+  ERASER: eraserSize,
+  BIT_SELECT: SelectOptions,
+  BIT_BRUSH: brushSize,
+  BIT_ERASER: eraserSize,
+  BIT_LINE: lineWidth,
+  BIT_OVAL: FillingOptions,
+  BIT_RECT: FillingOptions,
+}
+
+export function ToolOptions({ painting }: OptionsProps) {
+  const Options = options[usePaint(paint => paint.mode)]
+  return <div className={styles.options}>{Options && <Options painting={painting} />}</div>
+}
+
+function FillingOptions({ painting }: OptionsProps) {
+  const isFilled = usePaint(paint => paint.settings.isFilled)
   return (
-    <div className={styles.options}>
-      {mode === 'SELECT' && <SelectOptions painting={painting} />}
-      {mode === 'RESHAPE' && <ReshapeOptions painting={painting} />}
-      {mode === 'BRUSH' && <SizeSlider label="画笔粗细" name="brushSize" painting={painting} />}
-      {mode === 'ERASER' && <SizeSlider label="橡皮粗细" name="eraserSize" painting={painting} />}
+    <div className={styles.row}>
+      <div className={styles.choice}>
+        <button type="button" aria-pressed={isFilled} onClick={() => painting.choose({ isFilled: true })}>
+          实心
+        </button>
+        <button type="button" aria-pressed={!isFilled} onClick={() => painting.choose({ isFilled: false })}>
+          空心
+        </button>
+      </div>
+      {!isFilled && <SizeSlider label="粗细" name="strokeWidth" painting={painting} />}
     </div>
   )
 }
 
-function SelectOptions({ painting }: { painting: Painting }) {
+function SelectOptions({ painting }: OptionsProps) {
   const nothing = usePaint(paint => !paint.selection.count)
   return (
     <div className={styles.row}>
@@ -32,12 +71,7 @@ function SelectOptions({ painting }: { painting: Painting }) {
           painting.setSelectedItems()
         }}
       />
-      <CommandButton
-        icon="paste"
-        text="粘贴"
-        disabled={!canPaste()}
-        onClick={() => painting.edit(pasteCopies)}
-      />
+      <CommandButton icon="paste" text="粘贴" disabled={!canPaste()} onClick={() => painting.paste()} />
       <CommandButton icon="trash" text="删除" disabled={nothing} onClick={() => painting.deleteSelected()} />
       <CommandButton
         icon="flip"
@@ -56,7 +90,7 @@ function SelectOptions({ painting }: { painting: Painting }) {
   )
 }
 
-function ReshapeOptions({ painting }: { painting: Painting }) {
+function ReshapeOptions({ painting }: OptionsProps) {
   const nothing = usePaint(paint => !paint.selection.count)
   return (
     <div className={styles.row}>

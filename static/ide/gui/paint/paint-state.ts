@@ -11,8 +11,7 @@ import type { IdeState, IdeStore } from '../store/store'
 export interface PaintState {
   settings: PaintSettings
   mode: ToolMode
-  /** None before a costume is opened. */
-  format: PaintFormat | null
+  format: PaintFormat
   /** Empty until the costume is on the board. */
   undoState: UndoState
   selection: {
@@ -24,6 +23,8 @@ export interface PaintState {
   }
   /** The part of the board that is seen, in board units. */
   viewBounds: { x: number; y: number; width: number; height: number }
+  /** Set while a colour is taken from the picture. */
+  changeColorToEyeDropper: ((color: string) => void) | null
 }
 
 export const nothingSelected: PaintState['selection'] = { count: 0, isGroup: false, colors: {} }
@@ -35,12 +36,14 @@ const start: PaintState = {
     strokeWidth: 4,
     brushSize: 10,
     eraserSize: 40,
+    isFilled: true,
   },
   mode: 'SELECT',
-  format: null,
+  format: 'VECTOR',
   undoState: noUndo,
   selection: nothingSelected,
   viewBounds: { x: 0, y: 0, width: 1, height: 1 },
+  changeColorToEyeDropper: null,
 }
 
 export const updatePaint = action('scratch-paint/UPDATE', (fields: Partial<PaintState>) => fields)

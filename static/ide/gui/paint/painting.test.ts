@@ -43,5 +43,5 @@ test.each([
   ['no picture', [() => painting.open({ image: 'data:,', imageFormat: 'png' }).catch(() => {})], false],
 ])('whether a close writes a costume that was %s', async (_, steps, writes) => {
   for (const step of steps) await step()
-  expect(!!painting.image()).toBe(writes)
+  expect(!!(await painting.image(false))).toBe(writes)
 })

@@ -1,8 +1,11 @@
 import paper from 'paper/dist/paper-core'
 import * as arrange from '#ide/paint/arrange'
 import * as board from '#ide/paint/art-board'
+import { convertToBitmap, convertToVector } from '#ide/paint/bitmap/convert'
+import { putDown } from '#ide/paint/bitmap/put-down'
 import { colorSelection, selectionColors } from '#ide/paint/colors'
 import {
+  bitmapImage,
   type CostumeImage,
   clearBoard,
   isVector,
@@ -12,13 +15,13 @@ import {
   type StoredPicture,
   vectorImage,
 } from '#ide/paint/costume'
-import { isBitmap } from '#ide/paint/formats'
+import type { PaintFormat } from '#ide/paint/formats'
 import { getGuideLayer, setupLayers } from '#ide/paint/layers'
 import * as selection from '#ide/paint/selection'
 import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'
 import { listenToPointer } from '#ide/paint/tools/pointer'
 import { deletePoints } from '#ide/paint/tools/reshape-tool'
-import { type ToolMode, tools } from '#ide/paint/tools/tools'
+import { counterpart, type ToolMode, tools } from '#ide/paint/tools/tools'
 import { noUndo, performSnapshot, restore, type UndoEntry, withEntry } from '#ide/paint/undo'
 import type { IdeStore } from '../store/store'
 import { nothingSelected, type PaintState, paintStateOf, updatePaint } from './paint-state'
@@ -45,6 +48,8 @@ export class Painting implements Studio {
   #imported?: UndoEntry
   /** Another object for every costume that is opened, so that a slower, older one is not shown. */
   #opening = {}
+  /** Conversions, and pictures that are being added: until they are there, nothing else begins. */
+  readonly #underWay = new Set<Promise<void>>()
   /** The control in hand has changed the selection. */
   #hasChosen = false
 
@@ -84,7 +89,7 @@ export class Painting implements Studio {
   /** Shows another costume. It can be painted on as soon as it is there; fails when it is no picture. */
   async open(costume: StoredCostume): Promise<void> {
     const opening = this.#close()
-    const format = isVector(costume) ? 'VECTOR_SKIP_CONVERT' : 'BITMAP_SKIP_CONVERT'
+    const format = isVector(costume) ? 'VECTOR' : 'BITMAP'
     this.#update({ format })
     const put = await readCostume(costume).catch(error => {
       if (this.#opening === opening) throw error
@@ -93,7 +98,7 @@ export class Painting implements Studio {
     put!()
     this.#imported = performSnapshot(format)
     this.#update({ undoState: withEntry(noUndo, this.#imported) })
-    this.hold(this.#state.mode)
+    this.#hold(this.#state.mode)
   }
 
   /** Empties the board; from here on nothing is written back. */
@@ -103,7 +108,7 @@ export class Painting implements Studio {
     this.#layDown()
     clearBoard()
     selection.clearPasteOffset()
-    this.#update({ undoState: noUndo, selection: nothingSelected })
+    this.#update({ undoState: noUndo, selection: nothingSelected, changeColorToEyeDropper: null })
     return this.#opening
   }
 
@@ -121,9 +126,13 @@ export class Painting implements Studio {
 
   /** Takes a tool in the hand. */
   hold(mode: ToolMode): void {
+    if (!this.#underWay.size) this.#hold(mode)
+  }
+
+  #hold(wanted: ToolMode): void {
     this.#layDown()
+    const mode = counterpart(wanted, this.#state.format)
     this.#update({ mode })
-    if (isBitmap(this.#state.format)) return
     this.#tool = tools[mode](this, this.#place.textBox)
     this.#place.canvas.style.cursor = this.#tool.cursor ?? 'default'
     this.setSelectedItems()
@@ -143,13 +152,14 @@ export class Painting implements Studio {
   }
 
   onUpdateImage(): void {
-    const entry = performSnapshot(isBitmap(this.#state.format) ? 'BITMAP' : 'VECTOR')
+    const entry = performSnapshot(this.#state.format)
     this.#update({ undoState: withEntry(this.#state.undoState, entry) })
     this.setSelectedItems()
   }
 
   /** Runs an edit of the selection and makes an undo step of it. */
   edit(change: () => unknown): void {
+    if (this.#underWay.size) return
     this.finish()
     if (change() !== false) this.onUpdateImage()
   }
@@ -173,32 +183,92 @@ export class Painting implements Studio {
     this.#hasChosen = false
   }
 
+  /** The next press takes a colour from the picture; with null it no longer does. */
+  pickColor(take: PaintState['changeColorToEyeDropper']): void {
+    this.#update({ changeColorToEyeDropper: take })
+  }
+
+  paste(): void {
+    const isBitmap = this.#state.format === 'BITMAP'
+    this.edit(() => {
+      if (isBitmap) putDown()
+      selection.pasteCopies(isBitmap)
+    })
+  }
+
   /** One undo step back or forward. */
   step(by: -1 | 1): void {
-    this.finish()
+    if (this.#underWay.size) return
+    this.#layDown()
     const { stack, pointer } = this.#state.undoState
     const entry = stack[pointer + by]
-    if (!entry) return
-    restore(entry)
-    this.#update({ undoState: { stack, pointer: pointer + by }, format: entry.paintEditorFormat })
-    this.setSelectedItems()
+    if (entry) {
+      restore(entry)
+      this.#update({ undoState: { stack, pointer: pointer + by }, format: entry.paintEditorFormat })
+    }
+    const { format, mode } = this.#state
+    // Only the selection tool could move what floats.
+    if (format === 'BITMAP' && counterpart(mode, format) !== 'BIT_SELECT') putDown()
+    this.#hold(mode)
+  }
+
+  #takeTime(work: Promise<void>): Promise<void> {
+    this.#underWay.add(work)
+    const end = () => this.#underWay.delete(work)
+    work.then(end, end)
+    return work
+  }
+
+  /** Turns the drawing into one of the other format. */
+  convert(format: PaintFormat): Promise<void> {
+    const opening = this.#opening
+    const work = async () => {
+      await this.#convert(format)
+      if (this.#opening === opening) this.onUpdateImage()
+    }
+    return this.#underWay.size ? Promise.resolve() : this.#takeTime(work())
+  }
+
+  async #convert(format: PaintFormat): Promise<void> {
+    const opening = this.#opening
+    const { mode } = this.#state
+    this.#layDown()
+    selection.select([])
+    try {
+      const put = format === 'BITMAP' ? await convertToBitmap() : convertToVector
+      if (this.#opening !== opening) return
+      put()
+      this.#update({ format })
+    } finally {
+      if (this.#opening === opening) this.#hold(mode)
+    }
   }
 
   /** Puts a picture of the library on top of the drawing. */
-  async add(material: StoredPicture): Promise<void> {
+  add(material: StoredPicture): Promise<void> {
+    return this.#takeTime(this.#add(material))
+  }
+
+  async #add(material: StoredPicture): Promise<void> {
     const opening = this.#opening
     const put = await readMaterial(material)
     if (this.#opening !== opening) return
-    this.hold('SELECT')
+    if (isVector(material) && this.#state.format === 'BITMAP') await this.#convert('VECTOR')
+    this.#hold('SELECT')
     put()
     this.onUpdateImage()
   }
 
-  /** The drawing for the project, or nothing when it is as it was opened. */
-  image(): CostumeImage<string> | undefined {
-    this.finish()
-    const { stack, pointer } = this.#state.undoState
-    return stack[pointer] === this.#imported ? undefined : vectorImage()
+  /**
+   * The drawing for the project, or nothing when it is as it was opened. Waits for what is under way, and fails with
+   * it.
+   */
+  async image(isStage: boolean): Promise<CostumeImage<string | ImageData> | undefined> {
+    await Promise.all(this.#underWay)
+    this.#layDown()
+    const { undoState, format } = this.#state
+    if (undoState.stack[undoState.pointer] === this.#imported) return undefined
+    return format === 'BITMAP' ? bitmapImage(isStage) : vectorImage()
   }
 
   zoom(direction: -1 | 0 | 1): void {

@@ -43,7 +43,8 @@ export function createIdeHttp(
     } catch (failure) {
       if (!(failure instanceof AxiosError)) throw failure
       logFailure('request_exception', ['request'], `${address};${failure.message}`)
-      if (failure.response?.status === 401) hostPage.tavoLoginEnded?.()
+      if (failure.response?.status === 401)
+        void hostPage.tavoLoginEnded?.(String(failure.config?.headers.token ?? ''))
       throw failure.response ?? failure
     }
   }

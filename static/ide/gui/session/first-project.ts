@@ -1,5 +1,6 @@
 import { errorText, log, logFailure } from '../log'
-import { getQueryVariable, projectIdIn } from '../start/address'
+import { replaceProject } from '../mirror/another-project'
+import { projectIdIn, workIdIn } from '../start/address'
 import type { IdeSession } from './session'
 
 const defaultProject = 0
@@ -18,7 +19,7 @@ export function followAddress(session: IdeSession): () => void {
     handleLoading(true, '正在载入作品')
     const { data } = await vm.runtime.storage!.load('Project', id, 'json')
     openWork.change(workId)
-    await vm.loadProject(data)
+    await replaceProject(vm.loadProject(data))
   }
 
   function tell(text: string, error: unknown) {
@@ -31,7 +32,7 @@ export function followAddress(session: IdeSession): () => void {
   async function openFirst() {
     try {
       // The work's id in the address belongs to the project in the address, and to no other.
-      await open(opened, opened ? getQueryVariable('project_id') : '')
+      await open(opened, opened ? workIdIn(location) : '')
     } catch (error) {
       tell(failedFirst, error)
       if (session.product.reportsResult) session.report({ code: 1, message: errorText(error) })

@@ -2,10 +2,9 @@ import { loggedAddress } from '#common/http'
 import { errorText, log, logFailure } from '../log'
 import { replaceProject, tellAddress } from '../mirror/another-project'
 import { type Sample, setSample } from '../store/project'
+import { retried } from './retried'
 import type { IdeSession } from './session'
 
-const attempts = 4
-const pause = 500
 const tags = ['load_project']
 
 /** Opening a project file by its address. One at a time: a second call meanwhile is refused. */
@@ -60,14 +59,4 @@ export function createProjectLoad({
       loading = false
     }
   }
-}
-
-async function retried(attempt: () => Promise<void>): Promise<void> {
-  for (let left = attempts - 1; ; left--)
-    try {
-      return await attempt()
-    } catch (error) {
-      if (!left) throw error
-      await new Promise(done => setTimeout(done, pause))
-    }
 }

@@ -7,7 +7,10 @@ export interface SaveOptions {
   relation_id?: string | number | null
   operation_guide?: string | null
   description?: string | null
-  /** "COURSE_SUBMIT" hands in what was made in class, "HOMEWORK" belongs to a homework, all else is a work. */
+  /**
+   * "COURSE_SUBMIT" hands in what was made in class, "HOMEWORK" belongs to a homework, all else makes a new work.
+   * Without a type the open work is saved as what it is.
+   */
   type?: string | null
   /** Leaves out the files that the asset host holds anyway. */
   noNeedRes?: boolean
@@ -25,10 +28,10 @@ export type SaveProjectToServer = (session: IdeSession, options: SaveOptions) =>
 
 const exporting = '正在导出作品'
 
-/** A save as the host asks for it. Without options it belongs to the homework that the page was opened for. */
+/** A save as the host asks for it. */
 export async function saveProjectOnProgress(
   session: IdeSession,
-  options: SaveOptions = homeworkOptions(session),
+  options: SaveOptions = {},
 ): Promise<SaveReply> {
   const { product, openWork, handleLoading } = session
   const submitsClassWork = options.type === 'COURSE_SUBMIT'
@@ -44,11 +47,6 @@ export async function saveProjectOnProgress(
   } finally {
     if (!options.closedProject) handleLoading(false)
   }
-}
-
-function homeworkOptions({ store, homeworkId }: IdeSession): SaveOptions {
-  if (!store.getState().scratchGui.mode.isHomeworkMode) return {}
-  return { type: 'HOMEWORK', relation_id: homeworkId || null }
 }
 
 /** The project file. */

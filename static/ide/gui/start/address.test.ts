@@ -22,6 +22,7 @@ test.for([
 test.for([
   ['http://a/ide?projectId=http://b/x.sb3?t=%E5&y=1', 'http://b/x.sb3?t=%E5'],
   ['http://a/ide?y=1#/?projectId=http://b/x.sb3', 'http://b/x.sb3'],
+  ['http://a/ide?projectId=http%3A%2F%2Fb%2Fx.sb3%3Ft%3D1%26u%3D2&y=1', 'http://b/x.sb3?t=1&u=2'],
   ['http://a/ide?myprojectId=5', 0],
   ['http://a/ide?projectId=&y=1', 0],
   ['http://a/ide', 0],

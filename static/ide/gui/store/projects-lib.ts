@@ -8,15 +8,18 @@ export interface ProjectsLib {
   total: number
   projects: WorkEntry[]
   fetching: boolean
+  /** The last request had no answer. */
+  failed?: boolean
 }
 
 interface WithProjects {
   scratchGui: { projectsLib: ProjectsLib }
 }
 
-export const setFetchStatus = action('scratch-gui/library/SET_FETCH_PROJECT_STATUS', (fetching: boolean) => ({
-  fetching,
-}))
+export const setFetchStatus = action(
+  'scratch-gui/library/SET_FETCH_PROJECT_STATUS',
+  (fetching: boolean, failed?: boolean) => ({ fetching, failed }),
+)
 const setProjects = action(
   'scratch-gui/library/SET_FETCH_PROJECT',
   (projects: WorkEntry[], total: number, page: number, reset: boolean) => ({ projects, total, page, reset }),
@@ -44,18 +47,19 @@ export function getProjects(
           : setProjects([], 0, 0, false),
       )
     } catch {
-      dispatch(setFetchStatus(false))
+      dispatch(setFetchStatus(false, true))
     }
   }
 }
 
-const start: ProjectsLib = { page: 1, total: 0, projects: [], fetching: false }
+const start: ProjectsLib = { page: 1, total: 0, projects: [], fetching: false, failed: false }
 
 export function projectsLib(state = start, action: UnknownAction): ProjectsLib {
-  if (setFetchStatus.match(action)) return { ...state, fetching: action.payload.fetching }
+  if (setFetchStatus.match(action)) return { ...state, ...action.payload }
   if (setProjects.match(action)) {
     const { projects, total, page, reset } = action.payload
-    return { page, total, projects: reset ? projects : [...state.projects, ...projects], fetching: false }
+    const all = reset ? projects : [...state.projects, ...projects]
+    return { page, total, projects: all, fetching: false, failed: false }
   }
   return state
 }

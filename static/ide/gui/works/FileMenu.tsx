@@ -24,11 +24,12 @@ interface FileMenuProps {
   openWorksCenter(): void
   saveToCenter: FileEntry
   reset?: FileEntry
+  driver?: FileEntry
 }
 
 const message = '确认替换当前项目吗？'
 
-export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset }: FileMenuProps) {
+export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset, driver }: FileMenuProps) {
   const session = useSession()
   const { store, stopAll, product } = session
   const isOpen = useGui(gui => gui.menus.fileMenu)
@@ -99,6 +100,7 @@ export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset
             </MenuItem>
           </MenuSection>
         )}
+        {driver && <MenuSection>{entry(driver)}</MenuSection>}
       </BarMenu>
       {!isIpad && (
         <input

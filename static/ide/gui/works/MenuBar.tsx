@@ -24,8 +24,9 @@ export function MenuBar() {
   const [qrPicture, showQrPicture] = useState<string>()
 
   const publish = (name: string, description: string, operation_guide: string) => {
-    setPublishing(false)
-    void publishWork(session, { name, description, operation_guide }, showResult).then(showQrPicture)
+    const texts = { name, description, operation_guide }
+    // Until then the dialog keeps what the student has typed.
+    void publishWork(session, texts, showResult, () => setPublishing(false)).then(showQrPicture)
   }
 
   return (

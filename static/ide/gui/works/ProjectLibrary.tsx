@@ -20,8 +20,9 @@ export function ProjectLibrary({ onRequestClose, onChoosedProject }: ProjectLibr
 
   useEffect(() => {
     log('project_library', ['event'], 'open project library')
-    void load(true)
   }, [])
+  // After a new login too.
+  useEffect(() => void load(true), [token])
 
   return (
     <ProjectLibraryView
@@ -29,7 +30,8 @@ export function ProjectLibrary({ onRequestClose, onChoosedProject }: ProjectLibr
       fixedCover={product.works.fixedCover}
       onRequestClose={onRequestClose}
       onItemSelected={onChoosedProject}
-      onScroll={load}
+      onScroll={() => !data.failed && load()}
+      onRetry={() => load(data.projects.length === 0)}
     />
   )
 }

@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import { Button } from '../kit/Button'
 import { HistoryModal } from '../kit/HistoryModal'
 import { ModalHeader } from '../kit/ModalHeader'
 import type { ProjectsLib } from '../store/projects-lib'
@@ -13,16 +14,18 @@ interface ProjectLibraryViewProps {
   onItemSelected(work: ChosenWork): void
   /** The list is near its end. */
   onScroll(): void
+  onRetry(): void
 }
 
 const nearEnd = 100
 
 export function ProjectLibraryView({
-  data: { projects, total, fetching },
+  data: { projects, total, fetching, failed },
   fixedCover,
   onRequestClose,
   onItemSelected,
   onScroll,
+  onRetry,
 }: ProjectLibraryViewProps) {
   const list = useRef<HTMLDivElement>(null)
   const scroll = () => {
@@ -45,8 +48,14 @@ export function ProjectLibraryView({
           ))}
         </div>
         {fetching && <p>加载中...</p>}
+        {failed && (
+          <p role="alert">
+            作品没有载入成功，请检查网络
+            <Button onClick={onRetry}>重试</Button>
+          </p>
+        )}
         {projects.length > 8 && projects.length === total && <p>哎呀，到底了！</p>}
-        {total === 0 && !fetching && <p>哎呀，这里啥也没有！</p>}
+        {total === 0 && !fetching && !failed && <p>哎呀，这里啥也没有！</p>}
       </div>
     </HistoryModal>
   )

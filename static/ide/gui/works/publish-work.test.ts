@@ -14,6 +14,7 @@ vi.mock('./save-records', () => saves)
 const getCommunityUserQrCode = vi.fn()
 const handleLoading = vi.fn()
 const dispatch = vi.fn()
+const published = vi.fn()
 const session = {
   api: { getCommunityUserQrCode },
   handleLoading,
@@ -36,35 +37,40 @@ const refused = () => getCommunityUserQrCode.mockResolvedValue({ code: 1, messag
 const broken = (step: typeof getCommunityUserQrCode) => () => step.mockRejectedValue(new Error('down'))
 
 test.for([
-  ['save', broken(saves.saveForPublish), '保存失败', broken(saves.saveProject), '保存失败'],
-  ['publishing', broken(saves.publishProject), '发布失败', broken(saves.publishProject), '保存失败'],
-  ['answer', refused, '二维码生成失败', refused, '二维码生成失败'],
+  ['save', 0, broken(saves.saveForPublish), '保存失败', broken(saves.saveProject), '保存失败'],
+  ['publishing', 0, broken(saves.publishProject), '发布失败', broken(saves.publishProject), '保存失败'],
+  ['answer', 1, refused, '二维码生成失败', refused, '二维码生成失败'],
   [
     'picture',
+    1,
     broken(getCommunityUserQrCode),
     '生成二维码失败',
     broken(getCommunityUserQrCode),
     '二维码生成失败',
   ],
-] as const)('what the student reads when the %s fails', async ([, spoil, told, spoilShare, toldOnShare]) => {
-  const showResult = vi.fn()
-  spoil()
-  expect(await publishWork(session, texts, showResult)).toBeUndefined()
-  expect(showResult.mock.calls).toEqual([[told, false]])
-  spoilShare()
-  expect(await shareWork(session, showResult)).toBeUndefined()
-  expect(showResult).toHaveBeenLastCalledWith(toldOnShare, false)
-  expect(handleLoading).toHaveBeenLastCalledWith(false)
-})
+] as const)(
+  'what the student reads when the %s fails',
+  async ([, dialogCloses, spoil, told, spoilShare, toldOnShare]) => {
+    const showResult = vi.fn()
+    spoil()
+    expect(await publishWork(session, texts, showResult, published)).toBeUndefined()
+    expect(showResult.mock.calls).toEqual([[told, false]])
+    expect(published, 'the dialog stays until the texts have arrived').toHaveBeenCalledTimes(dialogCloses)
+    spoilShare()
+    expect(await shareWork(session, showResult)).toBeUndefined()
+    expect(showResult).toHaveBeenLastCalledWith(toldOnShare, false)
+    expect(handleLoading).toHaveBeenLastCalledWith(false)
+  },
+)
 
 test('on the web site the student goes to the published work', async () => {
-  expect(await publishWork(session, texts, vi.fn())).toBe('picture')
+  expect(await publishWork(session, texts, vi.fn(), published)).toBe('picture')
   const sample = { classWork: true, description: 'b', operation_guide: 'c' }
   expect(dispatch.mock.lastCall![0].payload, 'the dialog opens with these texts again').toEqual({ sample })
   expect(page.hostPage.location.assign).not.toHaveBeenCalled()
   page.hostPage.classInfo.inClass = false
   const showResult = vi.fn()
-  expect(await publishWork(session, texts, showResult)).toBeUndefined()
+  expect(await publishWork(session, texts, showResult, published)).toBeUndefined()
   expect(showResult.mock.calls).toEqual([['发布成功', true]])
   expect(page.hostPage.location.assign).toHaveBeenCalledWith('http://site/works?id=8')
 })

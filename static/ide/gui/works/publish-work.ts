@@ -22,16 +22,19 @@ type Flow = 'publish_project' | 'share_project'
 /**
  * Saves the open work with these texts and publishes it. Answers the address of the QR picture by which it can be
  * shared; on the web site the student goes to the work's page instead.
+ * @param published hears that the texts have arrived
  */
 export function publishWork(
   session: IdeSession,
   texts: WorkTexts,
   showResult: ShowResult,
+  published: () => void,
 ): Promise<string | undefined> {
   return runFlow(session, 'publish_project', showResult, async () => {
     const id = await saved(session, saveForPublish(session, texts), '发布保存失败: ')
     keepTexts(session, texts)
     const { program } = await orFail(publishProject(session, id, texts), '发布失败', '发布失败: ')
+    published()
     if (isQApp || isIpad || hostPage.classInfo?.inClass) {
       note('publish_project', 'publish project success! getQRCode next')
       session.handleLoading(true, '正在生成二维码')

@@ -24,7 +24,8 @@ vi.stubGlobal('location', { search: '' })
 const credentials = { dir: 'projects/', host: 'http://store', callback: 'http://service/saved' }
 
 function openProject(id: string, name = '我的 ship', works = blockWorks) {
-  const store = { dispatch: vi.fn(), getState: () => ({ scratchGui: { token: 'T' } }) }
+  const gui = { token: 'T', mode: { isHomeworkMode: false } }
+  const store = { dispatch: vi.fn(), getState: () => ({ scratchGui: gui }) }
   const openWork = createOpenWork(store as unknown as IdeSession['store'])
   openWork.change(id)
   const vm = {
@@ -33,7 +34,10 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
     getProjectCover: async () => 'data:image/jpeg;base64,AA==',
     saveProjectSb3: vi.fn(async () => new Blob(['file'])),
   }
-  const api = { getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }) }
+  const api = {
+    getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }),
+    getProjectId: vi.fn(async () => ({ code: 1 }) as { code: number; data?: { project_id: number } }),
+  }
   const edits = { saving: () => () => {} }
   return { vm, api, store, openWork, edits, product: { works } } as unknown as IdeSession
 }
@@ -85,6 +89,13 @@ test.for<[string, string, (session: IdeSession) => Promise<unknown>, 1 | 2, obje
     { id: null, relation_id: null, description: '', operation_guide: '' },
   ],
   [
+    'a save of the host without a type',
+    '5',
+    s => saveProjectToServer(s, {}),
+    2,
+    { id: '5', relation_id: null, operation_guide: null },
+  ],
+  [
     'class work',
     '5',
     s => saveProjectToServer(s, { type: 'COURSE_SUBMIT', relation_id: 3, description: 'a' }),
@@ -128,4 +139,14 @@ test('only class work is saved without notices; half an emoji in a name spoils n
   expect(session.vm.saveProjectSb3).toHaveBeenNthCalledWith(1, { notice: false, noNeedRes: true })
   expect(session.vm.saveProjectSb3).toHaveBeenNthCalledWith(2, { notice: true, noNeedRes: undefined })
   expect(sentRecord().project.name).toBe(encodeURI('船'))
+})
+
+test('a new work has its id before it is sent, and keeps it when the save fails', async () => {
+  const session = openProject('')
+  vi.mocked(session.api.getProjectId).mockResolvedValue({ code: 0, data: { project_id: 8 } })
+  storage.upload.mockRejectedValueOnce(new Error('The answer was lost'))
+  await expect(saveProject(session)).rejects.toThrow()
+  await saveForPublish(session, texts)
+  expect(session.api.getProjectId).toHaveBeenCalledOnce()
+  expect(sentRecord()).toMatchObject({ project: { id: '8' }, op_type: 2 })
 })

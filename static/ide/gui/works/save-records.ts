@@ -28,7 +28,11 @@ function recordOf({ vm, store }: IdeSession, project: Project): SaveRecord {
   }
 }
 
-const openId = ({ openWork }: IdeSession) => openWork.current().id
+/** Saves the open project as the work that it is, or as a new one. */
+function saveOpenWork(session: IdeSession, project: Project, options?: SaveOptions): Promise<SaveReply> {
+  const work = session.openWork.current()
+  return uploadProject(session, recordOf(session, { id: work.id, ...project }), { ...options, work })
+}
 
 /** A copy; the open work stays what it is. */
 export function saveToLibrary(session: IdeSession): Promise<SaveReply> {
@@ -36,28 +40,38 @@ export function saveToLibrary(session: IdeSession): Promise<SaveReply> {
 }
 
 /** @param homeworkId makes it the draft of a homework */
-export function saveProject(session: IdeSession, homeworkId?: string): Promise<SaveReply> {
-  const project: Project = { id: openId(session), operation_guide: null }
+export function saveProject(
+  session: IdeSession,
+  homeworkId?: string,
+  { relation_id, operation_guide, description, ...options }: SaveOptions = {},
+): Promise<SaveReply> {
+  // Texts that the host does not name stay as the work has them.
+  const project: Project = { operation_guide: operation_guide || null }
+  if (description) project.description = description
+  if (relation_id) project.relation_id = relation_id
   if (homeworkId !== undefined) Object.assign(project, { type: 'HOMEWORK', relation_id: homeworkId })
-  return uploadProject(session, recordOf(session, project))
+  return saveOpenWork(session, project, options)
 }
 
 export function commitHomework(session: IdeSession, homeworkId: string, guide?: string): Promise<SaveReply> {
-  const id = openId(session)
-  log('commit_homework', ['event'], `id = ${id}; homeworkId = ${homeworkId}`)
-  const project = { id, relation_id: homeworkId, operation_guide: guide }
-  return uploadProject(session, recordOf(session, { ...project, type: 'HOMEWORK', status: 'SUBMITTED' }))
+  log('commit_homework', ['event'], `id = ${session.openWork.current().id}; homeworkId = ${homeworkId}`)
+  const project = { relation_id: homeworkId, operation_guide: guide }
+  return saveOpenWork(session, { ...project, type: 'HOMEWORK', status: 'SUBMITTED' })
 }
 
 export function saveForPublish(session: IdeSession, texts: WorkTexts): Promise<SaveReply> {
-  return uploadProject(session, recordOf(session, { id: openId(session), ...texts }))
+  return saveOpenWork(session, { ...texts })
 }
 
-/** A save that the host starts: always a new work. */
+/** A save that the host starts. With a type it makes a new work, without one it saves the open work as the student does. */
 export function saveProjectToServer(session: IdeSession, options: SaveOptions): Promise<SaveReply> {
   const { relation_id, operation_guide, description, type: wanted } = options
   const type = wanted === 'COURSE_SUBMIT' || wanted === 'HOMEWORK' ? wanted : 'NORMAL'
   log('save_project', ['event'], `sampleId = ${relation_id}; project_type = ${type}`)
+  if (!wanted && !options.closedProject) {
+    const { isHomeworkMode } = session.store.getState().scratchGui.mode
+    return saveProject(session, isHomeworkMode ? session.homeworkId : undefined, options)
+  }
   const project: Project = {
     relation_id: relation_id || null,
     description: description || '',

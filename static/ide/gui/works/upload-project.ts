@@ -1,8 +1,11 @@
 import { dataURItoBlob } from '#common/data-address'
 import { connect, StorageError } from '#platform/storage/connect'
 import { errorText, log, logFailure } from '../log'
+import type { Work } from '../session/open-work'
+import { retried } from '../session/retried'
 import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
+import { isLoginEnd, signedIn } from '../session/signed-in'
 import { getQueryVariable } from '../start/address'
 
 /** What the service files a saved work by; the storage hands it over once the project file is complete. */
@@ -24,7 +27,11 @@ export interface SaveRecord {
   op_type: 1 | 2
 }
 
-type UploadOptions = Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'>
+interface UploadOptions
+  extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {
+  /** Saves of the same open project, however often they fail, are the same work. */
+  work?: Work
+}
 
 const tags = ['upload_project']
 const note = (message: string, payload?: object) => log('upload_project', tags, message, payload)
@@ -41,7 +48,7 @@ export async function uploadProject(
   const cost = () => Date.now() - started
   if (options.closedProject) {
     // The storage's client takes no file that was made in the host's window.
-    return send(session, record, { file: new Blob([options.closedProject.file]) }, cost)
+    return send(session, record, { file: new Blob([options.closedProject.file]) }, options, cost)
   }
   const notice = options.type !== 'COURSE_SUBMIT'
   const saved = edits.saving()
@@ -56,7 +63,7 @@ export async function uploadProject(
   note(`get data success!  cost  ${cost()}ms.`, { cost: cost() })
   const counting = setInterval(note, 5000, 'time count 5s pass')
   try {
-    const reply = await send(session, record, { cover, file }, cost, options.onUploadProgress)
+    const reply = await send(session, record, { cover, file }, options, cost)
     saved()
     return reply
   } finally {
@@ -65,14 +72,17 @@ export async function uploadProject(
 }
 
 async function send(
-  { api, product: { works } }: IdeSession,
+  session: IdeSession,
   record: SaveRecord,
   { cover, file }: { cover?: string; file: Blob },
+  { onUploadProgress: onProgress = () => {}, work }: UploadOptions,
   cost: () => number,
-  onProgress: SaveOptions['onUploadProgress'] = () => {},
 ): Promise<SaveReply> {
+  const { api, store, product } = session
+  const { works } = product
   onProgress(1, 0)
-  const grant = await api.getOssSts({ token: record.token, bz_id: works.businessId }).catch(error => {
+  const ask = (token: string) => retried(() => api.getOssSts({ token, bz_id: works.businessId }), isLoginEnd)
+  const grant = await signedIn(session, ask).catch(error => {
     warn(`getOssSts err: ${errorText(error)}; cost ${cost()}ms;`)
     throw error
   })
@@ -89,7 +99,8 @@ async function send(
   if (cover) {
     const key = newKey('.png')
     const address = `${host}/${key}`
-    await storage.put(key, dataURItoBlob(cover), { onProgress: done => onProgress(3, done) }).catch(error => {
+    const put = () => storage.put(key, dataURItoBlob(cover), { onProgress: done => onProgress(3, done) })
+    await retried(put).catch(error => {
       const text = `upload project cover to oss err(${address}): ${error}; network cost ${cost()}ms`
       warn(text, { cost: cost() })
       throw error
@@ -100,7 +111,9 @@ async function send(
 
   const key = newKey(works.storedEnding)
   addresses[works.addressField] = `${host}/${key}`
-  const body = JSON.stringify({ ...encoded(record), ...works.recordFields, ...addresses })
+  const { token } = store.getState().scratchGui
+  const named = await withId(session, { ...record, token }, work)
+  const body = JSON.stringify({ ...encoded(named), ...works.recordFields, ...addresses })
   try {
     const reply = await storage.upload<SaveReply>(key, file, {
       callback: { url: callback, body, contentType: 'application/json' },
@@ -115,6 +128,22 @@ async function send(
     warn(`${what}; cost ${cost()}ms; try agin...`, { cost: cost() })
     throw error
   }
+}
+
+const newIds = new WeakMap<Work, number>()
+
+/**
+ * Gives a new work its id before it is sent: when the answer to a save is lost, the next try changes this work instead
+ * of making a second one.
+ */
+async function withId({ api }: IdeSession, record: SaveRecord, work?: Work): Promise<SaveRecord> {
+  if (record.op_type === 2) return record
+  const ask = () => api.getProjectId({ token: record.token, type: 1 })
+  // A work can be saved without it.
+  const id = (work && newIds.get(work)) ?? (await ask().catch(() => undefined))?.data?.project_id
+  if (!id) return record
+  if (work) newIds.set(work, id)
+  return { ...record, op_type: 2, project: { ...record.project, id: String(id) } }
 }
 
 /** Texts travel percent-encoded; null keeps its meaning, and a missing text stays out. */

@@ -4,6 +4,9 @@ import { shapeDrag } from './shape-drag'
 
 const step = 45
 
+export const evenAngle = ({ length, angle }: paper.Point): paper.Point =>
+  new paper.Point({ length, angle: Math.round(angle / step) * step })
+
 export const lineTool = (studio: Studio): PaintTool =>
   shapeDrag(
     studio,
@@ -16,5 +19,5 @@ export const lineTool = (studio: Studio): PaintTool =>
         strokeWidth,
         strokeCap: 'round',
       }),
-    way => new paper.Point({ length: way.length, angle: Math.round(way.angle / step) * step }),
+    evenAngle,
   )

@@ -1,3 +1,4 @@
+import paper from 'paper/dist/paper-core'
 import { getGuideLayer } from '../layers'
 import { reach } from '../selection'
 
@@ -12,3 +13,8 @@ export function showMarks(marks: paper.Item[]): void {
 }
 
 export const near = (one: paper.Point, other: paper.Point): boolean => one.getDistance(other) <= reach()
+
+/** The frame that is drawn around what shall be selected. */
+export function showFrame(rectangle: paper.Rectangle): void {
+  showMarks([new paper.Path.Rectangle({ rectangle, ...markStyle, dashArray: [4, 4], insert: false })])
+}

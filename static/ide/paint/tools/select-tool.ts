@@ -1,7 +1,7 @@
 import paper from 'paper/dist/paper-core'
 import { itemAt, itemsIn, rootOf, select, selectedItems } from '../selection'
 import type { PaintTool, Studio } from '../studio'
-import { markStyle, showMarks } from './marks'
+import { showFrame } from './marks'
 import { type Gesture, handleGesture, moving, showSelectionBox } from './transform'
 
 /** Selects items, whole groups, or all that a frame touches; moves, scales and turns them. */
@@ -35,8 +35,7 @@ export function selectTool(studio: Studio): PaintTool {
         moved = true
         showSelectionBox()
       } else if (frame) {
-        const rectangle = new paper.Rectangle(frame.from, point)
-        showMarks([new paper.Path.Rectangle({ rectangle, ...markStyle, dashArray: [4, 4], insert: false })])
+        showFrame(new paper.Rectangle(frame.from, point))
       }
     },
     up({ point }) {

@@ -35,7 +35,8 @@ export function shapeDrag(
   }
 }
 
-function evenSides({ x, y }: paper.Point): paper.Point {
+/** The way to the opposite corner of a square. */
+export function evenSides({ x, y }: paper.Point): paper.Point {
   const side = Math.max(Math.abs(x), Math.abs(y))
   return new paper.Point(Math.sign(x) * side, Math.sign(y) * side)
 }

@@ -29,8 +29,15 @@ function layOver(box: HTMLTextAreaElement, text: paper.PointText): void {
   })
 }
 
-/** Starts a text, or goes on with the one that is pressed. The letters are typed into a transparent box over it. */
-export function textTool(studio: Studio, box: HTMLTextAreaElement): PaintTool {
+/**
+ * Starts a text, or goes on with the one that is pressed. The letters are typed into a transparent box over it.
+ * `putDown` takes what was typed out of the drawing.
+ */
+export function textTool(
+  studio: Studio,
+  box: HTMLTextAreaElement,
+  putDown?: (text: paper.PointText) => void,
+): PaintTool {
   let typing: { text: paper.PointText; before: string } | undefined
   let endedByPress = false
 
@@ -51,6 +58,7 @@ export function textTool(studio: Studio, box: HTMLTextAreaElement): PaintTool {
     box.hidden = true
     const isEmpty = !text.content.trim()
     if (isEmpty) text.remove()
+    else putDown?.(text)
     studio.setSelectedItems()
     if (isEmpty ? before : text.content !== before) studio.onUpdateImage()
   }

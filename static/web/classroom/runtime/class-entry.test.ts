@@ -42,7 +42,7 @@ test.each([
 
 test('a project’s address brings the IDE no parameters of its own', () => {
   expect(ideAddress('http://files/a.sb3?v=1&project_id=7')).toBe(
-    '../ide/index.html?projectId=http://files/a.sb3?v=1',
+    '../ide/index.html?project_id=&projectId=http://files/a.sb3?v=1',
   )
   expect(ideAddress('')).toBe('../ide/index.html')
 })

@@ -4,7 +4,7 @@ import { refusalOf } from '#common/http'
 import type { ClassLogin } from '#common/school/class-login'
 import type { StudySchedule } from '#common/school/lesson'
 import { type ClassRoute, routeOf } from '../../shell/course-redirect'
-import { goToLogin } from '../../shell/end-login'
+import { signInAgain } from '../../shell/entry/sign-in-again'
 import { getRouteParam } from '../../shell/launch-params'
 import { $Ajax } from '../../shell/server-api'
 import { AnalyticsEvent } from '../../shell/services/analytics'
@@ -39,7 +39,7 @@ async function logIn(): Promise<ClassLogin | undefined> {
     return await $Ajax.GetQQImToken()
   } catch (failure) {
     if (refusalOf(failure)?.status === 401) {
-      await goToLogin()
+      await signInAgain()
       return logIn()
     }
     askForReload()

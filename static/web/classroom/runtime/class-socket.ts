@@ -15,6 +15,7 @@ import { useRootStore } from '../../shell/stores/root'
 import { clientVersion } from '../../shell/version'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
+import { CourseWorkSocket } from './course-work-socket'
 import type { RoomStatus } from './room-status'
 import type { SignallingMsg } from './signalling-msg'
 import { SignallingSocket } from './signalling-socket'
@@ -75,6 +76,7 @@ export class ClassSocket {
     version: -1,
   }
   readonly signallingSocket: SignallingSocket
+  readonly courseWorkSocket = new CourseWorkSocket(this)
   /** In the order in which they register their events and take the answer of a join. */
   readonly #subChannels: SubChannel[]
   #joinTimer: ReturnType<typeof setTimeout> | undefined
@@ -85,7 +87,7 @@ export class ClassSocket {
   constructor(readonly scratchController: SocketController) {
     markRaw(this)
     this.signallingSocket = new SignallingSocket(scratchController, this)
-    this.#subChannels = [this.signallingSocket]
+    this.#subChannels = [this.signallingSocket, this.courseWorkSocket]
   }
 
   /** What a join says, with the token of the moment: the student may have signed in again since the last one. */

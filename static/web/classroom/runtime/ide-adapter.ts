@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
+import type { Sample } from '#ide/gui/store/project'
 import { $vmessage } from '../../shell/services/toast'
 import { latestRun } from './latest-run'
 import type { ScratchController } from './scratch-controller'
@@ -10,8 +11,13 @@ import { leaveBehind, placeOf, saveLeftBehind, storedProject } from './stored-pr
 export interface IdeHandle extends IdeGui {
   /** Keeps the open project, so that a page that is loaded anew can open it again. */
   saveLocalProject(): Promise<void>
-  /** Opens what was kept for this class or window; answers whether anything was. */
-  loadLocalProject(): Promise<boolean>
+  /**
+   * Opens what was kept for this class or window; answers whether anything was.
+   * @param sample the task that it belongs to
+   */
+  loadLocalProject(sample?: Sample): Promise<boolean>
+  /** Another project has taken the place of the kept one; what was unsaved of that goes to the student's works. */
+  leaveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>
   /** The frame is going away: nothing is kept any more. */
   release(): void
@@ -19,7 +25,6 @@ export interface IdeHandle extends IdeGui {
 
 /** Edits that the IDE does not report, such as moved blocks and painted pictures, are looked for this often. */
 const lookPause = 20_000
-const questionKey = 'projectDataInQuestionId'
 
 /** Adds the operations to the IDE's own object. */
 export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle {
@@ -50,8 +55,6 @@ export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle 
       workId: project.workId,
       unsaved: project.unsaved,
     })
-    const question = controller.nowQuestion?.questionData
-    if (question) localStorage.setItem(questionKey, String(question.id ?? ''))
     kept = project
   })
 
@@ -70,7 +73,7 @@ export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle 
 
   const operations = {
     saveLocalProject: save,
-    async loadLocalProject() {
+    async loadLocalProject(sample?: Sample) {
       const project = await storedProject.read()
       if (project?.place !== placeOf(controller.roomId) || project.student !== controller.user.id) {
         await leaveBehind()
@@ -78,9 +81,16 @@ export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle 
         return false
       }
       const address = URL.createObjectURL(project.file)
-      await inTurn(() => ide.reopenProject(address, project)).finally(() => URL.revokeObjectURL(address))
+      await inTurn(() => ide.reopenProject(address, project, sample)).finally(() =>
+        URL.revokeObjectURL(address),
+      )
       kept = ide.openProject
       return true
+    },
+    async leaveLocalProject() {
+      clearings++
+      await leaveBehind()
+      bringLeftBehind().catch(() => {})
     },
     async clearLocalProject() {
       clearings++

@@ -1,23 +1,7 @@
-import type { Question } from '#common/school/lesson'
+import type { CourseSample, Question } from '#common/school/lesson'
 import { useScratchStore } from '../../shell/stores/scratch'
+import { sortPauses } from './pause-points'
 import type { ScratchController } from './scratch-controller'
-
-/** A question as a lesson's video or the teacher asks it. */
-export interface ClassQuestion extends Question {
-  /** Seconds to answer in; 0 or none: as long as it takes. */
-  time_limit?: number
-  content?: { sample_id?: number }
-}
-
-interface Sample {
-  id: number
-  name?: string
-}
-
-interface Pause {
-  pause_time: number | string
-  question_id: number
-}
 
 const step = 100
 
@@ -32,9 +16,9 @@ export class QuestionTimer {
 
   /** @param prevPauseTime second of the lesson's video at which it was asked */
   constructor(
-    readonly questionData: ClassQuestion,
+    readonly questionData: Question,
     readonly scratchController: ScratchController,
-    readonly prevPauseTime?: number,
+    public prevPauseTime?: number,
   ) {}
 
   /** The student sees the question, and the teacher hears of it. */
@@ -49,15 +33,14 @@ export class QuestionTimer {
 
   /** Place among the pauses of the lesson's video, from 1; 0: at none. */
   get index(): number {
-    const { pauses = [] } = (this.scratchController.classVideoInfo.data ?? {}) as { pauses?: Pause[] }
-    pauses.sort((one, other) => Number(one.pause_time) - Number(other.pause_time))
+    const pauses = sortPauses(this.scratchController.classVideoInfo.data?.pauses)
     return pauses.findIndex(({ question_id }) => question_id === this.questionData.id) + 1
   }
 
-  get sample(): Sample | null {
+  get sample(): CourseSample | null {
     const { samples, pythonSamples } = useScratchStore()
     const id = this.questionData.content?.sample_id
-    const all = (samples.length ? samples : pythonSamples) as Sample[]
+    const all: CourseSample[] = samples.length ? samples : pythonSamples
     return (id && all.find(sample => sample.id === id)) || null
   }
 

@@ -22,7 +22,7 @@ afterEach(() => void vi.useRealTimers())
 test('the lesson’s video goes on where it was, in the same class only', () => {
   controller.setClassVideoInfo({ id: 'a', currentTime: 30 })
   expect(localStorage.getItem('classVideoInfo')).toBeNull()
-  controller.setClassVideoInfo({ data: { pauses: [] }, currentTime: undefined, end: true })
+  controller.setClassVideoInfo({ data: { type: 'VIDEO', pauses: [] }, currentTime: undefined, end: true })
   expect(controller.classVideoInfo).toMatchObject({ currentTime: 30, end: true })
 
   for (const [id, currentTime] of [
@@ -43,7 +43,7 @@ test('a question has its time and its place among the pauses', async () => {
     { pause_time: '200', question_id: 1 },
     { pause_time: '30', question_id: 2 },
   ]
-  controller.setClassVideoInfo({ data: { pauses } })
+  controller.setClassVideoInfo({ data: { type: 'VIDEO', pauses } })
   const over = vi.fn()
   const ask = (id: number, time_limit?: number) => {
     controller.setNowQuestion({ id, time_limit })

@@ -4,7 +4,7 @@ import { reportError } from '#common/error-report'
 import { checkHasAudioDevice, checkHasVideoDevice, destroyTrack } from '#common/media-access'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClassLogin } from '#common/school/class-login'
-import type { Teacher } from '#common/school/lesson'
+import type { Question, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
@@ -31,7 +31,7 @@ import { DesktopTrtc } from './media/desktop-trtc'
 import { logMedia } from './media/media-events'
 import { shareScreen } from './media/share-screen'
 import { WebTrtc } from './media/web-trtc'
-import { type ClassQuestion, QuestionTimer } from './question-timer'
+import { QuestionTimer } from './question-timer'
 import { RoomStatus } from './room-status'
 import { takeScreenshot } from './screenshot'
 import { SignallingMsg } from './signalling-msg'
@@ -176,7 +176,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** Waits for the IDE in the frame and takes hold of it. */
   init(): Promise<void> {
     // Not sooner: a frame that is touched before its page has come keeps its empty window, without our start-up script.
-    this.ideFrame?.addEventListener('load', () => this.dropLeavingQuestion(), { once: true })
+    this.ideFrame?.addEventListener('load', () => this.setLeavingQuestion(), { once: true })
     this.startLoading()
     let failures = 0
     return new Promise(done => {
@@ -185,7 +185,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
         if (result?.code) return void (++failures >= this.loadFailures && this.tavoIdeLoadError())
         const ide = this.ideIframe?.tavoIde
         if (!ide || this.ideGui) return
-        this.dropLeavingQuestion()
+        this.setLeavingQuestion()
         this.socket = new ClassSocket(this)
         this.ideGui = adaptIde(ide, this)
         window._reload = () => void this.reload()
@@ -197,9 +197,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     })
   }
 
-  /** The IDE asks before it is left; here the class window does. */
-  private dropLeavingQuestion(): void {
-    if (this.ideIframe) this.ideIframe.onbeforeunload = null
+  /** The IDE always asks before it is left. A window of the application asks by itself, a browser for unsaved work. */
+  private setLeavingQuestion(): void {
+    if (!this.ideIframe) return
+    const hasUnsavedWork = () => this.ideGui?.openProject.unsaved || undefined
+    this.ideIframe.onbeforeunload = globalThis.tavomiDesktop ? null : hasUnsavedWork
   }
 
   setLogsDefaultInfo(): void {
@@ -269,8 +271,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
     const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
     if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const held = this.roomStatus.roundTableModel || mainQuestion !== null
+    const stays = mainQuestion !== null || stored.end === true
+    const held = this.roomStatus.roundTableModel || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
+    if (stays) this.lessonVideo?.loadVideoData()
+    else this.lessonVideo?.init(false)
   }
 
   setImVisible(visible: boolean): void {
@@ -360,7 +365,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   }
 
   /** @param pauseTime second of the lesson's video at which the question stands */
-  setNowQuestion(question: ClassQuestion, pauseTime?: number): void {
+  setNowQuestion(question: Question, pauseTime?: number): void {
     this.nowQuestion?.clearTimer()
     this.nowQuestion = new QuestionTimer(question, this, pauseTime)
     this.nowQuestion.ask()
@@ -426,6 +431,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     $vloading.show('作品保存中')
     const kept = this.ideGui?.saveLocalProject().catch(() => {})
     await Promise.race([kept, new Promise(done => setTimeout(done, keepingLimit))])
+    if (this.ideIframe) this.ideIframe.onbeforeunload = null
     location.reload()
   }
 

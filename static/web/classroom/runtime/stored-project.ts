@@ -1,4 +1,4 @@
-import { getRouteParam } from '../../shell/launch-params'
+import { getLaunchParam } from '../../shell/launch-params'
 import { createOfflineStore, offlineStore } from '../../shell/services/offline-store'
 
 /** An open project as this computer keeps it. */
@@ -28,7 +28,7 @@ export function placeOf(roomId: unknown): string {
   const window = sessionStorage.getItem('windowId') ?? crypto.randomUUID()
   sessionStorage.setItem('windowId', window)
   const file = sessionStorage.getItem('project_url')
-  return JSON.stringify([window, file, getRouteParam('project_id'), getRouteParam('homeworkId')])
+  return JSON.stringify([window, file, getLaunchParam('project_id'), getLaunchParam('homeworkId')])
 }
 
 /** Unsaved projects that open nowhere any more, until they are among their students' works. */

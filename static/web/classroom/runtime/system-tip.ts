@@ -64,7 +64,7 @@ export class SystemTip {
 
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
-    await saveWork(() => this.scratchController.saveProject())
-    redirectByCourseType(course)
+    const saved = await saveWork(() => this.scratchController.saveProject())
+    if (saved !== undefined) redirectByCourseType(course)
   }
 }

@@ -1,6 +1,7 @@
 import { nextTick, onBeforeUnmount, watch } from 'vue'
 import { now } from '#common/clock'
 import { loggedAddress } from '#common/http'
+import type { PausePoint } from '#common/school/lesson'
 import { getChargingState } from '../charging-state'
 import { $Ajax } from '../server-api'
 import { AnalyticsEvent } from '../services/analytics'
@@ -9,7 +10,7 @@ import { $vmessage } from '../services/toast'
 import { $tracker } from '../services/tracker'
 import { useScratchStore } from '../stores/scratch'
 import { TrackerEvent, TrackerTag } from '../vocabulary/tracker-event'
-import type { PlayerEmit, PlayerProps, PlayerState, QuestionPoint } from './player'
+import type { PlayerEmit, PlayerProps, PlayerState } from './player'
 import { isPlaylist, openPlaylist, type PlaylistError } from './playlist'
 import { StallWatch, stallReason } from './stall-diagnosis'
 
@@ -60,7 +61,7 @@ export function useLoading(
       payload: { url: loggedAddress(props.url ?? '') },
     })
 
-  async function init(pauses: QuestionPoint[] = [], hasLimit = false, from = 0): Promise<void> {
+  async function init(pauses: PausePoint[] = [], hasLimit = false, from = 0): Promise<void> {
     Object.assign(state, { pausesList: pauses, hasLimitTime: hasLimit, nowTime: 0, progress: 0 })
     start = from
     loadErrorCount = 0

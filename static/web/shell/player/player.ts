@@ -1,11 +1,17 @@
 import type { EmitFn } from 'vue'
+import type { PausePoint } from '#common/school/lesson'
 
-/** A place of the video at which a question opens. */
-export interface QuestionPoint {
-  /** In seconds. */
-  pause_time: number
-  question_id: number
-  flag?: unknown
+/** A video as the teacher sends it, and as it can be played again. */
+export interface VideoItem {
+  /** Only "VIDEO" is shown; a lesson's own records carry other types. */
+  type: string
+  name?: string
+  cover_url?: string
+  /** One of these tells where the video is. */
+  hls_url?: string
+  id?: number
+  url?: string | null
+  pauses?: PausePoint[]
 }
 
 export interface TimeReport {
@@ -55,5 +61,5 @@ export interface PlayerState {
   /** The student waits so long that the network must be the reason. */
   slow: boolean
   hasLimitTime: boolean
-  pausesList: QuestionPoint[]
+  pausesList: PausePoint[]
 }

@@ -11,6 +11,15 @@ export interface ClassEvents {
   'uploadProgress:show': []
   'uploadProgress:hide': []
 
+  /** The lesson's video is over: what the student has handed in last can be published. */
+  'scratch:getLastSubmit': []
+  /** A video explains the answer to a question. */
+  'classVideo:openExplainVideo': [address: string]
+  'taskCard:showTaskCardInfo': []
+  /** The student has put the task away, and learns where the lesson's video is. */
+  'latelyVideo:guide': []
+  'latelyVideo:showFingerTips': []
+
   // Between the class and the Python workspace
   /** A project of the lesson is to open; the next event says which task it belongs to. */
   'load-project': [sample: PythonSample]

@@ -1,29 +1,15 @@
 import { nextTick, reactive } from 'vue'
 import { onEvent } from '#common/click-events'
 import { refusalOf } from '#common/http'
-import { goToLogin } from '../end-login'
-import type { QuestionPoint } from '../player/player'
+import { signInAgain } from '../entry/sign-in-again'
+import type { VideoItem } from '../player/player'
 import type VVideo from '../player/VVideo.vue'
+import { videoSize } from '../player/video-size'
 import { $Ajax } from '../server-api'
 import { useScratchStore } from '../stores/scratch'
 import { TrackerEvent } from '../vocabulary/tracker-event'
 import { $msgBox } from './message-box'
 import { $tracker } from './tracker'
-
-export interface VideoItem {
-  /** Only "VIDEO" is shown; a lesson's own records carry other types. */
-  type: string
-  name?: string
-  /** One of these tells where the video is. */
-  hls_url?: string
-  id?: number
-  url?: string
-  pauses?: QuestionPoint[]
-}
-
-/** Heights of the player's control bar, and of the dialog around the player. */
-const controls = 94
-const frame = 80
 
 /** The lesson playback dialog, as its component draws it. */
 export const preview = reactive({
@@ -47,13 +33,13 @@ export function holdPlayer(next: unknown): void {
 
 /** Asks as long as the student wants to; undefined when not any more. */
 async function addressOf(item: VideoItem): Promise<string | undefined> {
-  if (item.hls_url || !item.id) return item.hls_url ?? item.url
+  if (item.hls_url || !item.id) return item.hls_url ?? item.url ?? undefined
   try {
     const { video_hls } = await $Ajax.GetVideoUrl({ params: { video_id: item.id } })
     if (video_hls) return video_hls
   } catch (failure) {
     if (refusalOf(failure)?.status === 401) {
-      await goToLogin()
+      await signInAgain()
       return addressOf(item)
     }
   }
@@ -70,15 +56,11 @@ export const $preview = {
     if (item.type !== 'VIDEO') return
     const url = await addressOf(item)
     if (!url) return
-    // A low window must still show the controls.
-    const room = ((window.innerHeight - controls - frame) * 16) / 9
-    const width = Math.min(document.body.clientWidth * 0.65, room)
     const data = { ...item, url }
     Object.assign(preview, {
       hasLimit,
       inputLimitTime,
-      width,
-      height: (width * 9) / 16 + controls,
+      ...videoSize(),
       data,
       previewDig: true,
     })

@@ -5,6 +5,9 @@ interface RichTextItem {
   value: string
 }
 
+/** Markup that the school has written, without whatever could act in the page. */
+export const cleanMarkup = (markup: string): string => DOMPurify.sanitize(markup)
+
 /** Markup of a course text, safe to put into the page. Pictures lie below `baseUrl`. */
 export function parseRichText(items: RichTextItem[] | undefined, baseUrl: string): string | undefined {
   const markup = items?.map(({ type, value }) => {
@@ -14,5 +17,5 @@ export function parseRichText(items: RichTextItem[] | undefined, baseUrl: string
     picture.setAttribute('src', baseUrl + value)
     return picture.outerHTML
   })
-  return markup && DOMPurify.sanitize(markup.join(''))
+  return markup && cleanMarkup(markup.join(''))
 }

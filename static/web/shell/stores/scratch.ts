@@ -10,6 +10,7 @@ import type { LastSubmit } from '#common/school/work'
 import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
 import type { CoursewareConfig } from '../desktop-store'
+import type { VideoItem } from '../player/player'
 import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
 import { customType } from '../vocabulary/custom-type'
@@ -37,7 +38,8 @@ export const useScratchStore = defineStore('scratch', {
   state: () => ({
     customType,
     study_schedule: null as StudySchedule | null,
-    latelyVideo: null as unknown,
+    /** The lesson's video, to be looked at again. */
+    latelyVideo: null as VideoItem | null,
     homeworkList: [] as unknown[],
     isOpenClass: false,
     classBeginTipFlag: readCookie('classBeginTipFlag'),
@@ -89,7 +91,7 @@ export const useScratchStore = defineStore('scratch', {
     setStudy_schedule(lesson: StudySchedule) {
       this.study_schedule = lesson
     },
-    setLatelyVideo(video: unknown) {
+    setLatelyVideo(video: VideoItem | null) {
       this.latelyVideo = video
     },
     setHomeworkList(homeworks: unknown[]) {

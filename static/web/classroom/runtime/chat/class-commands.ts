@@ -7,15 +7,17 @@ import { QuestionType } from '../../../shell/vocabulary/classroom'
 import { customType } from '../../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
 import { handleSwitchStream } from '../media/switch-stream'
-import type { ClassQuestion } from '../question-timer'
+import { openLessonProject } from '../open-lesson-project'
 import type { ScratchController } from '../scratch-controller'
 import type { CustomMessageData } from './chat-message'
 import { continueClass, showContinueClass } from './continue-class'
 
 /** The lesson's video and its questions, as the teacher's commands move them. */
 export interface LessonVideo {
-  /** Opens the controller's video. */
-  init(): void
+  /** Opens the controller's video. @param closesQuestions what was open belongs to another one */
+  init(closesQuestions?: boolean): void
+  /** Makes it ready, to be opened later. */
+  loadVideoData(): void
   /** Plays on, unless it is hidden or has ended, or the teacher has the class's attention. */
   play(): void
   /** @param hold a page that is loaded anew stays paused */
@@ -26,6 +28,8 @@ export interface LessonVideo {
   save2Local(): void
   /** Lets the student work freely on the current question. */
   freestyleQuestion(): void
+  /** The teacher shows something: all of it is away for as long. */
+  suspendClass(on: boolean): void
 }
 
 type Command = (data: CustomMessageData, controller: ScratchController) => void | Promise<void>
@@ -59,7 +63,7 @@ export const classCommands: Partial<Record<string, Command>> = {
     useScratchStore().startOpenClassCountDown(-1)
     log(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id: data.id } })
     const { lessonVideo, classVideoInfo } = controller
-    if ((classVideoInfo.data as { id?: unknown } | null)?.id !== data.id) {
+    if (classVideoInfo.data?.id !== data.id) {
       lessonVideo?.pause(false)
       const video = { ...data, url: null }
       Object.assign(classVideoInfo, { data: video, currentTime: 0, limitTime: 0, questionId: null })
@@ -124,7 +128,7 @@ export function askMainQuestion(controller: ScratchController, id: unknown): voi
   if (nowQuestion && socket?.videoInfo.questionId && nowQuestion.questionData.location !== 'MAIN') return
   const question = useScratchStore().mainQuestionList.find(candidate => String(candidate.id) === String(id))
   if (question?.type !== QuestionType.freeStyle) return
-  controller.setNowQuestion(question as ClassQuestion, 0)
+  controller.setNowQuestion(question, 0)
   lessonVideo?.hide()
   localStorage.setItem(mainQuestionKey, String(question.id))
   lessonVideo?.freestyleQuestion()
@@ -133,19 +137,11 @@ export function askMainQuestion(controller: ScratchController, id: unknown): voi
 async function openSample(data: CustomMessageData, controller: ScratchController): Promise<void> {
   const { id, project_url } = data
   if (!project_url) return
-  const samples = useScratchStore().samples as { id: number; operation_guide?: string }[]
+  const { samples } = useScratchStore()
   const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
-  try {
-    await controller.loadProject(String(project_url), {
-      classWork: true,
-      ...(operation_guide && { operation_guide }),
-    })
-    controller.webim?.addSystemMsg(data)
-  } catch {
-    const question = { title: '载入失败', msg: '老师发来的作品没有打开，请点击确认重新载入' }
-    await $msgBox.alert(question)
-    await openSample(data, controller)
-  }
+  const options = { classWork: true, ...(operation_guide && { operation_guide }) }
+  await openLessonProject(controller, String(project_url), options)
+  controller.webim?.addSystemMsg(data)
 }
 
 async function sendScreenshot(controller: ScratchController): Promise<void> {

@@ -53,8 +53,8 @@ export class ClassFlow {
     })
 
   sendVideoEndMsg = () => {
-    const video = this.scratchController.classVideoInfo.data as { name?: string } | null
-    return this.notice({ title: `视频[${video?.name ?? ''}]观看结束` })
+    const name = this.scratchController.classVideoInfo.data?.name ?? ''
+    return this.notice({ title: `视频[${name}]观看结束` })
   }
 
   /** The student has begun to work on a question. */

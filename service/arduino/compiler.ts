@@ -1,0 +1,89 @@
+import { execFile } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { availableParallelism } from 'node:os'
+import { extname, join } from 'node:path'
+import { promisify } from 'node:util'
+
+const hardware = '/usr/share/arduino/hardware/arduino/avr'
+const core = join(hardware, 'cores/arduino')
+const run = promisify(execFile)
+
+const board = ['-mmcu=atmega328p', '-Os']
+const common = [
+  ...board,
+  '-DF_CPU=16000000L',
+  '-DARDUINO=10807',
+  '-DARDUINO_AVR_UNO',
+  '-DARDUINO_ARCH_AVR',
+  // The C library has it only for newer languages than the core is written in.
+  '-DDECIMAL_DIG=17',
+  `-I${core}`,
+  `-I${join(hardware, 'variants/standard')}`,
+  '-ffunction-sections',
+  '-fdata-sections',
+  '-w',
+]
+const languages: Record<string, string[]> = {
+  '.c': ['-std=gnu11'],
+  '.cpp': ['-std=gnu++11', '-fno-exceptions', '-fno-threadsafe-statics'],
+  '.S': ['-x', 'assembler-with-cpp'],
+}
+
+const compile = (source: string, object: string) =>
+  run('avr-gcc', [...common, ...languages[extname(source)]!, '-c', source, '-o', object])
+
+export const hasCompiler = () => existsSync(core)
+
+/** Compiles sketches for the robot's board. The board's own library is compiled once and kept in the folder. */
+export class Compiler {
+  #library?: Promise<string>
+
+  constructor(private readonly folder: string) {}
+
+  /** The program as an Intel HEX text. */
+  async compile(sketch: string): Promise<string> {
+    await mkdir(this.folder, { recursive: true })
+    this.#library ??= this.#makeLibrary()
+    const library = await this.#library.catch(error => {
+      this.#library = undefined
+      throw error
+    })
+    const place = await mkdtemp(join(this.folder, 'job-'))
+    const file = (name: string) => join(place, name)
+    try {
+      await writeFile(file('sketch.cpp'), sketch)
+      await compile(file('sketch.cpp'), file('sketch.o'))
+      await run('avr-gcc', [
+        ...board,
+        '-Wl,--gc-sections',
+        file('sketch.o'),
+        library,
+        '-lm',
+        '-o',
+        file('program'),
+      ])
+      await run('avr-objcopy', ['-O', 'ihex', '-R', '.eeprom', file('program'), file('program.hex')])
+      return await readFile(file('program.hex'), 'utf8')
+    } finally {
+      await rm(place, { recursive: true, force: true })
+    }
+  }
+
+  async #makeLibrary(): Promise<string> {
+    const library = join(this.folder, 'core.a')
+    if (existsSync(library)) return library
+    const place = await mkdtemp(join(this.folder, 'core-'))
+    const sources = (await readdir(core)).filter(name => extname(name) in languages)
+    const left = [...sources]
+    const work = async () => {
+      for (let name = left.pop(); name; name = left.pop())
+        await compile(join(core, name), join(place, `${name}.o`))
+    }
+    await Promise.all(Array.from({ length: availableParallelism() }, work))
+    await run('avr-ar', ['rcs', join(place, 'core.a'), ...sources.map(name => join(place, `${name}.o`))])
+    await rename(join(place, 'core.a'), library)
+    await rm(place, { recursive: true })
+    return library
+  }
+}

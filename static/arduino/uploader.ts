@@ -1,0 +1,96 @@
+import { spawn } from 'node:child_process'
+import { accessSync, constants, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+export interface Platform {
+  os: NodeJS.Platform
+  /** Folder of the tools that come with the application. */
+  tools: string
+  environment: Record<string, string | undefined>
+}
+
+export interface Uploader {
+  program: string
+  /** Its own configuration; one that is installed on the computer knows where that is. */
+  configuration?: string
+}
+
+/** Where the uploader may be, best first: the setting, the one that comes along, the PATH. */
+export function uploaderPlaces({ os, tools, environment }: Platform): Uploader[] {
+  const setting = environment.TAVOMI_AVRDUDE
+  if (setting) return [{ program: setting }]
+  const name = os === 'win32' ? 'avrdude.exe' : 'avrdude'
+  const shipped = {
+    program: join(tools, 'avr', name),
+    configuration: join(tools, 'avr', os === 'win32' ? 'avrdude_win.conf' : 'avrdude.conf'),
+  }
+  const onPath = (environment.PATH ?? '')
+    .split(delimiter)
+    .filter(Boolean)
+    .map(folder => ({ program: join(folder, name) }))
+  return [shipped, ...onPath]
+}
+
+export function findUploader(platform: Platform): Uploader | undefined {
+  return uploaderPlaces(platform).find(({ program }) => {
+    try {
+      accessSync(program, constants.X_OK)
+      return statSync(program).isFile()
+    } catch {
+      return false
+    }
+  })
+}
+
+export function uploadArguments({ configuration }: Uploader, port: string, file: string): string[] {
+  return [
+    ...(configuration ? ['-C', configuration] : []),
+    ...['-p', 'atmega328p', '-P', port, '-b', '115200', '-c', 'arduino', '-D'],
+    ...['-U', `flash:w:${file}:i`],
+  ]
+}
+
+/** After this time the board does not answer any more, and the port has to be free for the next upload. */
+const longest = 30_000
+
+/** The upload that runs. It goes on when its page is gone: half a program would leave the robot without any. */
+let running: Promise<unknown> = Promise.resolve()
+
+/** Resolves when no upload runs any more. */
+export const uploadsEnded = (): Promise<unknown> => running
+
+/**
+ * Writes a program to the board.
+ * @param hear gets each piece of a line that the uploader writes, and first its command line
+ * @returns its exit code: only 0 is a success, whatever it has written
+ */
+export function upload(
+  uploader: Uploader,
+  port: string,
+  file: string,
+  hear: (kind: 'progress' | 'message', piece: string) => void,
+): Promise<number> {
+  const args = uploadArguments(uploader, port, file)
+  const run = running.then(
+    () =>
+      new Promise<number>((done, fail) => {
+        hear('message', [uploader.program, ...args].join(' '))
+        const child = spawn(uploader.program, args, { stdio: ['ignore', 'pipe', 'pipe'] })
+        const timer = setTimeout(() => child.kill('SIGKILL'), longest)
+        for (const [stream, kind] of [
+          [child.stderr, 'progress'],
+          [child.stdout, 'message'],
+        ] as const)
+          stream.setEncoding('utf8').on('data', (text: string) => {
+            for (const piece of text.split('\n')) hear(kind, piece)
+          })
+        child.on('error', fail)
+        child.on('close', code => {
+          clearTimeout(timer)
+          done(code ?? -1)
+        })
+      }),
+  )
+  running = run.catch(() => {})
+  return run
+}

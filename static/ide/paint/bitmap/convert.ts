@@ -1,0 +1,29 @@
+import paper from 'paper/dist/paper-core'
+import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH } from '../art-board'
+import { clearRaster, getPaintingLayer, getRaster, withoutGuideLayers } from '../layers'
+import { loadImage } from '../load-image'
+import { cutOut } from './cut-out'
+import { getHitBounds } from './hit-bounds'
+
+/** Answers what turns the vector drawing into pixels of the board: by then another one may lie there. */
+export async function convertToBitmap(): Promise<() => void> {
+  const size = new paper.Rectangle(0, 0, ART_BOARD_WIDTH, ART_BOARD_HEIGHT)
+  // The whole board, so that every pixel lands where it was seen.
+  const svg = withoutGuideLayers(() =>
+    paper.project.exportSVG({ bounds: size, matrix: new paper.Matrix() }),
+  ) as SVGElement
+  svg.setAttribute('shape-rendering', 'crispEdges')
+  const text = new XMLSerializer().serializeToString(svg)
+  const picture = await loadImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`)
+  return () => {
+    getPaintingLayer().removeChildren()
+    getRaster().drawImage(picture, [0, 0])
+  }
+}
+
+/** Turns the painted pixels into one picture of a vector drawing. */
+export function convertToVector(): void {
+  const painted = getHitBounds(getRaster().getImageData())
+  if (painted.width) cutOut(painted)
+  clearRaster()
+}

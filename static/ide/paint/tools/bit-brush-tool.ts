@@ -1,0 +1,9 @@
+import type { PaintTool, Studio } from '../studio'
+import { stampTool } from './bit-stamp'
+
+export const bitBrushTool = (studio: Studio): PaintTool =>
+  stampTool(studio, () => ({
+    color: studio.settings.fillColor,
+    size: studio.settings.brushSize,
+    operation: 'source-over',
+  }))

@@ -1,0 +1,55 @@
+import paper from 'paper/dist/paper-core'
+import { cutOut } from '../bitmap/cut-out'
+import { getHitBounds } from '../bitmap/hit-bounds'
+import { putDown } from '../bitmap/put-down'
+import { getRaster } from '../layers'
+import { select, selectedItems } from '../selection'
+import type { PaintTool, Studio } from '../studio'
+import { showFrame } from './marks'
+import { type Gesture, handleGesture, moving, showSelectionBox } from './transform'
+
+/** Cuts out what is painted within a frame. It floats, to be moved, scaled and turned, until something else is pressed. */
+export function bitSelectTool(studio: Studio): PaintTool {
+  let gesture: Gesture | undefined
+  let from: paper.Point | undefined
+  let moved = false
+
+  return {
+    down({ point }) {
+      moved = false
+      const isInside = selectedItems().some(item => item.contains(point))
+      gesture = handleGesture(point) ?? (isInside ? moving(point) : undefined)
+      if (gesture) return
+      putDown()
+      from = point
+      studio.setSelectedItems()
+    },
+    drag({ point }) {
+      if (gesture) {
+        gesture(point)
+        moved = true
+        showSelectionBox()
+      } else if (from) showFrame(new paper.Rectangle(from, point))
+    },
+    up({ point }) {
+      if (from) select(cutPainted(new paper.Rectangle(from, point)))
+      from = undefined
+      gesture = undefined
+      studio.setSelectedItems()
+      if (moved) studio.onUpdateImage()
+    },
+    redraw: showSelectionBox,
+    end: putDown,
+  }
+}
+
+/** The painted part of a frame; none when there is nothing in it. */
+function cutPainted(frame: paper.Rectangle): paper.Raster[] {
+  const board = getRaster()
+  const corner = paper.Point.max(frame.topLeft.floor(), new paper.Point(0, 0))
+  const end = paper.Point.min(frame.bottomRight.ceil(), new paper.Point(board.width, board.height))
+  const area = new paper.Rectangle(corner, end)
+  if (corner.x >= end.x || corner.y >= end.y) return []
+  const { x, y, width, height } = getHitBounds(board.getImageData(area))
+  return width ? [cutOut({ x: area.x + x, y: area.y + y, width, height })] : []
+}

@@ -1,0 +1,59 @@
+import { nextTick } from 'vue'
+import type { CourseSample, Question } from '#common/school/lesson'
+import { palyAudio } from '#common/sounds'
+import { $EventBus } from '../../../shell/services/event-bus'
+import { $tracker } from '../../../shell/services/tracker'
+import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
+import { openLessonProject } from '../../runtime/open-lesson-project'
+import { classController, type ScratchController } from '../../runtime/scratch-controller'
+import loadedSound from '../../sounds/project-loaded.mp3'
+import type { VideoWorkspace } from './video-workspace'
+
+/** The question whose task the project on this computer is. */
+const ownWorkKey = 'projectDataInQuestionId'
+
+/** The lesson's tasks in the block IDE. */
+export const blockTasks: VideoWorkspace = {
+  videoStarts: () => classController()?.ideGui?.stopStage(),
+  videoEnded: () => $EventBus.emit('scratch:getLastSubmit'),
+  startTask(keepsProject) {
+    const controller = classController()!
+    const { questionData, sample } = controller.nowQuestion!
+    controller.setMainScrathParams({ name: sample?.name ?? '' })
+    controller.setSubmitHomeworkButton(true)
+    if (sample && !keepsProject) void openTask(controller, questionData, sample)
+    if (!controller.roomStatus.roundTableModel) controller.setImVisible(false)
+    void nextTick().then(() => $EventBus.emit('taskCard:showTaskCardInfo'))
+  },
+}
+
+/** Opens what the student has already made of the task, or else the project that it begins with. */
+async function openTask(
+  controller: ScratchController,
+  question: Question,
+  sample: CourseSample,
+): Promise<void> {
+  const ide = controller.ideGui
+  const options = {
+    classWork: true,
+    ...(sample.operation_guide && { operation_guide: sample.operation_guide }),
+    ...(sample.intro && { description: sample.intro }),
+  }
+  if (localStorage.getItem(ownWorkKey) === String(question.id)) {
+    log('local')
+    if (await ide?.loadLocalProject(options).catch(() => false)) return
+  }
+  log('online')
+  const isWanted = () =>
+    controller.nowQuestion?.questionData.id === question.id && controller.submitHomeworkButton
+  if (!(await openLessonProject(controller, sample.project_url ?? '', options, isWanted))) return
+  palyAudio(loadedSound).catch(() => {})
+  await ide?.leaveLocalProject()
+  await ide?.saveLocalProject().catch(() => {})
+  localStorage.setItem(ownWorkKey, String(question.id))
+}
+
+function log(model: 'local' | 'online'): void {
+  const record = { event_id: TrackerEvent.LOAD_PROJECT_MODEL, tags: [TrackerTag.classRecord], code: 0 }
+  $tracker.debug({ ...record, message: '加载工程模式', payload: { model } })
+}

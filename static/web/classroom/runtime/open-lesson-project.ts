@@ -1,0 +1,24 @@
+import type { Sample } from '#ide/gui/store/project'
+import { $msgBox } from '../../shell/services/message-box'
+import type { ScratchController } from './scratch-controller'
+
+/**
+ * Opens a project of the lesson. A failure is told, and a press loads it again, as long as it is still wanted.
+ * @returns whether it is open
+ */
+export async function openLessonProject(
+  controller: ScratchController,
+  address: string,
+  sample: Sample,
+  isWanted = () => true,
+): Promise<boolean> {
+  while (isWanted()) {
+    try {
+      await controller.loadProject(address, sample)
+      return true
+    } catch {
+      await $msgBox.alert({ title: '载入失败', msg: '老师发来的作品没有打开，请点击确认重新载入' })
+    }
+  }
+  return false
+}

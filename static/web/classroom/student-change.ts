@@ -1,0 +1,18 @@
+import { answerTo } from '../shell/services/message-box'
+import type { IdeHandle } from './runtime/ide-adapter'
+import { saveWork } from './runtime/save-work'
+
+/** Somebody else signs in by a link. Answers whether the window may close; what is unsaved is saved before. */
+export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {
+  if (!ide || !(inClass || ide.openProject.unsaved)) return true
+  const answer = await answerTo({
+    title: '切换账号',
+    msg: '有一个链接要在这里登录别的账号。\n要保存现在的作品，然后切换账号吗？',
+    confirmButtonText: '保存并切换',
+    isUnshift: true,
+  })
+  const saved = answer === 'confirm' ? await saveWork(() => ide.saveProjectOnProgress()) : undefined
+  if (saved === undefined) return false
+  await (saved ? ide.clearLocalProject() : ide.saveLocalProject()).catch(() => {})
+  return true
+}

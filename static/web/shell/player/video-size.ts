@@ -1,0 +1,11 @@
+/** Heights of the player's control bar, and of the frame around the player. */
+const controls = 94
+const frame = 80
+
+/** How large a lesson's video is shown, in pixels; `height` is that of picture and controls. */
+export function videoSize(): { width: number; height: number } {
+  // A low window must still show the controls.
+  const room = ((window.innerHeight - controls - frame) * 16) / 9
+  const width = Math.min(document.body.clientWidth * 0.65, room)
+  return { width, height: (width * 9) / 16 + controls }
+}

@@ -1,0 +1,215 @@
+import type { Frame, Page } from 'puppeteer-core'
+import { emptyProject } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
+import type { Service } from '#service/core/service'
+import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { press, save } from '#test/harness/menu-bar'
+import { click, sees, signInToClass } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+/** Two saved works of the service's first student. */
+function addWorks({ origin, control }: Service) {
+  const { account, assets, lessons, works } = control.areas
+  const student = account.first.id
+  lessons.set(student, [])
+  for (const [id, name] of [
+    [1, '飞船'],
+    [2, '小车'],
+  ] as const)
+    works.works.push({
+      id,
+      student,
+      name,
+      description: '飞到月亮上去',
+      operation_guide: '按空格键',
+      type: 'NORMAL',
+      status: 'DRAFT',
+      relation_id: null,
+      project_subordinate: 0,
+      cover_url: '',
+      scratch_url: origin + assets.put(`work${id}.sb3`, JSON.stringify({ ...emptyProject, name })),
+      updated: 0,
+      program: null,
+    })
+  const find = (id: number) => ({ ...works.works.find(work => work.id === id)! })
+  return { token: control.sessions.start(student), works, student, find }
+}
+
+async function ideOf(page: Page): Promise<Frame> {
+  const frame = await waitFor('the IDE', () => page.frames().find(one => one.url().includes('/ide/')))
+  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
+  return frame
+}
+
+async function rename(page: Page, name: string): Promise<void> {
+  const ide = await ideOf(page)
+  await ide.locator('[placeholder=项目名称]').fill(name)
+  await ide.locator('[placeholder=项目名称]').click()
+  await page.keyboard.press('Enter')
+  await ide.waitForFunction(
+    wanted => (globalThis as unknown as IdePage).tavoIde!.getProjectName() === wanted,
+    { polling: 100 },
+    name,
+  )
+}
+
+async function openWork(
+  app: TestApp,
+  token: string,
+  { id, scratch_url }: { id: number; scratch_url: string },
+) {
+  const launch = `project_id=${id}&project_url=${scratch_url}`
+  const address = `http://127.0.0.1/static/web/index.html?token=${token}&${launch}#/scratch?${launch}`
+  const main = await app.page('main')
+  await main.evaluate(to => tavomiDesktop!.send('open_scratch', 'local', '', to, false), address)
+  await app.windows('class')
+  return app.page('class')
+}
+
+test('a window with unsaved work closes only when the work is safe', async ({ service, startApp }) => {
+  const { control } = service
+  const { token, works, student, find } = addWorks(service)
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  let page = await openWork(app, token, find(1))
+  await rename(page, '大飞船')
+
+  // The login has ended, and the storage is away too.
+  control.sessions.end(student)
+  const silence = control.disturb('/storage/', { cut: true })
+  await pressClose(page)
+  await click(page, '保存')
+  await sees(page, '请重新登录')
+  await picture(page, 'closing-without-login')
+  await signInToClass(page, service)
+  await sees(page, '请点击确认重新保存作品')
+  await picture(page, 'closing-failed')
+  await click(page, '×')
+  await waitFor('the question to go', async () => !(await page.$('[role=alertdialog]')))
+  await app.windows('class')
+  silence()
+  await pressClose(page)
+  await click(page, '保存')
+  await app.windows('main')
+  expect(works.works.map(({ name }) => name).toSorted()).toEqual(['大飞船', '小车'])
+  expect(find(1)).toMatchObject({ name: '大飞船', description: '飞到月亮上去', operation_guide: '按空格键' })
+
+  // Somebody signs in by a link.
+  page = await openWork(app, control.sessions.start(student), find(2))
+  await rename(page, '大卡车')
+  const other = `tavomi://wisdom?token=${control.sessions.start(student)}`
+  await app.startAgain(other)
+  await sees(page, '切换账号')
+  await picture(page, 'another-student')
+  await click(page, '取消')
+  await waitFor('the question to go', async () => !(await page.$('[role=alertdialog]')))
+  await app.windows('class')
+  await app.startAgain(other)
+  await click(page, '保存并切换')
+  await waitFor('the class window to close', () => page.isClosed())
+  expect((await app.page('main')).url()).toContain('iswisdom=true')
+  expect(find(2).name).toBe('大卡车')
+}, 240_000)
+
+test('a work is saved only with its own file', async ({ service, open }) => {
+  const { control } = service
+  const { token, works, find } = addWorks(service)
+  const [ship, car] = [find(1), find(2)]
+  const launch = (work: number, file = '') => `static/web/index.html?token=${token}&project_id=${work}${file}`
+  const nameOf = async (page: Page) =>
+    (await ideOf(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
+
+  const page = await open(launch(1, `&project_url=${encodeURIComponent(ship.scratch_url)}`), {
+    errorsExpected: true,
+  })
+  expect(await nameOf(page)).toBe('飞船')
+  // The same tab, for another work.
+  const go = (address: string) => page.goto(`http://127.0.0.1/${address}`)
+  await go(launch(2))
+  expect(await nameOf(page)).toBe('小车')
+  await save(await ideOf(page))
+  expect(find(1)).toEqual(ship)
+  expect(find(2).scratch_url).not.toBe(car.scratch_url)
+
+  // Neither the record nor the file of a work can be had.
+  for (const [silence, address, told] of [
+    [/projects\/1$/, launch(1), '作品没有载入成功'],
+    [/work1\.sb3$/, launch(1, `&project_url=${ship.scratch_url}`), '将重新加载默认项目'],
+  ] as const) {
+    const end = control.disturb(silence, { status: 503, body: '' })
+    await go(address)
+    await waitFor('the notice', async () => {
+      const texts = await Promise.all(
+        page.frames().map(frame => frame.evaluate(() => document.body.innerText)),
+      )
+      return texts.some(text => text.includes(told))
+    })
+    await picture(page, `missing-${told}`)
+    end()
+    const count = works.works.length
+    const ide = await ideOf(page)
+    await (told.startsWith('作品') ? click(page, '确定') : press(ide, '确定'))
+    await save(ide)
+    expect(works.works.length, 'a new work').toBe(count + 1)
+    expect(find(1)).toEqual(ship)
+  }
+}, 240_000)
+
+test('after a homework was handed in, a reload keeps the student signed in', async ({ service, open }) => {
+  const { token, works, find } = addWorks(service)
+  const launch = `homeworkId=42&project_url=${find(1).scratch_url}`
+  const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`)
+  const ide = await ideOf(page)
+  await press(ide, '提交作业')
+  await press(ide, '提交')
+  await sees(ide, '作业提交成功')
+  expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED' })
+  await page.reload()
+  await save(await ideOf(page))
+}, 120_000)
+
+/** Opens the class client as the school's web site serves it, by HTTPS. */
+async function openSite(page: Page, { origin }: Service, path: string): Promise<void> {
+  const site = 'https://school.example:8443'
+  await page.setRequestInterception(true)
+  page.on('request', async request => {
+    const address = request.url()
+    if (!address.startsWith(site)) return request.continue()
+    const reply = await fetch(address.replace(site, origin), {
+      method: request.method(),
+      headers: request.headers(),
+      body: request.hasPostData() ? await request.fetchPostData() : undefined,
+    })
+    const type = reply.headers.get('content-type') ?? ''
+    const body = Buffer.from(await reply.arrayBuffer())
+    await request.respond({
+      status: reply.status,
+      contentType: type,
+      body: type.includes('html') ? body.toString().replaceAll(origin, site) : body,
+    })
+  })
+  await page.goto(site + path)
+}
+
+test('on the web site too, an ended login leaves the open work alone', async ({ service, open }) => {
+  const { token, student } = addWorks(service)
+  const page = await open('static/web/', { errorsExpected: true })
+  await openSite(page, service, `/scratch?token=${token}`)
+  await rename(page, '我的新作品')
+  service.control.sessions.end(student)
+  await press(await ideOf(page), '保存')
+  await sees(page, '请重新登录')
+  expect(page.url()).toContain('https://school.example:8443/scratch')
+
+  const asked = new Promise<string>(done =>
+    page.once('dialog', async dialog => {
+      await dialog.dismiss()
+      done(dialog.type())
+    }),
+  )
+  void page.reload().catch(() => {})
+  expect(await asked).toBe('beforeunload')
+  await signInToClass(page, service)
+  await sees(await ideOf(page), '保存成功')
+  expect(service.control.areas.works.works[0]!.name).toBe('我的新作品')
+}, 120_000)

@@ -1,0 +1,309 @@
+import type { Page } from 'puppeteer-core'
+import { type HomeworkInfo, SocketEvent, type VideoInfo } from '#common/school/class-socket'
+import type { Course } from '#common/school/lesson'
+import type { IdePage } from '#ide/gui/page'
+import { withQuestions } from '#service/lessons/lesson-questions'
+import { questionPicture } from '#service/lessons/question-pictures'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const patience = { timeout: 60_000, interval: 100 }
+const teacher = 't-301'
+
+const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
+const course: Partial<Course> = {
+  questions: [
+    {
+      id: 71,
+      location: 'VIDEO',
+      type: 'DANXUAN',
+      content: { question: '谁会飞？' },
+      answer: { options: [icon('turtle'), icon('bird')], choices: [{ which: 1 }] },
+    },
+    {
+      id: 72,
+      location: 'VIDEO',
+      type: 'TIANKONG',
+      content: { question: '<b>3 次___步</b>，停在___边' },
+      answer: { choices: [{ text: 30 }, { text: '右' }] },
+    },
+    { id: 73, location: 'VIDEO', type: 'DONGSHOU' },
+    {
+      id: 74,
+      location: 'VIDEO',
+      type: 'FREESTYLE',
+      tip: { pic_url: questionPicture('任务', '让小猫走到右边') },
+      content: { sample_id: 5 },
+    },
+  ],
+  samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
+}
+const video = {
+  type: 'VIDEO',
+  id: 31,
+  name: '小猫学走路',
+  pauses: [
+    { pause_time: 12, question_id: 74 },
+    { pause_time: '00:03', question_id: 71 },
+    { pause_time: '6', question_id: 72 },
+    { pause_time: 9, question_id: 73 },
+  ],
+}
+
+const film = '.player video'
+
+/** Place of the video that is on top. */
+const place = (page: Page) => page.$$eval(film, videos => (videos.at(-1) as HTMLVideoElement).currentTime)
+
+async function looksBack(page: Page): Promise<void> {
+  await page.locator('[title="回看课程视频"]').click()
+  await page.waitForFunction(
+    () => {
+      const video = document.querySelector<HTMLVideoElement>('[role=dialog] video')
+      return video && !video.paused && video.currentTime > 0
+    },
+    { polling: 100 },
+  )
+  await picture(page, 'lately-video')
+}
+
+/** Waits until the video runs by itself past this second. */
+async function plays(page: Page, past: number): Promise<void> {
+  await page.waitForFunction(
+    from => {
+      const element = document.querySelector<HTMLVideoElement>('.player video')
+      return element && !element.paused && element.currentTime > from
+    },
+    { polling: 100 },
+    past,
+  )
+}
+
+test('the lesson’s video stops where the child has something to do', async ({ service, startApp }) => {
+  const { control } = service
+  const { account, lessons, liveClass, messaging, stars } = control.areas
+  const student = account.first.id
+  const tell = (record: object) =>
+    messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: control.now() })
+  const read = () =>
+    messaging.records<{ type: string; title: string; id?: number }>(teacher).filter(({ title }) => title)
+  const titles = () => read().map(({ title }) => title)
+  const told = () =>
+    Object.assign(
+      {},
+      ...liveClass.messages.filter(({ event }) => event === SocketEvent.VIDEO).map(({ data }) => data),
+    ) as VideoInfo
+
+  lessons.set(student, [{ startsIn: -60_000, title: '小猫学走路', courseFields: course }])
+  const app = await startApp({ screen: [1280, 800] })
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+  const page = await app.page('class')
+  const enters = async () => {
+    const before = liveClass.joins.length
+    await sees(page, '正式开始上课啦')
+    await click(page, '确认')
+    await expect.poll(() => liveClass.joins.length, patience).toBe(before + 1)
+  }
+  await enters()
+
+  // A wrong answer, then the right one.
+  tell(video)
+  await plays(page, 1)
+  await picture(page, 'lesson-video')
+  await sees(page, '准备好了吗？')
+  await picture(page, 'lesson-video-prompt')
+  await sees(page, '谁会飞？')
+  await page.waitForFunction(() => document.querySelectorAll('.option img').length === 2)
+  await page.locator('.option').click()
+  await picture(page, 'question-single-choice')
+  await click(page, '提交')
+  await expect.poll(titles, patience).toEqual(['第1题,选择了A，回答错误'])
+  expect(liveClass.last<HomeworkInfo>(SocketEvent.HOMEWORK_CHANGE)).toMatchObject({
+    errorCount: 1,
+    questionType: 'DANXUAN',
+  })
+  await page.locator('.option:not(.tried)').click()
+  await click(page, '提交')
+  await expect.poll(() => titles().at(-1), patience).toBe('第1题,回答正确')
+  await sees(page, '太棒了！')
+  await page.waitForFunction(() => document.querySelector('.counter .number')?.textContent === '2')
+  await picture(page, 'question-reward')
+  expect(stars[student]).toEqual({ left: 2, all: 2 })
+  await plays(page, 3.5)
+
+  // The next question outlives a reload, the answered one does not come again.
+  await sees(page, '填一填')
+  await picture(page, 'question-gaps')
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await enters()
+  await plays(page, 4.9)
+  expect(await place(page)).toBeLessThan(6.9)
+  await sees(page, '填一填')
+  await page.locator('[aria-label="第1空"]').fill(' 30 ')
+  await page.locator('[aria-label="第2空"]').fill('右')
+  await click(page, '提交')
+  await expect.poll(() => titles().at(-1), patience).toBe('第2题回答了30,右,回答正确')
+  await sees(page, '一次通过，奖励双倍')
+
+  // Nothing but the teacher leads past the practice.
+  const stopped = () =>
+    page.waitForFunction(
+      () => {
+        const element = document.querySelector<HTMLVideoElement>('.player video')
+        return element?.paused && element.currentTime >= 9 && element.currentTime < 10
+      },
+      { polling: 100 },
+    )
+  await sees(page, '动手练一练')
+  await picture(page, 'practice-guide')
+  await click(page, '下一步', '.guide b')
+  await sees(page, '老师就在这里')
+  await picture(page, 'practice-guide-chat')
+  await click(page, '知道了', '.guide b')
+  await stopped()
+  await expect.poll(() => told().questionId, patience).toBe(73)
+  await picture(page, 'practice')
+  const bar = (await (await page.$('.player .bar'))!.boundingBox())!
+  await page.mouse.click(bar.x + bar.width * 0.9, bar.y + 2)
+  await stopped()
+  await page.focus(film)
+  for (const key of ['ArrowRight', 'Space', 'Space'] as const) await page.keyboard.press(key)
+  await stopped()
+  for (const status of [false, true]) tell({ type: 'VIDEO_PLAY', status })
+  await sees(page, '老师')
+  await stopped()
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await enters()
+  await sees(page, '动手练一练')
+  await stopped()
+  await expect.poll(() => told().questionId, patience).toBe(73)
+  tell({ type: 'CONTINUE_CLASS', status: true })
+  await plays(page, 10)
+
+  // The task: its project is open in the IDE, and stays the child's own after a reload.
+  await sees(page, '开始操作了！')
+  await sees(page, '课堂任务')
+  const sprites = async () => {
+    const frame = await (await page.$('#ideIframe'))?.contentFrame()
+    return frame?.evaluate(() => {
+      const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+      return JSON.parse(vm!.toJSON()).targets.map(({ name }: { name: string }) => name)
+    })
+  }
+  await expect.poll(sprites, patience).toEqual(['Stage', '小猫'])
+  await page.waitForFunction(
+    () => document.querySelector<HTMLImageElement>('[aria-label="课堂任务"] img')?.width,
+  )
+  expect(await page.$eval(film, element => (element as HTMLElement).offsetWidth)).toBe(0)
+  await picture(page, 'task')
+  await page.locator('[aria-label="课堂任务"] [title="关闭"]').click()
+  await sees(page, '把视频再看一遍')
+  await picture(page, 'lately-video-guide')
+  await page.mouse.click(300, 500)
+  // The video can be looked at again, from the last stop to this one.
+  await looksBack(page)
+  await expect.poll(() => told().inReviewVideo, patience).toBe(true)
+  expect(liveClass.last<HomeworkInfo>(SocketEvent.HOMEWORK_CHANGE)).toMatchObject({ reviewVideoCount: 1 })
+  expect(messaging.records(teacher)).toContainEqual(
+    expect.objectContaining({ type: 'LOOK_BACK_VIDEO', id: 74 }),
+  )
+  expect(await place(page)).toBeGreaterThan(8.9)
+  const end = (await (await page.$('[role=dialog] .bar'))!.boundingBox())!
+  await page.mouse.click(end.x + end.width * 0.95, end.y + 2)
+  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('[role=dialog] video')!.paused)
+  expect(await place(page)).toBeLessThan(13)
+  await page.locator('[role=dialog] [title="关闭"]').click()
+  await expect.poll(() => told().inReviewVideo, patience).toBe(false)
+  tell({ type: 'CHECK_WORK', value: 3 })
+  await sees(page, '作品通过啦')
+  await click(page, '继续上课', 'button:enabled')
+  await plays(page, 12.5)
+
+  await expect.poll(titles, { timeout: 60_000 }).toContain('视频[小猫学走路]观看结束')
+  await expect.poll(() => told().end, patience).toBe(true)
+  await looksBack(page)
+  expect(app.errors).toEqual([])
+})
+
+test('each kind of question of the first lesson can be answered', async ({ service, open }) => {
+  const { account, lessons, liveClass, messaging } = service.control.areas
+  const student = account.first.id
+  const { questions, videos, samples } = withQuestions({
+    id: 8,
+    title: '小猫学走路',
+    videos: [{ id: 8, type: 'MAIN' }],
+  })
+  const kinds = ['DUOXUAN', 'LIANXIAN', 'SIKAO', 'ZHUGUANDANXUAN', 'ZHUGUAN']
+  const idOf = (kind: string) => questions!.find(({ type }) => type === kind)!.id
+  const pauses = kinds.map((kind, index) => ({ pause_time: index + 1, question_id: idOf(kind) }))
+  const titles = () => messaging.records<{ title: string }>(teacher).map(({ title }) => title)
+  lessons.set(student, [{ startsIn: -60_000, courseFields: { questions, samples } }])
+  const token = service.control.sessions.start(student)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`)
+  await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  messaging.command(teacher, `u-${student}`, { ...videos![0], type: 'VIDEO', pauses })
+
+  await sees(page, '哪些小动物会飞？')
+  const option = (letter: string) => page.locator(`::-p-xpath(//*[@role="option"][b="${letter}"])`).click()
+  await option('A')
+  await option('C')
+  await picture(page, 'question-multiple-choice')
+  await click(page, '提交')
+  await expect.poll(() => titles().at(-1), patience).toBe('第1题,回答正确')
+
+  await sees(page, '连一连')
+  const animals = (side: number) =>
+    page.$$eval(`.columns ul:nth-of-type(${side}) img`, images =>
+      images.map(image =>
+        decodeURIComponent((image as HTMLImageElement).src)
+          .split(' ')
+          .at(-1),
+      ),
+    )
+  const food: Record<string, string> = { rabbit: 'carrot', monkey: 'banana', dog: 'bone' }
+  await page.waitForFunction(() => document.querySelectorAll('.columns img').length === 6)
+  const [left, right] = [await animals(1), await animals(2)]
+  for (const [place, animal] of left.entries()) {
+    await page.locator(`.columns ul:nth-of-type(1) li:nth-child(${place + 1})`).click()
+    const wanted = food[animal!.split('-')[0]!]!
+    const other = right.findIndex(name => name!.startsWith(wanted))
+    await page.locator(`.columns ul:nth-of-type(2) li:nth-child(${other + 1})`).click()
+  }
+  await picture(page, 'question-matching')
+  await click(page, '提交')
+  await expect.poll(() => titles().at(-1), patience).toBe('第2题,回答正确')
+
+  await sees(page, '想一想')
+  await page.waitForFunction(() =>
+    /00:0[4-7]/.test(document.querySelector('[aria-label="想一想"] time')!.textContent!),
+  )
+  await picture(page, 'question-thinking')
+
+  // Every opinion has its video, and the lesson goes on after that.
+  await sees(page, '说说你的想法')
+  await option('B')
+  await picture(page, 'question-opinion')
+  await click(page, '提交')
+  await sees(page, '讲解视频')
+  await page.waitForFunction(
+    () => {
+      const video = [...document.querySelectorAll<HTMLVideoElement>('.player video')].at(-1)!
+      if (video.currentTime > 0.5) video.playbackRate = 8
+      return video.currentTime > 1
+    },
+    { polling: 100 },
+  )
+  await picture(page, 'explanation')
+
+  // With a question that has no answer to choose, the teacher leads on.
+  await expect
+    .poll(() => liveClass.last<VideoInfo>(SocketEvent.VIDEO)?.questionId, patience)
+    .toBe(idOf('ZHUGUAN'))
+  messaging.command(teacher, `u-${student}`, { type: 'CONTINUE_CLASS', status: true })
+  await plays(page, 5.5)
+})
