@@ -30,6 +30,5 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
   await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
   await page.waitForSelector('.blocklyDraggable')
   const { gestures, faults } = await page.evaluate(randomHand, Number(SEED), Number(SECONDS))
-  console.log(`${gestures.length} gestures`)
   expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
 })

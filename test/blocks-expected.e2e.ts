@@ -191,7 +191,9 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   await picture(page, 'blocks-comment')
   await edit(page, '小猫')
   await edit(page, '小狗')
-  await expect.poll(bubble).toEqual(moved)
+  // Places are kept as whole numbers.
+  const way = async () => Math.hypot((await bubble()).x - moved.x, (await bubble()).y - moved.y)
+  await expect.poll(way).toBeLessThan(2)
 })
 
 test('variables belong to all sprites, and to their own', async ({ service, open }) => {

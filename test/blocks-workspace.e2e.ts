@@ -267,11 +267,13 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await press(page, '取消')
 
   // Another language makes the area anew, round the same VM.
+  const listeners = () => run(page, "return vm.listenerCount('workspaceUpdate')")
+  const heard = await listeners()
   await run(page, "store.dispatch({ type: 'scratch-gui/locales/SELECT_LOCALE', payload: { locale: 'en' } })")
   await message(page, 'forever')
   await run(page, `${wait}; wait.getInputTargetBlock('DURATION').setFieldValue('9', 'NUM')`)
   await expect.poll(() => scripts(page)).toContain('>9<')
-  expect(await run(page, "return vm.listenerCount('workspaceUpdate')")).toBe(1)
+  expect(await listeners()).toBe(heard)
 })
 
 test('an author locks a script, and the buttons copy and delete blocks', async ({ open }) => {
