@@ -55,8 +55,7 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
   useEffect(() => editor.current!.updateFullScreen(isFullScreen), [isFullScreen])
 
   const { alert } = useLayers()
-  const makesBlock = useGui(gui => gui.customProcedures.active)
-  const isAsking = Boolean(prompt || question || alert || makesBlock)
+  const isAsking = Boolean(prompt || question || alert)
   useEffect(() => {
     if (!isAsking) editor.current!.takeFocus()
   }, [isAsking])
@@ -89,15 +88,23 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
           onClose={() => answer(false)}
         />
       )}
-      {props.customBlocks && <OwnBlock onMade={() => editor.current?.showOwnBlocks()} />}
+      {props.customBlocks && (
+        <OwnBlock
+          onMade={() => editor.current?.showOwnBlocks()}
+          onClosed={() => editor.current?.takeFocus()}
+        />
+      )}
     </>
   )
 }
 
 /** The dialog for a block of the student's own, while one is made or changed. */
-function OwnBlock({ onMade }: { onMade(): void }) {
+function OwnBlock({ onMade, onClosed }: { onMade(): void; onClosed(): void }) {
   const { store } = useSession()
   const { active, mutator } = useGui(gui => gui.customProcedures)
+  useEffect(() => {
+    if (!active) onClosed()
+  }, [active])
   if (!active || !mutator) return null
   return (
     <MakeBlockModal
