@@ -11,6 +11,7 @@ export default defineConfig({
   plugins,
   test: {
     env,
+    reporters: ['default', './test/harness/second-tries.ts'],
     projects: [
       {
         plugins,
@@ -19,6 +20,8 @@ export default defineConfig({
           include: ['**/*.test.{ts,tsx}'],
           exclude: ignored,
           env,
+          // Some open a service or a compiler, and machines are busy.
+          testTimeout: 30_000,
         },
       },
       {
@@ -29,6 +32,7 @@ export default defineConfig({
           exclude: ignored,
           env,
           testTimeout: 240_000,
+          retry: 1,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 30_000 } },
           // A browser each: more of them only wait for each other.

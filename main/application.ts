@@ -27,6 +27,8 @@ export interface Application {
   pythonWindow?: ShellWindow
   /** Starts the application again with the same arguments and ends this process. */
   relaunch(): Promise<void>
+  /** Closes every window without asking, and ends. */
+  end(): Promise<void>
 }
 
 export function newLaunchState(values: LaunchValues): LaunchState {

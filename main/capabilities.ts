@@ -3,6 +3,7 @@ import { arduino } from './capabilities/arduino'
 import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
 import { network } from './capabilities/network'
+import { outside } from './capabilities/outside'
 import { pageFolders } from './capabilities/page-folders'
 import { python } from './capabilities/python'
 import { pythonProject } from './capabilities/python-project'
@@ -18,6 +19,7 @@ export const capabilities = {
   hardware,
   installer,
   network,
+  outside,
   pageFolders,
   python,
   pythonProject,

@@ -22,6 +22,7 @@ const handlers: ChannelHandlers = {
   open_scratch: (app, _from, ...request) => openClassWindow(app, ...request),
   open_python: (app, _from, ...request) => openPythonWindow(app, ...request),
   reload_app: app => void restart(app),
+  exit_app: app => void app.end(),
   check_static: app => void checkStatic(app),
   ...updateHandlers,
   close_homepage({ launch, mainWindow }) {

@@ -25,6 +25,8 @@ export interface ChannelsToMain {
   open_python: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
   /** Starts the application again. */
   reload_app: []
+  /** Ends the application, whatever is open. */
+  exit_app: []
   /** Closes the main window, but not after a token start or a launch with the guide. */
   close_homepage: []
   /** Closes every window but the one that sends it; they may ask first. */
@@ -58,7 +60,8 @@ export interface ChannelsToPages {
   staticInfo: [report: PageFolderReport]
   ideOrWebMd5Unusual: []
   appCanUpdate: []
-  appUpdateErr: [error: unknown]
+  /** What the student reads of it. */
+  appUpdateErr: [text: string]
   notUpdate: []
   appDownloadProgress: [progress: { percent: number; transferred: number }]
   updateDownloaded: []

@@ -35,7 +35,10 @@ function application(): { app: Application; opened: string[] } {
       return window
     },
   } as unknown as Shell
-  return { app: { shell, launch: newLaunchState(readLaunch('')), async relaunch() {} }, opened }
+  return {
+    app: { shell, launch: newLaunchState(readLaunch('')), async relaunch() {}, async end() {} },
+    opened,
+  }
 }
 
 const portal = 'main /renderer/index.html?'

@@ -125,7 +125,7 @@ async function relaunch(): Promise<void> {
   process.exit()
 }
 
-const running: Application = { shell, launch, relaunch }
+const running: Application = { shell, launch, relaunch, end: () => end() }
 app = running
 setGlobal(app, '__static', `${pageOrigin}/static`)
 registerChannels(app)

@@ -1,6 +1,7 @@
 import { account } from './account/area'
 import { arduino } from './arduino/area'
 import { assets } from './assets/area'
+import { classDuties } from './class-duties/area'
 import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { equipment } from './equipment/area'
@@ -29,6 +30,7 @@ export const areas: Area[] = [
   account,
   arduino,
   assets,
+  classDuties,
   classEntry,
   equipment,
   errorReports,

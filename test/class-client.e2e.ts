@@ -4,7 +4,7 @@ import { sharedBrowser } from '#test/harness/browser'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
-const film = '/media/lesson.mp4'
+const film = /\/media\/lesson(-\d+\.ts|\.mp4)$/
 const patience = { timeout: 30_000 }
 const player = '[role="dialog"] video'
 
@@ -41,8 +41,6 @@ test('a student watches the lesson’s video, and a broken connection costs no s
 
   // Once the class has seen it, the video can be looked at again.
   messaging.command('t-301', `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
   await page.waitForFunction(
     () => {
       const video = document.querySelector<HTMLVideoElement>('.player video')
@@ -83,6 +81,8 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   })
 
   // The first parts still arrive, then the service is silent.
+  // What has been played once would come out of the cache.
+  await page.setCacheEnabled(false)
   const silence = control.disturb(film, { after: 3, cut: true })
   await lookBack()
   await page.waitForFunction(

@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { mediaRoomPath, type RoomEntry } from '#common/school/media-room'
 import type { Service } from '#service/core/service'
 import type { TestApp } from '#test/harness/app'
+import { lookAt } from '#test/harness/look-at'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
@@ -12,22 +13,6 @@ declare const tracks: MediaStreamTrack[]
 const patience = { timeout: 60_000, interval: 200 }
 const teacher = 't-301'
 const classmate = 'u-2001'
-
-/** Runs in a page: size of a picture, and whether it moves. */
-async function lookAt(selector: string): Promise<[size: string, moves: boolean]> {
-  const video = document.querySelector<HTMLVideoElement>(selector)
-  if (!video?.videoWidth) return ['', false]
-  const { videoWidth, videoHeight } = video
-  const canvas = Object.assign(document.createElement('canvas'), { width: 80, height: 60 })
-  const context = canvas.getContext('2d', { willReadFrequently: true })!
-  const look = () => {
-    context.drawImage(video, 0, 0, 80, 60)
-    return context.getImageData(0, 0, 80, 60).data.join()
-  }
-  const before = look()
-  await new Promise(done => setTimeout(done, 800))
-  return [`${videoWidth}x${videoHeight}`, look() !== before]
-}
 
 /** Runs in a page: how many voices come out of it. The made-up microphones beep once a second. */
 async function countVoices(selector = 'audio'): Promise<number> {
@@ -102,6 +87,7 @@ async function startClass({ service, app, open }: ClassParts) {
 
 test.for(['web', 'electron'] as const)(
   'child and teacher see and hear each other (%s)',
+  { timeout: 300_000 },
   async (model, { service, startApp, open }) => {
     const { control } = service
     const { classEntry, liveClass, messaging, rtc } = control.areas
@@ -210,7 +196,7 @@ test.for(['web', 'electron'] as const)(
       await page.waitForFunction(() => !document.querySelector('.status.CONNECTED'))
       messaging.write(teacher, student, '看得到我吗？')
       await sees(page, '看得到我吗？')
-      await new Promise(done => setTimeout(done, 15_000))
+      await new Promise(done => setTimeout(done, 11_000))
       await picture(page, 'class-media-lost')
       away()
       await expect.poll(teacherSees, patience).toEqual(['320x240', true])

@@ -114,9 +114,13 @@ test('the next child at the same computer sees nothing of the first, not even wh
 test('a home page that is left open follows the clock', async ({ service, open }) => {
   const { lessons, account } = service.control.areas
   service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now())
-  lessons.set(account.first.id, [{ startsIn: 61 * minute, title: '太空大冒险' }])
+  lessons.set(account.first.id, [
+    { startsIn: 61 * minute, title: '太空大冒险' },
+    { startsIn: day + 61 * minute, title: '海底音乐会' },
+  ])
   const token = service.control.sessions.start(account.first.id)
   const page = await open('renderer/index.html', {
+    errorsExpected: true,
     before: page =>
       page.evaluateOnNewDocument(value => {
         localStorage.setItem('token', JSON.stringify(value))
@@ -144,4 +148,39 @@ test('a home page that is left open follows the clock', async ({ service, open }
   )
   await after(32)
   await sees(page, '进入课堂')
+
+  // The next day finds the page as it was left.
+  const current = () => page.$eval('.card.current', card => card.textContent).catch(() => '')
+  expect(await current()).toContain('太空大冒险')
+  await after(80)
+  await click(page, '旷课', '.card span')
+  await sees(page, '距离上课时间已经过了10分钟，您已旷课')
+  const away = service.control.disturb('study_schedules:current', { status: 500, times: 2 })
+  service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now() + day)
+  await after(24 * 60)
+  await expect.poll(current, { timeout: 60_000 }).toMatch(/今天 13:01.*海底音乐会/)
+  away()
+})
+
+test('a list that does not come says so, and comes when it is asked for again', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons } = control.areas
+  const student = account.first.id
+  lessons.set(student, [{ startsIn: 600_000, title: '小猫捉迷藏' }])
+  const token = control.sessions.start(student)
+  const page = await open('renderer/index.html', { errorsExpected: true })
+  for (const [route, request, nothing] of [
+    ['allCourses', '/purchased', '还没有课程哦'],
+    ['order/orderList', '/getUserOrders', '您当前还没有购买过课时哦'],
+  ] as const) {
+    const silence = control.disturb(request, { status: 503 })
+    await page.goto('about:blank')
+    await page.goto(`http://127.0.0.1/renderer/index.html?token=${token}#/${route}`)
+    await sees(page, '没有载入成功')
+    await picture(page, `no-list-${route}`)
+    expect(await page.evaluate(() => document.body.innerText)).not.toContain(nothing)
+    silence()
+    await click(page, '重试')
+    await page.waitForFunction(() => !document.body.innerText.includes('没有载入成功'))
+  }
 })

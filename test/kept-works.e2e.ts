@@ -3,7 +3,7 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
-import { press, save } from '#test/harness/menu-bar'
+import { choose, press, save } from '#test/harness/menu-bar'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -212,4 +212,11 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   await signInToClass(page, service)
   await sees(await ideOf(page), '保存成功')
   expect(service.control.areas.works.works[0]!.name).toBe('我的新作品')
+
+  // A list that was refused comes with the next login.
+  service.control.sessions.end(student)
+  await choose(await ideOf(page), '文件', '从作品中心载入')
+  await sees(page, '请重新登录')
+  await signInToClass(page, service)
+  await (await ideOf(page)).waitForSelector('[role=dialog] [title="我的新作品"]')
 }, 120_000)

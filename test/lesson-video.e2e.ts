@@ -55,6 +55,15 @@ const film = '.player video'
 /** Place of the video that is on top. */
 const place = (page: Page) => page.$$eval(film, videos => (videos.at(-1) as HTMLVideoElement).currentTime)
 
+/** Names of what is on the stage of the IDE. */
+async function sprites(page: Page): Promise<string[] | undefined> {
+  const frame = await (await page.$('#ideIframe'))?.contentFrame()
+  return frame?.evaluate(() => {
+    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+    return JSON.parse(vm!.toJSON()).targets.map(({ name }: { name: string }) => name)
+  })
+}
+
 async function looksBack(page: Page): Promise<void> {
   await page.locator('[title="回看课程视频"]').click()
   await page.waitForFunction(
@@ -187,14 +196,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   // The task: its project is open in the IDE, and stays the child's own after a reload.
   await sees(page, '开始操作了！')
   await sees(page, '课堂任务')
-  const sprites = async () => {
-    const frame = await (await page.$('#ideIframe'))?.contentFrame()
-    return frame?.evaluate(() => {
-      const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
-      return JSON.parse(vm!.toJSON()).targets.map(({ name }: { name: string }) => name)
-    })
-  }
-  await expect.poll(sprites, patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => sprites(page), patience).toEqual(['Stage', '小猫'])
   await page.waitForFunction(
     () => document.querySelector<HTMLImageElement>('[aria-label="课堂任务"] img')?.width,
   )
@@ -237,24 +239,36 @@ test('each kind of question of the first lesson can be answered', async ({ servi
     title: '小猫学走路',
     videos: [{ id: 8, type: 'MAIN' }],
   })
-  const kinds = ['DUOXUAN', 'LIANXIAN', 'SIKAO', 'ZHUGUANDANXUAN', 'ZHUGUAN']
+  const kinds = ['DUOXUAN', 'LIANXIAN', 'SIKAO', 'ZHUGUANDANXUAN', 'ZHUGUAN', 'FREESTYLE']
   const idOf = (kind: string) => questions!.find(({ type }) => type === kind)!.id
   const pauses = kinds.map((kind, index) => ({ pause_time: index + 1, question_id: idOf(kind) }))
   const titles = () => messaging.records<{ title: string }>(teacher).map(({ title }) => title)
   lessons.set(student, [{ startsIn: -60_000, courseFields: { questions, samples } }])
   const token = service.control.sessions.start(student)
-  const page = await open(`static/web/index.html?token=${token}#/scratch`)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   await click(page, '确认')
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
   messaging.command(teacher, `u-${student}`, { ...videos![0], type: 'VIDEO', pauses })
 
+  // A picture and the stars fail at first.
+  const lost = service.control.disturb('turtle', { status: 500 })
+  const noStars = service.control.disturb('giveIntegrals', { status: 500 })
   await sees(page, '哪些小动物会飞？')
+  await sees(page, '点击刷新')
+  lost()
+  await click(page, '点击刷新')
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll<HTMLImageElement>('.option img')].every(image => image.width),
+  )
   const option = (letter: string) => page.locator(`::-p-xpath(//*[@role="option"][b="${letter}"])`).click()
   await option('A')
   await option('C')
   await picture(page, 'question-multiple-choice')
   await click(page, '提交')
   await expect.poll(() => titles().at(-1), patience).toBe('第1题,回答正确')
+  await sees(page, '获取积分失败')
+  noStars()
+  await click(page, '确定')
 
   await sees(page, '连一连')
   const animals = (side: number) =>
@@ -305,5 +319,12 @@ test('each kind of question of the first lesson can be answered', async ({ servi
     .poll(() => liveClass.last<VideoInfo>(SocketEvent.VIDEO)?.questionId, patience)
     .toBe(idOf('ZHUGUAN'))
   messaging.command(teacher, `u-${student}`, { type: 'CONTINUE_CLASS', status: true })
-  await plays(page, 5.5)
+
+  // So does the task's project.
+  const noProject = service.control.disturb('walk.sb3', { status: 500 })
+  await sees(page, '载入失败')
+  await picture(page, 'task-failed')
+  noProject()
+  await click(page, '确定')
+  await expect.poll(() => sprites(page), patience).toEqual(['Stage', '小猫'])
 })

@@ -9,7 +9,7 @@ declare const ide: IdePage
 const blue = '4c7dff'
 const green = '1fbf7a'
 
-test('a child paints on pictures', { timeout: 180_000 }, async ({ service, open }) => {
+test('a child paints on pictures', async ({ service, open }) => {
   const { account, assets, materials } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
   const { page, frame } = await openCostumes(`token=${token}`, open)
@@ -98,6 +98,12 @@ test('a child paints on pictures', { timeout: 180_000 }, async ({ service, open 
   await paint.save()
   expect(await stageColors(page, [[800, 360]])).toEqual(['ff0000'])
 
+  // Saved at once, the next one is there, too.
+  await paint.open('可乐1')
+  for (const button of ['添加素材', '照片', '红色', '确定', '保存']) await paint.press(button)
+  await frame.waitForSelector('[role=dialog][aria-label=画板]', { hidden: true })
+  expect(await stageColors(page, [[480, 360]])).toEqual(['ff0000'])
+
   // All erased, the sprite shows nothing, and can be painted on again.
   await paint.open('可乐2')
   await paint.press('橡皮擦')
@@ -166,8 +172,18 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
     expect(await paint.state()).toMatchObject({ format, pointer, entries: 3 })
   }
   await picture(page, 'bitmap-converted')
+  await paint.press('撤销')
   await paint.save()
   expect(await stageColors(page, row)).toEqual(drawn)
+
+  // Within a drawing it is a picture, which is there again when the costume is opened.
+  await paint.open('造型1')
+  await paint.press('选择')
+  await paint.draw([300, 275])
+  expect(await paint.state()).toMatchObject({ format: 'VECTOR', count: 1 })
+  await page.keyboard.press('Delete')
+  await paint.save()
+  expect(await stageColors(page, row)).not.toContain('3a3f5c')
 })
 
 /** Which alphas the worn costume has among the pixels asked for, which are counted on the board. */

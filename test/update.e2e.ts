@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll } from 'vitest'
-import { type TestApp, waitFor } from '#test/harness/app'
+import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -50,23 +50,27 @@ test('the client updates itself and repairs its files', { timeout: 240_000 }, as
   const { update, lessons, account } = service.control.areas
   pack('--version', '1.28.0', '--output', update.folder)
   lessons.set(account.first.id, [])
-  const wrongFile = service.control.disturb(/^\/ide\/package\/tavomi/, { status: 200, body: 'not a package' })
+  const refusal = service.control.disturb(/^\/ide\/package\/tavomi/, { status: 404 })
 
   const app = await startApp({ program: join(installation, 'start.js') })
   await signIn(await app.page('main'), service)
   const offer = await app.page('box')
   await sees(offer, '检测到塔沃米优有更新，是否马上更新')
   await click(offer, '马上更新')
-  await sees(await app.page('main'), '更新没有下载完')
+  await sees(await app.page('main'), '服务器没有给出安装包（404）')
   await picture(await app.page('main'), 'update-error')
 
   await click(await app.page('main'), '刷新重试')
   await sees(await app.page('box'), '最新版本已下载，将在重启程序后更新')
-  const updated = await restartNow(app)
+  // Who closes the box goes on with the old version until the next start.
+  await pressClose(await app.page('box'))
+  await sees(await app.page('main'), '欢迎来到塔沃米优王国')
+  await app.restart()
+  const updated = await app.page('main')
   await sees(updated, '欢迎来到塔沃米优王国')
   expect(await updated.evaluate(() => globalThis.tavomiDesktop?.facts.version)).toBe('1.28.0')
   await waitFor('the answered check', () => service.control.received('check_upgrade').length > 1)
-  wrongFile()
+  refusal()
 
   await app.quit()
   const good = damage(installedScript())

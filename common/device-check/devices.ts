@@ -19,10 +19,18 @@ export async function listDevices(
   return { devices, chosen: devices.find(device => device.label === label) ?? devices[0] }
 }
 
-/** Opens a camera, or any when none is chosen. The picture ends with the signal, even when it comes only then. */
-export async function openCamera(chosen: DeviceInfo | undefined, signal: AbortSignal): Promise<MediaStream> {
+/**
+ * Opens the chosen camera or microphone, or any when none is chosen. The stream ends with the signal, even when it comes
+ * only then.
+ */
+export async function openDevice(
+  kind: DeviceKind,
+  chosen: DeviceInfo | undefined,
+  signal: AbortSignal,
+): Promise<MediaStream> {
   const device = chosen?.deviceId ? { deviceId: { exact: chosen.deviceId } } : {}
-  const stream = await navigator.mediaDevices.getUserMedia({ video: { ...device, facingMode: 'user' } })
+  const wanted = kind === 'audioinput' ? { audio: device } : { video: { ...device, facingMode: 'user' } }
+  const stream = await navigator.mediaDevices.getUserMedia(wanted)
   if (signal.aborted) destroyTrack(stream)
   signal.throwIfAborted()
   signal.addEventListener('abort', () => destroyTrack(stream))

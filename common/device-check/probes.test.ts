@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { listDevices, openCamera } from './devices'
+import { listDevices, openDevice } from './devices'
 import { cpuInfo } from './processor'
 import { loudness } from './sound-meter'
 import { speedLevel, testSpeed } from './speed'
@@ -41,7 +41,7 @@ test('a camera that opens too late is closed at once', async () => {
   let open = (_: object) => {}
   pretend({ getUserMedia: () => new Promise(done => (open = done)) })
   const attempt = new AbortController()
-  const camera = openCamera(undefined, attempt.signal)
+  const camera = openDevice('videoinput', undefined, attempt.signal)
   attempt.abort()
   open({ getTracks: () => [{ stop }] })
   await expect(camera).rejects.toThrow()
@@ -76,7 +76,6 @@ test('a speed test ends in time, with what it has reached', async () => {
   vi.stubGlobal('fetch', vi.fn().mockResolvedValueOnce(file()).mockRejectedValue(new Error('away')))
   const run = (signal = new AbortController().signal) =>
     testSpeed({
-      file: 'http://school/file',
       send: async progress => {
         await wait(50)
         progress(500_000)

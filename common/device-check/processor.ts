@@ -45,3 +45,9 @@ export function cpuInfo(before: ProcessorReading, after: ProcessorReading): CpuI
     percentCPUUsage: Math.round((100 * (after.appSeconds - before.appSeconds)) / available),
   }
 }
+
+/** 1: good, 2: high, 3: too high. */
+export function cpuLevel(cpu: number): 1 | 2 | 3 {
+  if (cpu < 60) return 1
+  return cpu < 80 ? 2 : 3
+}

@@ -1,3 +1,4 @@
+import { publicFiles } from '../deployment'
 import { relayed } from '../relay'
 
 /** Bytes of the file that is downloaded, and of what is sent. */
@@ -16,8 +17,6 @@ export interface Speeds {
 }
 
 export interface SpeedTest {
-  /** Address of the large file. */
-  file: string
   /** Sends `uploadSize` bytes, and tells how many have left. */
   send(progress: (sent: number) => void, signal: AbortSignal): Promise<unknown>
   /** Milliseconds after which the sending ends, whatever has left. */
@@ -30,7 +29,7 @@ export interface SpeedTest {
  * Measures the download, then the upload. What fails or takes too long counts with what it has reached; only the end of
  * the signal lets the test fail.
  */
-export async function testSpeed({ file, send, uploadLimit, onProgress, signal }: SpeedTest): Promise<Speeds> {
+export async function testSpeed({ send, uploadLimit, onProgress, signal }: SpeedTest): Promise<Speeds> {
   let speeds: Speeds = { received: 0, download: 0, upload: 0, firstByte: 0 }
   const report = (fields: Partial<Speeds>) => {
     speeds = { ...speeds, ...fields }
@@ -39,14 +38,10 @@ export async function testSpeed({ file, send, uploadLimit, onProgress, signal }:
   const within = (limit: number) => AbortSignal.any([signal, AbortSignal.timeout(limit)])
 
   let passed = stopwatch()
-  await receive(
-    file,
-    received => {
-      const time = passed()
-      report({ received, download: speedOf(received, time), firstByte: speeds.firstByte || time })
-    },
-    within(downloadLimit),
-  ).catch(() => {})
+  await receive(received => {
+    const time = passed()
+    report({ received, download: speedOf(received, time), firstByte: speeds.firstByte || time })
+  }, within(downloadLimit)).catch(() => {})
   signal.throwIfAborted()
 
   passed = stopwatch()
@@ -80,9 +75,9 @@ function stopwatch(): () => number {
   return () => Math.max(1, Math.round(performance.now() - start))
 }
 
-async function receive(file: string, progress: (received: number) => void, signal: AbortSignal) {
+async function receive(progress: (received: number) => void, signal: AbortSignal) {
   // No cache may answer.
-  const response = await fetch(relayed(`${file}?v=${Date.now()}`), { signal })
+  const response = await fetch(relayed(`${publicFiles().content}/speedtest.zip?v=${Date.now()}`), { signal })
   if (!response.ok || !response.body) throw new Error(`No speed test file: ${response.status}`)
   const reader = response.body.getReader()
   let received = 0

@@ -89,6 +89,39 @@ export interface VideoInfo {
   version: number
 }
 
+/** The student's computer, as the teacher's side sees it. Numbers below 0 are not known yet. */
+export interface DeviceReport {
+  version: number
+  /** In percent. */
+  batteryLevel: number
+  /** The device check is running. */
+  checkDeviceFlag: boolean
+  /** 1: charging, 2: not charging, 0: the computer tells nothing. */
+  charging: number
+  rtcModel: 'none' | 'webTrtc' | 'electronTrtc'
+  /** What the last device check has found. */
+  deviceStatus: {
+    mic: number
+    camera: number
+    ua: string
+    /** Speeds in KB/s, and milliseconds; a text before the first check. */
+    network: number | string
+    uploadSpeed: number | string
+    ping: number | string
+    audio: number
+    time: number
+    autoCheckCamera: 0 | 1
+    autoCheckMic: 0 | 1
+    summaryLevel: number
+    screenPlugIn: number
+  }
+  /** In bytes. */
+  memory: { total: number; free: number; app: number }
+  /** In percent. */
+  cpu: { usage: number[]; app: number }
+  trtc: { initFlag: boolean }
+}
+
 /** How the student does with the open question or task. */
 export interface HomeworkInfo {
   status: 'default' | 'uploading' | 'success' | 'fail'

@@ -26,6 +26,8 @@ export const schoolEndpoints = {
   GetNextStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:next'),
   GetLastStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:last'),
   GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
+  /** Recorded lessons for everybody, each with a project to begin with. */
+  GetWisdomCourse: post<Answer<{ items: unknown[] }>>('/wisdom_campus/student/interesting_course_get'),
   GetUserCourseReports: get('/scratch-server/student/user_course_reports/{id}'),
   GetUserHomeworkReports: get('/scratch-server/student/user_homework_corrections/{id}'),
   /** The video as one file, and as a playlist. */

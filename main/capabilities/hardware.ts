@@ -1,4 +1,4 @@
-import { cpus, freemem, totalmem } from 'node:os'
+import { arch, cpus, freemem, totalmem, type } from 'node:os'
 import type { ProcessorReading } from '#common/device-check/processor'
 import { captureScreen } from '#platform/shell/capture-screen'
 import type { PageContext } from '#platform/shell/page-context'
@@ -26,6 +26,20 @@ export function hardware({ engine }: PageContext) {
     /** In bytes. */
     async memory(): Promise<{ total: number; free: number }> {
       return { total: totalmem(), free: freemem() }
+    },
+    /** What the computer is, for the log. */
+    async model(): Promise<{ kernel: string; arch: string; speed: number }> {
+      return { kernel: type(), arch: arch(), speed: cpus()[0]?.speed ?? 0 }
+    },
+    /** Every process of the browser that shows our pages. A lost one comes back under another id. */
+    async processes(): Promise<{ pid: number; type: string }[]> {
+      const { processInfo } = await (await control()).send('SystemInfo.getProcessInfo')
+      return processInfo.map(({ id, type }) => ({ pid: id, type }))
+    },
+    /** What the graphics can do, such as "webgl" with "enabled". */
+    async graphics(): Promise<Record<string, string>> {
+      const { gpu } = await (await control()).send('SystemInfo.getInfo')
+      return { ...gpu.featureStatus }
     },
     async gpuDevices(): Promise<{ deviceString: string; driverVersion: string }[]> {
       const { gpu } = await (await control()).send('SystemInfo.getInfo')

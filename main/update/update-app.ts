@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
 import { askBox } from '#platform/shell/message-box'
-import { ConnectionLost, download } from '#platform/updater/download'
+import { ConnectionLost, download, PackageRefused } from '#platform/updater/download'
 import { install } from '#platform/updater/installation'
 import { type Application, sendTo } from '../application'
 import type { ChannelHandlers } from '../channel-handlers'
@@ -19,6 +19,8 @@ let info: UpdateInfo | undefined
 let running: { end(): void } | undefined
 /** Once taken, the spare source stays for the life of the process. */
 let usesSpare = false
+/** Version that waits for the next start. */
+let installed: string | undefined
 
 /** The messages by which the portal steers the update. */
 export const updateHandlers: ChannelHandlers = {
@@ -49,6 +51,7 @@ async function startDownload(app: Application): Promise<void> {
     return
   }
   const { version, address, spareAddress, sha512, size } = info
+  if (version === installed) return offerRestart(app)
   const cancelling = new AbortController()
   const speed = usesSpare ? undefined : watchSpeed(leastSpeed, () => void offerSpare(app))
   const download_ = { end: () => end(cancelling, speed) }
@@ -79,12 +82,19 @@ async function startDownload(app: Application): Promise<void> {
     const lost = error instanceof ConnectionLost && !usesSpare
     if (lost && (await offerSpare(app))) return
     usesSpare = true
-    sendTo(app.mainWindow, 'appUpdateErr', (error as Error).message)
+    sendTo(app.mainWindow, 'appUpdateErr', errorText(error))
     return
   }
   if (running !== download_) return
+  installed = version
   sendTo(app.mainWindow, 'updateDownloaded')
   await offerRestart(app)
+}
+
+/** What the student reads. */
+function errorText(error: unknown): string {
+  if (!(error instanceof PackageRefused)) return '可能是网络开小差了，再试一次吧！'
+  return `服务器没有给出安装包（${error.status}），请稍后再试，或联系您的服务老师。`
 }
 
 function end(cancelling: AbortController, speed: SpeedWatch | undefined): void {
@@ -104,7 +114,7 @@ async function offerSpare(app: Application): Promise<boolean> {
 /** The new version is in place already; the next start runs it, whenever that is. */
 async function offerRestart(app: Application): Promise<void> {
   const answer = await ask(app, '塔沃米优', '最新版本已下载，将在重启程序后更新', ['现在重启'])
-  if (answer !== 0) return
+  if (answer !== 0) return sendTo(app.mainWindow, 'notUpdate')
   if (await classesAreClosed(app)) return app.relaunch()
   await whenClassesClose(app)
   await offerRestart(app)

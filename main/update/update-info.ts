@@ -1,7 +1,9 @@
+import { deployment } from '#common/deployment'
+
 /** What the service says of the newest version. */
 export interface NewVersionInfo {
   version: string
-  /** The package on the spare source. */
+  /** The package on the spare source. Both addresses may be relative to their folder of packages. */
   remain_url: string
   sha512: string
   size: number
@@ -22,11 +24,16 @@ export function readUpdateInfo(info: Partial<NewVersionInfo> | undefined): Updat
   if (!info?.version || !info.resource_url) return undefined
   // It names a file and a folder.
   if (!/^[\w.+-]+$/.test(info.version)) return undefined
+  const { packages, sparePackages } = deployment()
   return {
     version: info.version,
-    address: info.resource_url,
-    spareAddress: info.remain_url ?? '',
+    address: absolute(info.resource_url, packages),
+    spareAddress: info.remain_url ? absolute(info.remain_url, sparePackages) : '',
     sha512: info.sha512 ?? '',
     size: info.size ?? 0,
   }
+}
+
+function absolute(address: string, folder: string): string {
+  return URL.canParse(address, `${folder}/`) ? new URL(address, `${folder}/`).href : address
 }

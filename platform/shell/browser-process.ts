@@ -1,4 +1,6 @@
 import { spawn } from 'node:child_process'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
 
 export interface BrowserOptions {
@@ -31,6 +33,31 @@ function identity({ profile }: BrowserOptions): string[] {
   return [`--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
 }
 
+/** What a browser offers on its own has no place in an application for children: passwords, addresses, translations. */
+const offers = {
+  credentials_enable_service: false,
+  profile: { password_manager_enabled: false },
+  autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
+  translate: { enabled: false },
+}
+
+/** Before the start, since the browser reads its preferences then and writes them at its end. */
+function takeOffersBack(profile: string): void {
+  const file = join(profile, 'Default/Preferences')
+  let preferences: Record<string, object> = {}
+  try {
+    preferences = JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    // The first start, or a broken file, which the browser would throw away.
+  }
+  for (const [name, value] of Object.entries(offers))
+    Object.assign(preferences, {
+      [name]: typeof value === 'object' ? { ...preferences[name], ...value } : value,
+    })
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, JSON.stringify(preferences))
+}
+
 /** The program is there, but does not come up as our engine. */
 export class BrowserStartError extends Error {}
 
@@ -44,6 +71,7 @@ export class BrowserProcess {
   ) {}
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
+    takeOffersBack(options.profile)
     const browser = await puppeteer
       .launch({
         executablePath: options.executable,

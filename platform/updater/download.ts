@@ -25,6 +25,16 @@ export interface DownloadOptions {
 /** The source did not answer, fell silent or broke off; another one may do better. */
 export class ConnectionLost extends Error {}
 
+/** The source has answered that it does not give the package. */
+export class PackageRefused extends Error {
+  constructor(readonly status: number) {
+    super(`The package cannot be loaded: HTTP status ${status}`)
+  }
+}
+
+/** Further addresses that a source may send on to. */
+const mostRedirects = 5
+
 /** Loads a file and keeps it only when its sum is right. */
 export async function download(address: string, file: string, options: DownloadOptions): Promise<void> {
   const { sha512, signal, onProgress, silence = 60_000 } = options
@@ -57,17 +67,23 @@ function normalised(sha512: string): string {
   return sha512.length === 128 ? sha512.toLowerCase() : sha512
 }
 
-function open(address: string, signal: AbortSignal, silence: number): Promise<IncomingMessage> {
+function open(
+  address: string,
+  signal: AbortSignal,
+  silence: number,
+  redirects = mostRedirects,
+): Promise<IncomingMessage> {
   return new Promise((done, fail) => {
     const request = (address.startsWith('https:') ? getSecure : get)(
       address,
       { signal, timeout: silence },
       reply => {
-        if (reply.statusCode === 200) done(reply)
-        else {
-          reply.resume()
-          fail(new Error(`The package cannot be loaded: HTTP status ${reply.statusCode}`))
-        }
+        const { statusCode = 0, headers } = reply
+        if (statusCode === 200) return done(reply)
+        reply.resume()
+        if (redirects && headers.location && URL.canParse(headers.location, address))
+          done(open(new URL(headers.location, address).href, signal, silence, redirects - 1))
+        else fail(new PackageRefused(statusCode))
       },
     )
     request.on('timeout', () => request.destroy(new ConnectionLost('The download has stopped')))

@@ -31,12 +31,17 @@ async function serve(answer: (reply: ServerResponse) => void, use: (address: str
 
 const whole = (reply: ServerResponse) => reply.setHeader('content-length', content.length).end(content)
 
+const sendOn = (reply: ServerResponse) => reply.writeHead(302, { location: 'other/package.zip' }).end()
+const sentOn = (reply: ServerResponse) => reply.req.url!.startsWith('/other/')
+
 test.for<[string, string, (reply: ServerResponse) => void, boolean | 'lost']>([
   ['a sum in hexadecimal', sum('hex').toUpperCase(), whole, true],
   ['a sum in base64', sum('base64'), whole, true],
   ['a wrong sum', createHash('sha512').digest('hex'), whole, false],
   ['no sum', '', whole, false],
   ['a missing file', sum('hex'), reply => reply.writeHead(404).end(), false],
+  ['a source that sends on', sum('hex'), reply => (sentOn(reply) ? whole : sendOn)(reply), true],
+  ['a source that sends on without end', sum('hex'), reply => sendOn(reply), false],
   [
     'a connection that breaks off',
     sum('hex'),

@@ -22,7 +22,7 @@ function lesson(seconds: number, fields: Partial<StudySchedule> = {}): StudySche
 
 const current = (it: StudySchedule) => leaveFlags('current', { current: it }, now)
 const show = (buttons: ReturnType<typeof cardButtons>) =>
-  buttons.map(({ label, disabled }) => (disabled ? `(${label})` : label)).join(' ')
+  buttons.map(({ label, refusal }) => (refusal ? `(${label})` : label)).join(' ')
 
 const homework = { id: 1, title: '', homeworks: [] }
 const preview: Course = { id: 1, title: '', videos: [{ id: 1, type: 'PREVIEW' }] }

@@ -49,6 +49,16 @@ export function mapState(lesson: Timed, now: number): ListState {
   return start > now ? 'ahead' : 'inClass'
 }
 
+/** Loaded on an earlier day, or before the current lesson was over, the lessons no longer tell what comes now. */
+export function lessonsAreOld(current: Timed | null, loadedAt: number, now: number): boolean {
+  const over = current ? bookTime(current) + 4 * hour : Number.NaN
+  return !isSameDay(loadedAt, now) || (loadedAt < over && over <= now)
+}
+
+export function isSameDay(one: number, other: number): boolean {
+  return new Date(one).toDateString() === new Date(other).toDateString()
+}
+
 /** More than 10 minutes late without having been there. */
 export function isTruant(lesson: StudySchedule, now: number): boolean {
   return secondsToStart(lesson, now) < -600 && !lesson.attend_time
@@ -79,20 +89,26 @@ const hasReport = (lesson: StudySchedule, now: number) =>
   (Boolean(lesson.user_course_report) || bookTime(lesson) + hour < now) &&
   lesson.status === StudyStatus.normal
 
+export const truantText = '距离上课时间已经过了10分钟，您已旷课'
+export const cancelLeaveText = '开课前5分钟后，不能取消请假'
+
 export type LessonAction = 'homework' | 'preview' | 'attend' | 'leave' | 'cancelLeave' | 'report' | 'review'
 
 export interface LessonButton {
   action: LessonAction
   label: string
-  disabled: boolean
+  /** What the student reads at a press while the button is grey. */
+  refusal?: string
 }
 
-function button(action: LessonAction, label: string, disabled = false): LessonButton {
-  return { action, label, disabled }
+function button(action: LessonAction, label: string, refusal?: string): LessonButton {
+  return { action, label, refusal }
 }
 
 function reportButton(lesson: StudySchedule): LessonButton {
-  return lesson.user_course_report ? button('report', '课程报告') : button('report', '报告生成中', true)
+  return lesson.user_course_report
+    ? button('report', '课程报告')
+    : button('report', '报告生成中', '课程报告还在生成，过一会儿再来看吧')
 }
 
 export interface LeaveFlags {
@@ -109,9 +125,12 @@ export function cardButtons(lesson: StudySchedule, now: number, flags: LeaveFlag
   return [
     hasHomework(lesson, now) && button('homework', '作业'),
     hasPreview(lesson) && start > now && button('preview', '预习'),
-    classButton && !flags.cancelLeaveClass && button('attend', truant ? '旷课' : '上课', truant),
+    classButton &&
+      !flags.cancelLeaveClass &&
+      (truant ? button('attend', '旷课', truantText) : button('attend', '上课')),
     flags.canLeaveClass && !leaveIsOver(lesson, now) && button('leave', '请假'),
-    flags.cancelLeaveClass && button('cancelLeave', '取消请假', cancelLeaveIsOver(lesson, now)),
+    flags.cancelLeaveClass &&
+      button('cancelLeave', '取消请假', cancelLeaveIsOver(lesson, now) ? cancelLeaveText : undefined),
     hasReport(lesson, now) && reportButton(lesson),
     reviewable && button('review', '复习'),
   ].filter(entry => entry !== false)

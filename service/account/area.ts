@@ -22,6 +22,13 @@ declare module '../core/control' {
   }
 }
 
+declare module '../core/shared-records' {
+  interface SharedRecords {
+    /** What a student is told of himself. */
+    profile: { id: number }
+  }
+}
+
 type Form = { Body: Record<string, unknown> | undefined }
 
 /** The fields of a form as texts; absent ones are empty. */
@@ -164,7 +171,7 @@ export const account: Area = {
     // The block IDE asks without the family's name.
     for (const path of ['/scratch-server/student/users::profile', '/student/users::profile'])
       app.get(path, async request => ({
-        user: students.get(student(request)),
+        user: { ...students.get(student(request)), ...fields.of('profile', { id: student(request) }) },
         tl_info: { qr_code_url: '', nick_name: '小米老师' },
       }))
 

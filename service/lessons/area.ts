@@ -211,6 +211,11 @@ export const lessons: Area = {
       return ok(packageReply(request, record))
     })
 
+    app.post('/wisdom_campus/student/interesting_course_get', async request => {
+      student(request)
+      return ok({ items: control.areas.lessons.funLessons })
+    })
+
     app.get('/student/student/trial_class/showing', async request => {
       const id = student(request)
       return ok({ should_show_trial_class: !lessonsOf(request).length && !tables.trials.includes(id) })

@@ -15,6 +15,8 @@ export interface LessonControl {
   tables: LessonTables
   /** Replaces the student's series and lessons by one bought series with these lessons, in this order. */
   set(student: number, lessons: BookedLesson[], series?: Partial<Series>): Lesson[]
+  /** The recorded lessons that everybody may take. */
+  funLessons: { id: number; title: string }[]
   /** The others in every class. */
   classmates: Student[]
   lesson(id: number): Lesson | undefined
@@ -67,6 +69,7 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
       changed()
       return lessons
     },
+    funLessons: [],
     classmates: [
       { id: 2001, nickname: '小雨' },
       { id: 2002, nickname: '豆豆' },

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import type { MultipartFile } from '@fastify/multipart'
 import { ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
-import { type Catalogue, drawCatalogue, type Material, type Tag } from './catalogue'
+import { type Catalogue, type Material, makeCatalogue, type Tag } from './catalogue'
 import { drawScene } from './pictures'
 import { themes } from './themes'
 
@@ -40,21 +40,22 @@ export const materials: Area = {
       materials: [],
       lastId: 1_000_000,
     }))
-    let drawn: Catalogue | undefined
+    let made: Promise<Catalogue> | undefined
     const catalogue = () => {
-      drawn ??= drawCatalogue(control.areas.assets.put)
-      return drawn
+      made ??= makeCatalogue(control.areas.assets.put)
+      return made
     }
     control.areas.materials = {
       addTag(kind, title, added) {
         const id = ++own.lastId
         const entries = added.map(material => ({ id: ++own.lastId, ...material }))
-        catalogue()[kind].unshift({ id, title, materials: entries })
+        // Before every request that comes after this call.
+        void catalogue().then(made => made[kind].unshift({ id, title, materials: entries }))
       },
     }
 
-    function find({ category_id, tags, type, types = type }: ListQuery): Material[] {
-      const all = Object.values(catalogue()).flat() as Tag[]
+    async function find({ category_id, tags, type, types = type }: ListQuery): Promise<Material[]> {
+      const all = Object.values(await catalogue()).flat() as Tag[]
       if (category_id) return all.find(({ id }) => id === Number(category_id))?.materials ?? []
       const words = [tags ?? []].flat().map(word => word.trim())
       const wanted = [types ?? []].flat()
@@ -86,14 +87,16 @@ export const materials: Area = {
     for (const base of ['/scratch-server/student', '/student']) {
       app.get(`${base}/materials::menu`, async () =>
         Object.fromEntries(
-          Object.entries(catalogue()).map(([kind, tags]: [string, Tag[]]) => [
+          Object.entries(await catalogue()).map(([kind, tags]: [string, Tag[]]) => [
             kind,
             tags.map(({ id, title }) => ({ id, title })),
           ]),
         ),
       )
 
-      app.get<{ Querystring: ListQuery }>(`${base}/materials`, async ({ query }) => page(find(query), query))
+      app.get<{ Querystring: ListQuery }>(`${base}/materials`, async ({ query }) =>
+        page(await find(query), query),
+      )
 
       app.get<{ Querystring: ListQuery }>(`${base}/materials::user`, async request => {
         const owner = student(request)

@@ -1,7 +1,11 @@
 import { createHash } from 'node:crypto'
+import { createMp3Encoder } from 'wasm-media-encoders'
+import { encodeWav } from '#common/wav'
 import { drawings } from './drawings'
 import { costumeSize, drawCostume, drawScene } from './pictures'
 import { scenes } from './scenes'
+import { compressed, sounds } from './sounds'
+import { rate, synthesize } from './synth'
 
 /** A material as clients get it. */
 export interface Material {
@@ -30,11 +34,13 @@ export interface Catalogue {
 }
 
 /** @param put stores a file in the asset folder */
-export function drawCatalogue(put: (name: string, data: string) => void): Catalogue {
+export async function makeCatalogue(
+  put: (name: string, data: string | Uint8Array) => void,
+): Promise<Catalogue> {
   let lastId = 0
-  const store = (picture: string) => {
-    const name = `${createHash('md5').update(picture).digest('hex')}.svg`
-    put(name, picture)
+  const store = (data: string | Uint8Array, ending = 'svg') => {
+    const name = `${createHash('md5').update(data).digest('hex')}.${ending}`
+    put(name, data)
     return name
   }
   const tags = <Entry>(
@@ -65,6 +71,8 @@ export function drawCatalogue(put: (name: string, data: string) => void): Catalo
       .flatMap(group => Object.entries(group))
       .flatMap(([title, icons]) => icons.split(' ').map(icon => [icon, title] as const)),
   )
+
+  const mp3 = await createMp3Encoder()
 
   return {
     sprites: tags(drawings, (title, icons, words) => {
@@ -116,6 +124,25 @@ export function drawCatalogue(put: (name: string, data: string) => void): Catalo
         },
       ]
     }),
-    audios: [],
+    audios: tags(sounds, (title, notes, words) => {
+      const samples = synthesize(notes)
+      let file = encodeWav(samples, rate)
+      const isCompressed = compressed.includes(title)
+      if (isCompressed) {
+        mp3.configure({ sampleRate: rate, channels: 1, bitrate: 64 })
+        // The encoder gives a view of its own memory, which the next call overwrites.
+        const parts = [mp3.encode([samples]).slice(), mp3.finalize().slice()]
+        file = new Uint8Array(Buffer.concat(parts))
+      }
+      return [
+        {
+          title,
+          words,
+          type: 'AUDIO',
+          material_url: store(file, isCompressed ? 'mp3' : 'wav'),
+          json: JSON.stringify({ format: '', rate, sampleCount: samples.length }),
+        },
+      ]
+    }),
   }
 }

@@ -15,9 +15,18 @@ export const media: Area = {
       return { video_url: `${address}.mp4`, video_hls: `${address}.m3u8` }
     })
 
-    app.get('/media/lesson.m3u8', (_request, reply) =>
-      reply.type('application/vnd.apple.mpegurl').send(playlist),
-    )
+    // The film's parts are files of their own, as those of a real lesson.
+    const parts: Buffer[] = []
+    const list = playlist.replaceAll(/#EXT-X-BYTERANGE:(\d+)@(\d+)\nlesson\.mp4/g, (_, size, start) => {
+      parts.push(content.subarray(Number(start), Number(start) + Number(size)))
+      return `lesson-${parts.length - 1}.ts`
+    })
+    app.get('/media/lesson.m3u8', (_request, reply) => reply.type('application/vnd.apple.mpegurl').send(list))
+    parts.forEach((part, index) => {
+      app.get(`/media/lesson-${index}.ts`, (_request, reply) =>
+        reply.type('video/mp4').header('cache-control', 'max-age=86400').send(part),
+      )
+    })
 
     // The second one is what a device check plays when its own film fails.
     for (const path of ['/media/lesson.mp4', '/misc/device_info_test.mp4'])

@@ -38,7 +38,7 @@ test('an order is paid once, by its own student and at its own price', async () 
   expect(await complete(payment.outTradeNo!)).toBe(true)
   expect((await send('payment/createWechatPay', { orderNo })).code).toBe(1)
 
-  const list = async (status: number) => (await send('order/getUserOrders', { status })).data
+  const list = async (status: number) => (await send('order/getUserOrders', { status, userId: 7 })).data
   expect([await list(1), await list(2)]).toMatchObject([
     { count: 0, list: [] },
     { count: 1, list: [{ orderNo, status: 2, payment: 6 }] },

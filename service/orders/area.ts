@@ -1,4 +1,4 @@
-import { ok, refusal } from '../core/replies'
+import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { drawBanner } from './banners'
 import { channels, type Order, Orders, orderStatus } from './orders'
@@ -13,6 +13,7 @@ interface ListRequest {
   pageIndex?: number
   pageSize?: number
   status?: number
+  userId?: unknown
 }
 
 /** Courses that a student has bought or has still to pay for. */
@@ -22,19 +23,28 @@ export const orders: Area = {
     const records = new Orders(store, now)
     control.areas.orders = records
 
+    /** Only the student's own, and only for one who says who it is. */
+    function ownOrders(request: Parameters<typeof student>[0], userId: unknown): Order[] {
+      const id = student(request)
+      if (Number(userId) !== id) throw new ServiceError(400, '没有找到这个学生')
+      return records.of(id)
+    }
+
     app.post<{ Body: ListRequest }>('/nest-server/order/getUserOrders', async request => {
-      const { pageIndex = 1, pageSize = 10, status } = request.body
+      const { pageIndex = 1, pageSize = 10, status, userId } = request.body
       const waiting = Number(status) === orderStatus.waiting
-      const all = records
-        .of(student(request))
-        .filter(order => (order.status === orderStatus.waiting) === waiting)
+      const all = ownOrders(request, userId).filter(
+        order => (order.status === orderStatus.waiting) === waiting,
+      )
       const start = (pageIndex - 1) * pageSize
       const list = all.slice(start, start + pageSize)
       return ok({ list: list.map(({ payments: _, ...order }) => order), count: all.length })
     })
 
-    app.get('/scratch-server/student/classes', async request => {
-      const paid = records.of(student(request)).filter(({ status }) => status === orderStatus.paid)
+    app.get<{ Querystring: { userId?: string } }>('/scratch-server/student/classes', async request => {
+      const paid = ownOrders(request, request.query.userId).filter(
+        ({ status }) => status === orderStatus.paid,
+      )
       const sum = (hours: (order: Order) => number) => paid.reduce((total, order) => total + hours(order), 0)
       const bought = sum(order => order.class)
       const give = sum(order => order.lessons)

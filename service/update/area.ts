@@ -43,7 +43,6 @@ export const update: Area = {
       if (!version) return ok({ upgrade: upgradeKind.notAvailable })
       const name = `tavomi-${version}.zip`
       const file = join(folder, name)
-      const address = `http://${headers.host}/ide/package/${name}`
       return ok({
         upgrade: verComparison(version, body.version ?? '') ? state.upgrade : upgradeKind.notAvailable,
         // A damaged installation is repaired from the same record, so it comes with every answer.
@@ -51,8 +50,8 @@ export const update: Area = {
           version,
           sha512: createHash('sha512').update(readFileSync(file)).digest('base64'),
           size: statSync(file).size,
-          resource_url: address,
-          remain_url: address.replace('/ide/', '/mirror/ide/'),
+          resource_url: name,
+          remain_url: `http://${headers.host}/mirror/ide/package/${name}`,
           create_time: statSync(file).mtime.toISOString(),
         },
       })

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core'
 import { consoleText, dist, testSwitches } from './browser'
+import { skipDeviceChecks } from './device-checks'
 
 export interface AppOptions {
   /** What starts it, in place of the built main process: the start script of an installation, for instance. */
@@ -17,7 +18,7 @@ export interface AppOptions {
   screen?: [width: number, height: number]
   /** The test means to cause errors in the console. */
   errorsExpected?: boolean
-  /** The portal's device check opens by itself, as it does at the first time. */
+  /** The device checks of portal and class open by themselves, as they do at the first time. */
   newComputer?: boolean
 }
 
@@ -179,8 +180,10 @@ export class TestApp {
       : await page.evaluate(() => globalThis.tavomiDesktop?.facts.windowName).catch(() => undefined)
     if (!name) return undefined
     this.#names.set(target, name)
-    if (name === 'main' && !this.options.newComputer)
-      await page.evaluate(() => localStorage.setItem('firstCheckDevice', '1')).catch(() => {})
+    if (!this.options.newComputer) {
+      await page.evaluateOnNewDocument(skipDeviceChecks)
+      await page.evaluate(skipDeviceChecks).catch(() => {})
+    }
     page.setDefaultTimeout(patience)
     page.on('console', message => {
       if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(consoleText(message))

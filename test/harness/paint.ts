@@ -29,6 +29,7 @@ export class PaintDialog {
         (ide.store!.getState() as unknown as { scratchPaint?: PaintState }).scratchPaint?.undoState
           .pointer === 0,
     )
+    await this.frame.evaluate(() => Promise.all(document.getAnimations().map(({ finished }) => finished)))
   }
 
   async save(): Promise<void> {
@@ -37,9 +38,11 @@ export class PaintDialog {
   }
 
   /** Presses the topmost button with this text or label. */
-  press(name: string): Promise<void> {
+  async press(name: string): Promise<void> {
     const named = `[normalize-space()="${name}" or @aria-label="${name}" or @title="${name}"]`
-    return this.frame.locator(`::-p-xpath((//button${named}[not(@disabled)])[last()])`).click()
+    const xpath = `::-p-xpath((//button${named}[not(@disabled)])[last()])`
+    // A locator would wait for several frames each time, and there are hundreds of presses.
+    await (await this.frame.waitForSelector(xpath))!.click()
   }
 
   /** Where a point of the board is on the page. */

@@ -8,6 +8,7 @@ import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
 import { type AppOptions, patience, TestApp } from './app'
 import { closeSharedBrowser, consoleText, dist, relayOrigins, sharedBrowser } from './browser'
+import { skipDeviceChecks } from './device-checks'
 
 export { expect }
 
@@ -74,9 +75,8 @@ export const test = base.extend<Fixtures>({
         // The school's web site names its services itself and has no relay.
         if (location.port) return
         Object.assign(globalThis, { tavomiDeployment: settings, tavomiRelay: true })
-        // No device check opens by itself.
-        if (location.host) localStorage.setItem('firstCheckDevice', '1')
       }, deploymentAt(service.origin))
+      await page.evaluateOnNewDocument(skipDeviceChecks)
       await before?.(page)
       await page.goto(`http://127.0.0.1/${path}`, { waitUntil: 'load' })
       return page

@@ -1,15 +1,15 @@
 import { reactive } from 'vue'
 import { onEvent } from '#common/click-events'
 import { now, parseTime } from '#common/clock'
-import type { Course, StudySchedule } from '#common/school/lesson'
-import { StudyStatus } from '#common/school/lesson'
+import { refusalOf } from '#common/http'
+import { type Course, type StudySchedule, StudyStatus } from '#common/school/lesson'
+import { reminderDelay } from '#common/school/lesson-reminder'
 import { $Ajax } from '../api/ajax'
 import { type CourseKind, courseKind } from '../course-kind'
 import { $EventBus } from '../event-bus'
 import { openWorkspace } from '../open-workspace'
 
 const minute = 60_000
-const longestWait = 48 * 60 * minute
 
 const initial = () => ({
   visible: false,
@@ -24,7 +24,7 @@ let timer: ReturnType<typeof setTimeout> | undefined
 /** Number of the present look; what an older one still has to say doesn't count. */
 let looks = 0
 
-/** Reminds the student of the lesson that is about to begin, or sets the timer for the next one. */
+/** Reminds the student of the lesson that is about to begin, or looks again when one is. */
 export const $attendClassReminder = {
   async startPolling(): Promise<void> {
     clearTimeout(timer)
@@ -33,19 +33,14 @@ export const $attendClassReminder = {
       const current = (await $Ajax.GetClassInfo()).study_schedule
       if (own !== looks) return
       if (current.book_time && !current.attend_time) {
-        take(current)
-        if (current.status !== StudyStatus.absentee && current.status !== StudyStatus.leave) this.show()
-        if (parseTime(current.book_time) > now()) onEvent('Class_QApp_Open', '1h内有课进入应用上报')
+        remind(current, 'current')
         return
       }
       const next = (await $Ajax.GetNextStudySchedules()).study_schedule
-      if (own !== looks || !next.book_time) return
-      take(next)
-      const delay = parseTime(next.book_time) - now() - 30 * minute
-      if (delay > longestWait) return
-      timer = setTimeout(() => this.show(), delay)
-    } catch {
-      // A reminder that cannot be worked out is left out; the home page shows the lessons all the same.
+      if (own === looks) remind(next, 'next')
+    } catch (failure) {
+      // The service may be back in a minute. A session that has ended is not.
+      if (own === looks && refusalOf(failure)?.status !== 401) lookAgain(minute)
     }
   },
   show(): void {
@@ -70,7 +65,20 @@ $EventBus.on('studentLeft', () => {
   Object.assign(reminder, initial())
 })
 
-function take({ course }: Partial<StudySchedule>): void {
+function lookAgain(delay: number): void {
+  timer = setTimeout(() => $attendClassReminder.startPolling(), delay)
+}
+
+function remind({ book_time, status, course }: Partial<StudySchedule>, slot: 'current' | 'next'): void {
+  const delay = book_time ? reminderDelay(book_time, slot) : undefined
+  if (delay === undefined) return
+  // By then the lesson may have been left or moved.
+  if (delay > 0) {
+    lookAgain(delay)
+    return
+  }
   reminder.courseTitle = course?.title ?? ''
   reminder.classInfo = course ?? null
+  if (status !== StudyStatus.absentee && status !== StudyStatus.leave) $attendClassReminder.show()
+  if (slot === 'current' && parseTime(book_time!) > now()) onEvent('Class_QApp_Open', '1h内有课进入应用上报')
 }

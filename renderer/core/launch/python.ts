@@ -12,24 +12,25 @@ const onlyDesktop = '请前往客户端进入'
 /** Opens Python lessons, homework and works, once the interpreter has proved that it runs. */
 export const usePythonStore = defineStore('python', {
   actions: {
-    async OPEN_PYTHON(request: LaunchRequest) {
+    async OPEN_PYTHON(request: LaunchRequest): Promise<boolean> {
       if ($iPad.isIpad) {
         $message.waring('iPad端暂不支持python,请使用电脑客户端')
-        return
+        return false
       }
-      if (updateCheckRuns()) return
+      if (updateCheckRuns()) return false
       logLaunch()
       if (isWebBuild) {
         openInThisPage(request)
-        return
+        return true
       }
       const failure = await pythonSelfTest()
       if (!failure) {
         openWindow('python', 'local', request)
-        return
+        return true
       }
       $msgBox.alert({ title: 'python环境运行检测结果', msg: failure.showInfo, closeVisible: true })
       $tracker.info({ event_id: 'python_check', code: 0, message: failure.errorInfo })
+      return false
     },
   },
 })

@@ -8,14 +8,15 @@ import type { LaunchRequest } from './request'
 /** Opens robot lessons, homework and works. The web site has none. */
 export const useRovikStore = defineStore('rovik', {
   actions: {
-    async OPEN_ROVIK(request: LaunchRequest) {
+    async OPEN_ROVIK(request: LaunchRequest): Promise<boolean> {
       if ($iPad.isIpad) {
         $message.waring('iPad端暂不支持Rovik,请使用电脑客户端')
-        return
+        return false
       }
-      if (updateCheckRuns()) return
+      if (updateCheckRuns()) return false
       logLaunch()
       if (!isWebBuild) openWindow('rovik', 'local', request)
+      return !isWebBuild
     },
   },
 })

@@ -20,13 +20,13 @@ export const useScratchStore = defineStore('scratch', {
     SET_MODEL(model: ClassMode) {
       this.model = model
     },
-    async OPEN_SCRATCH(request: LaunchRequest) {
-      if (updateCheckRuns()) return
-      if ($iPad.isIpad && !(await currentLessonFitsTablet())) return
+    async OPEN_SCRATCH(request: LaunchRequest): Promise<boolean> {
+      if (updateCheckRuns() || ($iPad.isIpad && !(await currentLessonFitsTablet()))) return false
       logLaunch()
       if (isWebBuild) openInThisPage(request)
       else openWindow('scratch', this.model, request)
       countLaunch(request)
+      return true
     },
   },
 })

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { $Ajax } from '../api/ajax'
+import { useRootStore } from './root'
 
 export const useOrderStore = defineStore('order', {
   state: () => ({
@@ -11,9 +12,11 @@ export const useOrderStore = defineStore('order', {
       this.hasUnpaidOrder = value
     },
     /** A failed check leaves things as they were. */
-    async CHECK_HAS_UNPAIN_ORDER(userId: number) {
-      const request = { pageIndex: 1, pageSize: 2, userId, status: 1 }
-      const reply = await $Ajax.GetUserOrders(request).catch(() => undefined)
+    async CHECK_HAS_UNPAIN_ORDER() {
+      const reply = await useRootStore()
+        .STUDENT()
+        .then(({ id }) => $Ajax.GetUserOrders({ pageIndex: 1, pageSize: 2, userId: Number(id), status: 1 }))
+        .catch(() => undefined)
       if (reply) this.SET_HAS_UNPAID_ORDER(reply.data.list.length)
     },
   },

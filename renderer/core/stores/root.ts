@@ -11,10 +11,16 @@ import { $tracker } from '../tracker'
 import { pageStore } from './page-store'
 import type { User } from './user'
 
+/** The request for the student's profile that is under way. */
+let asking: Promise<void> | undefined
+
 /** The session, and what the whole portal needs to know. */
 export const useRootStore = defineStore('root', {
   state: () => ({
+    /** At first as the last run knew it, or empty. */
     user: {} as User,
+    /** The service has told who the student is. */
+    profileLoaded: false,
     /** Set once the beginner guide has been seen. */
     noviceGuide: localStorage.getItem('noviceGuide') as unknown,
     token: '',
@@ -107,8 +113,24 @@ export const useRootStore = defineStore('root', {
       // The log no longer names the student.
       this.setUser()
     },
-    async GetUsersProfile() {
+    GetUsersProfile(): Promise<void> {
       this.setUser()
+      const own = this.loadProfile().finally(() => {
+        if (asking === own) asking = undefined
+      })
+      asking = own
+      return own
+    },
+    /**
+     * The student as the service knows it; fails when that cannot be had, and asks anew the next time. A save sends the
+     * whole record, so it may start from this one only.
+     */
+    async STUDENT(): Promise<User> {
+      if (!this.profileLoaded) await (asking ?? this.GetUsersProfile())
+      if (!this.profileLoaded) throw new Error('The profile cannot be had')
+      return this.user
+    },
+    async loadProfile() {
       try {
         const { user, tl_info } = await $Ajax.Users_profile()
         pageStore.set('user', user)
@@ -116,6 +138,7 @@ export const useRootStore = defineStore('root', {
         if (tl_info) $localStore.set('tlInfo', tl_info)
         this.setTlInfo(tl_info)
         this.setUser()
+        this.profileLoaded = true
         setMonitoringUser(user.id)
         $EventBus.emit('GetUsersProfile')
         const { id: user_id, nickname, name } = user
@@ -123,12 +146,9 @@ export const useRootStore = defineStore('root', {
         $Ajax.StatisticeData(entry).catch(() => {})
       } catch (failure) {
         if (refusalOf(failure) || !String((failure as Error).message).includes('Network')) return
-        await $msgBox.alert({
-          title: '提示',
-          msg: '请检查您的系统时间和网络',
-          confirmButtonText: '刷新',
-        })
-        location.reload()
+        $msgBox
+          .alert({ title: '提示', msg: '请检查您的系统时间和网络', confirmButtonText: '刷新' })
+          .then(() => location.reload())
       }
     },
     async GetCourseDetail() {

@@ -40,9 +40,8 @@ export const useSeriesStore = defineStore('series', {
     soonClass40(): boolean {
       return this.startsWithin(40)
     },
-    /** There is a current lesson with a readable start, however far away. */
     soonClass60(): boolean {
-      return !Number.isNaN(startOf(this.currentStudySchedules))
+      return this.startsWithin(60)
     },
 
     SET_SERIES_LIST(list: BoughtSeries[]) {
@@ -75,9 +74,12 @@ export const useSeriesStore = defineStore('series', {
       this.SET_LAST_STUDY_SCHEDULES(lessonOf(await $Ajax.GetLastStudySchedules()))
     },
     async GET_CURRENT_STUDY_SCHEDULES() {
-      this.SET_CURRENT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetCurrentStudySchedules()))
-      this.OPEN_ATTEND_CLASS_TIP_TIME()
-      $EventBus.emit('lessonsLoaded')
+      try {
+        this.SET_CURRENT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetCurrentStudySchedules()))
+        this.OPEN_ATTEND_CLASS_TIP_TIME()
+      } finally {
+        $EventBus.emit('lessonAsked')
+      }
     },
     async GET_NEXT_STUDY_SCHEDULES() {
       this.SET_NEXT_STUDY_SCHEDULES(lessonOf(await $Ajax.GetNextStudySchedules()))

@@ -6,6 +6,7 @@ import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
 import { useScratchStore } from '../launch/scratch'
 import { isDesktopClient, isMac } from '../platform'
+import { handOver } from '../router/hand-over'
 import { router } from '../router/router'
 import { pageStore } from '../stores/page-store'
 import { useRootStore } from '../stores/root'
@@ -29,6 +30,8 @@ export async function CHECK_UPDATE_INIT(): Promise<void> {
   const root = useRootStore()
   const desktop = globalThis.tavomiDesktop
   if (root.checkUpdateFlag || !isDesktopClient || !desktop || pageStore.get('installIng')) return
+  // The student has left before the lessons came.
+  if (!root.token) return
   // The home page loads the lesson again after a leave: a second check must not start beside the first.
   root.SET_CHECK_UPDATE_FLAG(true)
   log('检测app更新')
@@ -82,11 +85,12 @@ export function CHECK_HOT_UPDATE(): void {
 
 /** Hears what the main process says of the update. Called once, when the portal is mounted. */
 export function ADD_UPDATE_LISTENER(): void {
-  $EventBus.on('lessonsLoaded', CHECK_UPDATE_INIT)
+  $EventBus.on('lessonAsked', CHECK_UPDATE_INIT)
   ipcBridge.on('appCanUpdate', START_UPDATE)
   ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
-  ipcBridge.on('appUpdateErr', () => {
+  ipcBridge.on('appUpdateErr', err => {
     useRootStore().SET_CHECK_UPDATE_STATUS(false)
+    handOver('updateAppError', { err })
     router.push({ name: 'updateAppError' })
   })
   ipcBridge.on('updateDownloaded', () => {

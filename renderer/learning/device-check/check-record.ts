@@ -1,4 +1,5 @@
 import { clientText } from '#common/browser-info'
+import { cpuLevel } from '#common/device-check/processor'
 import { speedLevel } from '#common/device-check/speed'
 
 /** 0: not checked, 1: normal, 2: average, 3: not usable, 5: loud enough, but not understood. */
@@ -83,11 +84,6 @@ export function memoryLevel(memory: number): Result {
   if (!memory) return 0
   if (memory > 4 * gibibyte) return 1
   return memory > 2 * gibibyte ? 2 : 3
-}
-
-export function cpuLevel(cpu: number): Result {
-  if (cpu < 60) return 1
-  return cpu < 80 ? 2 : 3
 }
 
 export interface Verdict {

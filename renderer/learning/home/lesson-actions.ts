@@ -5,7 +5,14 @@ import { $message } from '../../core/feedback/message'
 import { $msgBox } from '../../core/feedback/msg-box'
 import { openWorkspace } from '../../core/open-workspace'
 import { GET_NOW_TIME, useSeriesStore } from '../../core/stores/series'
-import { cancelLeaveIsOver, isTruant, leaveCostsLesson, leaveIsOver } from '../lesson-rules'
+import {
+  cancelLeaveIsOver,
+  cancelLeaveText,
+  isTruant,
+  leaveCostsLesson,
+  leaveIsOver,
+  truantText,
+} from '../lesson-rules'
 
 /** The last lesson cannot change by anything that a card offers. */
 function reFetchSchedules(): void {
@@ -50,15 +57,16 @@ export async function leaveClass(lesson: StudySchedule): Promise<void> {
 }
 
 export async function cancelLeave(lesson: StudySchedule): Promise<void> {
-  if (await tooLate(time => cancelLeaveIsOver(lesson, time), '开课前5分钟后，不能取消请假')) return
+  if (await tooLate(time => cancelLeaveIsOver(lesson, time), cancelLeaveText)) return
   if (!(await confirmed('确定取消请假吗？'))) return
   const request = useSeriesStore().CancelLeaveClass({ study_schedule_id: lesson.id })
   await change(request, '成功取消请假', '取消请假失败')
 }
 
 export async function enterClass(lesson: StudySchedule): Promise<void> {
-  if (await tooLate(time => isTruant(lesson, time), '距离上课时间已经过了10分钟，您已旷课')) return
-  await openWorkspace(courseKind(lesson.course), { params: null, type: 'attendClass', source: 'home' })
+  if (await tooLate(time => isTruant(lesson, time), truantText)) return
+  const request = { params: null, type: 'attendClass', source: 'home' } as const
+  if (!(await openWorkspace(courseKind(lesson.course), request))) return
   useSeriesStore()
     .EnterClass({ study_schedule_id: lesson.id })
     .catch(() => {})

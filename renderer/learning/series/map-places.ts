@@ -38,12 +38,11 @@ export function placeOf(number: number, coords: Record<string, Place> | undefine
   return place && { x: place[0], y: place[1] }
 }
 
-/** The service sends the places of a series as JSON text, counted from 1. */
+/** The service sends the places of a series as JSON text: a record or a list, either by the lesson's number. */
 export function readPlaces(text: unknown): Record<string, Place> | undefined {
   if (typeof text !== 'string' || !text) return undefined
   try {
-    const read = JSON.parse(text)
-    return Array.isArray(read) ? Object.fromEntries(read.map((place, index) => [index + 1, place])) : read
+    return JSON.parse(text) ?? undefined
   } catch {
     return undefined
   }

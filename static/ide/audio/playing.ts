@@ -8,7 +8,12 @@ export interface Playing {
 /** Seconds in which a stopped sound fades: cut off, it would crack. */
 const fade = 0.008
 
-export function play(source: AudioBufferSourceNode, into: AudioNode): Playing {
+/** @param stretch where in the sound to begin, and how much of it to play, in seconds */
+export function play(
+  source: AudioBufferSourceNode,
+  into: AudioNode,
+  ...stretch: [from?: number, length?: number]
+): Playing {
   const { context } = into
   const fader = context.createGain()
   source.connect(fader).connect(into)
@@ -18,7 +23,7 @@ export function play(source: AudioBufferSourceNode, into: AudioNode): Playing {
       resolve()
     }
   })
-  source.start()
+  source.start(0, ...stretch)
   const stop = () => {
     fader.gain.setTargetAtTime(0, context.currentTime, fade / 4)
     source.stop(context.currentTime + fade)

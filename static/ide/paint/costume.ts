@@ -50,18 +50,19 @@ export async function readCostume(costume: StoredCostume): Promise<() => void> {
 
 /** Reads a picture from the library; what it answers puts it on top of the drawing and selects it. */
 export async function readMaterial(material: StoredPicture): Promise<() => void> {
-  const items = isVector(material) ? await readSvg(material.image) : [await readPicture(material.image)]
-  return () => {
+  const put = (items: paper.Item[]) => {
     getPaintingLayer().addChildren(items)
     select(items)
   }
-}
-
-async function readPicture(address: string): Promise<paper.Raster> {
-  const picture = await loadImage(address)
+  if (isVector(material)) {
+    const items = await readSvg(material.image)
+    return () => put(items)
+  }
+  const picture = await loadImage(material.image)
   const canvas = createCanvas(picture.width, picture.height)
   canvas.getContext('2d')!.drawImage(picture, 0, 0)
-  return createRaster(canvas)
+  // It lies on the board as soon as it is made.
+  return () => put([createRaster(canvas)])
 }
 
 /** What the project gets: the point that lies on the board's centre is the rotation centre. */
@@ -97,12 +98,13 @@ export function bitmapImage(isStage: boolean): CostumeImage<ImageData> {
   const center = boardCenter()
   const painted = getHitBounds(pixels)
   const area = isStage
-    ? { x: 0, y: 0, width: ART_BOARD_WIDTH, height: ART_BOARD_HEIGHT }
+    ? { x: 0, y: 0, width: pixels.width, height: pixels.height }
     : painted.width
       ? painted
       : { x: center.x, y: center.y, width: 1, height: 1 }
+  const isWhole = area.width === pixels.width && area.height === pixels.height
   return {
-    image: getRaster().getImageData(new paper.Rectangle(area)),
+    image: isWhole ? pixels : getRaster().getImageData(new paper.Rectangle(area)),
     rotationCenterX: center.x - area.x,
     rotationCenterY: center.y - area.y,
   }

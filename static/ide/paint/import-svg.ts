@@ -17,15 +17,30 @@ function unpack(item: paper.Item): paper.Item[] {
   return only instanceof paper.Layer ? [...only.children] : unpack(only)
 }
 
-/** Pictures within the file have neither size nor place before they are loaded. */
+/**
+ * The pictures within a file are loaded once their items are there: where the library reads the file, the browser may
+ * not load any.
+ */
+function setPicturesAside(root: Element): void {
+  for (const image of root.querySelectorAll('image')) {
+    const address = image.getAttribute('href') ?? image.getAttribute('xlink:href')
+    if (!address) image.remove()
+    image.removeAttribute('href')
+    image.removeAttribute('xlink:href')
+    image.setAttribute('data-address', address ?? '')
+  }
+}
+
+/** Before they are loaded, pictures have neither size nor place. */
 async function loadPictures(item: paper.Item): Promise<void> {
   const pictures = item.getItems({ class: paper.Raster }) as paper.Raster[]
   await Promise.all(
     pictures.map(picture => {
+      const loaded = new Promise<unknown>(done => picture.on({ load: done, error: done }))
       picture.smoothing = 'off'
-      const { image } = picture
-      if (image instanceof HTMLImageElement && !image.src) return void picture.remove()
-      return new Promise<unknown>(done => picture.on({ load: done, error: done }))
+      picture.source = picture.data.address
+      picture.data = {}
+      return loaded
     }),
   )
 }
@@ -46,6 +61,7 @@ function readViewBox(root: Element): number[] {
 export async function readSvg(svg: string, rotationCenter?: paper.Point): Promise<paper.Item[]> {
   const text = svg.replace(/<(\/?)\s*svg:/g, '<$1')
   const root = new DOMParser().parseFromString(text, 'image/svg+xml').documentElement as unknown as SVGElement
+  setPicturesAside(root)
   const viewBox = readViewBox(root)
   if (viewBox.length) root.setAttribute('viewBox', viewBox.join(' '))
   else root.removeAttribute('viewBox')

@@ -1,12 +1,14 @@
+import { boardCenter } from './art-board'
+import { bitmapImage, type CostumeImage, clearBoard } from './costume'
 import type { PaintFormat } from './formats'
-import { clearRaster, copiesOf, getPaintingLayer, getRaster } from './layers'
+import { copiesOf, getPaintingLayer, getRaster } from './layers'
 
 /** The drawing at one moment. */
 export interface UndoEntry {
   /** Copies of the painting layer's items. As text, every picture among them would be encoded at each stroke. */
   items: paper.Item[]
-  /** The painted board; a vector drawing has none. */
-  pixels?: ImageData
+  /** What is painted on the board; a vector drawing has none. */
+  painted?: CostumeImage<ImageData>
   paintEditorFormat: PaintFormat
 }
 
@@ -32,16 +34,17 @@ export const shouldShowRedo = ({ stack, pointer }: UndoState): boolean => pointe
 export function performSnapshot(paintEditorFormat: PaintFormat): UndoEntry {
   return {
     items: copiesOf(getPaintingLayer().children),
-    pixels: paintEditorFormat === 'BITMAP' ? getRaster().getImageData() : undefined,
+    painted: paintEditorFormat === 'BITMAP' ? bitmapImage(false) : undefined,
     paintEditorFormat,
   }
 }
 
 /** Shows an entry's drawing again. */
-export function restore({ items, pixels }: UndoEntry): void {
+export function restore({ items, painted }: UndoEntry): void {
   const layer = getPaintingLayer()
-  layer.removeChildren()
+  clearBoard()
   layer.addChildren(copiesOf(items))
-  clearRaster()
-  if (pixels) getRaster().putImageData(pixels, [0, 0])
+  if (!painted) return
+  const { image, rotationCenterX, rotationCenterY } = painted
+  getRaster().putImageData(image, boardCenter().subtract([rotationCenterX, rotationCenterY]))
 }

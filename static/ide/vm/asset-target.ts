@@ -79,7 +79,9 @@ export abstract class AssetTarget<Events extends EventMap = EventMap> extends Ta
   }
 
   reorderSound(from: number, to: number): boolean {
-    return moveItem(this.sprite.sounds, from, to)
+    if (!moveItem(this.sprite.sounds, from, to)) return false
+    this.runtime.requestTargetsUpdate(this)
+    return true
   }
 
   getCostumeIndexByName(name: string): number {

@@ -5,6 +5,8 @@ import { serializeEmptySound } from './file/writer'
 import { loadSound, type SoundRecord } from './sound'
 import type { VirtualMachine } from './virtual-machine'
 
+type SoundOwner = DrawableTarget | null | undefined
+
 /** Loads a sound and adds it to the target, unless that has gone meanwhile. */
 async function loadAndAdd(
   vm: VirtualMachine,
@@ -61,13 +63,13 @@ export function reorderSound(vm: VirtualMachine, targetId: string, index: number
   return vm.runtime.getTargetById(targetId)?.reorderSound(index, newIndex) ?? false
 }
 
-function playerOf({ editingTarget, runtime }: VirtualMachine, index: number) {
-  const soundId = editingTarget?.getSounds()[index]?.soundId
-  return soundId && runtime.audioEngine ? editingTarget.sprite.soundBank?.getSoundPlayer(soundId) : undefined
+function playerOf({ runtime }: VirtualMachine, target: SoundOwner, index: number) {
+  const soundId = target?.getSounds()[index]?.soundId
+  return soundId && runtime.audioEngine ? target.sprite.soundBank?.getSoundPlayer(soundId) : undefined
 }
 
-export function getSoundBuffer(vm: VirtualMachine, index: number): AudioBuffer | null {
-  return playerOf(vm, index)?.buffer ?? null
+export function getSoundBuffer(vm: VirtualMachine, index: number, target: SoundOwner): AudioBuffer | null {
+  return playerOf(vm, target, index)?.buffer ?? null
 }
 
 /** @param bytes the sound as a WAV file; without it only what is heard changes */
@@ -75,11 +77,12 @@ export function updateSoundBuffer(
   vm: VirtualMachine,
   index: number,
   buffer: AudioBuffer,
-  bytes?: Uint8Array | ArrayBuffer | null,
+  bytes: Uint8Array | ArrayBuffer | null | undefined,
+  target: SoundOwner,
 ): void {
-  const sound = vm.editingTarget?.getSounds()[index]
+  const sound = target?.getSounds()[index]
   if (!sound) return
-  const player = playerOf(vm, index)
+  const player = playerOf(vm, target, index)
   if (player) player.buffer = buffer
   if (bytes) {
     sound.format = ''

@@ -502,12 +502,17 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     return sounds.shareSoundToTarget(this, index, targetId)
   }
 
-  getSoundBuffer(index: number): AudioBuffer | null {
-    return sounds.getSoundBuffer(this, index)
+  getSoundBuffer(index: number, target = this.editingTarget): AudioBuffer | null {
+    return sounds.getSoundBuffer(this, index, target)
   }
 
-  updateSoundBuffer(index: number, buffer: AudioBuffer, bytes?: Uint8Array | ArrayBuffer | null): void {
-    sounds.updateSoundBuffer(this, index, buffer, bytes)
+  updateSoundBuffer(
+    index: number,
+    buffer: AudioBuffer,
+    bytes?: Uint8Array | ArrayBuffer | null,
+    target = this.editingTarget,
+  ): void {
+    sounds.updateSoundBuffer(this, index, buffer, bytes, target)
   }
 
   playSound(soundId: string) {

@@ -3,6 +3,7 @@ import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
+import CheckDevice from './device-check/CheckDevice.vue'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
 import ClassRecess from './panels/ClassRecess.vue'
@@ -38,6 +39,7 @@ export interface ClassPageKind {
 
 const countDown: ClassWidget = { component: CountDown }
 const beginClassTips: ClassWidget = { component: BeginClassTips }
+const deviceCheck: ClassWidget = { component: CheckDevice }
 
 const inClass = () => useScratchStore().inClass
 
@@ -58,6 +60,7 @@ const blockWidgets: ClassWidget[] = [
     props: () => ({ loadingProgress: classController()?.loading.progress }),
   },
   beginClassTips,
+  deviceCheck,
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
   ...classFlow,
   { component: ClassVideo, shows: inClass, props: () => ({ workspace: blockTasks }) },
@@ -74,7 +77,7 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
   pythonClass: {
     controller: PythonController,
     workspace: pythonWorkspace,
-    widgets: [countDown, beginClassTips],
+    widgets: [countDown, beginClassTips, deviceCheck],
   },
   rovik: { controller: RobotController, workspace: BlockIde, widgets: blockWidgets },
 }

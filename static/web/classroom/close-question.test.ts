@@ -44,3 +44,26 @@ test.each<[string, Answer[], { saves: number; closes: number; keeps?: number }]>
   expect(saveLocalProject).toHaveBeenCalledTimes(keeps)
   expect(clearLocalProject).toHaveBeenCalledTimes(closes - keeps)
 })
+
+test.each<[string, Answer[], { keeps: number; closes: number }]>([
+  ['stays', ['cancel'], { keeps: 0, closes: 0 }],
+  ['goes', ['confirm'], { keeps: 1, closes: 1 }],
+  ['tries again after a failure', ['confirm', 'confirm'], { keeps: 2, closes: 1 }],
+  ['gives up after a failure', ['confirm', 'cancel'], { keeps: 1, closes: 1 }],
+  ['stays after a failure', ['confirm', 'close'], { keeps: 1, closes: 0 }],
+])('a student who wants to leave a class %s', async (_name, answers, { keeps, closes }) => {
+  if (answers.length > 1) saveLocalProject.mockRejectedValueOnce(new Error('disk full'))
+  const quitClass = vi.fn(async () => {})
+  closeAfterQuestion(ide, { inClass: true, quitClass })
+  expect(title()).toBe('退出课堂')
+  for (const answer of answers) {
+    boxQueue[answer]()
+    await vi.advanceTimersByTimeAsync(1100)
+  }
+  expect(title()).toBeUndefined()
+  expect(saveLocalProject).toHaveBeenCalledTimes(keeps)
+  expect(quitClass).toHaveBeenCalledTimes(closes)
+  expect(closeWindow).toHaveBeenCalledTimes(closes)
+  expect(saveProjectOnProgress).not.toHaveBeenCalled()
+  expect(clearLocalProject).not.toHaveBeenCalled()
+})

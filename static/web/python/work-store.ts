@@ -45,6 +45,19 @@ export const usePythonWork = defineStore('pythonWork', () => {
   const controller = computed(() => scratch.scratchController)
   const switchPatterne = computed(() => controller.value?.switchPatterne ?? '')
 
+  let newId = ''
+  /**
+   * Names a new work before it is sent: when the answer to a save is lost, the next try changes this work instead of
+   * making a second one.
+   */
+  async function idToSend(kind: WorkKind): Promise<string> {
+    if (projectId.value || !ways[kind].updates) return projectId.value
+    // A work can be saved without it.
+    const reply = newId ? undefined : await $Ajax.GetProjectId({ params: { type: 1 } }).catch(() => undefined)
+    newId ||= String(reply?.data?.project_id ?? '')
+    return newId
+  }
+
   function log(message: string, record: object): void {
     const payload = { body: JSON.stringify(record) }
     $tracker.info({ event_id: TrackerEvent.PYTHON_WORKS, tags: ['python'], message, payload, code: 0 })
@@ -60,14 +73,14 @@ export const usePythonWork = defineStore('pythonWork', () => {
       problem = way.failed
       const state = {
         title: project.config.projectName,
-        projectId: projectId.value,
+        projectId: await idToSend(kind),
         homeworkId: homeworkId.value,
         courseId: courseId.value,
       }
       const archive = new Blob([(await project.pack()) as Uint8Array<ArrayBuffer>], {
         type: 'application/octet-stream',
       })
-      return await postForm<{ project?: { id?: number } }>(grant, archive, {
+      const stored = await postForm<{ project?: { id?: number } }>(grant, archive, {
         ending: '.csp',
         callback(address) {
           const { token, ...record } = workRecord(kind, state, address, root.token)
@@ -76,6 +89,8 @@ export const usePythonWork = defineStore('pythonWork', () => {
         },
         onProgress: fraction => (controlProgress.value = Math.round(fraction * 10_000) / 100),
       })
+      newId = ''
+      return stored
     } catch (failure) {
       const reply = refusalOf(failure)?.data as { msg?: string } | undefined
       $vmessage.error((kind === 'homework' && reply?.msg) || problem)
@@ -180,6 +195,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
 
   /** Also for the page that comes when this one is loaded anew. */
   function keepId(id: string): void {
+    newId = ''
     projectId.value = id
     rememberWindow({ homeworkId: homeworkId.value, projectId: id })
   }

@@ -39,6 +39,7 @@ const sendCustomMessage = vi.fn(async (_report: object) => {})
 const sendCourseWork = vi.fn(async (_fields: object) => {})
 const log = vi.spyOn($tracker, 'info')
 const grant = vi.spyOn($Ajax, 'OssAuth')
+const ids = vi.spyOn($Ajax, 'GetProjectId')
 const stars = vi.spyOn($Ajax, 'StarGrant').mockResolvedValue({} as never)
 
 beforeEach(() => {
@@ -56,6 +57,7 @@ beforeEach(() => {
   } as never
   useScratchStore().inClass = true
   grant.mockResolvedValue({ code: 0, data: {} } as never)
+  ids.mockRejectedValue(new Error('Network Error'))
   postForm.mockImplementation(async (_grant, _file, { callback }) => {
     const address = 'http://h/1.csp'
     return { address, record: callback(address), reply: { project: { id: 9 } } }
@@ -123,6 +125,15 @@ test('a homework is one work, however often it is handed in, until a task takes 
   work.beginTask({ id: 3, name: '迷宫', project_url: '' })
   await work.keep()
   expect(await sent()).toMatchObject({ op_type: 1, project: { type: 'NORMAL', relation_id: null } })
+})
+
+test('a save whose answer is lost, made again, is the same work', async () => {
+  const work = usePythonWork()
+  ids.mockResolvedValueOnce({ data: { project_id: 8 } } as never)
+  postForm.mockRejectedValueOnce(new Error('Network Error'))
+  await expect(work.saveWorks()).rejects.toThrow()
+  await work.saveWorks()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '8' } })
 })
 
 test.each([

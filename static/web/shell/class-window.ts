@@ -46,10 +46,9 @@ export function closeHomePage(): void {
   globalThis.tavomiDesktop?.send('close_homepage')
 }
 
-/** For a window that cannot go on: the application starts again, a browser loads the page anew. */
-export function restartApp(): void {
-  setCloseScratchFlag(true)
-  if (globalThis.tavomiDesktop) globalThis.tavomiDesktop.send('reload_app')
+/** For a window that cannot go on: the application ends, a browser loads the page anew. */
+export function endApp(): void {
+  if (globalThis.tavomiDesktop) globalThis.tavomiDesktop.send('exit_app')
   else location.reload()
 }
 

@@ -22,7 +22,8 @@ test.each<[string, object, Partial<RedirectPlace>, string | undefined]>([
     { page: online, route: '' },
     'https://site.example/scratch/#/?token=a%26b',
   ],
-  ['a kind of the portal alone', { type: 12 }, {}, undefined],
+  ["Python by the portal's number", { type: 12 }, {}, moved('/pythonClass')],
+  ['a kind that nobody knows', { type: 13 }, {}, undefined],
   ['no kind at all', {}, {}, undefined],
 ])('%s', (_name, course, place, address) => {
   expect(courseAddress(course, { route: 'scratch', page: local, token: 'a&b', ...place })).toBe(address)

@@ -34,7 +34,8 @@ export function courseAddress(course: CourseKind, place: RedirectPlace): string 
 
 /** The class route that a course belongs on; none for kinds that this client does not know. */
 export function routeOf({ type, classification }: CourseKind): ClassRoute | undefined {
-  if (type === CourseType.python) return 'pythonClass'
+  // The number by which the portal knows Python courses; a robot course comes with a classification.
+  if (type === CourseType.python || type === CourseType.rovik) return 'pythonClass'
   if (type !== CourseType.scratch) return
   if (classification === CourseClassification.scratch) return 'scratch'
   if (classification === CourseClassification.rovik) return 'rovik'

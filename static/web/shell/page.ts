@@ -8,8 +8,15 @@ export function preparePage(): void {
   const { mobileOrigin } = deployment()
   if (mobileOrigin && /iPhone|Android|Windows Phone/i.test(navigator.userAgent))
     location.replace(`${mobileOrigin}/h5/tvmo/index.html?td_channelid=aoqfat_v1`)
+  layOutWide()
   followHeight()
   window.addEventListener('resize', followHeight)
+}
+
+/** Tablets lay the page out as wide as a small computer does. */
+function layOutWide(): void {
+  const content = 'width=1280, user-scalable=no, target-densitydpi=device-dpi'
+  document.head.append(Object.assign(document.createElement('meta'), { name: 'viewport', content }))
 }
 
 function followHeight(): void {

@@ -35,6 +35,8 @@ const endpoints = {
   Comments: post('/scratch-server/student/comments'),
   DeleteComments: remove('/scratch-server/student/comments/{id}'),
   GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}'),
+  /** An id for a work that is not saved yet. */
+  GetProjectId: get<Answer<{ project_id: number }>>('/student/student/project/gen_id'),
   CreatedProject: post('/scratch-server/student/projects'),
 
   GetStudySchedules: get('/scratch-server/student/study_schedules:calendar'),
@@ -64,7 +66,6 @@ const endpoints = {
   GetFeedback: post('/manager/api/manager/feedback_conf/getall'),
   PostFeedback: post('/student/student/feedback/add'),
   PostExamination: post('/student/student/examination/commit'),
-  GetWisdomCourse: post('/wisdom_campus/student/interesting_course_get'),
   GetCommunityUserQrCode: post('/student/student/getCommunityUserQrCode'),
   GetCommunityUserQrLoginState: post('/student/student/getCommunityUserQrLoginState'),
   CheckQrcodeType: post('/student/student/check_qrcode_type'),

@@ -10,6 +10,8 @@ interface CostumeSelectorItemProps extends Tile {
   name: string
   /** The place in the list, from 1. */
   number: number
+  /** A sound's length in seconds. */
+  details?: string
   dragType: 'COSTUME' | 'SOUND'
   selected: boolean
   /** It keeps the room of the tile that is being dragged. */
@@ -42,6 +44,7 @@ export function CostumeSelectorItem(tile: CostumeSelectorItemProps) {
         <button type="button" className={styles.face} aria-pressed={selected}>
           <span className={styles.number}>{tile.number}</span>
           {picture && <img src={picture} alt="" draggable={false} />}
+          {tile.details && <span className={styles.details}>{tile.details} 秒</span>}
           <span className={styles.name}>{tile.name}</span>
         </button>
         <CornerButton isLock={false} isAuthor={false} selected={selected} onDelete={onDelete} />

@@ -29,8 +29,8 @@ export interface SelectorProps {
   /** Without it nothing can be deleted. */
   onDeleteClick?(index: number): void
   onDuplicateClick(index: number): void
-  /** Opens the editor for the selected item. Without it the button is disabled. */
-  onShowEditor?(): void
+  /** Opens the editor for an item, which the same press selects. Without it the button is disabled. */
+  onShowEditor?(index: number): void
   /** Hears of every tile that is let go, also of those from other lists. */
   onDrop(drop: Drop): void
   playingSoundId?: string | null
@@ -81,7 +81,8 @@ export function Selector(list: SelectorProps) {
                   dragType={dragType}
                   selected={index === selectedItemIndex}
                   placeholder={sorting && index === draggingIndex}
-                  onShowEditor={list.onShowEditor}
+                  details={item.details}
+                  onShowEditor={list.onShowEditor && (() => list.onShowEditor!(index))}
                 />
               )}
             </SpriteSelectorItem>

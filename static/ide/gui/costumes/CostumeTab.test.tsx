@@ -7,6 +7,7 @@ import { captureEvent } from '../mirror/capture'
 import { setRestore } from '../store/restore-deletion'
 import { setCostumeIndex } from '../store/select-index'
 import { mount } from '../test-kit/mount'
+import { layTilesInARow, tileRow } from '../test-kit/tile-row'
 import { CostumeTab } from './CostumeTab'
 
 vi.mock('../mirror/capture')
@@ -16,12 +17,7 @@ vi.mock('../kit/device', () => device)
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  // The tiles stand in one row, each 100 wide, in the order that their style gives them.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
-    return this.style.order
-      ? new DOMRect(Number(this.style.order) * 100, 0, 100, 100)
-      : new DOMRect(0, 0, 400, 100)
-  })
+  layTilesInARow(4)
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -39,25 +35,11 @@ async function openTab(costumes = ['a', 'b', 'c', 'd']) {
   const later = (ms = 100) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
   await later()
   vi.mocked(captureEvent).mockClear()
-  const names = () =>
-    [...tab.box.querySelectorAll('[aria-pressed] > span + span')].map(name => name.textContent)
-  const tile = (name: string) =>
-    [...tab.box.querySelectorAll<HTMLElement>('[aria-pressed]')].find(face =>
-      face.textContent!.endsWith(name),
-    )!
-  const drag = async (name: string, to: number) => {
-    const from = names().indexOf(name) * 100 + 50
-    await tab.fire([tile(name), 'pointerdown', from], [window, 'pointermove', to * 100 + 50])
-    await tab.fire([window, 'pointerup', to * 100 + 50])
-  }
   return {
     ...tab,
+    ...tileRow(tab),
     vm,
     later,
-    drag,
-    tile,
-    names,
-    selected: () => tab.box.querySelector('[aria-pressed=true] > span')?.textContent,
     press: (label: string) =>
       act(async () => tab.box.querySelector<HTMLElement>(`[aria-label="${label}"]`)!.click()),
   }
@@ -109,7 +91,7 @@ test.for<{ case: string; act(tab: Tab): unknown; list: string; selected: number;
   const tab = await openTab()
   await act(async () => void (await run(tab)))
   await tab.later()
-  expect([tab.names().join(''), tab.selected()]).toEqual([list, String(selected)])
+  expect([tab.names().join(''), tab.selected() + 1]).toEqual([list, selected])
   expect(tab.store.getState().scratchGui.selectIndex.costumeIndex).toBe(-1)
   const events = vi.mocked(captureEvent).mock.calls.map(([, , { eventType, data }]) => [eventType, data])
   expect(events).toEqual(told)
@@ -119,11 +101,11 @@ test('the last costume can be deleted and restored; a refused deletion forgets n
   const { vm, store, later, press, names, selected } = await openTab(['a', 'b'])
   await press('删除')
   await later()
-  expect([names(), selected()]).toEqual([['a'], '1'])
+  expect([names(), selected()]).toEqual([['a'], 0])
   expect(document.querySelector('[aria-label=删除]')).toBeNull()
   await act(async () => store.getState().scratchGui.restoreDeletion.restoreFun!())
   await later()
-  expect([names(), selected()]).toEqual([['a', 'b'], '1'])
+  expect([names(), selected()]).toEqual([['a', 'b'], 0])
 
   const kept = vi.fn()
   store.dispatch(setRestore({ restoreFun: kept, deletedItem: 'Sprite' }))

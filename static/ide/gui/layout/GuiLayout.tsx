@@ -5,6 +5,7 @@ import { AssetDragLayer } from '../drag/AssetDragLayer'
 import { WebGlModal } from '../kit/WebGlModal'
 import { webGlSupported } from '../kit/web-gl'
 import { useSession } from '../session/use-session'
+import { SoundTab } from '../sounds/SoundTab'
 import { SpriteInfoPanel } from '../sprites/SpriteInfoPanel'
 import { TargetPane } from '../sprites/TargetPane'
 import { StageWrapper } from '../stage/StageWrapper'
@@ -67,7 +68,12 @@ const costumeTab: EditorTab = {
   Panel: CostumeTab,
 }
 const backdrops = { icon: 'image', id: 'gui.gui.backdropsTab', defaultMessage: 'Backdrops' } as const
-const soundTab: EditorTab = { icon: 'sound', id: 'gui.gui.soundsTab', defaultMessage: 'Sounds' }
+const soundTab: EditorTab = {
+  icon: 'sound',
+  id: 'gui.gui.soundsTab',
+  defaultMessage: 'Sounds',
+  Panel: SoundTab,
+}
 const spriteTabs = [codeTab, costumeTab, soundTab]
 const stageTabs = [codeTab, { ...costumeTab, ...backdrops }, soundTab]
 

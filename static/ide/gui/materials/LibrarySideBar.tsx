@@ -12,6 +12,7 @@ const icons: Record<string, IconName> = {
   'icon-person': 'person',
   'icon-role': 'costume',
   'icon-background': 'image',
+  'icon-sound': 'sound',
   'icon-zhuti': 'star',
 }
 

@@ -14,6 +14,8 @@ import { type LibraryPlan, useLibrary } from './use-library'
 export interface MaterialLibraryProps {
   libraryType: 'SPRITE' | 'CHARACTER' | 'BACKGROUND' | 'LAYER'
   onRequestClose(): void
+  /** The chosen material is on its way into the project. */
+  onAdding?(added: Promise<void>): void
 }
 
 const { upload, sprite, costume, backdrop, theme } = libraryTypes
@@ -52,7 +54,7 @@ const plans: Record<MaterialLibraryProps['libraryType'], LibraryPlan> = {
 }
 
 /** The school's pictures and the student's own, with what comes of those that are chosen. */
-export function MaterialLibraryDialog({ libraryType, onRequestClose }: MaterialLibraryProps) {
+export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }: MaterialLibraryProps) {
   const session = useSession()
   const { store, layers, stopAll } = session
   const { formatMessage } = useIntl()
@@ -85,7 +87,10 @@ export function MaterialLibraryDialog({ libraryType, onRequestClose }: MaterialL
         showCostumes(material)
       }}
       onDone={() => {
-        if (chosen) void addMaterial(session, chosen, libraryType === 'LAYER')
+        if (chosen) {
+          const added = addMaterial(session, chosen, libraryType === 'LAYER')
+          onAdding?.(added)
+        }
         onRequestClose()
       }}
       onAddPaint={isSprites ? () => void paintSprite(session) : undefined}

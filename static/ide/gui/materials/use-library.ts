@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { errorText, log, logFailure } from '../log'
 import type { MaterialsMenu } from '../server/ide-api'
 import { useSession } from '../session/use-session'
@@ -42,6 +42,12 @@ export function useLibrary({ categories, searchTypes, uploadType = '' }: Library
       isOpen.current = false
     }
   }, [])
+
+  // What was refused because the login had ended is loaded after the next one.
+  const token = useGui(gui => gui.token)
+  useEffect(() => {
+    if (activeList(store.getState().scratchGui.library)?.list.failed) onScroll()
+  }, [token])
 
   async function loadMenu() {
     setMenuFailed(false)

@@ -19,6 +19,8 @@ interface PaintEditorProps {
   painting?: Painting
   /** Another dialog lies on top. */
   isCovered: boolean
+  /** The drawing is on its way into the project. */
+  isClosing: boolean
   /** The canvas is there. */
   onPainting(painting: Painting): void
   onUpdateName(name: string): void
@@ -32,7 +34,7 @@ const isTyped = (element: HTMLElement): boolean =>
 
 /** The board with its tools at the left. */
 export function PaintEditor(props: PaintEditorProps) {
-  const { name, painting, isCovered, onRequestClose } = props
+  const { name, painting, isCovered, isClosing, onRequestClose } = props
   const canvasBox = useRef<HTMLDivElement>(null)
   const canPaint = usePaint(paint => paint.undoState.pointer >= 0)
   const format = usePaint(paint => paint.format)
@@ -72,8 +74,8 @@ export function PaintEditor(props: PaintEditorProps) {
             <ToolButtons painting={painting} />
           </>
         )}
-        <Button className={styles.save} onClick={onRequestClose}>
-          保存
+        <Button className={styles.save} disabled={isClosing} onClick={onRequestClose}>
+          {isClosing ? '保存中...' : '保存'}
         </Button>
       </div>
       <div ref={canvasBox} className={styles.canvasBox}>

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { CostumeImage } from '#ide/paint/costume'
 import { cleanSvg } from '#ide/render/svg'
 import type { CostumeRecord } from '#ide/vm/costume'
@@ -41,7 +41,7 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
   const stageSize = useGui(gui => gui.stageSize.stageSize)
   const layerLibrary = useGui(gui => gui.modals.layerLibrary)
   const [painting, setPainting] = useState<Painting>()
-  const isClosing = useRef(false)
+  const [isClosing, setClosing] = useState(false)
 
   const target = vm.editingTarget
   const costumes = target?.getCostumes() ?? []
@@ -70,27 +70,25 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
     })
   }, [painting, imageId, stageSize])
 
-  // What was offered to this costume before has been taken, or has not been wanted.
-  const material = costume?.newCostumeData
-  const offered = useRef({ imageId, material })
-  useEffect(() => {
-    const before = offered.current
-    offered.current = { imageId, material }
-    if (!painting || !material?.assetId || before.imageId !== imageId || before.material === material) return
-    const add = async () => painting.add(pictureOf(vm, material))
-    add().catch(tell('图片打开失败，请重试'))
-  }, [painting, imageId, material])
+  /** The costume is offered the chosen material first. */
+  async function pictureOfMaterial(added: Promise<void>) {
+    const before = costume!.newCostumeData
+    await added
+    const material = costume!.newCostumeData
+    if (!material || material === before) throw new Error('The material did not come')
+    return pictureOf(vm, material)
+  }
 
   async function handleClose() {
-    if (isClosing.current) return
-    isClosing.current = true
+    if (isClosing) return
+    setClosing(true)
     try {
       const picture = await painting?.image(isStage)
       // Another sprite may be edited by now.
       if (picture && vm.editingTarget?.getCostumes()[index] === costume) keep(picture)
       onCancel()
     } catch (error) {
-      isClosing.current = false
+      setClosing(false)
       tell('转换失败，请重试')(error)
     }
   }
@@ -107,6 +105,7 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
         name={costume!.name}
         painting={painting}
         isCovered={layerLibrary}
+        isClosing={isClosing}
         onPainting={setPainting}
         onUpdateName={name => vm.renameCostume(index, name)}
         onConvert={format => void painting?.convert(format).catch(tell('转换失败，请重试'))}
@@ -114,7 +113,13 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
         onRequestClose={handleClose}
       />
       {layerLibrary && (
-        <MaterialLibrary libraryType="LAYER" onRequestClose={() => store.dispatch(closeLayerLibrary())} />
+        <MaterialLibrary
+          libraryType="LAYER"
+          onRequestClose={() => store.dispatch(closeLayerLibrary())}
+          onAdding={added => {
+            painting!.add(pictureOfMaterial(added)).catch(tell('素材加载失败，请检查网络'))
+          }}
+        />
       )}
     </IdeModal>
   )

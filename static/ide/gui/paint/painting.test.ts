@@ -45,3 +45,12 @@ test.each([
   for (const step of steps) await step()
   expect(!!(await painting.image(false))).toBe(writes)
 })
+
+test('a close waits for a conversion, and fails with it', async () => {
+  await open()
+  draw()
+  // This browser shows no pictures.
+  const converting = painting.convert('BITMAP')
+  await Promise.all([expect(painting.image(false)).rejects.toThrow(), expect(converting).rejects.toThrow()])
+  expect((await painting.image(false))!.image).toContain('<path')
+})

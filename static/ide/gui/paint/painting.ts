@@ -48,8 +48,10 @@ export class Painting implements Studio {
   #imported?: UndoEntry
   /** Another object for every costume that is opened, so that a slower, older one is not shown. */
   #opening = {}
-  /** Conversions, and pictures that are being added: until they are there, nothing else begins. */
+  /** Conversions, and pictures that are being added: a close waits for them. */
   readonly #underWay = new Set<Promise<void>>()
+  /** Until it has ended, nothing else begins. */
+  #conversion?: Promise<void>
   /** The control in hand has changed the selection. */
   #hasChosen = false
 
@@ -126,7 +128,7 @@ export class Painting implements Studio {
 
   /** Takes a tool in the hand. */
   hold(mode: ToolMode): void {
-    if (!this.#underWay.size) this.#hold(mode)
+    if (!this.#conversion) this.#hold(mode)
   }
 
   #hold(wanted: ToolMode): void {
@@ -159,7 +161,7 @@ export class Painting implements Studio {
 
   /** Runs an edit of the selection and makes an undo step of it. */
   edit(change: () => unknown): void {
-    if (this.#underWay.size) return
+    if (this.#conversion) return
     this.finish()
     if (change() !== false) this.onUpdateImage()
   }
@@ -198,7 +200,7 @@ export class Painting implements Studio {
 
   /** One undo step back or forward. */
   step(by: -1 | 1): void {
-    if (this.#underWay.size) return
+    if (this.#conversion) return
     this.#layDown()
     const { stack, pointer } = this.#state.undoState
     const entry = stack[pointer + by]
@@ -221,12 +223,16 @@ export class Painting implements Studio {
 
   /** Turns the drawing into one of the other format. */
   convert(format: PaintFormat): Promise<void> {
+    if (this.#conversion) return this.#conversion
     const opening = this.#opening
     const work = async () => {
       await this.#convert(format)
       if (this.#opening === opening) this.onUpdateImage()
     }
-    return this.#underWay.size ? Promise.resolve() : this.#takeTime(work())
+    this.#conversion = work().finally(() => {
+      this.#conversion = undefined
+    })
+    return this.#takeTime(this.#conversion)
   }
 
   async #convert(format: PaintFormat): Promise<void> {
@@ -244,14 +250,17 @@ export class Painting implements Studio {
     }
   }
 
-  /** Puts a picture of the library on top of the drawing. */
-  add(material: StoredPicture): Promise<void> {
+  /** Puts a picture of the library on top of the drawing as soon as it has come. */
+  add(material: Promise<StoredPicture>): Promise<void> {
     return this.#takeTime(this.#add(material))
   }
 
-  async #add(material: StoredPicture): Promise<void> {
+  async #add(coming: Promise<StoredPicture>): Promise<void> {
     const opening = this.#opening
+    const material = await coming
+    if (this.#opening !== opening) return
     const put = await readMaterial(material)
+    await this.#conversion?.catch(() => {})
     if (this.#opening !== opening) return
     if (isVector(material) && this.#state.format === 'BITMAP') await this.#convert('VECTOR')
     this.#hold('SELECT')

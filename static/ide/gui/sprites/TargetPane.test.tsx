@@ -7,6 +7,7 @@ import { updateAssetDrag } from '../store/asset-drag'
 import { setHoveredSprite } from '../store/hovered-target'
 import { setDebug } from '../store/workspace'
 import { mount } from '../test-kit/mount'
+import { layTilesInARow } from '../test-kit/tile-row'
 import { TargetPane } from './TargetPane'
 
 vi.mock('../mirror/capture')
@@ -15,12 +16,7 @@ vi.mock('../kit/device', () => device)
 
 beforeEach(() => {
   vi.useFakeTimers()
-  // The tiles stand in one row, each 100 wide, in the order that their style gives them; the list is as wide.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
-    return this.style.order
-      ? new DOMRect(Number(this.style.order) * 100, 0, 100, 100)
-      : new DOMRect(0, 0, 300, 100)
-  })
+  layTilesInARow(3)
 })
 afterEach(() => {
   vi.useRealTimers()

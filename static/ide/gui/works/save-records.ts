@@ -60,7 +60,7 @@ export function commitHomework(session: IdeSession, homeworkId: string, guide?: 
 }
 
 export function saveForPublish(session: IdeSession, texts: WorkTexts): Promise<SaveReply> {
-  return saveOpenWork(session, { ...texts })
+  return saveOpenWork(session, texts)
 }
 
 /** A save that the host starts. With a type it makes a new work, without one it saves the open work as the student does. */

@@ -66,7 +66,11 @@ export function handleGesture(point: paper.Point): Gesture | undefined {
   const box = boundsOf(items)
   if (!box) return undefined
   if (near(turningHandle(box), point)) return turning(items, box.center, point)
-  const handle = handles.find(candidate => near(placeOf(box, candidate), point))
+  // Of something small the middle stays free, to move it by.
+  const handle = handles.find(candidate => {
+    const place = placeOf(box, candidate)
+    return near(place, point) && point.getDistance(place) < point.getDistance(box.center)
+  })
   return handle && scaling(items, box, handle)
 }
 

@@ -10,8 +10,11 @@ import { $Ajax } from '../../shell/server-api'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
+import { checkDevice } from '../device-check/request'
 import { askForReload } from '../start-class-page'
 import { recessCountDown } from './count-downs'
+import { useLocalCourseware } from './local-courseware'
+import { preloadVideos } from './preload-videos'
 import type { ScratchController } from './scratch-controller'
 
 export interface EntryState {
@@ -56,14 +59,16 @@ export async function startClass(controller: ScratchController, page: ClassRoute
   const homework = getRouteParam('homeworkId') !== undefined
   if (!lesson || !entersClass({ lesson, near: scratch.soonClass2(), homework, page })) {
     await controller.loadLocalProject()
-    controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60)
+    controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60())
     return
   }
+  useLocalCourseware(lesson.course)
   controller.setClassInfo2Window({ inClass: true })
   scratch.SET_IN_CLASS(true)
   // Before anything that may take its time: the student could have begun to work in the other project.
   await controller.setRoomId(scratch.classData.room_id ?? 0)
   await controller.loadLocalProject()
+  controller.dormancy.startDormancyTime()
   void enterClass(controller, lesson)
 }
 
@@ -72,20 +77,20 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   const login = await logIn()
   if (!login) return
   void recessCountDown()
-  reportEntry()
+  void reportEntry()
   controller.addTeacher(scratch.classData)
   controller.classRoom.init()
   scratch.SET_LOGIN_WEBIM_INFO({ loginRes: login })
   controller.webImCtrl.init(login)
+  controller.pingWebsite()
   const key = classKey(lesson)
   $EventBus.emit('beginClassTips', () => void beginClass(controller, login, key))
 }
 
 /** The student counts as present once the lesson is near, not hours before. */
-function reportEntry(): void {
+export async function reportEntry(): Promise<void> {
   const scratch = useScratchStore()
-  if (scratch.soonClass2()) scratch.ENTER_CLASS()
-  else setTimeout(reportEntry, 5000)
+  if (!scratch.soonClass2() || !(await scratch.ENTER_CLASS())) setTimeout(reportEntry, 5000)
 }
 
 async function beginClass(controller: ScratchController, login: ClassLogin, key: string): Promise<void> {
@@ -94,8 +99,9 @@ async function beginClass(controller: ScratchController, login: ClassLogin, key:
   if (!readCookie('classBeginTipFlag')) writeCookie('classBeginTipFlag', 'true')
   scratch.setHomeworkList(scratch.afterHomeWorksList)
   if (scratch.isOffline) return
-  await controller.autoCheckDevice()
+  await checkDevice()
   controller.createWebrtc(login)
+  void preloadVideos(scratch.videoList)
   localStorage.setItem('classId', key)
   AnalyticsEvent.Class_Enter()
 }

@@ -10,12 +10,16 @@ import {
   type VideoInfo,
 } from '#common/school/class-socket'
 import { openSchoolSocket } from '#common/school-socket'
+import type { ClassroomRtc } from '../../shell/classroom-controller'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { clientVersion } from '../../shell/version'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
+import { CommandMsg } from './command-msg'
 import { CourseWorkSocket } from './course-work-socket'
+import type { DeviceData } from './device-sampler'
+import { DeviceSocket } from './device-socket'
 import type { RoomStatus } from './room-status'
 import type { SignallingMsg } from './signalling-msg'
 import { SignallingSocket } from './signalling-socket'
@@ -33,10 +37,26 @@ export interface SocketController extends StudentStatus {
   socket: ClassSocket | null
   /** Messaging is ready. */
   imStatus: boolean
-  deviceStatus: { auto_check_camera: boolean; auto_check_mic: boolean }
+  /** What the last device check has found. */
+  deviceStatus: {
+    mic: number
+    camera: number
+    audio: number
+    ua: string
+    network: number
+    uploadSpeed: number
+    ping: number
+    summary_level: number
+    auto_check_camera: boolean
+    auto_check_mic: boolean
+  }
+  collectData: { deviceData: DeviceData }
+  webrtc: Pick<ClassroomRtc, 'trtcModel'> | null
   setStudentAudioStatus(on: boolean): void
   /** Counts `raiseHandTime` up from `raisedAt`, while the hand is up. */
   startRaiseHandTime(): void
+  /** Loads the window anew, with the open work as it is. */
+  reload(): Promise<void>
 }
 
 /** One subject on the class socket: it registers its own events and takes its own member of a join's answer. */
@@ -76,6 +96,7 @@ export class ClassSocket {
     version: -1,
   }
   readonly signallingSocket: SignallingSocket
+  readonly deviceSocket: DeviceSocket
   readonly courseWorkSocket = new CourseWorkSocket(this)
   /** In the order in which they register their events and take the answer of a join. */
   readonly #subChannels: SubChannel[]
@@ -87,7 +108,13 @@ export class ClassSocket {
   constructor(readonly scratchController: SocketController) {
     markRaw(this)
     this.signallingSocket = new SignallingSocket(scratchController, this)
-    this.#subChannels = [this.signallingSocket, this.courseWorkSocket]
+    this.deviceSocket = new DeviceSocket(scratchController, this)
+    this.#subChannels = [
+      this.signallingSocket,
+      this.courseWorkSocket,
+      this.deviceSocket,
+      new CommandMsg(scratchController, this),
+    ]
   }
 
   /** What a join says, with the token of the moment: the student may have signed in again since the last one. */
@@ -170,8 +197,8 @@ export class ClassSocket {
       const answer = await this.join()
       const data = answer?.data ?? {}
       this.videoInfo.version = data.video?.version || -1
-      for (const channel of this.#subChannels) channel.joinInit?.(data)
       this.status = true
+      for (const channel of this.#subChannels) channel.joinInit?.(data)
     } catch {
       if (this.socket?.id === connection) this.#joinTimer = setTimeout(() => this.joinRoom(), joinPause)
     }

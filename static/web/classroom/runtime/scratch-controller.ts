@@ -8,7 +8,7 @@ import type { Question, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
-import { closeHomePage, restartApp } from '../../shell/class-window'
+import { closeHomePage, endApp } from '../../shell/class-window'
 import type { ClassroomController, ClassroomRtc, ClassVideoInfo } from '../../shell/classroom-controller'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
@@ -18,14 +18,18 @@ import { useRootStore } from '../../shell/stores/root'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { clientVersion } from '../../shell/version'
 import { ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
-import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
+import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
 import { askMainQuestion, type LessonVideo } from './chat/class-commands'
 import { ClassFlow } from './chat/class-flow'
 import { WebImCtrl } from './chat/web-im-ctrl'
 import { clearClassKeys, enterRoom } from './class-keys'
 import { ClassSocket, type SocketController } from './class-socket'
+import { CollectData } from './collect-data'
+import { Dormancy } from './dormancy'
+import { startHeartBeat } from './heart-beat'
 import { adaptIde, type IdeHandle } from './ide-adapter'
+import { localVideoAddress } from './local-courseware'
 import { ClassRoom } from './media/class-room'
 import { DesktopTrtc } from './media/desktop-trtc'
 import { logMedia } from './media/media-events'
@@ -33,10 +37,13 @@ import { shareScreen } from './media/share-screen'
 import { WebTrtc } from './media/web-trtc'
 import { QuestionTimer } from './question-timer'
 import { RoomStatus } from './room-status'
+import { saveWork } from './save-work'
 import { takeScreenshot } from './screenshot'
 import { SignallingMsg } from './signalling-msg'
 import { initialStudentStatus, type StudentStatus } from './student-status'
 import { SystemTip } from './system-tip'
+import { startPing } from './website-ping'
+import { guardLinks, reportAppProcess, sendDeviceInfo } from './window-duties'
 
 /** The work in the IDE, as the service files it. */
 export interface MainScratchParams {
@@ -51,10 +58,12 @@ export interface MainScratchParams {
   description: string
 }
 
+/** So long the last messages have to leave. */
+const quitPause = 200
 const loadingPause = 50
 const loadingEnd = 500
-/** A window that is to be loaded anew waits no longer than this for the open work to be kept. */
-const keepingLimit = 4000
+/** Keeping the open work may take long on a slow computer; after this it counts as failed. */
+const keepingLimit = 60_000
 
 /** The fields that the teacher steers stand on the controller itself. */
 const WithStudentStatus = class {
@@ -125,7 +134,6 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   webrtc: ClassroomRtc | null = null
   /** Of the upload of a course work, in percent. */
   uploadProjectProgress = 0
-  collectData = { deviceData: { cpu: { usage: [] as number[] }, memory: { free: 0 } } }
   socket: ClassSocket | null = null
   /** The teacher's commands and the reports to the teacher, from the entry into a class on. */
   webim: ClassFlow | null = null
@@ -138,7 +146,11 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   readonly classRoom: ClassRoom
   readonly webImCtrl: WebImCtrl
   readonly systemTip: SystemTip
+  readonly collectData: CollectData
+  readonly dormancy: Dormancy
 
+  /** What runs as long as the page, and what ends it. */
+  private readonly duties: (() => void)[]
   private loadingTimer: ReturnType<typeof setInterval> | undefined
   private raiseHandTimer: ReturnType<typeof setInterval> | undefined
 
@@ -152,6 +164,9 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.classRoom = new ClassRoom(controller)
     this.webImCtrl = new WebImCtrl(controller)
     this.systemTip = new SystemTip(controller)
+    this.collectData = new CollectData(controller)
+    this.dormancy = new Dormancy(controller)
+    this.duties = [startHeartBeat(controller), guardLinks()]
     // biome-ignore lint/correctness/noConstructorReturn: nobody may hold the object that the page does not watch
     return controller
   }
@@ -190,6 +205,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
         this.ideGui = adaptIde(ide, this)
         window._reload = () => void this.reload()
         this.setLogsDefaultInfo()
+        this.dormancy.listen()
+        sendDeviceInfo().catch(() => {})
         ide.setUserInfo({ nickname: this.user.nickname || this.user.name })
         closeHomePage()
         this.overLoading().then(done)
@@ -216,7 +233,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   }
 
   tavoIdeLoadError(): void {
-    $msgBox.alert({ title: '电脑资源不足', msg: '请点击确认关闭应用后手动重启应用' }).then(restartApp)
+    $msgBox.alert({ title: '电脑资源不足', msg: '请点击确认关闭应用后手动重启应用' }).then(endApp)
   }
 
   startLoading(): void {
@@ -356,7 +373,12 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
 
   /** Address of the downloaded copy of a video, or the address itself. */
   getLocalVideoUrl(address: string): string {
-    return address
+    return this.inClass ? localVideoAddress(address) : address
+  }
+
+  /** From the entry into a class on, as long as the page. */
+  pingWebsite(): void {
+    this.duties.push(startPing(this))
   }
 
   async saveProject(options?: SaveOptions): Promise<unknown> {
@@ -417,6 +439,14 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.webrtc = null
   }
 
+  /** The window is about to close in class. */
+  async quitClass(): Promise<void> {
+    void this.webim?.sendQuitAppMsg()
+    this.leaveRoom()
+    $tracker.info({ event_id: TrackerEvent.EXIT_APP, tags: [TrackerTag.classRecord], code: 0 }, true)
+    await new Promise(done => setTimeout(done, quitPause))
+  }
+
   screenshot(): Promise<Blob> {
     return takeScreenshot()
   }
@@ -425,18 +455,25 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     window.classInfo = { ...window.classInfo, ...fields }
   }
 
-  /** Loads the window anew, with the open work as it is. */
+  /** Loads the window anew, with the open work as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
-    this.leaveRoom()
+    void reportAppProcess()
+    const { ideGui } = this
+    const keep = () =>
+      Promise.race([
+        ideGui?.saveLocalProject(),
+        new Promise((_, fail) => setTimeout(fail, keepingLimit, new Error('not kept in time'))),
+      ])
+    if (ideGui && (await saveWork(keep)) === undefined) return
     $vloading.show('作品保存中')
-    const kept = this.ideGui?.saveLocalProject().catch(() => {})
-    await Promise.race([kept, new Promise(done => setTimeout(done, keepingLimit))])
+    this.leaveRoom()
     if (this.ideIframe) this.ideIframe.onbeforeunload = null
     location.reload()
   }
 
   /** Leaves the class; the next one begins with a new page. */
   async logout(): Promise<void> {
+    this.dormancy.removeListener()
     this.setDefaultConfig()
     this.setImVisible(false)
     this.destroyAllTrack()
@@ -461,6 +498,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** The page goes, and with it all that runs for it. */
   release(): void {
     this.stopTimers()
+    this.dormancy.removeListener()
+    for (const end of this.duties) end()
     clearInterval(this.loadingTimer)
     this.systemTip.stop()
     this.ideGui?.release()

@@ -1,6 +1,16 @@
+import { dataURItoBlob } from '#common/data-address'
+
 /** What an extension of an ordinary browser offers to pages that know its id. */
 interface ExtensionPort {
   sendMessage(extension: string, message: { type: string }, answer: (picture?: string) => void): void
+}
+
+/** What the tablet app puts on its pages. */
+interface TabletApp {
+  UIManager?: {
+    /** Answers with the picture as a data address. */
+    snapshot?(success: (picture: string) => void, failure: (reason: unknown) => void): void
+  }
 }
 
 declare global {
@@ -16,8 +26,10 @@ export function captureExtension(): string | null {
 
 /** The page as the student sees it. */
 export function takeScreenshot(): Promise<Blob> {
+  const desktop = globalThis.tavomiDesktop
+  const tablet = (globalThis as { tavomi?: TabletApp }).tavomi?.UIManager
   return Promise.race([
-    globalThis.tavomiDesktop ? fromApplication(globalThis.tavomiDesktop) : fromExtension(),
+    desktop ? fromApplication(desktop) : tablet?.snapshot ? fromTablet(tablet) : fromExtension(),
     new Promise<never>((_done, fail) => setTimeout(() => fail(new Error('获取截屏超时')), limit)),
   ])
 }
@@ -26,6 +38,10 @@ async function fromApplication({
   capabilities,
 }: NonNullable<typeof globalThis.tavomiDesktop>): Promise<Blob> {
   return new Blob([(await capabilities.screenshot.take()) as Uint8Array<ArrayBuffer>], { type: 'image/jpeg' })
+}
+
+async function fromTablet(screen: NonNullable<TabletApp['UIManager']>): Promise<Blob> {
+  return dataURItoBlob(await new Promise<string>((done, fail) => screen.snapshot!(done, fail)))
 }
 
 async function fromExtension(): Promise<Blob> {

@@ -109,7 +109,8 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
 
   function ended(): void {
     Object.assign(state, { nowTime: 0, progress: 0, playStatus: false })
-    controller()?.setClassVideoInfo({ playStatus: false })
+    // An explanation, or the lesson seen again, leaves the class where it is.
+    if (props.type === 'classModel') controller()?.setClassVideoInfo({ playStatus: false })
     emit('palyEndEvent')
   }
 

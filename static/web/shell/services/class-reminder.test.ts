@@ -29,6 +29,7 @@ const lesson = (startsIn?: number, attended = false) =>
 test.each<[string, string, [number?, boolean?], number | undefined, number | undefined]>([
   ['a lesson that waits for the student', 'rovik', [5 * minute], undefined, 0],
   ['the same on the class page', 'scratch', [5 * minute], minute, undefined],
+  ['one that is named the current one hours ahead', 'rovik', [9 * hour], undefined, 8.5 * hour],
   ['an attended lesson, the next one soon', 'scratch', [-minute, true], 20 * minute, 0],
   ['a lesson in two hours', 'rovik', [], 2 * hour, 1.5 * hour],
   ['one at the horizon', 'rovik', [], 48.5 * hour, 48 * hour],

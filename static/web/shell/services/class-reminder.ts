@@ -1,11 +1,8 @@
 import { reactive } from 'vue'
-import { now, parseTime } from '#common/clock'
+import type { StudySchedule } from '#common/school/lesson'
+import { reminderDelay } from '#common/school/lesson-reminder'
 import { WebRouter } from '../router'
 import { $Ajax } from '../server-api'
-
-const before = 30 * 60_000
-/** A lesson further away gets its reminder from a later check. */
-const horizon = 48 * 3_600_000
 
 /** The dialog that tells of a lesson about to begin, as its component draws it. */
 export const reminder = reactive({ visible: false, courseTitle: '' })
@@ -25,15 +22,19 @@ export const $attendClassReminder = {
     const lesson = current?.study_schedule
     if (!lesson) return
     if (lesson.book_time && !lesson.attend_time) {
-      reminder.courseTitle = lesson.course?.title ?? ''
-      if (WebRouter.currentRoute.value.name !== 'scratch') $attendClassReminder.show()
+      remind(lesson, 'current')
       return
     }
     const reply = await $Ajax.GetNextStudySchedules({ params: {} }).catch(console.warn)
-    const next = reply?.study_schedule
-    if (!next?.book_time) return
-    reminder.courseTitle = next.course?.title ?? ''
-    const delay = parseTime(next.book_time) - now() - before
-    if (delay <= horizon) setTimeout($attendClassReminder.show, Math.max(delay, 0))
+    if (reply) remind(reply.study_schedule, 'next')
   },
+}
+
+function remind({ book_time, course }: Partial<StudySchedule>, slot: 'current' | 'next'): void {
+  const delay = book_time ? reminderDelay(book_time, slot) : undefined
+  if (delay === undefined) return
+  reminder.courseTitle = course?.title ?? ''
+  if (delay > 0 || slot === 'next') setTimeout($attendClassReminder.show, delay)
+  // The class page leads into class by itself.
+  else if (WebRouter.currentRoute.value.name !== 'scratch') $attendClassReminder.show()
 }

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
 import { readCookie } from '#common/cookies'
+import { refusalOf } from '#common/http'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
@@ -77,7 +78,6 @@ export const useScratchStore = defineStore('scratch', {
     canRefresh: state =>
       state.inClass &&
       (useRootStore().shell === 'electron' || state.scratchController?.roomStatus.roundTableModel === true),
-    soonClass60: state => Boolean(state.study_schedule?.book_time),
   },
   actions: {
     // These read the clock, which a getter would not notice.
@@ -86,6 +86,9 @@ export const useScratchStore = defineStore('scratch', {
     },
     soonClass30(): boolean {
       return startsWithin(this.study_schedule, 1_800_000)
+    },
+    soonClass60(): boolean {
+      return startsWithin(this.study_schedule, 3_600_000)
     },
 
     setStudy_schedule(lesson: StudySchedule) {
@@ -180,8 +183,12 @@ export const useScratchStore = defineStore('scratch', {
       }, 1000)
     },
 
-    ENTER_CLASS() {
-      $Ajax.EnterClass({ study_schedule_id: this.study_schedule_id }).catch(() => {})
+    /** Whether the service has answered; without an answer the student would count as absent. */
+    ENTER_CLASS(): Promise<boolean> {
+      return $Ajax.EnterClass({ study_schedule_id: this.study_schedule_id }).then(
+        () => true,
+        failure => (refusalOf(failure)?.status ?? 500) < 500,
+      )
     },
     /**
      * Loads the current lesson and moves the page when its course belongs on another class route. What the student has

@@ -6,6 +6,7 @@ import { useScratchStore } from '../../../shell/stores/scratch'
 import { QuestionType } from '../../../shell/vocabulary/classroom'
 import { customType } from '../../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
+import { checkDevice } from '../../device-check/request'
 import { handleSwitchStream } from '../media/switch-stream'
 import { openLessonProject } from '../open-lesson-project'
 import type { ScratchController } from '../scratch-controller'
@@ -52,6 +53,12 @@ export const classCommands: Partial<Record<string, Command>> = {
     useScratchStore().startOpenClassCountDown(-1)
     $EventBus.emit('beginClassTips')
     log(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
+  },
+  async [customType.studentDevice]({ value }, controller) {
+    if (value !== 'check') return
+    await checkDevice(true)
+    // The check may have had the camera.
+    await controller.webrtc?.init(true)
   },
   [customType.classOver]: (_data, controller) => endClass(controller),
   [customType.teacherAudioVolume]: ({ value }, controller) => controller.setTeacherAudioVolume(Number(value)),

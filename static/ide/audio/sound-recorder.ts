@@ -1,0 +1,64 @@
+import { joinBlocks, openMicrophone } from '#common/microphone'
+import { computeChunkedRMS, heardPart, levelSize } from './samples'
+import { sharedAudioContext } from './shared-audio-context'
+
+/** One channel from the microphone. */
+export interface Recording {
+  samples: Float32Array<ArrayBuffer>
+  sampleRate: number
+  levels: number[]
+  /** What of it is worth keeping, as fractions. */
+  trimStart: number
+  trimEnd: number
+}
+
+/** Listens from `startListening` to `dispose`, and keeps what it hears from `startRecording` to `stop`. */
+export class SoundRecorder {
+  readonly #ending = new AbortController()
+  #kept: Float32Array[] | undefined
+  #sampleRate = 0
+
+  /** @param onLevel gets how loud it is, from 0 to 1, more than 40 times a second */
+  async startListening(
+    onStarted: () => void,
+    onLevel: (level: number) => void,
+    onError: (error: unknown) => void,
+  ): Promise<void> {
+    let heard: Float32Array[] = []
+    const { signal } = this.#ending
+    try {
+      const microphone = await openMicrophone(
+        block => {
+          this.#kept?.push(block)
+          heard.push(block)
+          if (heard.length * block.length < levelSize) return
+          const [level] = computeChunkedRMS(joinBlocks(heard))
+          heard = []
+          onLevel(level!)
+        },
+        { context: sharedAudioContext(), signal },
+      )
+      if (signal.aborted) return
+      this.#sampleRate = microphone.sampleRate
+      onStarted()
+    } catch (error) {
+      if (!signal.aborted) onError(error)
+    }
+  }
+
+  startRecording(): void {
+    this.#kept = []
+  }
+
+  stop(): Recording {
+    const samples = joinBlocks(this.#kept ?? [])
+    this.#kept = undefined
+    const levels = computeChunkedRMS(samples)
+    return { samples, sampleRate: this.#sampleRate, levels, ...heardPart(levels) }
+  }
+
+  /** Lets go of the microphone, also while the student is still being asked for it. */
+  dispose(): void {
+    this.#ending.abort()
+  }
+}

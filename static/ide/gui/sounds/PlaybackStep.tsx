@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import { FormattedMessage } from 'react-intl'
+import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
+import type { Recording } from '#ide/audio/sound-recorder'
+import { Button } from '../kit/Button'
+import { PlayButton } from './PlayButton'
+import styles from './RecordModal.module.css'
+import { type Trim, TrimView } from './TrimView'
+import { usePlayback } from './use-playback'
+import { LevelMeter } from './Waveform'
+
+interface PlaybackStepProps {
+  recording: Recording
+  /** It is being saved. */
+  encoding: boolean
+  onBack(): void
+  onSubmit(trim: Trim): void
+}
+
+/** The recording, to be heard and trimmed. */
+export function PlaybackStep({ recording, encoding, onBack, onSubmit }: PlaybackStepProps) {
+  const { samples, sampleRate, levels, trimStart, trimEnd } = recording
+  const [player] = useState(() => new AudioBufferPlayer(samples, sampleRate))
+  const [trim, setTrim] = useState<Trim>({ start: trimStart, end: trimEnd })
+  const { playhead, play, stop } = usePlayback()
+  return (
+    <div className={styles.body}>
+      <div className={styles.wave}>
+        <LevelMeter width={20} height={172} level={0} />
+        <TrimView
+          width={480}
+          height={150}
+          levels={levels}
+          duration={samples.length / sampleRate}
+          playhead={playhead}
+          trim={trim}
+          onTrim={setTrim}
+        />
+      </div>
+      <PlayButton
+        playing={playhead !== null}
+        onPlay={() => play(player, trim.start, trim.end)}
+        onStop={stop}
+      />
+      <footer className={styles.buttons}>
+        <Button quiet disabled={encoding} onClick={onBack}>
+          <FormattedMessage id="gui.playbackStep.reRecordMsg" defaultMessage="Re-record" />
+        </Button>
+        <Button disabled={encoding} onClick={() => onSubmit(trim)}>
+          {encoding ? (
+            <FormattedMessage id="gui.playbackStep.loadingMsg" defaultMessage="Loading..." />
+          ) : (
+            <FormattedMessage id="gui.playbackStep.saveMsg" defaultMessage="Save" />
+          )}
+        </Button>
+      </footer>
+    </div>
+  )
+}

@@ -1,0 +1,95 @@
+import { useEffect, useRef, useState } from 'react'
+import { useIntl } from 'react-intl'
+import { type Recording, SoundRecorder } from '#ide/audio/sound-recorder'
+import { Icon } from '../kit/Icon'
+import { useSession } from '../session/use-session'
+import { AUDIO_MAX_DURATION } from '../works/default-string'
+import styles from './RecordModal.module.css'
+import { LevelMeter, Waveform } from './Waveform'
+
+/** Has the microphone for as long as it is shown. */
+export function RecordingStep({ onRecorded }: { onRecorded(recording: Recording): void }) {
+  const { layers } = useSession()
+  const { formatMessage } = useIntl()
+  const audioRecorder = useRef<SoundRecorder>(undefined)
+  const [listening, setListening] = useState(false)
+  const [level, setLevel] = useState(0)
+  /** Of the running recording. */
+  const [levels, setLevels] = useState<number[] | null>(null)
+  const [recordTime, setRecordTime] = useState(0)
+  const recording = levels !== null
+
+  useEffect(() => {
+    const recorder = new SoundRecorder()
+    audioRecorder.current = recorder
+    void recorder.startListening(
+      () => setListening(true),
+      heard => {
+        setLevel(heard)
+        setLevels(levels => levels && [...levels, heard])
+      },
+      error => {
+        console.warn('The microphone did not open:', error)
+        layers.customAlert(
+          formatMessage({ id: 'gui.recordingStep.alertMsg', defaultMessage: 'Could not start recording' }),
+        )
+      },
+    )
+    return () => recorder.dispose()
+  }, [])
+
+  useEffect(() => {
+    if (!recording) return
+    setRecordTime(0)
+    const recorderTimer = setInterval(() => setRecordTime(seconds => seconds + 1), 1000)
+    return () => clearInterval(recorderTimer)
+  }, [recording])
+  useEffect(() => {
+    if (recording && recordTime >= AUDIO_MAX_DURATION) handleStopRecording()
+  }, [recordTime])
+
+  function handleRecord() {
+    audioRecorder.current!.startRecording()
+    setLevels([])
+  }
+  function handleStopRecording() {
+    const recorded = audioRecorder.current!.stop()
+    setLevels(null)
+    // Stopped at once, there is nothing to keep.
+    if (recorded.samples.length) onRecorded(recorded)
+  }
+
+  return (
+    <div className={styles.body}>
+      <div className={styles.wave}>
+        <LevelMeter width={20} height={172} level={level} />
+        <div className={styles.box}>
+          {levels?.length ? (
+            <Waveform width={440} height={150} levels={levels} />
+          ) : (
+            <p>{listening ? '点击下面按钮开始录音' : '需要开启麦克风权限'}</p>
+          )}
+        </div>
+      </div>
+      <button
+        type="button"
+        className={styles.record}
+        disabled={!listening}
+        aria-label={recording ? '停止录音' : '开始录音'}
+        onClick={recording ? handleStopRecording : handleRecord}
+      >
+        {recording ? (
+          <span className={styles.stop}>
+            <Icon name="stop" size={30} />
+          </span>
+        ) : (
+          <svg width="52" height="52" aria-hidden>
+            <circle cx="26" cy="26" r="25" />
+            <circle className={styles.loudness} cx="26" cy="26" r={27 + 5 * level} />
+          </svg>
+        )}
+      </button>
+      <p className={styles.caption}>{recording ? `${recordTime}/${AUDIO_MAX_DURATION}` : '点击开始'}</p>
+    </div>
+  )
+}

@@ -1,0 +1,107 @@
+import { useEffect } from 'react'
+import type { SoundRecord } from '#ide/vm/sound'
+import { AssetPanel } from '../asset-list/AssetPanel'
+import type { Drop } from '../drag/drop'
+import { captureEvent } from '../mirror/capture'
+import { useSession } from '../session/use-session'
+import { closeSoundEditor, closeSoundLibrary, closeSoundRecorder, openSoundEditor } from '../store/modals'
+import { setRestore } from '../store/restore-deletion'
+import { useGui } from '../store/store'
+import { addSound, damagedSound } from './add-sound'
+import { RecordModal } from './RecordModal'
+import { SoundEditor } from './SoundEditor'
+import { SoundLibrary } from './SoundLibrary'
+import soundPicture from './sound.svg'
+import { useAddButtons } from './use-add-buttons'
+import { useSoundPreview } from './use-sound-preview'
+import { useSoundSelection } from './use-sound-selection'
+
+/** The edited target's sounds. */
+export function SoundTab() {
+  const { vm, store, layers } = useSession()
+  const { soundEditor, soundRecorder, soundLibrary } = useGui(gui => gui.modals)
+  // Every change of the sounds comes with a new list of targets.
+  useGui(gui => gui.targets)
+  const [selected, select] = useSoundSelection()
+  const { playingSoundId, playingSound, stopPlayingSound } = useSoundPreview()
+  const buttons = useAddButtons(handleNewSound)
+  const { editingTarget: target } = vm
+  // Over the libraries another sound is heard, and another target's tiles know nothing of this one.
+  useEffect(stopPlayingSound, [soundLibrary, target])
+  if (!target) return null
+  const sounds = target.getSounds()
+  const sound = sounds[selected]
+  const buffer = soundEditor ? vm.getSoundBuffer(selected) : null
+
+  async function handleNewSound(added: SoundRecord) {
+    await addSound(vm, added)
+    stopPlayingSound()
+    const index = vm.editingTarget?.getSounds().indexOf(added) ?? -1
+    if (index >= 0) select(index)
+  }
+  function handleDeleteSound(index: number) {
+    stopPlayingSound()
+    const restoreFun = vm.deleteSound(index)
+    if (!restoreFun) return
+    if (index >= selected) select(Math.max(0, index - 1))
+    store.dispatch(setRestore({ restoreFun, deletedItem: 'Sound' }))
+  }
+  async function handleDuplicateSound(index: number) {
+    await vm.duplicateSound(index)
+    if (vm.editingTarget === target) select(index + 1)
+  }
+  function handleDrop({ dragType, index, newIndex }: Drop) {
+    if (dragType !== 'SOUND') return
+    const data = { targetId: target!.id, index, newIndex }
+    vm.reorderSound(data.targetId, index, newIndex)
+    captureEvent(vm, null, { eventType: 'reorderSound', data })
+    if (sound) select(sounds.indexOf(sound))
+  }
+  function handleOpenEditor(index: number) {
+    stopPlayingSound()
+    if (!vm.getSoundBuffer(index)) return layers.customAlert(damagedSound)
+    store.dispatch(openSoundEditor())
+  }
+
+  return (
+    <AssetPanel
+      buttons={buttons}
+      items={sounds.map(({ name, soundId, sampleCount = 0, rate = 0 }, index) => ({
+        name,
+        url: soundPicture,
+        details: (soundId && rate ? sampleCount / rate : 0).toFixed(2),
+        dragPayload: sounds[index],
+      }))}
+      dragType="SOUND"
+      selectedItemIndex={selected}
+      onItemClick={select}
+      onDeleteClick={handleDeleteSound}
+      onDuplicateClick={index => void handleDuplicateSound(index)}
+      onShowEditor={handleOpenEditor}
+      onDrop={handleDrop}
+      playingSoundId={playingSoundId}
+      playSound={playingSound}
+      stopPlaySound={stopPlayingSound}
+    >
+      {sound && buffer && (
+        <SoundEditor
+          // Every sound has an editor of its own, with its own steps to go back.
+          key={sound.soundId}
+          sound={sound}
+          buffer={buffer}
+          onClose={() => store.dispatch(closeSoundEditor())}
+        />
+      )}
+      {soundRecorder && (
+        <RecordModal onNewSound={handleNewSound} onClose={() => store.dispatch(closeSoundRecorder())} />
+      )}
+      {soundLibrary && (
+        <SoundLibrary
+          icon={soundPicture}
+          onNewSound={handleNewSound}
+          onRequestClose={() => store.dispatch(closeSoundLibrary())}
+        />
+      )}
+    </AssetPanel>
+  )
+}

@@ -1,0 +1,50 @@
+import { parseTime } from '../kit/parse-time'
+import { AudioTrimmer } from './AudioTrimmer'
+import styles from './TrimView.module.css'
+import { Waveform } from './Waveform'
+
+/** What is kept of a sound, as fractions. */
+export interface Trim {
+  start: number
+  end: number
+}
+
+interface TrimViewProps {
+  width: number
+  height: number
+  levels: readonly number[]
+  /** In seconds. */
+  duration: number
+  playhead: number | null
+  /** Null while nothing is trimmed. */
+  trim: Trim | null
+  onTrim(trim: Trim): void
+}
+
+/** A sound's waveform with the handles that trim it, and the times that belong to them. */
+export function TrimView({ width, height, levels, duration, playhead, trim, onTrim }: TrimViewProps) {
+  return (
+    <div style={{ width }}>
+      <div className={styles.wave}>
+        <Waveform width={width} height={height} levels={levels} />
+        <AudioTrimmer
+          playhead={playhead}
+          trimStart={trim?.start ?? null}
+          trimEnd={trim?.end ?? null}
+          onSetTrimStart={start => onTrim({ ...trim!, start })}
+          onSetTrimEnd={end => onTrim({ ...trim!, end })}
+        />
+      </div>
+      <div className={styles.times}>
+        <span>{parseTime(0)}</span>
+        {trim && (
+          <>
+            <span>开始剪辑: {parseTime(trim.start * duration)}</span>
+            <span>结束剪辑: {parseTime(trim.end * duration)}</span>
+          </>
+        )}
+        <span>{parseTime(duration)}</span>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,48 @@
+import type { Course } from '#common/school/lesson'
+import { readCourseware } from '../../shell/desktop-store'
+import { useScratchStore } from '../../shell/stores/scratch'
+
+/** Last part of an address, without its query. */
+const fileNameOf = (address: string) =>
+  address
+    .replace(/[?#].*$/s, '')
+    .split('/')
+    .at(-1)!
+
+/** The questions, with the addresses of downloaded files in place of those at the school. */
+export function withLocalFiles<Questions>(questions: Questions, files: string[], folder: string): Questions {
+  const text = JSON.stringify(questions).replaceAll(/https?:[^"\\]+/g, address => {
+    const name = fileNameOf(address)
+    return files.includes(name) ? `${folder}${encodeURIComponent(name)}` : address
+  })
+  return JSON.parse(text)
+}
+
+/** The downloaded file of a video: the one of that name, else one that has it in its own. */
+export function localVideo(address: string, files: string[]): string | undefined {
+  const name = fileNameOf(address).replace(/\.(m3u8|mp4)$/, '')
+  if (!name) return undefined
+  return files.find(file => file.replace(/\.[^.]*$/, '') === name) ?? files.find(file => file.includes(name))
+}
+
+/** The teacher can do without downloaded files, when they seem to be the trouble. */
+const isAllowed = () => localStorage.getItem('cancelCacheCourseware') === null
+
+const folderOf = (course: number) => `${globalThis.tavomiDesktop!.facts.coursewareAddress}/${course}/`
+
+/** Lets the course's questions use the files that the portal has downloaded. */
+export function useLocalCourseware(course: Course): void {
+  if (!globalThis.tavomiDesktop || !course.id || !isAllowed()) return
+  const entry = readCourseware().complete?.find(({ id }) => id === course.id)
+  if (!entry) return
+  useScratchStore().SET_COURSE_WARE_CONFIG(entry)
+  if (course.questions)
+    course.questions = withLocalFiles(course.questions, entry.success, folderOf(course.id))
+}
+
+export function localVideoAddress(address: string): string {
+  const { id, success } = useScratchStore().coursewareConfig
+  if (!globalThis.tavomiDesktop || !id || !success || !isAllowed()) return address
+  const file = localVideo(address, success)
+  return file ? folderOf(id) + encodeURIComponent(file) : address
+}

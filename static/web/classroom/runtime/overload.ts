@@ -1,0 +1,22 @@
+import { $EventBus } from '../../shell/services/event-bus'
+import { useRootStore } from '../../shell/stores/root'
+
+const tooMuch = 80
+const tolerated = 5
+
+/** Watches how busy the processors are, and switches once to the efficient mode when they stay overloaded. */
+export class OverloadWatch {
+  /** Overloaded samples in a row; -1: the mode has been switched. */
+  private count = 0
+
+  /** @param web only sound and picture of the web library can do with less */
+  look(usage: number[], web: boolean): void {
+    if (this.count < 0 || !usage.length) return
+    const average = usage.reduce((sum, use) => sum + use, 0) / usage.length
+    this.count = average > tooMuch ? this.count + 1 : 0
+    if (this.count <= tolerated || !web) return
+    this.count = -1
+    $EventBus.emit('system:cpuWarn80')
+    useRootStore().SET_EFFICIENT_MODE(true)
+  }
+}

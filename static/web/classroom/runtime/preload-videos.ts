@@ -1,0 +1,32 @@
+import { relayed } from '#common/relay'
+import type { LessonVideo } from '#common/school/lesson'
+import { $Ajax } from '../../shell/server-api'
+
+const ahead = 3
+
+/** Addresses of a playlist's pieces, as a player makes them out of its lines. */
+export function piecesOf(playlist: string, address: string): string[] {
+  const lines = playlist.split(/\r?\n/).map(line => line.trim())
+  return lines.filter(line => line && !line.startsWith('#')).map(line => new URL(line, address).href)
+}
+
+/**
+ * Brings the beginnings of the lesson's videos into the browser's cache, one after the other. Whatever fails ends it:
+ * the player loads for itself.
+ */
+export async function preloadVideos(videos: (LessonVideo & { order_num?: number })[]): Promise<void> {
+  const inOrder = videos.toSorted((one, other) => (one.order_num ?? 0) - (other.order_num ?? 0))
+  try {
+    for (const { id } of inOrder) {
+      const { video_hls } = await $Ajax.GetVideoUrl({ params: { video_id: id } })
+      if (!video_hls) return
+      const reply = await fetch(relayed(video_hls))
+      if (!reply.ok) return
+      // The player asks under the same addresses, to the letter.
+      const pieces = piecesOf(await reply.text(), reply.url)
+      if (!pieces.length) return
+      for (const piece of new Set(pieces.slice(0, ahead)))
+        await fetch(relayed(piece)).then(answer => answer.arrayBuffer())
+    }
+  } catch {}
+}

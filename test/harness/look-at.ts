@@ -1,0 +1,15 @@
+/** Runs in a page: size of a picture, and whether it moves. */
+export async function lookAt(selector: string): Promise<[size: string, moves: boolean]> {
+  const video = document.querySelector<HTMLVideoElement>(selector)
+  if (!video?.videoWidth) return ['', false]
+  const { videoWidth, videoHeight } = video
+  const canvas = Object.assign(document.createElement('canvas'), { width: 80, height: 60 })
+  const context = canvas.getContext('2d', { willReadFrequently: true })!
+  const look = () => {
+    context.drawImage(video, 0, 0, 80, 60)
+    return context.getImageData(0, 0, 80, 60).data.join()
+  }
+  const before = look()
+  await new Promise(done => setTimeout(done, 800))
+  return [`${videoWidth}x${videoHeight}`, look() !== before]
+}

@@ -1,0 +1,13 @@
+import type { Reporter, TestModule } from 'vitest/node'
+
+/** Names the tests that passed only at their second try: they are to be mended, not to be lived with. */
+export default class SecondTries implements Reporter {
+  onTestRunEnd(modules: readonly TestModule[]) {
+    const names = modules.flatMap(module =>
+      [...module.children.allTests('passed')]
+        .filter(test => test.diagnostic()?.retryCount)
+        .map(test => `  ${module.relativeModuleId}: ${test.name}`),
+    )
+    if (names.length) console.log(`Passed only at a second try:\n${names.join('\n')}\n`)
+  }
+}
