@@ -270,7 +270,9 @@ export const usePythonWork = defineStore('pythonWork', () => {
       const id = controller.value?.homeWorkId
       if (!id) return
       const task = scratch.afterHomeWorksList.find(entry => String(entry.id) === String(id))
-      await Promise.all([setHomeWorkInfo(String(id)), task && project.load(fromHomework(task))])
+      // As at the start: the open project must not be handed in for it.
+      if (task && !(await project.load(fromHomework(task)))) return
+      await setHomeWorkInfo(String(id))
     },
     /** A task of the lesson has come: it takes the place of a homework. */
     beginTask(sample: PythonSample): void {

@@ -141,6 +141,14 @@ test('when the project of a homework does not come, the open one does not take i
   await work.keep()
   expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
   history.replaceState(null, '', '?')
+
+  load.mockResolvedValue(false)
+  useScratchStore().scratchController!.homeWorkId = 6
+  useScratchStore().study_schedule = {
+    course: { homeworks: [{ id: 6, scratch_url: 'http://h/b.csp' }] },
+  } as never
+  await work.resetHomeWorkInfo()
+  expect(work.homeworkId).toBe('5')
 })
 
 test('a save whose answer is lost, made again, is the same work', async () => {
