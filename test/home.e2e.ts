@@ -152,6 +152,9 @@ test('a home page that is left open follows the clock', async ({ service, open }
   // The next day finds the page as it was left.
   const current = () => page.$eval('.card.current', card => card.textContent).catch(() => '')
   expect(await current()).toContain('太空大冒险')
+  await after(80)
+  await click(page, '旷课', '.card span')
+  await sees(page, '距离上课时间已经过了10分钟，您已旷课')
   const away = service.control.disturb('study_schedules:current', { status: 500, times: 2 })
   service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now() + day)
   await after(24 * 60)
