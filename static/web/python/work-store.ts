@@ -238,14 +238,17 @@ export const usePythonWork = defineStore('pythonWork', () => {
       const memory = recallWindow()
       const homeworkParam = getUrlParam('homeworkId') ?? ''
       const isAgain = memory.homeworkId === homeworkParam
-      homeworkId.value = homeworkParam
-      keepId((isAgain ? memory.projectId : getUrlParam('project_id')) ?? '')
       const file = getPythonUrlParam('fileUrl')
       const address = getUrlParam('project_url') || file
       if (file) document.title = getPythonUrlParam('title') ?? '编程'
       // A window that is loaded anew goes on with what the student has made of it.
-      if (address && memory.address !== address)
-        if (await project.load(fromWindow(address, getPythonUrlParam('name')))) rememberWindow({ address })
+      if (address && memory.address !== address) {
+        // Until its project is there, another one is open, which must not be handed in or stored in its place.
+        if (!(await project.load(fromWindow(address, getPythonUrlParam('name'))))) return
+        rememberWindow({ address })
+      }
+      homeworkId.value = homeworkParam
+      keepId((isAgain ? memory.projectId : getUrlParam('project_id')) ?? '')
       await setHomeWorkInfo(homeworkParam)
       if (!isAgain && homework.value?.name) project.setProjectName(workTitle(homework.value.name))
       if (!projectId.value || project.config.projectName) return
