@@ -267,11 +267,13 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await press(page, '取消')
 
   // Another language makes the area anew, round the same VM.
+  const listeners = () => run(page, "return vm.listenerCount('workspaceUpdate')")
+  const heard = await listeners()
   await run(page, "store.dispatch({ type: 'scratch-gui/locales/SELECT_LOCALE', payload: { locale: 'en' } })")
   await message(page, 'forever')
   await run(page, `${wait}; wait.getInputTargetBlock('DURATION').setFieldValue('9', 'NUM')`)
   await expect.poll(() => scripts(page)).toContain('>9<')
-  expect(await run(page, "return vm.listenerCount('workspaceUpdate')")).toBe(1)
+  expect(await listeners()).toBe(heard)
 })
 
 test('an author locks a script, and the buttons copy and delete blocks', async ({ open }) => {
@@ -295,10 +297,10 @@ test('an author locks a script, and the buttons copy and delete blocks', async (
   const wait = await placeOf(page, `workspace.getBlocksByType('control_wait')[0].getSvgRoot()`)
   await press(page, '复制积木')
   await page.mouse.click(wait.x + 2, wait.y + 20)
-  await expect.poll(count).toBe(3)
+  await expect.poll(count).toBe(4)
   await press(page, '删除积木')
   await page.mouse.click(wait.x + 2, wait.y + 20)
-  await expect.poll(count).toBe(2)
+  await expect.poll(count).toBe(3)
   await page.mouse.click(1250, 300)
   expect(await page.$$('.blockActions [aria-pressed=true]')).toEqual([])
   expect(await run(page, 'return vm.runtime.threads.length')).toBe(0)

@@ -9,6 +9,23 @@ import { expect, picture, test } from '#test/harness/test'
 const patience = { timeout: 60_000, interval: 100 }
 const teacher = 't-301'
 
+/** How many buttons in the top bar of the open IDE can be pressed. */
+async function pressable(page: Page): Promise<number> {
+  const ide = page.frames().find(frame => frame.url().includes('/ide/'))!
+  const places = await ide.$$eval('button', buttons =>
+    buttons
+      .filter(button => ['保存', '发布', '分享'].includes(button.innerText.trim()))
+      .map(button => button.getBoundingClientRect().toJSON() as DOMRect),
+  )
+  return page.evaluate(
+    boxes =>
+      boxes.filter(({ x, y, width, height }) =>
+        document.elementFromPoint(x + width / 2, y + height / 2)?.matches('#ideIframe'),
+      ).length,
+    places,
+  )
+}
+
 /** Texts of the messages that the student sees, oldest first. */
 const said = (page: Page) =>
   page.$$eval('article .bubble', bubbles => bubbles.map(bubble => (bubble as HTMLElement).innerText.trim()))
@@ -57,14 +74,23 @@ test('teacher and student write to each other, and the teacher leads the class',
   await picture(page, 'class-chat-bubbles')
   await page.locator('.opener').click()
   await sees(page, '你好')
+  // Neither chat nor refresh button lies over the IDE's own buttons.
+  for (const [width, height] of [
+    [1920, 1080],
+    [1280, 600],
+  ] as const) {
+    await page.setViewport({ width, height })
+    await expect.poll(() => pressable(page), patience).toBe(3)
+  }
+  await page.setViewport(null)
 
   // A voice note, an emoticon and a picture.
   await page.locator('[title="打字"]').click()
   await page.locator('[title="表情"]').click()
-  await page.locator('[title="[点赞]"]').click()
+  for (const name of ['[点赞]', '[微笑]']) await page.locator(`[title="${name}"]`).click()
   await picture(page, 'class-chat-emoticons')
   await page.keyboard.press('Enter')
-  await expect.poll(() => arrived('text'), patience).toEqual([{ type: 'text', text: '[点赞]' }])
+  await expect.poll(() => arrived('text'), patience).toEqual([{ type: 'text', text: '[点赞][微笑]' }])
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-chat-'))
   const file = join(folder, '小猫.png')
   writeFileSync(file, (await page.screenshot()) as Uint8Array)

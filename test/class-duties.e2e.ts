@@ -36,6 +36,14 @@ async function passCheck(page: Page, name: string): Promise<void> {
   await picture(page, `${name}-network`)
 }
 
+/** Runs in the page: the test film has been seen for its 15 s once, and is short from now on. */
+function hurryFilm(): void {
+  const wait = globalThis.setTimeout.bind(globalThis)
+  const setTimeout = (work: (...all: unknown[]) => void, time?: number, ...rest: unknown[]) =>
+    wait(work, time === 15_000 ? 1000 : time, ...rest)
+  Object.assign(globalThis, { setTimeout })
+}
+
 async function enterLesson(main: Page): Promise<void> {
   await sees(main, '开课提醒')
   await main.locator('[role=dialog] [title="关闭"]').click()
@@ -97,19 +105,20 @@ test('a class window checks the devices, keeps in touch and closes with care', a
   const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
   await expect.poll(teacherSees, patience).toEqual(['320x240', true])
 
-  // The computer is told of every 10 s, and the service sets the pace of the heartbeats.
+  await page.evaluate(hurryFilm)
+  messaging.command(teacher, student, { type: 'STUDENT_DEVICE', value: 'check' })
+  await passCheck(page, 'class-check-again')
+  await click(page, '提交')
+  await expect.poll(() => classDuties.records, patience).toHaveLength(2)
+  await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+
+  // Meanwhile the computer was told of every 10 s, and the service sets the pace of the heartbeats.
   await expect
     .poll(() => reports().filter(({ memory, cpu }) => memory?.total && cpu?.usage.length).length, patience)
     .toBeGreaterThan(1)
   const pauses = classDuties.beats.map(({ at }, index, all) => at - (all[index - 1]?.at ?? 0)).slice(2)
   expect(Math.min(...pauses)).toBeGreaterThan(4900)
   expect(classDuties.beats.at(-1)).toMatchObject({ student: id, roomId: lesson!.course })
-
-  messaging.command(teacher, student, { type: 'STUDENT_DEVICE', value: 'check' })
-  await passCheck(page, 'class-check-again')
-  await click(page, '提交')
-  await expect.poll(() => classDuties.records, patience).toHaveLength(2)
-  await expect.poll(teacherSees, patience).toEqual(['320x240', true])
 
   // The same lesson is not checked twice.
   const ide = page.frames().find(candidate => candidate.name() === 'ideIframe')!

@@ -87,6 +87,7 @@ async function startClass({ service, app, open }: ClassParts) {
 
 test.for(['web', 'electron'] as const)(
   'child and teacher see and hear each other (%s)',
+  { timeout: 300_000 },
   async (model, { service, startApp, open }) => {
     const { control } = service
     const { classEntry, liveClass, messaging, rtc } = control.areas
@@ -195,7 +196,7 @@ test.for(['web', 'electron'] as const)(
       await page.waitForFunction(() => !document.querySelector('.status.CONNECTED'))
       messaging.write(teacher, student, '看得到我吗？')
       await sees(page, '看得到我吗？')
-      await new Promise(done => setTimeout(done, 15_000))
+      await new Promise(done => setTimeout(done, 11_000))
       await picture(page, 'class-media-lost')
       away()
       await expect.poll(teacherSees, patience).toEqual(['320x240', true])

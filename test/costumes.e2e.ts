@@ -11,7 +11,7 @@ import { expect, picture, test } from '#test/harness/test'
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
 
-test('sprites and the stage get new pictures', { timeout: 180_000 }, async ({ service, open }) => {
+test('sprites and the stage get new pictures', async ({ service, open }) => {
   const { control } = service
   const { account, works } = control.areas
   const token = control.sessions.start(account.first.id)

@@ -1,5 +1,6 @@
 import { waitFor } from '#test/harness/app'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { startCreating } from '#test/harness/home'
+import { signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 test('from signing in to a saved block program', async ({ service, app }) => {
@@ -7,8 +8,7 @@ test('from signing in to a saved block program', async ({ service, app }) => {
   lessons.set(account.first.id, [])
   const home = await app.page('main')
   await signIn(home, service)
-  await sees(home, '欢迎来到塔沃米优王国')
-  await click(home, '图形编程')
+  await startCreating(home, '图形编程')
 
   const window = await app.page('class')
   const frame = await waitFor('the IDE', () =>

@@ -7,6 +7,8 @@ import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
+/** Until the lesson begins: longer than any machine takes to open the class. */
+const minutes = 300_000
 
 async function ideOf(page: Page): Promise<Frame> {
   const frame = await waitFor('the IDE', () =>
@@ -51,6 +53,12 @@ function readProject() {
   }
 }
 
+/** Runs in a page: so many milliseconds pass at once. */
+function advanceClock(milliseconds: number): void {
+  const { now } = Date
+  Date.now = () => now() + milliseconds
+}
+
 /** Waits until the kept project counts as saved, and breaks it. Runs in the class page. */
 async function damageStoredProject(): Promise<void> {
   const database = await new Promise<IDBDatabase>(done => {
@@ -84,7 +92,7 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await signIn(main, service)
   await sees(main, '开课提醒')
 
-  lesson!.start = control.now() + 30_000
+  lesson!.start = control.now() + minutes
   await click(main, '进入课堂')
   const page = await app.page('class')
   await page.waitForSelector('[role=progressbar]')
@@ -93,6 +101,8 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await sees(page, '《小猫捉迷藏》')
   await picture(page, 'live-class-waits')
   expect(liveClass.joins).toEqual([])
+  control.setClockOffset(minutes)
+  await page.evaluate(advanceClock, minutes)
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
   await sees(page, '正式开始上课啦')
   await expect.poll(() => lesson!.attended, patience).toBeGreaterThan(0)
@@ -108,12 +118,26 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
     .poll(() => asked()?.studentStatusVersion, patience)
     .toBeGreaterThan(before?.studentStatusVersion ?? 1)
 
+  // The student works on while the class server is away.
+  const refusal = control.disturb(classSocketPath, { cut: true })
+  control.drop(classSocketPath)
+  liveClass.messages.length = 0
+  const outage = new Promise(done => setTimeout(done, 11_000))
   let ide = await ideOf(page)
   await ide.evaluate(drawPictures, 60)
   const { scripts } = await ide.evaluate(readProject)
   await dragFirstScript(page, ide)
   const project = await ide.evaluate(readProject)
   expect(project.scripts).not.toEqual(scripts)
+  await outage
+  expect(liveClass.joins.length).toBe(1)
+  refusal()
+  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
+  await picture(page, 'live-class-connected-again')
+  // Of the questions that nobody could answer meanwhile, none arrives late.
+  const late = liveClass.messages.filter(({ event }) => event === SocketEvent.CHECK_ROOM_VERSION)
+  expect(late.length).toBeLessThan(2)
+
   await click(page, '刷新')
   await picture(page, 'live-class-refresh')
   const reloaded = page.waitForNavigation()
@@ -123,19 +147,8 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   ide = await ideOf(page)
   await expect.poll(() => ide.evaluate(readProject), patience).toEqual(project)
   await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
-  expect(liveClass.joins[1]).toEqual(liveClass.joins[0])
-
-  const refusal = control.disturb(classSocketPath, { cut: true })
-  control.drop(classSocketPath)
-  liveClass.messages.length = 0
-  await new Promise(done => setTimeout(done, 20_000))
-  refusal()
   await expect.poll(() => liveClass.joins.length, patience).toBe(3)
-  await picture(page, 'live-class-connected-again')
-  // Of the questions that nobody could answer meanwhile, none arrives late.
-  const late = liveClass.messages.filter(({ event }) => event === SocketEvent.CHECK_ROOM_VERSION)
-  expect(late.length).toBeLessThan(2)
+  expect(liveClass.joins[2]).toEqual(liveClass.joins[0])
 
   lessons.set(student, [{ startsIn: -60_000, title: '小猫学画画' }])
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])

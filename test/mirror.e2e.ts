@@ -3,7 +3,8 @@ import { vi } from 'vitest'
 import type { IdePage } from '#ide/gui/page'
 import { patience, waitFor } from '#test/harness/app'
 import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { startCreating } from '#test/harness/home'
+import { signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
@@ -68,8 +69,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   lessons.set(account.first.id, [])
   const home = await app.page('main')
   await signIn(home, service)
-  await sees(home, '欢迎来到塔沃米优王国')
-  await click(home, '图形编程')
+  await startCreating(home, '图形编程')
   const window = await app.page('class')
   await withMotion(window)
   const own = await waitFor('the IDE', () => window.frames().find(frame => frame.name() === 'ideIframe'))

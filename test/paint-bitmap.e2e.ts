@@ -104,6 +104,23 @@ test('a child paints on pictures', async ({ service, open }) => {
   await frame.waitForSelector('[role=dialog][aria-label=画板]', { hidden: true })
   expect(await stageColors(page, [[480, 360]])).toEqual(['ff0000'])
 
+  // Opened again before its picture has been stored, the costume shows it all the same.
+  await paint.open('可乐1')
+  await paint.press('画笔')
+  await paint.draw([50, 650], [150, 650])
+  const latest = await paint.picture()
+  await frame.evaluate(() => {
+    const { toBlob } = HTMLCanvasElement.prototype
+    HTMLCanvasElement.prototype.toBlob = function (...how) {
+      HTMLCanvasElement.prototype.toBlob = toBlob
+      setTimeout(() => toBlob.apply(this, how), 1000)
+    }
+  })
+  await paint.save()
+  await paint.open('可乐1')
+  await expect.poll(() => paint.picture()).toBe(latest)
+  await paint.save()
+
   // All erased, the sprite shows nothing, and can be painted on again.
   await paint.open('可乐2')
   await paint.press('橡皮擦')

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { pressClose } from '#test/harness/app'
+import { startCreating } from '#test/harness/home'
 import { add, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -48,8 +49,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   const project = join(app.folder, 'pyMaterial/Project')
   const home = await app.page('main')
   await signIn(home, service)
-  await sees(home, '欢迎来到塔沃米优王国')
-  await click(home, 'Python')
+  await startCreating(home, 'Python')
   let page = await app.page('python')
   await write(page, 'import maze')
   await add(page, '添加文件夹', 'lib', 'lib')

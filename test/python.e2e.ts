@@ -12,6 +12,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { pressClose, type TestApp } from '#test/harness/app'
+import { startCreating } from '#test/harness/home'
 import { add, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -43,13 +44,10 @@ function processes(text: string): number[] {
     .map(Number)
 }
 
-/** From the home page, once it has looked for updates. No reminder of the lesson, which is hours away, comes between. */
+/** From the home page. No reminder of the lesson, which is hours away, comes between. */
 async function openPython(app: TestApp): Promise<Page> {
   const home = await app.page('main')
-  await sees(home, '小猫捉迷藏')
-  await home.waitForFunction(() => !document.body.innerText.includes('检查更新中'), { polling: 200 })
-  await picture(home, 'home-python')
-  await click(home, 'Python')
+  await startCreating(home, 'Python')
   return app.page('python')
 }
 

@@ -5,10 +5,11 @@ import type { Frame } from 'puppeteer-core'
 import { Compiler } from '#service/arduino/compiler'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { Board } from '#test/harness/board'
+import { startCreating } from '#test/harness/home'
 import { choose, press, save } from '#test/harness/menu-bar'
 import { insideProgram, openRobot } from '#test/harness/robot-ide'
 import { memoryOf, runProgram } from '#test/harness/robot-program'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** The program text that stands beside the blocks. */
@@ -31,9 +32,7 @@ test('programs reach the robot', async ({ service, startApp }) => {
   service.control.areas.lessons.set(service.control.areas.account.first.id, [])
   const home = await app.page('main')
   await signIn(home, service)
-  await sees(home, '欢迎来到塔沃米优王国')
-  await home.waitForSelector('.checking', { hidden: true })
-  await click(home, '机器人')
+  await startCreating(home, '机器人')
   const { window, ide } = await openRobot(app)
   /** The program in the board is the one beside the blocks. */
   const arrived = async (robot = board, text = sketch(ide)) => {

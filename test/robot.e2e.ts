@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Frame } from 'puppeteer-core'
 import { pressClose } from '#test/harness/app'
 import { dragOut, run } from '#test/harness/blocks'
+import { startCreating } from '#test/harness/home'
 import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
 import { insideProgram, openRobot } from '#test/harness/robot-ide'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -30,10 +31,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-robot-'))
   const home = await app.page('main')
   await signIn(home, service)
-  await sees(home, '欢迎来到塔沃米优王国')
-  // Until the search for updates is over, no class window opens.
-  await home.waitForSelector('.checking', { hidden: true })
-  await click(home, '机器人')
+  await startCreating(home, '机器人')
   let { window, ide } = await openRobot(app)
 
   await dragOut(ide, 'rovik_start', { x: 600, y: 260 })

@@ -199,6 +199,10 @@ test('what fails while sounds are made is told, and can be tried again', async (
     await page.waitForSelector('[role=dialog] polygon')
   }
   await record()
+  // Unplugged in the middle, the microphone leaves what it has heard.
+  await page.evaluate(() => microphones.at(-1)!.dispatchEvent(new Event('ended')))
+  await sees(page, '无法录音，请检查麦克风')
+  await click(page, '确定')
   await page.locator('[aria-label=停止录音]').click()
   await page.evaluate(() => {
     const vm = store.getState().scratchGui.vm!

@@ -3,6 +3,8 @@ import { expect, test } from '#test/harness/test'
 import type { StagePage } from './pages/stage-renderer'
 
 declare const stage: StagePage
+/** Counts what the page draws. */
+declare let drawn: number
 
 /** Colours are compared with a tolerance: each graphics card rounds in its own way. */
 const near = (...expected: number[]) => expected.map(channel => expect.closeTo(channel, -0.8))
@@ -358,6 +360,34 @@ test('SVG pictures, bubbles and subtitles take their sizes', async ({ open }) =>
     ['-2 -2 144 89', 'translate(17, 24)'],
     ['-2 -2 204 89', 'translate(17, 24)'],
   ])
+})
+
+test('a hidden page is photographed, but draws no frames until it shows again', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  await page.evaluate(() => stage.loaded())
+  await open('test/pages/stage-renderer.html')
+  await page.waitForFunction(() => document.hidden, { polling: 100 })
+  const hidden = await page.evaluate(() => {
+    const { renderer } = stage
+    const { gl } = renderer
+    const drawArrays = gl.drawArrays.bind(gl)
+    Object.assign(window, { drawn: 0 })
+    gl.drawArrays = (...shape) => {
+      drawn++
+      drawArrays(...shape)
+    }
+    renderer.draw()
+    const drawnUnseen = drawn
+    let photo = ''
+    renderer.takeScreenshot(address => (photo = address))
+    renderer.draw()
+    drawn = 0
+    renderer.draw()
+    return [drawnUnseen, photo.slice(0, 15)]
+  })
+  expect(hidden).toEqual([0, 'data:image/jpeg'])
+  await page.bringToFront()
+  await page.waitForFunction(() => drawn > 0)
 })
 
 test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) => {

@@ -14,7 +14,7 @@ import { expect, picture, test } from '#test/harness/test'
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
 
-test('works are saved, opened, published and shared', { timeout: 180_000 }, async ({ service, open }) => {
+test('works are saved, opened, published and shared', async ({ service, open }) => {
   const { control } = service
   const { account, works, storage } = control.areas
   const student = account.first.id

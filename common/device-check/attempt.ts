@@ -4,11 +4,17 @@ import { onBeforeUnmount } from 'vue'
 export function useAttempts() {
   let current = new AbortController()
   const end = () => current.abort()
-  onBeforeUnmount(end)
+  let isOver = false
+  onBeforeUnmount(() => {
+    isOver = true
+    end()
+  })
   return {
     begin(): AbortSignal {
       end()
       current = new AbortController()
+      // A step that was left while it still prepared itself opens nothing any more.
+      if (isOver) end()
       return current.signal
     },
     end,

@@ -28,6 +28,7 @@ export async function openDevice(
   chosen: DeviceInfo | undefined,
   signal: AbortSignal,
 ): Promise<MediaStream> {
+  signal.throwIfAborted()
   const device = chosen?.deviceId ? { deviceId: { exact: chosen.deviceId } } : {}
   const wanted = kind === 'audioinput' ? { audio: device } : { video: { ...device, facingMode: 'user' } }
   const stream = await navigator.mediaDevices.getUserMedia(wanted)

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
+import { useAttempts } from './attempt'
 import { listDevices, openDevice } from './devices'
 import { cpuInfo } from './processor'
 import { loudness } from './sound-meter'
@@ -46,6 +48,20 @@ test('a camera that opens too late is closed at once', async () => {
   open({ getTracks: () => [{ stop }] })
   await expect(camera).rejects.toThrow()
   expect(stop).toHaveBeenCalledOnce()
+})
+
+test('a step that was left while it looked for devices opens no camera', () => {
+  let begin = () => new AbortController().signal
+  const step = createApp({
+    setup() {
+      begin = useAttempts().begin
+      return () => null
+    },
+  })
+  step.mount(document.createElement('div'))
+  expect(begin().aborted).toBe(false)
+  step.unmount()
+  expect(begin().aborted).toBe(true)
 })
 
 test('the processor use is the mean over all processors', () => {

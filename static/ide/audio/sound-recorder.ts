@@ -18,7 +18,10 @@ export class SoundRecorder {
   #kept: Float32Array[] | undefined
   #sampleRate = 0
 
-  /** @param onLevel gets how loud it is, from 0 to 1, more than 40 times a second */
+  /**
+   * @param onLevel gets how loud it is, from 0 to 1, more than 40 times a second
+   * @param onError called when the microphone does not open, and when it is unplugged later
+   */
   async startListening(
     onStarted: () => void,
     onLevel: (level: number) => void,
@@ -40,6 +43,7 @@ export class SoundRecorder {
       )
       if (signal.aborted) return
       this.#sampleRate = microphone.sampleRate
+      for (const track of microphone.stream.getTracks()) track.addEventListener('ended', onError, { signal })
       onStarted()
     } catch (error) {
       if (!signal.aborted) onError(error)

@@ -17,7 +17,7 @@ export interface CommentState extends Blockly.icons.CommentState {
   id?: string
 }
 
-/** The bubble of a block's comment has been moved, resized, opened or closed. */
+/** A block's comment has been moved, resized, opened or closed, or somebody types in it. */
 export class CommentLayout extends Blockly.Events.UiBase {
   override type = 'block_comment_layout'
   readonly commentId: string
@@ -27,7 +27,8 @@ export class CommentLayout extends Blockly.Events.UiBase {
     readonly change:
       | { place: Blockly.utils.Coordinate }
       | { width: number; height: number }
-      | { minimized: boolean },
+      | { minimized: boolean }
+      | { text: string },
   ) {
     super(block.workspace.id)
     this.commentId = commentIdOf(block)
@@ -64,10 +65,36 @@ class BlockComment extends Blockly.icons.CommentIcon {
     if (place) this.tell({ place })
   }
 
+  /** The bubble goes along with its block. */
+  override onLocationChange(origin: Blockly.utils.Coordinate) {
+    const before = this.getBubbleLocation()
+    super.onLocationChange(origin)
+    const place = this.getBubbleLocation()
+    if (before && place && !Blockly.utils.Coordinate.equals(before, place)) this.tell({ place })
+  }
+
+  protected override createBubble() {
+    super.createBubble()
+    // The library has put it in its place before anyone listens.
+    this.onBubbleLocationChange()
+    // It tells a text as a change when the hand leaves it; the work may be saved before.
+    const line = this.getBubble()?.getEditor().getDom().querySelector('textarea')
+    line?.addEventListener('input', () => this.tell({ text: line.value }))
+  }
+
   override async setBubbleVisible(visible: boolean) {
     if (visible !== this.bubbleIsVisible()) this.tell({ minimized: !visible })
     await super.setBubbleVisible(visible)
   }
+}
+
+/** Gives the block an empty comment, open to type in. */
+export async function addComment(block: Blockly.BlockSvg) {
+  block.setCommentText('')
+  const comment = block.getIcon(Blockly.icons.IconType.COMMENT) as BlockComment | undefined
+  await comment?.setBubbleVisible(true)
+  const editor = comment?.getBubble()?.getEditor()
+  if (editor) Blockly.getFocusManager().focusNode(editor)
 }
 
 Blockly.registry.register(

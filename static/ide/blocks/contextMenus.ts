@@ -1,5 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
+import { addComment } from './block-comments'
+import { duplicateScript } from './clipboard'
 import type { FieldVariableMenu } from './fields/variable'
 import { isAuthor, isLocked, lockScript } from './locks'
 import { callsOf } from './procedures/deletion'
@@ -104,14 +106,29 @@ const whenAllowed = (id: string) => {
 const mayCopy = whenAllowed('blockDuplicate')
 replace('blockDuplicate', {
   preconditionFn: (scope, event) => (isDefinition(scope.block) ? 'hidden' : mayCopy(scope, event)),
+  callback: ({ block }) => duplicateScript(block!),
 })
 
-const deleteText = registry.getItem('blockDelete')!.displayText as (
-  scope: Blockly.ContextMenuRegistry.Scope,
-) => string
+/** Typed values are no blocks to those who see them. */
+const visible = (blocks: Blockly.Block[]) => blocks.filter(block => !block.isShadow())
+
 replace('blockDelete', {
-  // A definition counts as one block, whatever stands in its signature.
-  displayText: scope => (isDefinition(scope.block) ? Blockly.Msg.DELETE_BLOCK! : deleteText(scope)),
+  displayText({ block }) {
+    const below = block!.getNextBlock()?.getDescendants(false) ?? []
+    const count = visible(block!.getDescendants(false)).length - visible(below).length
+    // A definition goes with all that it does, and counts as one.
+    if (isDefinition(block) || count < 2) return Blockly.Msg.DELETE_BLOCK!
+    return Blockly.Msg.DELETE_X_BLOCKS!.replace('%1', `${count}`)
+  },
+})
+
+const commentCallback = registry.getItem('blockComment')!.callback!
+replace('blockComment', {
+  callback(scope, ...more) {
+    const { block } = scope
+    if (block!.hasIcon(Blockly.icons.IconType.COMMENT)) commentCallback(scope, ...more)
+    else void addComment(block!)
+  },
 })
 
 Blockly.ContextMenuItems.registerCommentOptions()
@@ -146,9 +163,7 @@ function deleteAll(workspace: Blockly.WorkspaceSvg) {
 }
 
 const countBlocks = (workspace: Blockly.WorkspaceSvg) =>
-  deletableScripts(workspace)
-    .flatMap(script => script.getDescendants(false))
-    .filter(block => !block.isShadow()).length
+  visible(deletableScripts(workspace).flatMap(script => script.getDescendants(false))).length
 
 replace('workspaceDelete', {
   displayText: ({ workspace }) => Blockly.Msg.DELETE_X_BLOCKS!.replace('%1', `${countBlocks(workspace!)}`),

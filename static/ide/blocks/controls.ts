@@ -1,4 +1,6 @@
 import * as Blockly from 'blockly/core'
+import { duplicateScript } from './clipboard'
+import { solidBlock } from './solid-block'
 
 type Tool = 'delete' | 'clone'
 
@@ -116,13 +118,11 @@ export class ActionControls {
     event.stopPropagation()
     event.preventDefault()
     const id = target.closest<SVGElement>('.blocklyDraggable')?.dataset.id
-    let block = id ? this.workspace.getBlockById(id) : null
-    while (block?.isShadow()) block = block.getParent()
+    const block = solidBlock(id ? this.workspace.getBlockById(id) : null)
     if (!block) return this.select(this.tool, false)
     if (!block.isDeletable()) return
-    if (this.tool === 'delete') return block.checkAndDelete()
-    const copy = block.type === 'procedures_definition' ? null : block.toCopyData()
-    if (copy) Blockly.clipboard.paste(copy, this.workspace)
+    if (this.tool === 'delete') block.checkAndDelete()
+    else duplicateScript(block)
   }
 
   dispose() {

@@ -8,6 +8,7 @@ import './fields/menu'
 import './fields/note'
 import './fields/number-menu'
 import './fields/numeric'
+import './fields/text'
 import './fields/variable'
 import '@blockly/field-slider'
 import type { BlockHooks } from './hooks'
@@ -54,7 +55,7 @@ function fieldJson(arg: FieldArg, { hooks, menus }: DefinitionContext): object {
     case 'note':
       return { type: 'field_note', name, value }
     case 'text':
-      return { type: 'field_input', name, text: value ?? '' }
+      return { type: 'field_text', name, text: value ?? '' }
     case 'part':
       return { type: 'field_part', name }
   }

@@ -5,8 +5,19 @@ import { isLocked, setLocks } from './locks'
 import { defineUnknownBlocks } from './unknown-blocks'
 import { ProjectVariable } from './variable-map'
 
+/**
+ * Another document is shown from here on. Edits are told a moment after they happen: those that come before this event
+ * belong to the document before.
+ */
+export class DocumentShown extends Blockly.Events.UiBase {
+  override type = 'document_shown'
+}
+
 /** Shows a document in place of what the workspace holds, without telling it as edits. */
 export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg, text: string) {
+  // Blocks under the pointer are let go where they are, and a text that is being typed is taken.
+  workspace.cancelCurrentGesture()
+  workspace.hideChaff(true)
   // The library hands the focus on from each deleted block to its neighbour, which takes longer than all the rest.
   const { activeElement } = globalThis.document
   const hadFocus = workspace.getInjectionDiv().contains(activeElement)
@@ -26,6 +37,7 @@ export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg,
   } finally {
     Blockly.Events.enable()
     workspace.clearUndo()
+    Blockly.Events.fire(new DocumentShown(workspace.id))
     if (hadFocus) Blockly.getFocusManager().focusTree(workspace)
   }
 }
@@ -44,6 +56,10 @@ function prepareComments(document: Element) {
     const isFolded = String(comment.getAttribute('minimized') === 'true')
     comment.setAttribute('collapsed', isFolded)
     comment.setAttribute('pinned', String(isFolded === 'false'))
+    // One that has never been open has no place yet: it will open beside its block.
+    if (comment.getAttribute('x') !== '0' || comment.getAttribute('y') !== '0') continue
+    comment.removeAttribute('x')
+    comment.removeAttribute('y')
   }
 }
 

@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core'
 import { refuseDeletion, usedDefinition } from './procedures/deletion'
+import { solidBlock } from './solid-block'
 
 abstract class DragEvent extends Blockly.Events.UiBase {
   readonly blockId: string
@@ -76,6 +77,8 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   private trash = ''
   /** Made for this drag, so there is no place to return to. */
   private isNew = false
+  /** Blocks that are thrown away cancel the gesture that throws them. */
+  private hasEnded = false
 
   private get block() {
     return this.draggable instanceof Blockly.BlockSvg ? this.draggable : undefined
@@ -91,7 +94,15 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
       this.draggable = argument
       this.startLoc = argument.getRelativeToSurfaceXY()
     }
+    // The library's own remembers a place in another script from one drag to the next, and would return there.
+    const moved = solidBlock(this.block ?? null)
+    moved?.setDragStrategy(new Blockly.dragging.BlockDragStrategy(moved))
+    this.markArea(true)
     super.onDragStart(event)
+  }
+
+  private markArea(isDragging: boolean) {
+    this.workspace.getInjectionDiv().classList.toggle('blocksDragged', isDragging)
   }
 
   override onDrag(event: PointerEvent, way: Blockly.utils.Coordinate) {
@@ -107,6 +118,9 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   }
 
   override onDragEnd(event: PointerEvent, way = new Blockly.utils.Coordinate(0, 0)) {
+    if (this.hasEnded) return
+    this.hasEnded = true
+    this.markArea(false)
     const { block } = this
     // A slow machine may have missed the last part of the way.
     this.onDrag(event, way)
@@ -155,3 +169,11 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     return !(root instanceof Blockly.BlockSvg && usedDefinition(root))
   }
 }
+
+// A button under dropped blocks would end their drag by itself, and be pressed.
+Blockly.Css.register(`
+.blocksDragged .blocklyFlyoutButton,
+.blocksDragged .blocklyFlyoutLabel {
+  pointer-events: none;
+}
+`)

@@ -1,3 +1,5 @@
+import type { VariableKind } from '#common/blocks/row'
+
 export type VariableScope = 'global' | 'local'
 
 /** What the page around the blocks does for them. Whoever makes a workspace sets them on the library first. */
@@ -12,6 +14,10 @@ export interface BlockHooks {
   ): void
   confirm(message: string, callback: (confirmed: boolean) => void): void
   alert(message: string, callback?: () => void): void
+  /** The names that variables of a kind have anywhere in the project. */
+  namesInUse?(kind: VariableKind): readonly string[]
+  /** How many blocks of the sprites that are not shown name this variable. */
+  usesElsewhere?(variableId: string): number
   /** Marks the sprites that send or receive a message, by its id, or clears the marks. Without it no menu offers that. */
   forBroadcastTarget?(kind: 'SHOW_SENDERS' | 'SHOW_RECEIVERS' | 'CLEAR', message: string): void
 }

@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
+import { ScriptPaster } from './clipboard'
 import { Colours, type InterfaceColours } from './colours'
 import { constants, type ExtensionStatus } from './constants'
 import { makeDefaultToolbox, makeRobotDefaultToolbox } from './default-toolboxes'
@@ -136,6 +137,8 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     /** Hears every change that a mirrored page repeats. */
     synBlockly: undefined as Mirror | undefined,
     forBroadcastTarget: undefined as BlockHooks['forBroadcastTarget'],
+    namesInUse: undefined as BlockHooks['namesInUse'],
+    usesElsewhere: undefined as BlockHooks['usesElsewhere'],
     Colours,
     ScratchMsgs: messages,
     Blocks: Object.assign(Blockly.Blocks, {
@@ -173,6 +176,13 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
   }
 
   setSignatureEditor(edit)
+  const { registry } = Blockly
+  registry.register(
+    registry.Type.PASTER,
+    Blockly.clipboard.BlockPaster.TYPE,
+    new ScriptPaster(library, menus),
+    true,
+  )
   Blockly.dialog.setPrompt((message, value, callback) => library.prompt(message, value, callback))
   Blockly.dialog.setConfirm((message, callback) => library.confirm(message, callback))
   Blockly.dialog.setAlert((message, callback) => library.alert(message, callback))

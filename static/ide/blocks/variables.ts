@@ -91,3 +91,16 @@ export function renameVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
     kind,
   )
 }
+
+/** Deletes the variable with all blocks that name it, in all sprites; asks first when there are others than one here. */
+export function deleteVariable(hooks: BlockHooks, workspace: Blockly.Workspace, variable: Variable) {
+  const here = Blockly.Variables.getVariableUsesById(workspace, variable.getId()).length
+  const uses = here + (hooks.usesElsewhere?.(variable.getId()) ?? 0)
+  const remove = () => workspace.getVariableMap().deleteVariable(variable)
+  if (uses === here && uses < 2) return remove()
+  const question = Blockly.Msg.DELETE_VARIABLE_CONFIRMATION!
+  hooks.confirm(
+    question.replace('%1', `${uses}`).replace('%2', variable.getName()),
+    confirmed => confirmed && remove(),
+  )
+}

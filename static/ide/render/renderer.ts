@@ -332,6 +332,10 @@ export class RenderWebGL extends Surface {
       // The page must not be left with the picture's frame, which lacks the grid.
       this.#drawFrame()
       callback(picture)
+    } else if (document.hidden) {
+      // Nothing holds back the frames of a page that is not seen: they would take the time of those that are. The
+      // browser runs this request as soon as the page shows again.
+      this.requestDraw()
     } else this.#drawFrame()
   }
 

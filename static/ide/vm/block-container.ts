@@ -227,18 +227,27 @@ export class BlockContainer {
   }
 
   /** Deletes the block with everything below and inside it. */
-  deleteBlock(id: string): void {
-    const doomed = [id]
-    for (const next of doomed) {
+  /** A block with all that is inside and below it. */
+  getDescendants(id: string): BlockRecord[] {
+    const found: BlockRecord[] = []
+    const ids = [id]
+    for (const next of ids) {
       const block = this.getBlock(next)
       if (!block) continue
-      delete this._blocks[next]
-      if (block.next) doomed.push(block.next)
+      found.push(block)
+      if (block.next) ids.push(block.next)
       for (const input of Object.values(block.inputs)) {
-        if (input.block) doomed.push(input.block)
-        if (input.shadow && input.shadow !== input.block) doomed.push(input.shadow)
+        if (input.block) ids.push(input.block)
+        if (input.shadow && input.shadow !== input.block) ids.push(input.shadow)
       }
-      this._removeScript(next)
+    }
+    return found
+  }
+
+  deleteBlock(id: string): void {
+    for (const block of this.getDescendants(id)) {
+      delete this._blocks[block.id]
+      this._removeScript(block.id)
     }
     this.resetCache()
   }

@@ -25,11 +25,15 @@ async function loadFor(
   return runtime.targets.includes(target) ? target : undefined
 }
 
-/** Adds the costume and shows it, also after the next stop. */
-function wear(target: DrawableTarget, costume: CostumeRecord, index = target.getCostumes().length): void {
-  target.addCostume(costume, index)
+/** The target wears a costume that the student has chosen, also after the next stop. */
+export function chooseCostume(target: DrawableTarget, index: number): void {
   target.setCostume(index)
   target.keepEdit(['currentCostume'])
+}
+
+function wear(target: DrawableTarget, costume: CostumeRecord, index = target.getCostumes().length): void {
+  target.addCostume(costume, index)
+  chooseCostume(target, index)
 }
 
 export async function addCostume(

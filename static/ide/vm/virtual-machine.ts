@@ -316,8 +316,9 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.setEditingTarget(this.editingTarget)
   }
 
-  readonly blockListener = (event: WorkspaceEvent): void => {
-    this.editingTarget?.blocks.blocklyListen(event, this.runtime)
+  /** @param target whose scripts the edit was made in; another one may be shown by now */
+  readonly blockListener = (event: WorkspaceEvent, target = this.editingTarget): void => {
+    target?.blocks.blocklyListen(event, this.runtime)
   }
 
   readonly flyoutBlockListener = (event: WorkspaceEvent): void => {

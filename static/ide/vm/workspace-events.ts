@@ -2,6 +2,7 @@ import type { BlockContainer } from './block-container'
 import { blocksFromXML } from './block-xml'
 import type { Runtime } from './runtime'
 import type { VariableType } from './variable'
+import { bringBackUses, keepUses } from './variable-uses'
 
 /** A change that the blocks workspace reports. */
 export interface WorkspaceEvent {
@@ -142,6 +143,7 @@ function createVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime:
     )
     if (!isTaken) runtime.getTargetForStage()?.createVariable(varId, varName, type)
   }
+  bringBackUses(runtime, varId)
 }
 
 function renameVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
@@ -165,6 +167,7 @@ function renameVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime:
 function deleteVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
   const { varId = '', varType = '' } = event
   const editingTarget = runtime.getEditingTarget()
+  keepUses(runtime, varId, isCloudType(varType) ? undefined : editingTarget?.lookupVariableById(varId))
   if (isCloudType(varType)) {
     runtime.getCloudVarManager().deleteCloudVariable(varId, varType as VariableType)
   } else if (editingTarget && Object.hasOwn(editingTarget.variables, varId))

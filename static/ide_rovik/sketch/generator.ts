@@ -74,7 +74,7 @@ export class Sketch extends Blockly.CodeGenerator {
     const words = block
       .toString()
       .replace(/[\r\n\\]+/g, ' ')
-      .replaceAll('*/', '')
+      .replaceAll('*/', '* /')
     if (block.outputConnection) return [`0 /* ${words} */`, Order.none]
     return this.scrub_(block, `// ${words}\n`, thisOnly)
   }

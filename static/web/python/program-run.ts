@@ -51,7 +51,7 @@ export function useProgramRun() {
       await project.replaceText(tab, programText(tab.text, desktop.facts.os))
       if (ended()) return
       const code = await desktop.capabilities.python.run(run, tab.route, hear)
-      end = endItems(code, lastOutput, project.shown?.text?.split('\n').length ?? 0)
+      end = endItems(code, lastOutput, tab.text.split('\n').length)
       if (code === 1) report('python运行情况', { info: lastOutput })
     } catch (error) {
       report('python运行情况', { info: String(error) })

@@ -113,6 +113,11 @@ test('closing a tab shows its left neighbour, and the next refresh brings it bac
   expect(routes()).toEqual(['a.py', 'b.py', '*c.py'])
   await project.closeTab(project.tabs[1]!)
   expect(routes()).toEqual(['*a.py', 'c.py'])
+  expect(project.selected).toBe('a.py')
   await project.refresh()
   expect(routes()).toEqual(['*a.py', 'c.py', 'b.py'])
+  // The project itself stays marked, for further files.
+  project.selected = ''
+  await project.create('file', 'd')
+  expect(project.selected).toBe('')
 })

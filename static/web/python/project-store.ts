@@ -90,12 +90,17 @@ export const usePythonProject = defineStore('pythonProject', () => {
       .catch(error => report('保存项目配置失败', { info: String(error) }))
   }
 
+  const isFolder = (route: string | undefined) =>
+    route === '' || Boolean(findEntry(entries.value, route)?.children)
+
   async function show(tab: Tab | undefined): Promise<void> {
     if (shown.value !== tab) {
       shown.value = tab
       revision.value++
     }
     if (!tab) return
+    // A marked folder stays: the next new file goes into it, too.
+    if (!isFolder(selected.value)) selected.value = tab.route
     rememberTabs()
     if (tab.type === 'file') await readText(tab)
   }
@@ -164,7 +169,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     const place = open.indexOf(next!)
     tabs.value = open
     await show(tabs.value[Math.max(0, place)])
-    if (!findEntry(entries.value, selected.value)) selected.value = shown.value?.route ?? ''
+    if (!isFolder(selected.value) && !shown.value) selected.value = ''
   }
 
   return {
@@ -210,7 +215,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
         }
         tabs.value = []
         shown.value = undefined
-        selected.value = ''
+        selected.value = undefined
         await reload(projectName(request), request.type === 3 || request.type === 4)
         return true
       })

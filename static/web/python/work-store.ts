@@ -238,14 +238,17 @@ export const usePythonWork = defineStore('pythonWork', () => {
       const memory = recallWindow()
       const homeworkParam = getUrlParam('homeworkId') ?? ''
       const isAgain = memory.homeworkId === homeworkParam
-      homeworkId.value = homeworkParam
-      keepId((isAgain ? memory.projectId : getUrlParam('project_id')) ?? '')
       const file = getPythonUrlParam('fileUrl')
       const address = getUrlParam('project_url') || file
       if (file) document.title = getPythonUrlParam('title') ?? '编程'
       // A window that is loaded anew goes on with what the student has made of it.
-      if (address && memory.address !== address)
-        if (await project.load(fromWindow(address, getPythonUrlParam('name')))) rememberWindow({ address })
+      if (address && memory.address !== address) {
+        // Until its project is there, another one is open, which must not be handed in or stored in its place.
+        if (!(await project.load(fromWindow(address, getPythonUrlParam('name'))))) return
+        rememberWindow({ address })
+      }
+      homeworkId.value = homeworkParam
+      keepId((isAgain ? memory.projectId : getUrlParam('project_id')) ?? '')
       await setHomeWorkInfo(homeworkParam)
       if (!isAgain && homework.value?.name) project.setProjectName(workTitle(homework.value.name))
       if (!projectId.value || project.config.projectName) return
@@ -267,7 +270,9 @@ export const usePythonWork = defineStore('pythonWork', () => {
       const id = controller.value?.homeWorkId
       if (!id) return
       const task = scratch.afterHomeWorksList.find(entry => String(entry.id) === String(id))
-      await Promise.all([setHomeWorkInfo(String(id)), task && project.load(fromHomework(task))])
+      // As at the start: the open project must not be handed in for it.
+      if (task && !(await project.load(fromHomework(task)))) return
+      await setHomeWorkInfo(String(id))
     },
     /** A task of the lesson has come: it takes the place of a homework. */
     beginTask(sample: PythonSample): void {

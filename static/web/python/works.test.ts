@@ -7,6 +7,7 @@ import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
+import { usePythonProject } from './project-store'
 import { usePythonWork } from './work-store'
 
 const postForm = vi.hoisted(() => vi.fn())
@@ -125,6 +126,29 @@ test('a homework is one work, however often it is handed in, until a task takes 
   work.beginTask({ id: 3, name: '迷宫', project_url: '' })
   await work.keep()
   expect(await sent()).toMatchObject({ op_type: 1, project: { type: 'NORMAL', relation_id: null } })
+})
+
+test('when the project of a homework does not come, the open one does not take its place', async () => {
+  useScratchStore().inClass = false
+  history.replaceState(null, '', '?homeworkId=5&project_id=9&project_url=http://h/a.csp')
+  const load = vi.spyOn(usePythonProject(), 'load').mockResolvedValue(false)
+  const work = usePythonWork()
+  await work.start()
+  await work.keep()
+  expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL' } })
+  load.mockResolvedValue(true)
+  await work.start()
+  await work.keep()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
+  history.replaceState(null, '', '?')
+
+  load.mockResolvedValue(false)
+  useScratchStore().scratchController!.homeWorkId = 6
+  useScratchStore().study_schedule = {
+    course: { homeworks: [{ id: 6, scratch_url: 'http://h/b.csp' }] },
+  } as never
+  await work.resetHomeWorkInfo()
+  expect(work.homeworkId).toBe('5')
 })
 
 test('a save whose answer is lost, made again, is the same work', async () => {

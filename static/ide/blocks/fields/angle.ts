@@ -1,7 +1,9 @@
 import { FieldAngle } from '@blockly/field-angle'
 import * as Blockly from 'blockly/core'
+import { keepTyping } from './drop-down'
 import { isNumberInTheMaking } from './numeric'
 import { registerField } from './register'
+import { tellOldValue } from './text'
 
 /** A direction of the stage: 0 is right, 90 is up. Typed and stored numbers stay as they are; the dial snaps. */
 export class FieldDirection extends FieldAngle {
@@ -13,7 +15,21 @@ export class FieldDirection extends FieldAngle {
     this.setValue(config.value ?? '')
   }
 
+  protected override showEditor_(event?: Event) {
+    super.showEditor_(event)
+    keepTyping(this.htmlInput_)
+  }
+
+  protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
+    // The arrows move within the text.
+    if (event.key.startsWith('Arrow')) return
+    const typed = this.value_
+    super.onHtmlInputKeyDown_(event)
+    if (event.key === 'Escape') tellOldValue(this, typed)
+  }
+
   protected override onMouseMove_(event: PointerEvent) {
+    if (!event.buttons) return
     this.dialling = true
     super.onMouseMove_(event)
     this.dialling = false

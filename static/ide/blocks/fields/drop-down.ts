@@ -7,3 +7,12 @@ export function colourDropDown(field: Blockly.Field) {
   const { colourTertiary } = (block.isSimpleReporter() && block.getParent()?.style) || block.style
   Blockly.DropDownDiv.setColour(colourTertiary, colourTertiary)
 }
+
+/** A drop-down takes the keys as it opens; they belong to the text above it, which the first one replaces. */
+export function keepTyping(input: HTMLInputElement | null) {
+  const { MOBILE, ANDROID, IPAD } = Blockly.utils.userAgent
+  // There a keyboard would cover what has just opened.
+  if (MOBILE || ANDROID || IPAD) return
+  input?.focus({ preventScroll: true })
+  input?.select()
+}

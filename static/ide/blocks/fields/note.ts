@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { keepTyping } from './drop-down'
 import { FieldNumeric, type NumericConfig } from './numeric'
 import { registerField } from './register'
 
@@ -33,6 +34,7 @@ export class FieldNote extends FieldNumeric {
     Blockly.DropDownDiv.getContentDiv().append(piano)
     Blockly.DropDownDiv.setColour('#fff', '#c6c9d8')
     Blockly.DropDownDiv.showPositionedByField(this)
+    keepTyping(this.htmlInput_)
   }
 }
 

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core'
-import { colourDropDown } from './drop-down'
+import { colourDropDown, keepTyping } from './drop-down'
 import type { MenuEntry } from './menu'
 import { FieldNumeric, type NumericConfig } from './numeric'
 import { registerField } from './register'
@@ -37,6 +37,7 @@ export class FieldNumberMenu extends FieldNumeric {
     Blockly.DropDownDiv.getContentDiv().append(menu)
     colourDropDown(this as Blockly.Field)
     Blockly.DropDownDiv.showPositionedByField(this)
+    keepTyping(this.htmlInput_)
   }
 }
 

@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core'
 import { registerField } from './register'
+import { FieldText } from './text'
 
 export interface NumericConfig extends Blockly.FieldTextInputConfig {
   value?: string
@@ -21,7 +22,7 @@ export function isNumberInTheMaking(
  * A number that is kept as it was written: an empty one stays empty, and "1.50" or a text from an old project comes
  * back unchanged. Only typing is held to numbers.
  */
-export class FieldNumeric extends Blockly.FieldTextInput {
+export class FieldNumeric extends FieldText {
   constructor(protected readonly config: NumericConfig = {}) {
     super(Blockly.Field.SKIP_SETUP)
     this.configure_(config)

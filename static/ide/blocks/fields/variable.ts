@@ -2,7 +2,7 @@ import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
 import { constants } from '../constants'
 import type { BlockHooks } from '../hooks'
-import { createVariable, renameVariable } from '../variables'
+import { createVariable, deleteVariable, renameVariable } from '../variables'
 import { colourDropDown } from './drop-down'
 import { registerField } from './register'
 
@@ -87,7 +87,7 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
 
   deleteVariable() {
     const variable = this.getVariable()
-    if (variable) Blockly.Variables.deleteVariable(this.workspace(), variable)
+    if (variable) deleteVariable(this.config.hooks, this.workspace(), variable)
   }
 
   protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem) {
@@ -96,6 +96,7 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
     if (item.getValue() === constants.NEW_BROADCAST_MESSAGE_ID)
       createVariable(hooks, this.workspace(), kind, created => this.setValue(created.getId()))
     else if (item.getValue() === constants.RENAME_VARIABLE_ID) this.renameVariable()
+    else if (item.getValue() === constants.DELETE_VARIABLE_ID) this.deleteVariable()
     else super.onItemSelected_(menu, item)
   }
 }
@@ -103,6 +104,11 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
 /** The name of a variable as the words of its reporter. */
 export class FieldVariableLabel extends FieldVariableMenu {
   override EDITABLE = false
+
+  /** A click runs the reporter, as any other. */
+  override isClickable() {
+    return false
+  }
 
   override shouldAddBorderRect_() {
     return false

@@ -4,7 +4,7 @@ import type { VariableScope } from '#ide/blocks/hooks'
 import type { BlockLibrary } from '#ide/blocks/library'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
-import { useSession } from '../session/use-session'
+import { useLayers, useSession } from '../session/use-session'
 import { deactivateCustomProcedures } from '../store/custom-procedures'
 import { useGui } from '../store/store'
 import styles from './BlocksWorkspace.module.css'
@@ -54,6 +54,12 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
   const isFullScreen = useGui(gui => gui.workspace.isFullScreen)
   useEffect(() => editor.current!.updateFullScreen(isFullScreen), [isFullScreen])
 
+  const { alert } = useLayers()
+  const isAsking = Boolean(prompt || question || alert)
+  useEffect(() => {
+    if (!isAsking) editor.current!.takeFocus()
+  }, [isAsking])
+
   const answer = (confirmed: boolean) => {
     setQuestion(null)
     question?.callback(confirmed)
@@ -82,15 +88,23 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
           onClose={() => answer(false)}
         />
       )}
-      {props.customBlocks && <OwnBlock onMade={() => editor.current?.showOwnBlocks()} />}
+      {props.customBlocks && (
+        <OwnBlock
+          onMade={() => editor.current?.showOwnBlocks()}
+          onClosed={() => editor.current?.takeFocus()}
+        />
+      )}
     </>
   )
 }
 
 /** The dialog for a block of the student's own, while one is made or changed. */
-function OwnBlock({ onMade }: { onMade(): void }) {
+function OwnBlock({ onMade, onClosed }: { onMade(): void; onClosed(): void }) {
   const { store } = useSession()
   const { active, mutator } = useGui(gui => gui.customProcedures)
+  useEffect(() => {
+    if (!active) onClosed()
+  }, [active])
   if (!active || !mutator) return null
   return (
     <MakeBlockModal

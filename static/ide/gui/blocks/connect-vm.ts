@@ -14,6 +14,7 @@ import { updateToolbox } from '../store/toolbox'
 import { setHideLockBlocks } from '../store/workspace'
 import type { CloudProject } from './cloud-project'
 import { PaletteRefresh, writePosition } from './palette'
+import { tellEdits } from './tell-edits'
 import { Views } from './views'
 
 const cannotShow = '这个角色的积木无法显示，请重新打开作品试试。'
@@ -62,6 +63,8 @@ export function connectVm(
     palette.write(() => vm.editingTarget && writePosition(workspace, vm.editingTarget))
   }, 100)
 
+  const followMonitors = throttle(() => workspace.getToolbox()?.getFlyout().refreshMonitorBoxes(), 100)
+
   const followTrash = (event: object) => {
     if (!(event instanceof TrashEvent)) return
     const { show, open } = event
@@ -72,13 +75,15 @@ export function connectVm(
 
   const end = endAll([
     () => workspace.removeChangeListener(followTrash),
-    listenForEdits(workspace, vm.blockListener),
+    tellEdits(vm, workspace),
     listenForEdits(flyout, edit => {
       vm.flyoutBlockListener(edit)
       vm.monitorBlockListener(edit)
     }),
     vm.on('workspaceUpdate', showTarget),
     vm.on('targetsUpdate', followPosition),
+    vm.on('MONITORS_UPDATE', followMonitors),
+    vm.runtime.on('PROJECT_START', () => workspace.hideChaff(true)),
     vm.on('hideLockBlocks', () => {
       store.dispatch(setHideLockBlocks(vm.runtime.isHideLockBlocks))
       hideLockedScripts(workspace, vm.runtime.isHideLockBlocks)

@@ -5,6 +5,7 @@ import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
 import type { VariableType } from '#ide/vm/variable'
+import { usesElsewhere } from '#ide/vm/variable-uses'
 import { isPad } from '../kit/device'
 import { captureEvent } from '../mirror/capture'
 import { scriptEvent } from '../mirror/script-event'
@@ -52,6 +53,9 @@ function namesOfKind({ runtime }: IdeSession['vm'], kind: VariableType): string[
     ...cloud.filter(({ type }) => type === kind).map(({ name }) => name),
   ]
 }
+
+/** Where open menus and text boxes of blocks lie. */
+const menus = '.blocklyDropDownDiv, .blocklyWidgetDiv'
 
 const compact = isPad()
 const zoom = compact
@@ -104,6 +108,8 @@ export function openWorkspace(
   if (features.customBlocks)
     library.Procedures.externalProcedureDefCallback = (mutation, done) =>
       store.dispatch(activateCustomProcedures(mutation, done))
+  library.namesInUse = kind => namesOfKind(vm, kind)
+  library.usesElsewhere = id => usesElsewhere(vm.runtime, id)
   if (features.broadcastMarks)
     library.forBroadcastTarget = (kind, message) => vm.handleBroadcastTarget(kind, message)
   library.FieldColourSlider.activateEyedropper_ = features.eyedropper
@@ -141,6 +147,12 @@ export function openWorkspace(
     if (popoverDigOpen) store.dispatch(setPopoverDigOpen(false, ''))
   }
   pane.addEventListener('pointerup', closePopovers)
+  // The library sees presses among the blocks only, and there it must know what was open.
+  const closeMenus = ({ target }: Event) => {
+    if (!(target as Element).closest(`.blocklySvg, .blocklyToolboxFlyout, ${menus}`))
+      workspace.hideChaff(true)
+  }
+  document.addEventListener('pointerdown', closeMenus, true)
   let isHidden = false
   const size = new ResizeObserver(() => {
     // Behind another tab nothing has a size, and blocks that are drawn there come out wrong.
@@ -163,8 +175,16 @@ export function openWorkspace(
     },
     updateFullScreen: (isFull: boolean) => controls.updateFullScreen(isFull),
     hideChaff: () => workspace.hideChaff(),
+    /** After a dialog the keys go to the scripts again, unless they have another place to go to. */
+    takeFocus() {
+      const { activeElement } = document
+      const palette = workspace.getFlyout()?.getWorkspace().getParentSvg()
+      if (activeElement === document.body || palette?.contains(activeElement))
+        library.getFocusManager().focusNode(workspace)
+    },
     close() {
       pane.removeEventListener('pointerup', closePopovers)
+      document.removeEventListener('pointerdown', closeMenus, true)
       controls.dispose()
       size.disconnect()
       disconnect()

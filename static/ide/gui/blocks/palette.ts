@@ -5,10 +5,13 @@ import type { DrawableTarget } from '#ide/vm/drawable-target'
 /** The palette of a target, without the blocks that programs cannot run. */
 export function paletteOf({ isStage, id, runtime }: DrawableTarget): string {
   const palette = new DOMParser().parseFromString(makeToolboxXml(isStage, id), 'text/xml')
-  for (const block of palette.querySelectorAll('category > block'))
-    if (!runtime.knowsBlock(block.getAttribute('type') ?? '')) block.remove()
-  for (const category of palette.querySelectorAll('category:not([custom])'))
-    if (!category.querySelector('block')) category.remove()
+  for (const category of palette.querySelectorAll('category')) {
+    const blocks = [...category.querySelectorAll(':scope > block')]
+    const idle = blocks.filter(block => !runtime.knowsBlock(block.getAttribute('type') ?? ''))
+    // One that has but a label tells the student something.
+    if (blocks.length && idle.length === blocks.length) category.remove()
+    for (const block of idle) block.remove()
+  }
   return new XMLSerializer().serializeToString(palette)
 }
 

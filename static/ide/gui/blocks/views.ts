@@ -23,7 +23,7 @@ export class Views {
     }
   }
 
-  /** The view before a load, for a target that is shown for the first time. */
+  /** The view that is there, for a target that is shown for the first time. */
   recordFirst() {
     const id = this.vm.editingTarget?.id
     if (id && !this.#metrics[id]) this.record()
@@ -61,6 +61,7 @@ export class Views {
   takeOver(metrics: WorkspaceMetrics) {
     this.#set(metrics)
     this.keepStill(() => {})
+    this.recordFirst()
   }
 
   #show() {

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { useIntl } from 'react-intl'
 import type { CostumeRecord } from '#ide/vm/costume'
+import { chooseCostume } from '#ide/vm/edit-costumes'
 import { AssetPanel } from '../asset-list/AssetPanel'
 import { emptyCostume } from '../assets/empty-costume'
 import { costumeUpload, type FileContent, handleFileUpload } from '../assets/import-file'
@@ -46,7 +47,7 @@ export function CostumeTab() {
     return costumeUpload(data, mimeType, name, vm.runtime.storage!, addCostume)
   }
   function handleSelectCostume(index: number) {
-    target!.setCostume(index)
+    chooseCostume(target!, index)
     select(index)
     store.dispatch(highlightTarget(target!.isStage ? null : target!.id))
   }

@@ -1,3 +1,4 @@
+import { chooseCostume } from '#ide/vm/edit-costumes'
 import { errorText, logFailure } from '../log'
 import type { IdeSession } from '../session/session'
 import { inTurn, openProject } from './in-turn'
@@ -57,7 +58,8 @@ export const repeats: Record<string, Repeat> = {
     to: 'targetId',
     needs: { costumeIndex: 'number' },
     run(session, data) {
-      session.vm.editingTarget?.setCostume(data.costumeIndex)
+      const { editingTarget } = session.vm
+      if (editingTarget) chooseCostume(editingTarget, data.costumeIndex)
       showGuiState(session, data)
     },
   },

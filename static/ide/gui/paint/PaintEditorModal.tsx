@@ -61,13 +61,22 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
 
   useEffect(() => {
     if (!painting || !costume) return
-    const { rotationCenterX, rotationCenterY } = costume
+    let isWanted = true
     painting.fit(getStageDimensions(stageSize))
-    const open = async () => painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY })
+    const open = async () => {
+      // What was painted just before may still be on its way into the project.
+      await Promise.allSettled(vm.pendingPictures)
+      if (!isWanted) return
+      const { rotationCenterX, rotationCenterY } = costume
+      await painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY })
+    }
     open().catch(error => {
       tell('图片打开失败，请重试')(error)
       onCancel()
     })
+    return () => {
+      isWanted = false
+    }
   }, [painting, imageId, stageSize])
 
   /** The costume is offered the chosen material first. */

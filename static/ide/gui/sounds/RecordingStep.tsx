@@ -29,7 +29,9 @@ export function RecordingStep({ onRecorded }: { onRecorded(recording: Recording)
         setLevels(levels => levels && [...levels, heard])
       },
       error => {
-        console.warn('The microphone did not open:', error)
+        console.warn('No microphone:', error)
+        setListening(false)
+        setLevel(0)
         layers.customAlert(
           formatMessage({ id: 'gui.recordingStep.alertMsg', defaultMessage: 'Could not start recording' }),
         )
@@ -74,7 +76,8 @@ export function RecordingStep({ onRecorded }: { onRecorded(recording: Recording)
       <button
         type="button"
         className={styles.record}
-        disabled={!listening}
+        // What came before the microphone was unplugged can still be kept.
+        disabled={!listening && !recording}
         aria-label={recording ? '停止录音' : '开始录音'}
         onClick={recording ? handleStopRecording : handleRecord}
       >

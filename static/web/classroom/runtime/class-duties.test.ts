@@ -126,7 +126,7 @@ test.for([
   ['https://host/v/', undefined],
   ['', undefined],
 ] as const)('the file of "%s" is %s', ([address, file]) => {
-  expect(localVideo(address, ['big-cat.mp4', 'cat2-hd.mp4', 'cat.mp4'])).toBe(file)
+  expect(localVideo(address, ['cat.png', 'big-cat.mp4', 'cat2-hd.mp4', 'cat.mp4'])).toBe(file)
 })
 
 test('the pieces of a playlist keep their signatures', () => {

@@ -25,6 +25,8 @@ export interface IdeHandle extends IdeGui {
 
 /** Edits that the IDE does not report, such as moved blocks and painted pictures, are looked for this often. */
 const lookPause = 20_000
+/** Milliseconds after which a project that is being opened may never come. */
+const openingLimit = 4000
 
 /** Adds the operations to the IDE's own object. */
 export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle {
@@ -42,7 +44,9 @@ export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle 
 
   let clearings = 0
   const save = latestRun(async () => {
-    await lastLoad
+    const late = new Promise<'late'>(done => setTimeout(done, openingLimit, 'late'))
+    // What was open before it is kept already, and nobody shall have to wait for it.
+    if ((await Promise.race([lastLoad, late])) === 'late') return
     const before = clearings
     const project = ide.openProject
     const file = await ide.getProjectData({ noNeedRes: true, auto: true })

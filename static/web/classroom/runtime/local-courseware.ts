@@ -18,11 +18,17 @@ export function withLocalFiles<Questions>(questions: Questions, files: string[],
   return JSON.parse(text)
 }
 
+const otherMedia = /\.(png|jpe?g|gif|svg|webp|mp3|wav)$/i
+
 /** The downloaded file of a video: the one of that name, else one that has it in its own. */
 export function localVideo(address: string, files: string[]): string | undefined {
   const name = fileNameOf(address).replace(/\.(m3u8|mp4)$/, '')
   if (!name) return undefined
-  return files.find(file => file.replace(/\.[^.]*$/, '') === name) ?? files.find(file => file.includes(name))
+  // The pictures and sounds of the questions lie in the same folder.
+  const videos = files.filter(file => !otherMedia.test(file))
+  return (
+    videos.find(file => file.replace(/\.[^.]*$/, '') === name) ?? videos.find(file => file.includes(name))
+  )
 }
 
 /** The teacher can do without downloaded files, when they seem to be the trouble. */

@@ -3,7 +3,8 @@ import { $msgBox } from '../../shell/services/message-box'
 import type { ScratchController } from './scratch-controller'
 
 /**
- * Opens a project of the lesson. A failure is told, and a press loads it again, as long as it is still wanted.
+ * Opens a project of the lesson; what the student has not saved of the open one goes to the student's works. A failure
+ * is told, and a press loads it again, as long as it is still wanted.
  * @returns whether it is open
  */
 export async function openLessonProject(
@@ -13,8 +14,12 @@ export async function openLessonProject(
   isWanted = () => true,
 ): Promise<boolean> {
   while (isWanted()) {
+    const keep = () => controller.ideGui?.saveLocalProject().catch(() => {})
     try {
+      await keep()
       await controller.loadProject(address, sample)
+      await controller.ideGui?.leaveLocalProject()
+      await keep()
       return true
     } catch {
       await $msgBox.alert({ title: '载入失败', msg: '老师发来的作品没有打开，请点击确认重新载入' })

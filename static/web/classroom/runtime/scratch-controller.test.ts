@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { cover } from '../../shell/services/loading-cover'
+import { box, boxQueue } from '../../shell/services/message-box'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
 import type { ClassSocket } from './class-socket'
 import type { IdeHandle } from './ide-adapter'
+import { openLessonProject } from './open-lesson-project'
 import { ScratchController } from './scratch-controller'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -80,4 +83,36 @@ test('a project of the lesson comes fresh, whatever its address looks like', asy
     `http://files/a.sb3?${fresh}`,
     `http://files/a.sb3?v=1&${fresh}`,
   ])
+})
+
+test('the page is loaded anew once the open work is kept, however long that takes', async () => {
+  const reload = vi.fn()
+  vi.stubGlobal('location', { reload })
+  const saveLocalProject = vi
+    .fn(() => new Promise(done => setTimeout(done, 20_000)))
+    .mockRejectedValueOnce(new Error('full'))
+  controller.ideGui = { saveLocalProject } as unknown as IdeHandle
+  void controller.reload()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(box.value.request?.title).toBe('保存失败')
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(19_000)
+  expect(cover.visible).toBe(true)
+  expect(reload).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(reload).toHaveBeenCalledOnce()
+  vi.unstubAllGlobals()
+})
+
+test('a project of the lesson takes nothing from the student: the latest of the open one is set aside first', async () => {
+  const steps: string[] = []
+  let open = '我的画'
+  const step = (name: string) => vi.fn(async () => void steps.push(`${name} ${open}`))
+  const loadProject = async () => {
+    open = '老师的例子'
+  }
+  const [saveLocalProject, leaveLocalProject] = [step('keep'), step('leave for')]
+  controller.ideGui = { loadProject, saveLocalProject, leaveLocalProject } as unknown as IdeHandle
+  expect(await openLessonProject(controller, 'http://files/a.sb3', {})).toBe(true)
+  expect(steps).toEqual(['keep 我的画', 'leave for 老师的例子', 'keep 老师的例子'])
 })

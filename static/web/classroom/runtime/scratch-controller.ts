@@ -37,6 +37,7 @@ import { shareScreen } from './media/share-screen'
 import { WebTrtc } from './media/web-trtc'
 import { QuestionTimer } from './question-timer'
 import { RoomStatus } from './room-status'
+import { saveWork } from './save-work'
 import { takeScreenshot } from './screenshot'
 import { SignallingMsg } from './signalling-msg'
 import { initialStudentStatus, type StudentStatus } from './student-status'
@@ -61,8 +62,8 @@ export interface MainScratchParams {
 const quitPause = 200
 const loadingPause = 50
 const loadingEnd = 500
-/** A window that is to be loaded anew waits no longer than this for the open work to be kept. */
-const keepingLimit = 4000
+/** Keeping the open work may take long on a slow computer; after this it counts as failed. */
+const keepingLimit = 60_000
 
 /** The fields that the teacher steers stand on the controller itself. */
 const WithStudentStatus = class {
@@ -454,13 +455,18 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     window.classInfo = { ...window.classInfo, ...fields }
   }
 
-  /** Loads the window anew, with the open work as it is. */
+  /** Loads the window anew, with the open work as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
     void reportAppProcess()
-    this.leaveRoom()
+    const { ideGui } = this
+    const keep = () =>
+      Promise.race([
+        ideGui?.saveLocalProject(),
+        new Promise((_, fail) => setTimeout(fail, keepingLimit, new Error('not kept in time'))),
+      ])
+    if (ideGui && (await saveWork(keep)) === undefined) return
     $vloading.show('作品保存中')
-    const kept = this.ideGui?.saveLocalProject().catch(() => {})
-    await Promise.race([kept, new Promise(done => setTimeout(done, keepingLimit))])
+    this.leaveRoom()
     if (this.ideIframe) this.ideIframe.onbeforeunload = null
     location.reload()
   }

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
+import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import { leaveBehind, type StoredProject, saveLeftBehind, storedProject } from './stored-project'
 
@@ -55,4 +56,18 @@ test('saves run one after the other, and of those that wait only the last', asyn
   await Promise.all(all.slice(1))
   void run()
   expect(ends.length).toBe(3)
+})
+
+test('a project that never comes holds up no reload, and leaves the kept one as it is', async () => {
+  vi.useFakeTimers()
+  const getProjectData = vi.fn()
+  const loadProject = () => new Promise(() => {})
+  const ide = adaptIde({ openProject: {}, loadProject, getProjectData } as never, { user: {} } as never)
+  void ide.loadProject('http://files/a.sb3')
+  const kept = ide.saveLocalProject()
+  await vi.advanceTimersByTimeAsync(5000)
+  await kept
+  expect(getProjectData).not.toHaveBeenCalled()
+  ide.release()
+  vi.useRealTimers()
 })

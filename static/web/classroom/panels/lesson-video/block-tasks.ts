@@ -48,8 +48,6 @@ async function openTask(
     controller.nowQuestion?.questionData.id === question.id && controller.submitHomeworkButton
   if (!(await openLessonProject(controller, sample.project_url ?? '', options, isWanted))) return
   palyAudio(loadedSound).catch(() => {})
-  await ide?.leaveLocalProject()
-  await ide?.saveLocalProject().catch(() => {})
   localStorage.setItem(ownWorkKey, String(question.id))
 }
 

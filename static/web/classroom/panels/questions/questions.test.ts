@@ -43,6 +43,7 @@ test.each<[string, Verdict, Partial<Verdict>]>([
     judgeGaps(gaps, 3, [' x ', '5.0']),
     { right: true, title: '第3题回答了x,5.0,回答正确', answer: ['x', '5.0'] },
   ],
+  ['a number in wide figures', judgeGaps(asked({ text: 30 }), 1, ['３０']), { right: true }],
   ['a wrong gap', judgeGaps(gaps, 3, ['y', '5']), { right: false, title: '第3题,回答了y,5，回答错误' }],
   ['an empty gap where 0 is wanted', judgeGaps(asked({ text: 0 }), 1, [' ']), { right: false }],
   [

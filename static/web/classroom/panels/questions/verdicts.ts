@@ -30,7 +30,8 @@ export function judgeMultipleChoice(question: Question, number: number, options:
 }
 
 function fits(entry: string, text: string | number | undefined): boolean {
-  return typeof text === 'number' ? entry !== '' && Number(entry) === text : entry === text
+  // A Chinese keyboard may write wide figures.
+  return typeof text === 'number' ? entry !== '' && Number(entry.normalize('NFKC')) === text : entry === text
 }
 
 export function judgeGaps({ answer }: Question, number: number, texts: string[]): Verdict {

@@ -1,0 +1,21 @@
+import * as Blockly from 'blockly/core'
+import { registerField } from './register'
+
+/** Escape has brought the old value back: whoever heard of the typed one must hear of that, too. */
+export function tellOldValue(field: Blockly.Field, typed: unknown) {
+  const block = field.getSourceBlock()
+  const value = field.getValue()
+  if (block && value !== typed)
+    Blockly.Events.fire(new Blockly.Events.BlockFieldIntermediateChange(block, field.name, typed, value))
+}
+
+/** A text to type in. */
+export class FieldText extends Blockly.FieldTextInput {
+  protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
+    const typed = this.value_
+    super.onHtmlInputKeyDown_(event)
+    if (event.key === 'Escape') tellOldValue(this, typed)
+  }
+}
+
+registerField('field_text', ({ text }: { text: string }) => new FieldText(text))

@@ -1,0 +1,67 @@
+import type { BlockContainer } from './block-container'
+import type { BlockRecord } from './block-records'
+import type { DrawableTarget } from './drawable-target'
+import type { Runtime } from './runtime'
+import { copyValue, type Variable, type VariableValue } from './variable'
+
+const names = ({ fields }: BlockRecord, variableId: string) =>
+  Object.values(fields).some(({ id }) => id === variableId)
+
+const usesIn = ({ _blocks }: BlockContainer, variableId: string) =>
+  Object.values(_blocks).filter(block => names(block, variableId))
+
+/** The blocks workspace looks after the edited target's blocks itself. */
+const others = (runtime: Runtime) =>
+  runtime.targets.filter(target => target.isOriginal && target !== runtime.getEditingTarget())
+
+/** How many blocks name a variable in all targets but the edited one. */
+export const usesElsewhere = (runtime: Runtime, variableId: string): number =>
+  others(runtime).reduce((count, { blocks }) => count + usesIn(blocks, variableId).length, 0)
+
+interface LostScript {
+  target: DrawableTarget
+  place: number
+  blocks: BlockRecord[]
+}
+
+interface Lost {
+  value?: VariableValue
+  scripts: LostScript[]
+}
+
+/** What deleted variables took along, by their ids; it goes with the project's stage. */
+const lost = new WeakMap<object, Map<string, Lost>>()
+
+/** Called before a variable and its blocks go: the student may undo that. */
+export function keepUses(runtime: Runtime, variableId: string, variable?: Variable): void {
+  const stage = runtime.getTargetForStage()
+  if (!stage) return
+  const scripts = others(runtime).flatMap(target => {
+    const { blocks } = target
+    const tops = new Set(usesIn(blocks, variableId).map(({ id }) => blocks.getTopLevelScript(id)!))
+    return [...tops].map(top => ({
+      target,
+      place: blocks.getScripts().indexOf(top),
+      blocks: structuredClone(blocks.getDescendants(top)),
+    }))
+  })
+  const known = lost.get(stage) ?? new Map<string, Lost>()
+  lost.set(stage, known.set(variableId, { value: variable && copyValue(variable.value), scripts }))
+}
+
+/** The variable is there again: so are its value, and its blocks in the targets that are not edited. */
+export function bringBackUses(runtime: Runtime, variableId: string): void {
+  const known = lost.get(runtime.getTargetForStage() ?? {})
+  const { value, scripts = [] } = known?.get(variableId) ?? {}
+  known?.delete(variableId)
+  const variable = runtime.getEditingTarget()?.lookupVariableById(variableId)
+  if (variable && value !== undefined) variable.value = value
+  for (const { target, place, blocks } of scripts) {
+    for (const { id } of blocks) {
+      const rest = target.blocks.getBlock(id)
+      if (rest) target.blocks.takeOut(rest)
+    }
+    for (const block of blocks) target.blocks.createBlock(block, runtime)
+    target.blocks.moveScript(blocks[0]!.id, place)
+  }
+}

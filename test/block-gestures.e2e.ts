@@ -1,0 +1,34 @@
+import { defaultProjectDocument } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
+import { withMotion } from '#test/harness/blocks'
+import { randomHand } from '#test/harness/random-hand'
+import { expect, test } from '#test/harness/test'
+
+const [stage, sprite] = defaultProjectDocument.targets
+const project = {
+  ...defaultProjectDocument,
+  targets: [stage, { ...sprite!, name: '小狗' }, { ...sprite!, name: '小猫' }],
+}
+
+/** Other seeds, and more time, find more faults. */
+const { SEED = 1, SECONDS = 20 } = process.env
+
+test('whatever a hand does, blocks and program stay the same', async ({ service, open }) => {
+  const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
+  const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, {
+    screen: [1920, 1080],
+    async before(page) {
+      await withMotion(page)
+      // Nobody looks: nothing waits for the screen.
+      await page.evaluateOnNewDocument(() => {
+        globalThis.requestAnimationFrame = draw =>
+          setTimeout(() => draw(performance.now())) as unknown as number
+        globalThis.cancelAnimationFrame = clearTimeout
+      })
+    },
+  })
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await page.waitForSelector('.blocklyDraggable')
+  const { gestures, faults } = await page.evaluate(randomHand, Number(SEED), Number(SECONDS))
+  expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
+})

@@ -1,0 +1,288 @@
+import type { Page } from 'puppeteer-core'
+import { defaultProjectDocument } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
+import { drag, dragOut, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
+import { expect, type OpenOptions, picture, test } from '#test/harness/test'
+
+const [stage, sprite] = defaultProjectDocument.targets
+const project = {
+  ...defaultProjectDocument,
+  targets: [stage, { ...sprite!, name: '小狗', blocks: {} }, { ...sprite!, name: '小猫', blocks: {} }],
+}
+
+type Open = (path: string, options?: OpenOptions) => Promise<Page>
+type Assets = { control: { areas: { assets: { put(name: string, text: string): string } } }; origin: string }
+
+async function openProject(open: Open, service: Assets) {
+  const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
+  const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, {
+    screen: [1920, 1080],
+    size: [1500, 900],
+    before: withMotion,
+  })
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await edit(page, '小狗')
+  return page
+}
+
+const edit = (page: Page, name: string) =>
+  run(
+    page,
+    `vm.setEditingTarget(vm.runtime.targets.find(target => target.isStage ? '${name}' === '背景' : target.getName() === '${name}').id)`,
+  )
+const press = (page: Page, label: string) => page.locator(`::-p-aria(${label})`).click()
+const closed = (page: Page) => page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+const undo = async (page: Page) => {
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+}
+const control = async (page: Page, key: 'c' | 'v') => {
+  await page.keyboard.down('Control')
+  await page.keyboard.press(key)
+  await page.keyboard.up('Control')
+}
+/** The scripts as the program has them: opcodes from top to bottom, by their sprite. */
+const scripts = (page: Page, name = '小狗') =>
+  run<string[]>(
+    page,
+    `const { blocks } = vm.runtime.targets.find(target => target.isStage ? '${name}' === '背景' : target.getName() === '${name}')
+    const line = id => { const block = blocks.getBlock(id); return block ? [block.opcode, ...line(block.next)] : [] }
+    return blocks.getScripts().map(id => line(id).join(' ')).sort()`,
+  )
+const choose = async (page: Page, opcode: string, text: string) => {
+  const { x, y } = await place(page, opcode)
+  await page.mouse.click(x, y, { button: 'right' })
+  await page.locator(`.blocklyMenuItem ::-p-text(${text})`).click()
+}
+/** The text box over an open field. */
+const typed = (page: Page) =>
+  page.evaluate(() => {
+    const { activeElement } = document
+    return activeElement instanceof HTMLInputElement ? activeElement.value : undefined
+  })
+
+test('blocks land where the hand leaves them', async ({ service, open }) => {
+  const page = await openProject(open, service)
+  await dragOut(page, 'event_whenflagclicked', { x: 1000, y: 300 })
+  await dragOut(page, 'motion_movesteps', { x: 1004, y: 348 })
+  await expect.poll(() => scripts(page)).toEqual(['event_whenflagclicked motion_movesteps'])
+
+  // Pulled out, and later taken to another sprite: it returns to where it lay, and that sprite has a copy.
+  await drag(page, await place(page, 'motion_movesteps'), { x: 1100, y: 600 })
+  await expect.poll(() => scripts(page)).toEqual(['event_whenflagclicked', 'motion_movesteps'])
+  const lay = await place(page, 'motion_movesteps')
+  const tile = await page.$('::-p-xpath(//button[@aria-pressed][contains(., "小猫")])')
+  const { x, y, width, height } = (await tile!.boundingBox())!
+  await drag(page, lay, { x: x + width / 2, y: y + height / 2 })
+  await expect.poll(() => scripts(page, '小猫')).toEqual(['motion_movesteps'])
+  expect(await scripts(page)).toEqual(['event_whenflagclicked', 'motion_movesteps'])
+  expect(await place(page, 'motion_movesteps')).toEqual(lay)
+
+  // Dropped on a button of the palette it is thrown away, and the button is not pressed.
+  await run(page, "palette.setFlyoutScrollPos(palette.getCategoryPositionById('variables'))")
+  const button = await placeOf(page, `document.querySelector('.blocklyFlyoutButton')`)
+  await drag(page, lay, { x: button.x + 30, y: button.y + 10 })
+  await expect.poll(() => scripts(page)).toEqual(['event_whenflagclicked'])
+  expect(await page.$('[role=dialog]')).toBeNull()
+  expect(await run(page, 'return workspace.isDragging()')).toBe(false)
+  await drag(page, await place(page, 'event_whenflagclicked'), { x: 1000, y: 500 })
+  expect((await place(page, 'event_whenflagclicked')).y).toBeGreaterThan(480)
+
+  // A copy is the script from that block on, beside it, whichever way it is made; a definition has none.
+  await dragOut(page, 'motion_movesteps', { x: 1004, y: 550 })
+  await dragOut(page, 'motion_turnright', { x: 1004, y: 590 })
+  const whole = 'event_whenflagclicked motion_movesteps motion_turnright'
+  const part = 'motion_movesteps motion_turnright'
+  await expect.poll(() => scripts(page)).toEqual([whole])
+  const original = await place(page, 'motion_movesteps')
+  await page.mouse.click(original.x, original.y)
+  await control(page, 'c')
+  await control(page, 'v')
+  await expect.poll(() => scripts(page)).toEqual([whole, part])
+  const copy = await place(page, 'motion_movesteps')
+  expect(copy.x - original.x).toBeGreaterThan(15)
+  expect(copy.y - original.y).toBeGreaterThan(15)
+  await undo(page)
+  await expect.poll(() => scripts(page)).toEqual([whole])
+  await choose(page, 'motion_movesteps', '复制')
+  await expect.poll(() => scripts(page)).toEqual([whole, part])
+  await picture(page, 'blocks-copied')
+
+  // One block with typed values is one block.
+  await dragOut(page, 'motion_glidesecstoxy', { x: 1250, y: 250 })
+  const glide = await place(page, 'motion_glidesecstoxy')
+  await page.mouse.click(glide.x, glide.y, { button: 'right' })
+  const menu = await page.$$eval('.blocklyMenuItem', items => items.map(item => item.textContent))
+  expect(menu).toContain('删除积木')
+  await page.keyboard.press('Escape')
+
+  // The stage has no motion blocks, and says so.
+  await edit(page, '背景')
+  await page.waitForFunction(() => document.body.textContent.includes('运动'))
+  const motion = `return palette.getToolboxItemById('motion')?.getContents().length`
+  await expect.poll(() => run(page, motion)).toBeGreaterThan(0)
+})
+
+test('numbers take the keys, and menus close', async ({ service, open }) => {
+  const page = await openProject(open, service)
+  const value = (opcode: string) =>
+    run<string[]>(
+      page,
+      `return Object.values(vm.editingTarget.blocks._blocks).filter(({ opcode }) => opcode === '${opcode}')
+        .flatMap(({ fields }) => Object.values(fields).map(({ value }) => String(value)))`,
+    )
+  const clickField = async (opcode: string) => {
+    const field = await placeOf(page, `workspace.getBlocksByType('${opcode}')[0].getSvgRoot()`)
+    await page.mouse.click(field.x + 6, field.y + 6)
+  }
+  await dragOut(page, 'motion_pointindirection', { x: 1000, y: 250 })
+  await clickField('math_angle')
+  await expect.poll(() => typed(page)).toBe('90')
+  const dial = await placeOf(page, `document.querySelector('.blocklyAngleCircle')`)
+  await page.mouse.move(dial.x + 30, dial.y + 60, { steps: 3 })
+  expect(await value('math_angle')).toEqual(['90'])
+  await page.keyboard.type('45')
+  await expect.poll(() => value('math_angle')).toEqual(['45'])
+  await picture(page, 'blocks-dial')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => value('math_angle')).toEqual(['90'])
+
+  // Escape gives the old number back to the program, too.
+  await dragOut(page, 'motion_movesteps', { x: 1000, y: 400 })
+  await clickField('math_number')
+  await page.keyboard.type('7')
+  await expect.poll(() => value('math_number')).toEqual(['7'])
+  await page.keyboard.press('Escape')
+  await expect.poll(() => value('math_number')).toEqual(['50'])
+
+  // A press outside and a start close what is open.
+  await dragOut(page, 'looks_seteffectto', { x: 1000, y: 500 })
+  const open_ = () => page.$('.blocklyDropDownDiv .blocklyMenuItem')
+  const openMenu = async () => {
+    const field = await placeOf(
+      page,
+      `workspace.getBlocksByType('looks_seteffectto')[0].getField('EFFECT').getSvgRoot()`,
+    )
+    await page.mouse.click(field.x + 4, field.y + 4)
+    await page.waitForSelector('.blocklyDropDownDiv .blocklyMenuItem')
+  }
+  await openMenu()
+  await page.mouse.click(150, 150)
+  await expect.poll(open_).toBeNull()
+  await openMenu()
+  await run(page, 'vm.greenFlag()')
+  await expect.poll(open_).toBeNull()
+  await run(page, 'vm.stopAll()')
+
+  // A comment can be typed at once, and goes along with its block, also to another sprite and back.
+  await choose(page, 'motion_movesteps', '添加注释')
+  await page.waitForFunction(() => document.activeElement?.tagName === 'TEXTAREA')
+  await page.keyboard.type('向前走')
+  const note = () =>
+    run<{ text: string; x: number; y: number }[]>(page, 'return Object.values(vm.editingTarget.comments)')
+  await expect.poll(note).toMatchObject([{ text: '向前走', minimized: false }])
+  const bubble = () => placeOf(page, `document.querySelector('.blocklyBubble')`)
+  const block = () => place(page, 'motion_movesteps')
+  const [before, from] = [await bubble(), await block()]
+  await drag(page, from, { x: from.x + 60, y: from.y + 80 })
+  const moved = await bubble()
+  expect([moved.x - before.x, moved.y - before.y].map(Math.round)).toEqual([60, 80])
+  await picture(page, 'blocks-comment')
+  await edit(page, '小猫')
+  await edit(page, '小狗')
+  // Places are kept as whole numbers.
+  const way = async () => Math.hypot((await bubble()).x - moved.x, (await bubble()).y - moved.y)
+  await expect.poll(way).toBeLessThan(2)
+})
+
+test('variables belong to all sprites, and to their own', async ({ service, open }) => {
+  const page = await openProject(open, service)
+  const make = async (name: string, isLocal = false) => {
+    await pressButton(page, 'variables', '建立一个变量')
+    await page.keyboard.type(name)
+    if (isLocal) await page.locator('::-p-text(仅适用于当前角色)').click()
+    await page.keyboard.press('Enter')
+    await closed(page)
+  }
+  const variables = (name: string) =>
+    run<string[]>(
+      page,
+      `const { variables } = vm.runtime.targets.find(target => target.isStage ? '${name}' === '背景' : target.getName() === '${name}')
+      return Object.values(variables).filter(({ type }) => type === '').map(({ name }) => name).sort()`,
+    )
+  await make('总分')
+  expect(await variables('背景')).toContain('总分')
+
+  // The keys are back in the scripts after a dialog.
+  await undo(page)
+  await expect.poll(() => variables('背景')).not.toContain('总分')
+  await make('总分')
+  await make('生命', true)
+  const reporter = async (name: string) => {
+    await run(page, "palette.setFlyoutScrollPos(palette.getCategoryPositionById('variables'))")
+    return placeOf(
+      page,
+      `flyout.getBlocksByType('data_variable').find(block => block.toString() === '${name}').getSvgRoot().querySelector('text')`,
+    )
+  }
+  await drag(page, await reporter('生命'), { x: 1000, y: 300 })
+  await drag(page, await reporter('总分'), { x: 1000, y: 400 })
+  await expect.poll(() => scripts(page)).toEqual(['data_variable', 'data_variable'])
+
+  // Another sprite gets a variable of its own for a pasted block.
+  const own = await placeOf(
+    page,
+    `workspace.getBlocksByType('data_variable').find(block => block.toString() === '生命').getSvgRoot().querySelector('text')`,
+  )
+  await page.mouse.click(own.x, own.y)
+  await control(page, 'c')
+  await edit(page, '小猫')
+  await page.mouse.click(1000, 600)
+  await control(page, 'v')
+  await expect.poll(() => scripts(page, '小猫')).toEqual(['data_variable'])
+  await expect.poll(() => variables('小猫')).toEqual(['生命'])
+  expect(
+    await run(
+      page,
+      'return workspace.getAllBlocks().every(block => vm.editingTarget.lookupVariableById(block.getFieldValue("VARIABLE")))',
+    ),
+  ).toBe(true)
+
+  // Deleting one counts its blocks in all sprites, and undoing brings back all of them.
+  const { x, y } = await reporter('总分')
+  await page.mouse.click(x, y, { button: 'right' })
+  await page.locator('.blocklyMenuItem ::-p-text(删除变量)').click()
+  await page.waitForSelector('::-p-text(要删除变量“总分”的 1 处使用吗？)')
+  await press(page, '确认')
+  await closed(page)
+  await expect.poll(() => scripts(page)).toEqual(['data_variable'])
+  await undo(page)
+  await expect.poll(() => scripts(page)).toEqual(['data_variable', 'data_variable'])
+  await expect.poll(() => variables('背景')).toContain('总分')
+
+  // The boxes of the palette follow the program.
+  const ticked = () => page.$$eval('.blockMonitorBox.ticked', boxes => boxes.length)
+  const shown = await ticked()
+  await dragOut(page, 'data_showvariable', { x: 1000, y: 600 })
+  const show = await place(page, 'data_showvariable')
+  await page.mouse.click(show.x, show.y)
+  await expect.poll(ticked).toBe(shown + 1)
+})
+
+test('a message shows who sends it, and a chosen costume stays', async ({ service, open }) => {
+  const page = await openProject(open, service)
+  await dragOut(page, 'event_broadcast', { x: 1000, y: 300 })
+  await choose(page, 'event_broadcast', '显示发送者')
+  const marked = 'return vm.runtime.targets.filter(target => target.marked).map(target => target.getName())'
+  await expect.poll(() => run(page, marked)).toEqual(['小狗'])
+
+  // After a run that has ended by itself the student chooses another costume; the stop leaves it.
+  await run(page, 'vm.greenFlag()')
+  await page.locator('::-p-text(造型)').click()
+  await page.locator('::-p-text(可乐2)').click()
+  const costume = 'return vm.editingTarget.currentCostume'
+  await expect.poll(() => run(page, costume)).toBe(1)
+  await run(page, 'vm.stopAll()')
+  expect(await run(page, costume)).toBe(1)
+})

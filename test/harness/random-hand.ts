@@ -1,0 +1,258 @@
+/** What a random hand has done, and what was wrong after the last gesture. */
+export interface HandReport {
+  gestures: string[]
+  faults: string[]
+}
+
+/**
+ * Runs in the page of a block IDE: presses, drags, types and undoes at random, the same for the same seed, until the
+ * time is over or blocks and program differ.
+ */
+export async function randomHand(seed: number, seconds: number): Promise<HandReport> {
+  type Kind =
+    'block' | 'field' | 'palette' | 'button' | 'tile' | 'menu' | 'dialog' | 'name' | 'stage' | 'ground'
+  interface Place {
+    kind: Kind
+    what: string
+    x: number
+    y: number
+  }
+  // biome-ignore lint/suspicious/noExplicitAny: the page's own objects, which have no types here
+  const { store, Blockly } = globalThis as any
+  const { vm, workspace: area } = store.getState().scratchGui
+  // biome-ignore lint/suspicious/noExplicitAny: see above
+  const workspace: any = area.workspace
+  let state = seed
+  const random = (below: number) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
+    return Math.floor((state / 2 ** 32) * below)
+  }
+  const one = <T>(some: readonly T[]): T => some[random(some.length)]!
+  const turn = () => new Promise(done => requestAnimationFrame(() => setTimeout(done)))
+
+  const faults: string[] = []
+  const hearError = (event: ErrorEvent | PromiseRejectionEvent) => {
+    const error = 'reason' in event ? event.reason : event.error
+    faults.push(String(error?.stack ?? error))
+  }
+  addEventListener('error', hearError)
+  addEventListener('unhandledrejection', hearError)
+
+  // biome-ignore lint/suspicious/noExplicitAny: see above
+  const shownBlocks = (): any[] =>
+    // biome-ignore lint/suspicious/noExplicitAny: see above
+    workspace.getAllBlocks(false).filter((block: any) => !block.isInsertionMarker())
+
+  function compare() {
+    if (workspace.isDragging()) faults.push('something is still being dragged')
+    if (!Blockly.Events.isEnabled()) faults.push('edits are no longer told')
+    const { blocks, comments } = vm.editingTarget
+    const known = new Set<string>()
+    for (const block of shownBlocks()) {
+      known.add(block.id)
+      const record = blocks.getBlock(block.id)
+      const name = `${block.type} ${block.id}`
+      if (!record) {
+        faults.push(`the program lacks ${name}`)
+        continue
+      }
+      const differ = (what: string, here: unknown, there: unknown) => {
+        if (String(here ?? '') !== String(there ?? ''))
+          faults.push(`${name}, ${what}: ${here}, the program has ${there}`)
+      }
+      differ('parent', block.getParent()?.id, record.parent)
+      differ('next', block.getNextBlock()?.id, record.next)
+      for (const { name, connection } of block.inputList)
+        if (connection) differ(name, connection.targetBlock()?.id, record.inputs[name]?.block)
+      for (const field of block.getFields()) {
+        if (!field.name || !field.SERIALIZABLE) continue
+        const kept = record.fields[field.name]
+        const isVariable = field.referencesVariables()
+        differ(field.name, field.getValue(), isVariable ? kept?.id : kept?.value)
+        if (isVariable && !vm.editingTarget.lookupVariableById(field.getValue()))
+          faults.push(`the program lacks the variable ${field.getText()} of ${name}`)
+      }
+      const { x, y } = block.getRelativeToSurfaceXY()
+      if (!block.getParent()) {
+        if (Math.hypot(x - record.x, y - record.y) > 2)
+          faults.push(`${name} stands at ${x}, ${y}, the program has ${record.x}, ${record.y}`)
+      }
+      const comment = block.getIcon('comment')
+      const notes = Object.values(comments) as { blockId: string; text: string; x: number; y: number }[]
+      const note = notes.find(({ blockId }) => blockId === block.id)
+      const line = comment?.getBubble()?.getEditor().getDom().querySelector('textarea')
+      differ('comment', line?.value ?? comment?.getText(), note?.text)
+      const place = comment?.bubbleIsVisible() && comment.getBubbleLocation()
+      if (place && note && Math.hypot(place.x - note.x, place.y - note.y) > 2)
+        faults.push(`the comment of ${name} is at ${place}, the program has ${note.x}, ${note.y}`)
+    }
+    for (const { id, opcode, shadow } of Object.values(blocks._blocks) as {
+      id: string
+      opcode: string
+      shadow: boolean
+    }[])
+      if (!shadow && !known.has(id)) faults.push(`the program still has ${opcode} ${id}`)
+  }
+
+  function places(): Place[] {
+    const found: Place[] = []
+    const add = (kind: Kind, element: Element | null, what: string | null = '') => {
+      const { x, y, width, height } = element?.getBoundingClientRect() ?? new DOMRect()
+      const place = { kind, what: what ?? '', x: x + width / 2, y: y + height / 2 }
+      if (width && place.x > 0 && place.y > 0 && place.x < innerWidth && place.y < innerHeight)
+        found.push(place)
+    }
+    const all = (selector: string) => document.querySelectorAll(selector)
+    // biome-ignore lint/suspicious/noExplicitAny: see above
+    const words = (block: any) =>
+      block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')
+    for (const block of shownBlocks()) {
+      if (!block.isShadow()) add('block', words(block), block.type)
+      for (const field of block.getFields())
+        if (field.EDITABLE) add('field', field.getSvgRoot() ?? block.getSvgRoot(), block.type)
+    }
+    const { right } = workspace.getFlyout().getClientRect()
+    for (const block of workspace.getFlyout().getWorkspace().getTopBlocks())
+      add('palette', words(block), block.type)
+    for (const button of all('.blocklyFlyoutButton, .blocklyFlyoutLabel, .blockMonitorBox'))
+      add('button', button, button.textContent)
+    for (const tile of all('button[aria-pressed]'))
+      if (tile.querySelector('img, canvas')) add('tile', tile, tile.textContent)
+    for (const line of all('.blocklyBubble textarea')) add('field', line, 'comment')
+    for (const item of all('.blocklyMenuItem, .blockNumberMenu button, .blockPiano button'))
+      add('menu', item, item.textContent)
+    for (const button of all('[role=dialog] button')) add('dialog', button, button.textContent)
+    for (const line of all('[role=dialog] input[type=text]')) add('name', line)
+    const ground = workspace.getInjectionDiv().getBoundingClientRect()
+    for (const across of [0.2, 0.5, 0.8])
+      for (const down of [0.2, 0.5, 0.8])
+        found.push({
+          kind: 'ground',
+          what: '',
+          x: right + (ground.right - right) * across,
+          y: ground.top + ground.height * down,
+        })
+    found.push({ kind: 'stage', what: '', x: 150, y: 200 })
+    return found.filter(({ kind, x }) => (kind !== 'palette' && kind !== 'button') || x < right)
+  }
+
+  let pressed: Element | null = null
+  function point(type: 'down' | 'move' | 'up', { x, y }: { x: number; y: number }, button = 0) {
+    const target = document.elementFromPoint(x, y) ?? document.body
+    const held = type === 'up' ? 0 : button === 2 ? 2 : 1
+    const common = { bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y }
+    const init = { ...common, button: type === 'move' ? -1 : button, buttons: held, view: window }
+    const pointer = { ...init, pointerId: 1, pointerType: 'mouse', isPrimary: true }
+    const isFree = target.dispatchEvent(new PointerEvent(`pointer${type}`, pointer))
+    const goesOn =
+      !isFree && type === 'down' ? false : target.dispatchEvent(new MouseEvent(`mouse${type}`, init))
+    if (type === 'down') {
+      pressed = target
+      const focused = target.closest<HTMLElement>('input, textarea, button, [tabindex]')
+      if (goesOn && focused) focused.focus()
+      else if (goesOn) (document.activeElement as HTMLElement | null)?.blur()
+      if (button === 2) target.dispatchEvent(new MouseEvent('contextmenu', init))
+    }
+    if (type === 'up' && button === 0 && pressed === target)
+      target.dispatchEvent(new MouseEvent('click', { ...init, detail: 1 }))
+  }
+
+  function click(at: Place, button = 0) {
+    point('down', at, button)
+    point('up', at, button)
+  }
+
+  async function drag(from: Place, to: { x: number; y: number }) {
+    point('down', from)
+    point('move', { x: from.x + 12, y: from.y + 1 })
+    if (random(2)) await turn()
+    point('move', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 })
+    point('move', to)
+    if (random(2)) await turn()
+    point('up', to)
+  }
+
+  const codes: Record<string, number> = { Enter: 13, Escape: 27, Delete: 46, Tab: 9 }
+  function press(key: string, ctrlKey = false) {
+    const keyCode = codes[key] ?? key.toUpperCase().charCodeAt(0)
+    const init = { key, keyCode, ctrlKey, bubbles: true, cancelable: true, composed: true }
+    const target = document.activeElement ?? document.body
+    const isFree = target.dispatchEvent(new KeyboardEvent('keydown', init))
+    if (isFree && key === 'Enter' && target instanceof HTMLInputElement) target.form?.requestSubmit()
+    target.dispatchEvent(new KeyboardEvent('keyup', init))
+  }
+
+  async function gesture(): Promise<string> {
+    const reach = places()
+    const some = (...kinds: Kind[]) => reach.filter(({ kind }) => kinds.includes(kind))
+    const [ground] = some('ground')
+    const pick = (...kinds: Kind[]) => one(some(one(kinds))) ?? ground!
+    const [name] = some('name')
+    if (some('dialog').length) {
+      if (name && random(2)) {
+        click(name)
+        document.execCommand('insertText', false, `名${random(30)}`)
+        press('Enter')
+        return 'give a name'
+      }
+      const answer = pick('dialog')
+      click(answer)
+      return `answer ${answer.what}`
+    }
+    if (some('menu').length && random(4)) {
+      const item = pick('menu')
+      click(item)
+      return `choose ${item.what}`
+    }
+    const choice = random(20)
+    if (choice < 5) {
+      const [from, to] = [pick('palette'), pick('ground', 'block', 'field')]
+      await drag(from, to)
+      return `take ${from.what} to ${to.kind} ${to.what}`
+    }
+    if (choice < 11) {
+      const [from, to] = [
+        pick('block', 'block', 'field'),
+        pick('ground', 'block', 'field', 'palette', 'button', 'tile', 'stage'),
+      ]
+      await drag(from, { x: to.x + random(20) - 10, y: to.y + random(20) - 10 })
+      return `drag ${from.what} to ${to.kind} ${to.what}`
+    }
+    if (choice < 13) {
+      const field = pick('field')
+      click(field)
+      const text = String(random(500))
+      if (random(2)) document.execCommand('insertText', false, text)
+      const key = one(['', 'Enter', 'Escape', 'Tab'])
+      if (key) press(key)
+      return `type ${text} into ${field.what} ${key}`
+    }
+    if (choice < 14) {
+      const place = one(reach)
+      click(place)
+      return `click ${place.kind} ${place.what}`
+    }
+    if (choice < 16) {
+      const block = pick('block')
+      click(block, 2)
+      return `menu of ${block.what}`
+    }
+    const key = one(['z', 'z', 'y', 'c', 'v', 'x', 'Delete', 'Escape'])
+    press(key, key.length === 1)
+    return `press ${key}`
+  }
+
+  // Painting takes most of the time, and nobody looks.
+  document.documentElement.style.opacity = '0'
+  const gestures: string[] = []
+  const end = Date.now() + seconds * 1000
+  while (Date.now() < end && !faults.length) {
+    gestures.push(await gesture())
+    for (let times = 0; times < 4; times++) await turn()
+    compare()
+  }
+  document.documentElement.style.opacity = ''
+  removeEventListener('error', hearError)
+  removeEventListener('unhandledrejection', hearError)
+  return { gestures, faults }
+}
