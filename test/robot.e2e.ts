@@ -128,9 +128,11 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await click(again, '上课')
   ;({ window, ide } = await openRobot(app))
   await sees(window, '机器人巡线')
+  await sees(window, '离上课还有')
   await picture(window, 'robot-lesson')
   await pressClose(window)
-  await click(window, '不保存')
+  await sees(window, '确认退出当前课堂吗？')
+  await click(window, '确定')
   await app.windows('main')
   lesson!.start = service.control.now() + 1.5 * minute
   await open('#/')
