@@ -20,8 +20,19 @@ export const run = <T = unknown>(ide: Ide, code: string): Promise<T> =>
 
 const pageOf = (ide: Ide): Page => ('mouse' in ide ? ide : ide.page())
 
+/** Blocks move a frame after their program has changed; pages that are not shown have no frames. */
+const drawn = (ide: Ide) =>
+  ide.evaluate(
+    () =>
+      new Promise<void>(done => {
+        requestAnimationFrame(() => requestAnimationFrame(() => done()))
+        setTimeout(done, 500)
+      }),
+  )
+
 /** Where an element stands in the window, a little inside it. */
 export async function placeOf(ide: Ide, element: string): Promise<Point> {
+  await drawn(ide)
   const { x, y } = await run<Point>(
     ide,
     `const { x, y } = ${element}.getBoundingClientRect(); return { x, y }`,

@@ -7,6 +7,10 @@ Blockly.FlyoutButton.BORDER_RADIUS = 17
 const fonts = '"PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
 
 Blockly.Css.register(`
+/* The ring where a block has clicked into place is no obstacle for the next press. */
+.blocklySvg > circle {
+  pointer-events: none;
+}
 .blocklyToolbox {
   width: 70px;
   padding: 6px 0;
