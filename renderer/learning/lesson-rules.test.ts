@@ -4,6 +4,7 @@ import {
   cardButtons,
   leaveCostsLesson,
   leaveFlags,
+  lessonsAreOld,
   listState,
   mapButtons,
   mapState,
@@ -80,4 +81,14 @@ test('the next lesson can be left only while there is no current one', () => {
   const next = lesson(3 * day)
   expect(leaveFlags('next', { next }, now).canLeaveClass).toBe(true)
   expect(leaveFlags('next', { current: lesson(hour), next }, now).canLeaveClass).toBe(false)
+})
+
+test.for<[string, Parameters<typeof lessonsAreOld>[0], number, boolean]>([
+  ['nothing has changed', { current: lesson(0), next: lesson(2 * hour) }, -1, false],
+  ['loaded yesterday', {}, -day, true],
+  ['the current lesson is over', { current: lesson(-4 * hour) }, -1, true],
+  ['the next lesson has come within the hour', { next: lesson(hour) }, -1, true],
+  ['it was within the hour already', { next: lesson(hour) }, 0, false],
+])('lessons that were loaded before: %s', ([, known, loaded, old]) => {
+  expect(lessonsAreOld(known, now + loaded * 1000, now)).toBe(old)
 })

@@ -49,10 +49,17 @@ export function mapState(lesson: Timed, now: number): ListState {
   return start > now ? 'ahead' : 'inClass'
 }
 
-/** Loaded on an earlier day, or before the current lesson was over, the lessons no longer tell what comes now. */
-export function lessonsAreOld(current: Timed | null, loadedAt: number, now: number): boolean {
-  const over = current ? bookTime(current) + 4 * hour : Number.NaN
-  return !isSameDay(loadedAt, now) || (loadedAt < over && over <= now)
+/**
+ * Loaded on an earlier day, before the current lesson was over or before the next one came within the hour, the lessons
+ * no longer tell what comes now.
+ */
+export function lessonsAreOld(
+  { current, next }: { current?: Timed | null; next?: Timed | null },
+  loadedAt: number,
+  now: number,
+): boolean {
+  const changes = [current && bookTime(current) + 4 * hour, next && bookTime(next) - hour]
+  return !isSameDay(loadedAt, now) || changes.some(change => change && loadedAt < change && change <= now)
 }
 
 export function isSameDay(one: number, other: number): boolean {
