@@ -189,6 +189,15 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   const moved = await bubble()
   expect([moved.x - before.x, moved.y - before.y].map(Math.round)).toEqual([60, 80])
   await picture(page, 'blocks-comment')
+
+  // So can one on the empty ground; its text stays with its sprite, whichever is edited by then.
+  await page.mouse.click(1300, 600, { button: 'right' })
+  await page.locator('.blocklyMenuItem ::-p-text(添加注释)').click()
+  await page.waitForFunction(() => document.activeElement instanceof HTMLTextAreaElement)
+  await page.keyboard.type('地面')
+  await edit(page, '小猫')
+  await edit(page, '小狗')
+  await expect.poll(async () => (await note()).map(({ text }) => text)).toContain('地面')
   await edit(page, '小猫')
   await edit(page, '小狗')
   // Places are kept as whole numbers.

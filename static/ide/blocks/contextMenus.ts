@@ -133,6 +133,16 @@ replace('blockComment', {
 
 Blockly.ContextMenuItems.registerCommentOptions()
 
+const createComment = registry.getItem('commentCreate')!.callback!
+replace('commentCreate', {
+  callback(...scope) {
+    createComment(...scope)
+    const comment = Blockly.getFocusManager().getFocusedNode()
+    if (comment instanceof Blockly.comments.RenderedWorkspaceComment)
+      Blockly.getFocusManager().focusNode(comment.getEditorFocusableNode())
+  },
+})
+
 // Blocks always have their inputs in one line.
 registry.unregister('blockInline')
 

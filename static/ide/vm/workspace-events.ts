@@ -93,24 +93,24 @@ const handlers: Record<string, Handler> = {
   var_create: createVariable,
   var_rename: renameVariable,
   var_delete: deleteVariable,
-  comment_create(_blocks, event, runtime) {
+  comment_create(blocks, event, runtime) {
     const { commentId, blockId, text = '', xy = { x: 0, y: 0 }, width, height, minimized } = event
-    runtime.getEditingTarget()?.createComment(commentId!, blockId, text, xy.x, xy.y, width, height, minimized)
+    ownerOf(blocks, runtime)?.createComment(commentId!, blockId, text, xy.x, xy.y, width, height, minimized)
   },
-  comment_change(_blocks, { commentId, newContents_ = {} }, runtime) {
-    const comment = knownComment(commentId!, runtime)
+  comment_change(blocks, { commentId, newContents_ = {} }, runtime) {
+    const comment = knownComment(commentId!, blocks, runtime)
     if (!comment) return
     const { minimized, width, height, text } = newContents_
     if (minimized !== undefined) comment.minimized = minimized
     if (width !== undefined && height !== undefined) Object.assign(comment, { width, height })
     if (text !== undefined) comment.text = text
   },
-  comment_move(_blocks, { commentId, newCoordinate_ }, runtime) {
-    const comment = knownComment(commentId!, runtime)
+  comment_move(blocks, { commentId, newCoordinate_ }, runtime) {
+    const comment = knownComment(commentId!, blocks, runtime)
     if (comment && newCoordinate_) Object.assign(comment, { x: newCoordinate_.x, y: newCoordinate_.y })
   },
   comment_delete(blocks, { commentId, blockId }, runtime) {
-    const comments = runtime.getEditingTarget()?.comments ?? {}
+    const comments = ownerOf(blocks, runtime)?.comments ?? {}
     if (!Object.hasOwn(comments, commentId!)) return
     delete comments[commentId!]
     if (!blockId) return
@@ -120,8 +120,15 @@ const handlers: Record<string, Handler> = {
   },
 }
 
-function knownComment(id: string, runtime: Runtime) {
-  const comments = runtime.getEditingTarget()?.comments ?? {}
+/** Another sprite may be edited by the time that a comment's text is told. */
+function ownerOf(blocks: BlockContainer, runtime: Runtime) {
+  const edited = runtime.getEditingTarget()
+  if (edited?.blocks === blocks) return edited
+  return runtime.targets.find(target => target.isOriginal && target.blocks === blocks) ?? edited
+}
+
+function knownComment(id: string, blocks: BlockContainer, runtime: Runtime) {
+  const comments = ownerOf(blocks, runtime)?.comments ?? {}
   if (Object.hasOwn(comments, id)) return comments[id]
   console.warn(`Cannot change comment with id ${id} because it does not exist.`)
   return undefined
