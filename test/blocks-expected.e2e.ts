@@ -51,9 +51,22 @@ const scripts = (page: Page, name = '小狗') =>
     return blocks.getScripts().map(id => line(id).join(' ')).sort()`,
   )
 const choose = async (page: Page, opcode: string, text: string) => {
-  const { x, y } = await place(page, opcode)
-  await page.mouse.click(x, y, { button: 'right' })
-  await page.locator(`.blocklyMenuItem ::-p-text(${text})`).click()
+  const item = `.blocklyMenuItem ::-p-text(${text})`
+  // A block that was dropped just now may still be drawn anew, which closes its menu.
+  await expect
+    .poll(async () => {
+      const { x, y } = await place(page, opcode)
+      await page.mouse.click(x, y, { button: 'right' })
+      return page
+        .locator(item)
+        .setTimeout(2000)
+        .click()
+        .then(
+          () => true,
+          () => false,
+        )
+    })
+    .toBe(true)
 }
 /** The text box over an open field. */
 const typed = (page: Page) =>
