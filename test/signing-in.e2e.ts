@@ -8,6 +8,8 @@ const see = (page: Page, text: string) => page.locator(`::-p-text(${text})`).wai
 const press = (page: Page, text: string, role = 'button') =>
   page.locator(`::-p-aria([name="${text}"][role="${role}"])`).click()
 
+const splashGone = (page: Page) => page.waitForFunction(() => !document.getElementById('flashScreen'))
+
 async function type(page: Page, placeholder: string, text: string) {
   await page.locator(`input[placeholder="${placeholder}"]:enabled`).click({ count: 3 })
   await page.keyboard.type(text)
@@ -23,7 +25,7 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   const app = await startApp({ errorsExpected: true })
   const page = await app.page('main')
 
-  await page.waitForFunction(() => !document.getElementById('flashScreen'))
+  await splashGone(page)
   await see(page, '密码登录')
   await page.waitForSelector('button.login:disabled')
   await type(page, '请输入账号', mobile)
@@ -95,6 +97,7 @@ test('an SMS code, a link with a token, a clock that is wrong, a service that is
   control.setClockOffset(90_000)
   const page = await open('renderer/index.html', { errorsExpected: true })
 
+  await splashGone(page)
   await press(page, '验证码登录')
   await see(page, '请输入手机号')
   await type(page, '请输入账号', '13911112222')
