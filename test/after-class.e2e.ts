@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'puppeteer-core'
 import QRCode from 'qrcode'
 import { exerciseFrame } from '#common/review-bridge'
-import { type TestApp, waitFor } from '#test/harness/app'
+import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { press } from '#test/harness/menu-bar'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -72,7 +72,7 @@ test('a lesson is seen again, its homework done and marked, its report read and 
   await sees(page, '先看完视频，再点这里做作业哦！')
   await page.waitForFunction(() => document.querySelector('video')!.readyState > 1)
   await picture(page, 'homework-video')
-  expect(await page.$eval('video', video => video.paused)).toBe(true)
+  expect(await page.$eval('video', video => [video.paused, video.currentTime])).toEqual([true, 0])
   await click(page, '先看完视频，再点这里做作业哦！', 'p')
   await plays(page)
   await click(page, '打开作业')
@@ -83,7 +83,10 @@ test('a lesson is seen again, its homework done and marked, its report read and 
   expect(await cards(page)).toEqual(['批改中 (批改中)', '待完成 做作业', '(做作业)'])
 
   const [work] = works.works
-  homework.mark(work!, { level: 'A', remark: '<b>走得真稳！</b><img src=x onerror="attacked = true">' })
+  homework.mark(work!, {
+    level: 'A',
+    remark: '<b>走得真稳！</b><img src="data:," onerror="attacked = true">',
+  })
   const report = homework.report(lesson!, {
     work: work!.id,
     fields: [{ name: '任务完成情况', tags: ['首次独立完成'] }],
@@ -160,7 +163,8 @@ async function handIn(app: TestApp) {
   await sees(ide, '作业提交成功')
   await press(ide, '收下星星')
   await press(ide, '我知道了')
-  await window.evaluate(() => tavomiDesktop!.closeWindow())
+  await pressClose(window)
+  await click(window, '不保存')
   await app.windows('main')
 }
 
@@ -218,10 +222,20 @@ async function solveExercise(page: Page) {
     video.addEventListener('seeking', () => jumps.push([Math.round(last), video.currentTime]))
     Object.assign(globalThis, { jumps })
   })
-  await exercise.locator('::-p-text(x 坐标)').click()
+  await pressInside(page, exercise, 'button')
   await shown(false)
   await shown(true)
   const jumps = await page.evaluate(() => (globalThis as unknown as { jumps: number[][] }).jumps)
   expect(jumps.map(([, to]) => to)).toEqual([2, 8])
   expect(jumps[1]![0]).toBe(5)
+}
+
+/** Presses something in a frame that is drawn smaller than it is. */
+async function pressInside(page: Page, frame: Frame, selector: string) {
+  const box = (await (await frame.frameElement())!.boundingBox())!
+  const { x, y } = await frame.$eval(selector, element => {
+    const { left, top, width, height } = element.getBoundingClientRect()
+    return { x: (left + width / 2) / innerWidth, y: (top + height / 2) / innerHeight }
+  })
+  await page.mouse.click(box.x + x * box.width, box.y + y * box.height)
 }
