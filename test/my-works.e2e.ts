@@ -8,7 +8,7 @@ import { expect, picture, test } from '#test/harness/test'
 
 /** Saved works of the service's first student: 19 of blocks, one in Python and a homework. */
 function addWorks({ origin, control }: Service) {
-  const { account, lessons, works } = control.areas
+  const { account, homework, lessons, works } = control.areas
   lessons.set(account.first.id, [])
   const add = (id: number, name: string, fields: object = {}) =>
     works.works.push({
@@ -30,7 +30,8 @@ function addWorks({ origin, control }: Service) {
     })
   for (let id = 1; id <= 19; id += 1) add(id, `作品${id}`)
   add(20, '猜数字', { project_subordinate: 1 })
-  add(21, '我的作业', { type: 'HOMEWORK' })
+  const task = { id: 91, scratch_url: '', op_intro: '按空格键起飞', description: '飞到月亮上去' }
+  add(21, '我的作业', { type: 'HOMEWORK', homework_id: homework.give(task).id })
   return works
 }
 
@@ -101,6 +102,20 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
       .map(({ readyState }) => readyState),
   )
   expect(live).toEqual(['ended'])
+
+  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await click(page, '课程创作')
+  await sees(page, '作业不可删除')
+  await click(page, '发布')
+  await page.waitForSelector('textarea:disabled')
+  expect(await page.$$eval('textarea', all => all.map(({ value }) => value))).toEqual([
+    '飞到月亮上去',
+    '按空格键起飞',
+  ])
+  await page.locator('[role=dialog] [title="关闭"]').click()
+  await click(page, '我的创作')
+  await click(page, '2')
+  await sees(page, '取消发布')
 
   // The published work stays as everybody knows it.
   await page.waitForSelector('.checking', { hidden: true })
