@@ -28,6 +28,8 @@ export interface Lesson {
   finished?: number
   status: number
   report?: { id: number }
+  /** Taught in the second live classroom. */
+  tim_rtc_sdk?: boolean
 }
 
 export interface SeriesPackage {
