@@ -76,6 +76,7 @@ export const lessons: Area = {
         teacher_id: teacher.id,
         class_id: lesson.series * 10,
         remain_rest_duration: 0,
+        tim_rtc_sdk: lesson.tim_rtc_sdk ?? false,
         ...fields.of('lesson', { id: lesson.id, student: lesson.student, course: courseOf(lesson.course) }),
       }
     }
