@@ -17,6 +17,9 @@ export interface SavedWork {
 /** What a homework begins with. */
 export interface Homework {
   scratch_url: string
+  /** Explains what is to be done; `cover_url` is its picture. */
+  video_url?: string
+  cover_url?: string
   name?: string
   description?: string
   /** What is to be done. */

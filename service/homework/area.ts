@@ -1,8 +1,9 @@
 import type { Homework } from '#common/school/work'
 import { ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
+import { firstHomeworks } from './first-homeworks'
 
-type HomeworkRecord = Homework & { id: number }
+export type HomeworkRecord = Homework & { id: number }
 
 declare module '../core/control' {
   interface AreaControls {
@@ -14,7 +15,7 @@ declare module '../core/control' {
 export const homework: Area = {
   name: 'homework',
   register({ app, store, control, student }) {
-    const table = store.table<HomeworkRecord[]>('homework', () => [])
+    const table = store.table<HomeworkRecord[]>('homework', firstHomeworks)
     control.areas.homework = table
 
     for (const base of ['/scratch-server/student', '/student'])
@@ -22,7 +23,12 @@ export const homework: Area = {
         student(request)
         const found = table.find(({ id }) => id === Number(request.params.id))
         if (!found) throw new ServiceError(404, '没有找到这份作业')
-        return { homework: found }
+        // What the service has of its own is at its own address.
+        const own = (_: string, value: unknown) =>
+          typeof value === 'string' && value.startsWith('/')
+            ? `http://${request.headers.host}${value}`
+            : value
+        return { homework: JSON.parse(JSON.stringify(found), own) }
       })
   },
 }

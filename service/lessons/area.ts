@@ -7,9 +7,10 @@ import type { Area } from '../core/service'
 import { type LessonControl, lessonControl } from './control'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
+import { packPython } from './python-lesson'
 import { drawQuestionPicture } from './question-pictures'
 import type { Lesson, LessonTables } from './records'
-import { drawSampleProject } from './sample-project'
+import { drawRobotProject, drawSampleProject } from './sample-project'
 import { teacher } from './teacher'
 import { settle, timetable, zonedTime } from './timetable'
 
@@ -26,6 +27,8 @@ declare module '../core/shared-records' {
     classmate: { id: number }
   }
 }
+
+const blockProjects: Record<string, () => Uint8Array> = { walk: drawSampleProject, car: drawRobotProject }
 
 export const lessons: Area = {
   name: 'lessons',
@@ -234,9 +237,11 @@ export const lessons: Area = {
       return drawQuestionPicture(name) ?? drawCover(name)
     })
 
-    app.get('/lessons/samples/walk.sb3', async (_request, answer) => {
-      answer.type('application/octet-stream')
-      return Buffer.from(drawSampleProject())
+    app.get<{ Params: { file: string } }>('/lessons/samples/:file', async (request, answer) => {
+      const [name = '', ending] = request.params.file.split('.')
+      const project = ending === 'csp' ? packPython(name) : blockProjects[name]?.()
+      if (!project) throw new ServiceError(404, '没有找到这个作品')
+      return answer.type('application/octet-stream').send(Buffer.from(project))
     })
   },
 }

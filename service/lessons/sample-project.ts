@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
+import { blankCostume } from '../assets/built-in'
 import { drawCostume, drawScene } from '../materials/pictures'
 import { day, meadow } from '../materials/scenes'
 
@@ -20,6 +21,32 @@ const target = {
   volume: 100,
 }
 
+function packProject(name: string, targets: object[], pictures: ReturnType<typeof costume>[]): Uint8Array {
+  const meta = { semver: '3.0.0', vm: '0.2.0', agent: '' }
+  const project = { name, targets, monitors: [], extensions: [], meta }
+  const files = pictures.map(({ record, picture }) => [record.md5ext, strToU8(picture)])
+  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(files) })
+}
+
+const firstBlock = (opcode: string) => ({
+  opcode,
+  next: null,
+  parent: null,
+  inputs: {},
+  fields: {},
+  shadow: false,
+  topLevel: true,
+  x: 80,
+  y: 80,
+})
+
+/** The project that a robot lesson's task begins with: the block that holds the robot's program. */
+export function drawRobotProject(): Uint8Array {
+  const picture = costume('backdrop1', blankCostume, [240, 180])
+  const stage = { ...target, isStage: true, name: 'Stage', layerOrder: 0, costumes: [picture.record] }
+  return packProject('小车出发', [{ ...stage, blocks: { start: firstBlock('rovik_start') } }], [picture])
+}
+
 /** The project that the lesson's task begins with: a cat on a meadow, and the first block of its script. */
 export function drawSampleProject(): Uint8Array {
   const meadowPicture = costume(
@@ -28,22 +55,9 @@ export function drawSampleProject(): Uint8Array {
     [480, 360],
   )
   const cat = costume('小猫', drawCostume('cat-face'), [80, 80])
-  const blocks = {
-    start: {
-      opcode: 'event_whenflagclicked',
-      next: null,
-      parent: null,
-      inputs: {},
-      fields: {},
-      shadow: false,
-      topLevel: true,
-      x: 80,
-      y: 80,
-    },
-  }
-  const project = {
-    name: '小猫学走路',
-    targets: [
+  return packProject(
+    '小猫学走路',
+    [
       { ...target, isStage: true, name: 'Stage', layerOrder: 0, costumes: [meadowPicture.record] },
       {
         ...target,
@@ -51,7 +65,7 @@ export function drawSampleProject(): Uint8Array {
         name: '小猫',
         layerOrder: 1,
         costumes: [cat.record],
-        blocks,
+        blocks: { start: firstBlock('event_whenflagclicked') },
         visible: true,
         x: -300,
         y: -120,
@@ -61,10 +75,6 @@ export function drawSampleProject(): Uint8Array {
         rotationStyle: 'all around',
       },
     ],
-    monitors: [],
-    extensions: [],
-    meta: { semver: '3.0.0', vm: '0.2.0', agent: '' },
-  }
-  const pictures = [meadowPicture, cat].map(({ record, picture }) => [record.md5ext, strToU8(picture)])
-  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(pictures) })
+    [meadowPicture, cat],
+  )
 }
