@@ -16,24 +16,24 @@ print('你好，' + name + '！')
 steps = '右右下'
 
 maze = [
-    '■■■■■■■',
-    '■　　　■　■',
-    '■■■　■　■',
-    '■　　　　　■',
-    '■　■■■★■',
-    '■■■■■■■',
+    '#######',
+    '#   # #',
+    '### # #',
+    '#     #',
+    '# ###*#',
+    '#######',
 ]
 moves = {'上': (-1, 0), '下': (1, 0), '左': (0, -1), '右': (0, 1)}
 row, column = 1, 1
 for step in steps:
     down, right = moves[step]
-    if maze[row + down][column + right] == '■':
+    if maze[row + down][column + right] == '#':
         print(step, '哎呀，撞墙了！')
         break
     row += down
     column += right
     print(step, '走到了第', row, '行第', column, '列')
-if maze[row][column] == '★':
+if maze[row][column] == '*':
     print('找到星星啦！')
 `,
   ],
