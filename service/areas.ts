@@ -15,6 +15,7 @@ import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { rtc } from './rtc/area'
+import { secondClass } from './second-class/area'
 import { softwares } from './softwares/area'
 import { speech } from './speech/area'
 import { stars } from './stars/area'
@@ -43,6 +44,7 @@ export const areas: Area[] = [
   messaging,
   orders,
   rtc,
+  secondClass,
   softwares,
   speech,
   stars,

@@ -1,5 +1,5 @@
 import type { Page } from 'puppeteer-core'
-import { type Course } from '#common/school/lesson'
+import type { Course } from '#common/school/lesson'
 import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
 import { pressClose } from '#test/harness/app'
 import { write } from '#test/harness/python'
@@ -29,7 +29,10 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   const student = account.first.id
   const tell = (record: object) =>
     messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: control.now() })
-  const handedIn = () => messaging.records<{ project_url: string }>(teacher).filter(({ type }) => type === 'HOMEWORK')
+  const handedIn = () =>
+    messaging
+      .records<{ type: string; project_url: string }>(teacher)
+      .filter(({ type }) => type === 'HOMEWORK')
 
   const course: Course = { id: 301, title: '帮小猫走迷宫', type: 12 }
   const courseFields = asPythonLesson(course)

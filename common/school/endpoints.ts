@@ -1,8 +1,9 @@
 import { type Answer, get, patch, post, remove } from '../endpoints'
+import type { CorrectionReport, CourseReport } from './after-class'
 import type { ClassInfo } from './class-info'
 import type { StudySchedule } from './lesson'
 import type { Student, TlInfo } from './student'
-import type { SavedWork } from './work'
+import type { Program, SavedWork } from './work'
 
 /** The endpoints that portal and class client both use; each adds its own. */
 export const schoolEndpoints = {
@@ -28,16 +29,20 @@ export const schoolEndpoints = {
   GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
   /** Recorded lessons for everybody, each with a project to begin with. */
   GetWisdomCourse: post<Answer<{ items: unknown[] }>>('/wisdom_campus/student/interesting_course_get'),
-  GetUserCourseReports: get('/scratch-server/student/user_course_reports/{id}'),
-  GetUserHomeworkReports: get('/scratch-server/student/user_homework_corrections/{id}'),
+  GetUserCourseReports: get<{ user_course_report: CourseReport }>(
+    '/scratch-server/student/user_course_reports/{id}',
+  ),
+  GetUserHomeworkReports: get<{ user_homework_correction: CorrectionReport }>(
+    '/scratch-server/student/user_homework_corrections/{id}',
+  ),
   /** The video as one file, and as a playlist. */
   GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
 
   // Works
   GetProjects: get<{ projects: SavedWork[]; total: number }>('/scratch-server/student/projects'),
-  UploadProjects: patch('/scratch-server/student/projects/{id}'),
+  UploadProjects: patch<{ project: SavedWork }>('/scratch-server/student/projects/{id}'),
   deleteOssScratch: remove('/scratch-server/student/projects/{project_id}'),
-  SetOpenProject: post('/scratch-server/student/programs'),
+  SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs'),
   SetPrivateProject: remove('/scratch-server/student/programs/{id}'),
   OssAuth:
     post<Answer<Record<'dir' | 'accessid' | 'policy' | 'signature' | 'host' | 'callback', string>>>(

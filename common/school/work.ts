@@ -3,7 +3,7 @@ export interface SavedWork {
   id: number
   name: string
   type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
-  status: 'DRAFT' | 'SUBMITTED'
+  status: 'DRAFT' | 'SUBMITTED' | 'FINISHED' | 'FAILD'
   scratch_url: string
   /** ISO date and time of the first save. */
   create_time?: string
@@ -12,20 +12,34 @@ export interface SavedWork {
   operation_guide?: string | null
   study_schedule_id?: number | null
   homework_id?: number | null
+  /** What everybody sees of it, once it is published. */
+  program?: Program | null
+  /** The lesson that it was made in. */
+  study_schedule?: { course?: { title?: string } }
+  /** The task that it answers. */
+  homework?: Pick<Homework, 'op_intro' | 'description'>
+}
+
+export interface Program {
+  id: number
+  name: string
+  summary?: string
+  /** Address of a spoken note; empty without one. */
+  audio_url?: string
 }
 
 /** What a homework begins with. */
 export interface Homework {
   scratch_url: string
-  /** Explains what is to be done; `cover_url` is its picture. */
-  video_url?: string
-  cover_url?: string
   name?: string
   description?: string
   /** What is to be done. */
   op_intro?: string
   /** Address of a picture that shows it. */
   prompt?: string
+  cover_url?: string
+  /** Explains the homework; the student watches it first. */
+  video_url?: string
 }
 
 /** The work that a student has handed in last for a lesson. */

@@ -4,6 +4,7 @@ export const icons = {
   lock: 'M6 11h12v9H6zM8.5 11V8a3.5 3.5 0 0 1 7 0v3M12 14.5v2.5',
   phone: 'M8 3h8a1 1 0 0 1 1 1v16a1 1 0 0 1-1 1H8a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1zM11 18h2',
   shield: 'M12 3l7 3v5c0 4.6-2.9 8-7 10-4.1-2-7-5.4-7-10V6zM9 11.8l2.2 2.2 4-4.2',
+  bin: 'M5 7h14M9.5 7V4.5h5V7M7 7l1 13h8l1-13M10.3 10.5v6M13.7 10.5v6',
   tick: 'M5 12.5l4.5 4.5L19 7.5',
   cross: 'M6.5 6.5l11 11M17.5 6.5l-11 11',
   warning: 'M12 4l9 16H3zM12 10v4.5M12 17.2v.1',
@@ -39,6 +40,11 @@ export const icons = {
   sound: 'M5 9.5v5h3l4.5 4v-13L8 9.5zM16 9a4.5 4.5 0 0 1 0 6M18.5 6.5a8 8 0 0 1 0 11',
   popOut: 'M13 5h6v6M19 5l-7.5 7.5M17 14v5H5V7h5',
   shrink: 'M12 6v6h6M12 12l7-7M5 14h5v5M10 14l-5 5',
+  pen: 'M4.5 19.5l1-4L16 5l3 3L8.5 18.5zM13.5 7.5l3 3',
+  rectangle: 'M4 6h16v12H4z',
+  circle: 'M12 19a7 7 0 1 0 0-14 7 7 0 0 0 0 14',
+  arrow: 'M5 19L19 5M10 5h9v9',
+  text: 'M5.5 8V5h13v3M12 5v14M9.5 19h5',
 } as const
 
 export type IconName = keyof typeof icons

@@ -1,4 +1,4 @@
-import type { ClassLogin } from '#common/school/class-login'
+import type { AgoraLogin, ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
 import type { LastSubmit } from '#common/school/work'
 import { ok } from '../core/replies'
@@ -47,6 +47,19 @@ export const classEntry: Area = {
         webrtc_account_type: '1',
       }
     })
+    app.post<{ Body: { class_id?: number } }>(
+      '/scratch-server/student/login_agora',
+      async (request): Promise<AgoraLogin> => {
+        const id = student(request)
+        return {
+          app_id: '1',
+          rtc_token: signatures.sign('media', `u-${id}`),
+          rtc_share_token: signatures.sign('media', `u-s-${id}`),
+          rtm_token: signatures.sign('messaging', `u-${id}`),
+          channel_name: `class-${request.body.class_id}`,
+        }
+      },
+    )
     app.post<{ Body: { study_schedule_id?: number } }>('/student/student/get_last_submit', async request => {
       const lesson = `${student(request)}-${request.body.study_schedule_id}`
       return ok(tables.submitted[lesson] ?? { project: null, has_issued: false })

@@ -2,15 +2,18 @@ import type { FastifyRequest } from 'fastify'
 import { type Course, type StudySchedule, StudyStatus } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
 import type { Student } from '#common/school/student'
-import { ok, ServiceError } from '../core/replies'
+import type { SavedWork } from '#common/school/work'
+import { shortSound } from '../assets/built-in'
+import { ok, ServiceError, withOrigin } from '../core/replies'
 import type { Area } from '../core/service'
 import { type LessonControl, lessonControl } from './control'
+import { exercisePage } from './exercise-page'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
 import { packPython } from './python-lesson'
 import { drawQuestionPicture } from './question-pictures'
 import type { Lesson, LessonTables } from './records'
-import { drawRobotProject, drawSampleProject } from './sample-project'
+import { drawRobotProject, drawSampleProject, sampleScripts } from './sample-project'
 import { teacher } from './teacher'
 import { settle, timetable, zonedTime } from './timetable'
 
@@ -22,13 +25,19 @@ declare module '../core/control' {
 
 declare module '../core/shared-records' {
   interface SharedRecords {
-    lesson: { student: number; course: Course | undefined }
+    course: Course
+    lesson: { id: number; student: number; course: Course | undefined }
     /** A student in the list of a class. */
     classmate: { id: number }
   }
 }
 
-const blockProjects: Record<string, () => Uint8Array> = { walk: drawSampleProject, car: drawRobotProject }
+function drawProject(file: string): Uint8Array | undefined {
+  const [name = '', ending] = file.split('.')
+  if (ending === 'csp') return packPython(name)
+  if (name === 'car') return drawRobotProject()
+  return Object.hasOwn(sampleScripts, name) ? drawSampleProject(sampleScripts[name]!) : undefined
+}
 
 export const lessons: Area = {
   name: 'lessons',
@@ -47,17 +56,14 @@ export const lessons: Area = {
       return own
     }
 
-    /** Pictures of the service's own get a whole address, since the clients live elsewhere. */
-    const absolute = (request: FastifyRequest, address = '') =>
-      address.startsWith('/') ? `http://${request.headers.host}${address}` : address
-
-    const courseOf = (id: number) => tables.courses.find(course => course.id === id)
+    function courseOf(id: number): Course | undefined {
+      const course = tables.courses.find(candidate => candidate.id === id)
+      return course && { ...course, ...fields.of('course', course) }
+    }
 
     function courseReply(request: FastifyRequest, id: number) {
       const course = courseOf(id)
-      const whole = (_: string, value: unknown) =>
-        typeof value === 'string' ? absolute(request, value) : value
-      return course && (JSON.parse(JSON.stringify(course), whole) as Course)
+      return course && withOrigin(request, course)
     }
 
     const times = (lesson: Lesson) => ({
@@ -73,23 +79,39 @@ export const lessons: Area = {
         course_id: lesson.course,
         ...times(lesson),
         status: lesson.status,
-        user_course_report: lesson.report ?? null,
         course: courseReply(request, lesson.course),
         teacher,
         teacher_id: teacher.id,
         class_id: lesson.series * 10,
         remain_rest_duration: 0,
-        ...fields.of('lesson', { student: lesson.student, course: courseOf(lesson.course) }),
+        tim_rtc_sdk: lesson.tim_rtc_sdk ?? false,
+        ...fields.of('lesson', { id: lesson.id, student: lesson.student, course: courseOf(lesson.course) }),
       }
     }
 
-    fields.add('work', ({ student, type, relation_id }) => {
-      const isTask = ({ id }: { id: number }) => id === Number(relation_id)
-      const lesson = tables.lessons.find(candidate => {
-        const { homeworks, samples } = courseOf(candidate.course) ?? {}
-        const tasks = { HOMEWORK: homeworks, COURSE_SUBMIT: samples, NORMAL: [] }[type]
-        return candidate.student === student && tasks?.some(isTask)
+    /** The student's lesson that has given this task. */
+    function lessonOf(student: number, type: SavedWork['type'], task: number): Lesson | undefined {
+      return tables.lessons.find(candidate => {
+        if (candidate.student !== student) return false
+        const { homeworks, samples = [], python_sample_pythons = [] } = courseOf(candidate.course) ?? {}
+        const tasks = [...samples, ...python_sample_pythons]
+        return { HOMEWORK: homeworks, COURSE_SUBMIT: tasks, NORMAL: [] }[type]?.some(({ id }) => id === task)
       })
+    }
+
+    fields.add('marked', ({ student, lesson: id, homework }) => {
+      const lesson = homework
+        ? lessonOf(student, 'HOMEWORK', homework)
+        : tables.lessons.find(candidate => candidate.id === id)
+      if (!lesson) return
+      const { title, type, classification } = courseOf(lesson.course)!
+      return {
+        study_schedule: { course: { title, type, classification }, book_time: zonedTime(lesson.start) },
+      }
+    })
+
+    fields.add('work', ({ student, type, relation_id }) => {
+      const lesson = lessonOf(student, type, Number(relation_id))
       if (!lesson) return
       const { title } = courseOf(lesson.course)!
       return { study_schedule_id: lesson.id, study_schedule: { course: { title } } }
@@ -156,28 +178,31 @@ export const lessons: Area = {
       const own = lessonsOf(request)
       const id = student(request)
       const bought = tables.series.filter(({ owners }) => owners.includes(id))
-      return ok(
-        bought.map(
-          (series): BoughtSeries => ({
-            id: series.id,
-            series_id: series.id,
-            series_title: series.title,
-            title: series.title,
-            start_time: series.start ? zonedTime(series.start) : null,
-            nav_url: absolute(request, series.map),
-            order_num: series.order,
-            q_not_show: false,
-            q_cover_url: absolute(request, series.cover),
-            course: series.courses.map((id, index) => {
-              const lesson = own.find(({ course }) => course === id)
-              return {
-                course_id: id,
-                course_title: courseOf(id)?.title ?? '',
-                book_time: lesson ? zonedTime(lesson.start) : null,
-                order_num: index + 1,
-              }
+      return withOrigin(
+        request,
+        ok(
+          bought.map(
+            (series): BoughtSeries => ({
+              id: series.id,
+              series_id: series.id,
+              series_title: series.title,
+              title: series.title,
+              start_time: series.start ? zonedTime(series.start) : null,
+              nav_url: series.map,
+              order_num: series.order,
+              q_not_show: false,
+              q_cover_url: series.cover,
+              course: series.courses.map((id, index) => {
+                const lesson = own.find(({ course }) => course === id)
+                return {
+                  course_id: id,
+                  course_title: courseOf(id)?.title ?? '',
+                  book_time: lesson ? zonedTime(lesson.start) : null,
+                  order_num: index + 1,
+                }
+              }),
             }),
-          }),
+          ),
         ),
       )
     })
@@ -196,22 +221,16 @@ export const lessons: Area = {
       })
     })
 
-    const packageReply = (request: FastifyRequest, record: LessonTables['packages'][number]) => ({
-      ...record,
-      cover_url: absolute(request, record.cover_url),
-      q_introduction_url: absolute(request, record.q_introduction_url),
-      q_outline_url: absolute(request, record.q_outline_url),
-    })
     app.post('/student/student/series_package/list', async request => {
       student(request)
-      return ok({ items: tables.packages.map(record => packageReply(request, record)) })
+      return ok({ items: withOrigin(request, tables.packages) })
     })
     app.post('/student/student/series_package/get', async request => {
       student(request)
       const id = Number((request.body as { id?: unknown }).id)
       const record = tables.packages.find(candidate => candidate.id === id)
       if (!record) throw new ServiceError(404, '没有找到这个课程')
-      return ok(packageReply(request, record))
+      return ok(withOrigin(request, record))
     })
 
     app.post('/wisdom_campus/student/interesting_course_get', async request => {
@@ -231,6 +250,20 @@ export const lessons: Area = {
       return ok({})
     })
 
+    app.get<{ Querystring: { courseId?: string } }>(
+      '/nest-server/courseware/getCourseware',
+      async request => {
+        student(request)
+        const slides = tables.slides?.[Number(request.query.courseId)] ?? []
+        return ok(
+          withOrigin(
+            request,
+            slides.map(url => ({ url })),
+          ),
+        )
+      },
+    )
+
     app.get('/lessons/pictures/:name', async (request, answer) => {
       answer.type('image/svg+xml')
       const { name } = request.params as { name: string }
@@ -238,10 +271,18 @@ export const lessons: Area = {
     })
 
     app.get<{ Params: { file: string } }>('/lessons/samples/:file', async (request, answer) => {
-      const [name = '', ending] = request.params.file.split('.')
-      const project = ending === 'csp' ? packPython(name) : blockProjects[name]?.()
+      const project = drawProject(request.params.file)
       if (!project) throw new ServiceError(404, '没有找到这个作品')
       return answer.type('application/octet-stream').send(Buffer.from(project))
+    })
+
+    app.get('/lessons/exercise.html', async (_request, answer) => {
+      answer.type('text/html; charset=utf-8')
+      return exercisePage
+    })
+    app.get('/lessons/sounds/tap.wav', async (_request, answer) => {
+      answer.type('audio/wav')
+      return Buffer.from(shortSound())
     })
   },
 }

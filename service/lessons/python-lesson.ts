@@ -87,7 +87,19 @@ function sample(id: number, file: string, ...pages: [text: string, picture?: str
   }
 }
 
-export const pythonHomework = { id: 3019, name: '密码锁', scratch_url: address('lock') }
+/** What the lesson gives to do afterwards. */
+export const pythonHomework = {
+  id: 3019,
+  course: 301,
+  name: programs.lock![0],
+  scratch_url: address('lock'),
+  description: '给密码锁装上警报',
+  op_intro:
+    '1. 运行程序，试试密码 1234。\n2. 输错的时候，让电脑说“密码不对”。\n3. 挑战：输错三次，就响起警报。',
+  prompt: questionPicture('任务', '密码输错了，', '让电脑说出来'),
+  cover_url: '/lessons/pictures/homework-3019.svg',
+  video_url: '/media/lesson.mp4',
+}
 
 /** The chapters, tasks and questions of a Python lesson. */
 export function asPythonLesson(course: Course): Course {
@@ -122,7 +134,6 @@ export function asPythonLesson(course: Course): Course {
     ],
     python_sample_pythons: samples,
     questions,
-    homeworks: [pythonHomework],
     videos: course.videos?.map(video => ({
       ...video,
       cover_url: course.cover_url,

@@ -27,7 +27,8 @@ export interface Lesson {
   attended?: number
   finished?: number
   status: number
-  report?: { id: number }
+  /** Taught in the second live classroom. */
+  tim_rtc_sdk?: boolean
 }
 
 export interface SeriesPackage {
@@ -46,6 +47,8 @@ export interface LessonTables {
   series: Series[]
   courses: Course[]
   lessons: Lesson[]
+  /** Pictures to look at after the lesson, by course. */
+  slides?: Record<number, string[]>
   packages: SeriesPackage[]
   /** Students who have asked for a trial lesson. */
   trials: number[]

@@ -21,34 +21,59 @@ const target = {
   volume: 100,
 }
 
-function packProject(name: string, targets: object[], pictures: ReturnType<typeof costume>[]): Uint8Array {
+const flag = { opcode: 'event_whenflagclicked', y: 80 }
+const keyMove = (key: string, steps: number, y: number) => [
+  { opcode: 'event_whenkeypressed', fields: { KEY_OPTION: [key, null] }, y },
+  { opcode: 'motion_changexby', inputs: { DX: [1, [4, String(steps)]] } },
+]
+type ScriptBlock = { opcode: string; inputs?: object; fields?: object; y?: number }
+
+/** Scripts of the cat: what the lesson's task begins with, and what a student has made of it. */
+export const sampleScripts: Record<string, ScriptBlock[][]> = {
+  walk: [[flag]],
+  walked: [
+    [flag, { opcode: 'looks_say', inputs: { MESSAGE: [1, [10, '按方向键，带我回家！']] } }],
+    keyMove('right arrow', 40, 240),
+    keyMove('left arrow', -40, 400),
+  ],
+}
+
+function blocksOf(scripts: ScriptBlock[][]) {
+  const entries = scripts.flatMap((script, number) =>
+    script.map(({ y, ...block }, index) => [
+      `script${number}-${index}`,
+      {
+        inputs: {},
+        fields: {},
+        shadow: false,
+        ...block,
+        next: index + 1 < script.length ? `script${number}-${index + 1}` : null,
+        parent: index ? `script${number}-${index - 1}` : null,
+        topLevel: index === 0,
+        ...(index === 0 && { x: 80, y }),
+      },
+    ]),
+  )
+  return Object.fromEntries(entries)
+}
+
+function packProject(name: string, targets: object[], costumes: ReturnType<typeof costume>[]): Uint8Array {
   const meta = { semver: '3.0.0', vm: '0.2.0', agent: '' }
   const project = { name, targets, monitors: [], extensions: [], meta }
-  const files = pictures.map(({ record, picture }) => [record.md5ext, strToU8(picture)])
-  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(files) })
+  const pictures = costumes.map(({ record, picture }) => [record.md5ext, strToU8(picture)])
+  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(pictures) })
 }
 
-const firstBlock = (opcode: string) => ({
-  opcode,
-  next: null,
-  parent: null,
-  inputs: {},
-  fields: {},
-  shadow: false,
-  topLevel: true,
-  x: 80,
-  y: 80,
-})
-
-/** The project that a robot lesson's task begins with: the block that holds the robot's program. */
+/** What a robot lesson's task begins with: the block that holds the robot's program. */
 export function drawRobotProject(): Uint8Array {
   const picture = costume('backdrop1', blankCostume, [240, 180])
-  const stage = { ...target, isStage: true, name: 'Stage', layerOrder: 0, costumes: [picture.record] }
-  return packProject('小车出发', [{ ...stage, blocks: { start: firstBlock('rovik_start') } }], [picture])
+  const blocks = blocksOf([[{ opcode: 'rovik_start', y: 80 }]])
+  const stage = { isStage: true, name: 'Stage', layerOrder: 0, costumes: [picture.record], blocks }
+  return packProject('小车出发', [{ ...target, ...stage }], [picture])
 }
 
-/** The project that the lesson's task begins with: a cat on a meadow, and the first block of its script. */
-export function drawSampleProject(): Uint8Array {
+/** A cat on a meadow, with these scripts. */
+export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
   const meadowPicture = costume(
     '草地',
     drawScene({ sky: day, ground: meadow, things: [['house', 830, 560, 160]] }),
@@ -65,7 +90,7 @@ export function drawSampleProject(): Uint8Array {
         name: '小猫',
         layerOrder: 1,
         costumes: [cat.record],
-        blocks: { start: firstBlock('event_whenflagclicked') },
+        blocks: blocksOf(scripts),
         visible: true,
         x: -300,
         y: -120,

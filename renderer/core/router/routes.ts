@@ -20,6 +20,12 @@ const withMenu: RouteRecordRaw[] = [
     beforeEnter: () => (getToken() ? true : { name: 'login' }),
   },
   {
+    path: '/myCreation',
+    name: 'myCreation',
+    component: () => import('../../learning/works/WorksPage.vue'),
+    meta: { title: '我的创作' },
+  },
+  {
     path: '/allCourses',
     name: 'allCourses',
     component: () => import('../../learning/series/AllCourses.vue'),

@@ -14,8 +14,8 @@ import loadedSound from './sounds/project-loaded.mp3'
 /** The question whose task the project on this computer is. */
 const ownWorkKey = 'projectDataInQuestionId'
 
-/** The IDE in the page's frame, for blocks or for the robot. */
-export const blockWorkspace: ClassWorkspace = {
+/** The IDE in the page's frame. */
+export const robotWorkspace: ClassWorkspace = {
   classEntered: ({ course }) => useLocalCourseware(course),
   async classLeft() {
     const controller = classController()!
@@ -41,6 +41,8 @@ export const blockWorkspace: ClassWorkspace = {
     void nextTick().then(() => $EventBus.emit('taskCard:showTaskCardInfo'))
   },
 }
+
+export const blockWorkspace: ClassWorkspace = { ...robotWorkspace, handsOver: true }
 
 /** Opens what the student has already made of the task, or else the project that it begins with. */
 async function openTask(

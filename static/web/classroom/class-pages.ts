@@ -3,7 +3,7 @@ import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
-import { blockWorkspace } from './block-workspace'
+import { blockWorkspace, robotWorkspace } from './block-workspace'
 import CheckDevice from './device-check/CheckDevice.vue'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
@@ -23,6 +23,7 @@ import type { ClassWorkspace } from './runtime/class-workspace'
 import { PythonController } from './runtime/python-controller'
 import { RobotController } from './runtime/robot-controller'
 import { classController, ScratchController } from './runtime/scratch-controller'
+import DrawingBoard from './whiteboard/DrawingBoard.vue'
 
 export interface ClassWidget {
   component: Component
@@ -50,6 +51,10 @@ const classFlow: ClassWidget[] = [
   { component: TipsDialog, shows: inClass },
   { component: ContinueClass },
   { component: ClassRecess },
+  {
+    component: DrawingBoard,
+    shows: () => inClass() && classController()?.socket?.canvasSocket.isOpen === true,
+  },
 ]
 
 /** What every class has. */
@@ -98,7 +103,7 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
   rovik: {
     controller: RobotController,
     screen: BlockIde,
-    workspace: blockWorkspace,
+    workspace: robotWorkspace,
     widgets: blockWidgets,
   },
 }

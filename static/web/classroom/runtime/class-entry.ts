@@ -6,6 +6,7 @@ import type { StudySchedule } from '#common/school/lesson'
 import { type ClassRoute, routeOf } from '../../shell/course-redirect'
 import { signInAgain } from '../../shell/entry/sign-in-again'
 import { getRouteParam } from '../../shell/launch-params'
+import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { $EventBus } from '../../shell/services/event-bus'
@@ -75,6 +76,9 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   const scratch = useScratchStore()
   const login = await logIn()
   if (!login) return
+  // The other live classroom begins by itself.
+  if (lesson.tim_rtc_sdk && controller.workspace?.handsOver)
+    return void WebRouter.replace({ name: 'scratcha' })
   void recessCountDown()
   void reportEntry()
   controller.addTeacher(scratch.classData)

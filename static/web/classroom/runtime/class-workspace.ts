@@ -5,6 +5,8 @@ import type { CustomMessageData } from './chat/chat-message'
 export interface ClassWorkspace {
   /** It shows the lesson's tasks itself, and needs no card over it. */
   readonly listsTasks?: true
+  /** A lesson that asks for it runs in the other live classroom. */
+  readonly handsOver?: true
 
   /** The student has entered the lesson's class. */
   classEntered?(lesson: StudySchedule): void
