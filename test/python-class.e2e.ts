@@ -1,8 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import type { Course } from '#common/school/lesson'
-import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
-import { pressClose } from '#test/harness/app'
-import { write } from '#test/harness/python'
+import { asPythonLesson } from '#service/lessons/python-lesson'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -25,7 +23,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   startApp,
 }) => {
   const { control } = service
-  const { account, lessons, liveClass, messaging, works } = control.areas
+  const { account, lessons, liveClass, messaging } = control.areas
   const student = account.first.id
   const tell = (record: object) =>
     messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: control.now() })
@@ -53,5 +51,5 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   tell({ type: 'SAMPLES', ...maze, project_url: service.origin + maze!.project_url })
   await sees(page, 'moves = {')
   await picture(page, 'python-class-task')
-  console.log(await tasks(page), handedIn(), works.works.length, pythonHomework, write, pressClose)
+  expect(await tasks(page)).toHaveLength(4)
 })
