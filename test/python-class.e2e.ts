@@ -27,10 +27,6 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   const student = account.first.id
   const tell = (record: object) =>
     messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: control.now() })
-  const handedIn = () =>
-    messaging
-      .records<{ type: string; project_url: string }>(teacher)
-      .filter(({ type }) => type === 'HOMEWORK')
 
   const course: Course = { id: 301, title: '帮小猫走迷宫', type: 12 }
   const courseFields = asPythonLesson(course)
