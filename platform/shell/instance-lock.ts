@@ -118,7 +118,7 @@ function handOver(address: string, args: string[], patience: number): Promise<'h
 function refuses(address: string): Promise<boolean> {
   return new Promise(done => {
     const socket = connect(address)
-    socket.on('connect', () => socket.end())
+    socket.on('connect', () => socket.destroy())
     socket.on('error', (error: NodeJS.ErrnoException) => done(error.code === 'ECONNREFUSED'))
     socket.on('close', () => done(false))
   })
