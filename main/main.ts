@@ -23,7 +23,7 @@ import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
 import { offerRobotBridge } from './robot-bridge-loader'
 import { installation } from './update/installation'
-import { userDataFolder } from './user-data'
+import { coursewareFolder, userDataFolder } from './user-data'
 import { applicationVersion } from './version'
 import { openFirstWindow } from './windows'
 
@@ -86,7 +86,6 @@ const shell = await Shell.start({
     inApplicationsFolder:
       process.platform !== 'darwin' || !installation || folder.startsWith('/Applications/'),
     os: process.platform,
-    userData: userDataFolder,
     coursewareAddress: `${pageOrigin}/courseware`,
   },
   everywhere: { tavomiDeployment: deployment },
@@ -96,7 +95,7 @@ const shell = await Shell.start({
   capabilities,
   trusted: [new URL(deployment.siteOrigin).origin],
   relayOrigins: schoolOrigins(deployment),
-  folders: { '/courseware/': join(userDataFolder, 'courseware') },
+  folders: { '/courseware/': coursewareFolder },
 })
 
 const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))

@@ -1,12 +1,16 @@
+import DownloadDialog from '../../learning/courseware/DownloadDialog.vue'
+import { $downloadCourseware } from '../../learning/courseware/download-courseware'
 import AttendClassReminder from '../attend-class/AttendClassReminder.vue'
 import { $attendClassReminder } from '../attend-class/reminder'
 import { addPageDialog } from '../feedback/page-dialogs'
-import { isWebBuild } from '../platform'
+import { isDesktopClient, isWebBuild } from '../platform'
 import HotUpdate from '../update/HotUpdate.vue'
 import { $hotUpdate } from '../update/hot-update'
 
 declare module '../feedback/page-dialogs' {
   interface PageDialogs {
+    /** The lessons' files for class, fetched before it. Only in the desktop client. */
+    $downloadCourseware: typeof $downloadCourseware
     $hotUpdate: typeof $hotUpdate
   }
 }
@@ -14,5 +18,6 @@ declare module '../feedback/page-dialogs' {
 /** The dialogs that every page of the portal may open, from the lowest to the highest. */
 export function addPageDialogs(): void {
   addPageDialog('$attendClassReminder', $attendClassReminder, AttendClassReminder)
+  if (isDesktopClient) addPageDialog('$downloadCourseware', $downloadCourseware, DownloadDialog)
   if (!isWebBuild) addPageDialog('$hotUpdate', $hotUpdate, HotUpdate)
 }
