@@ -87,6 +87,22 @@ const withoutMenu: RouteRecordRaw[] = [
     name: 'moreSeriesInfo',
     component: () => import('../../learning/series/MoreSeries.vue'),
   },
+  {
+    path: '/review/default',
+    name: 'defaultReview',
+    component: () => import('../../learning/review/DefaultReview.vue'),
+  },
+  {
+    path: '/review/mirel',
+    name: 'mirelReview',
+    component: () => import('../../learning/review/InteractiveReview.vue'),
+  },
+  {
+    path: '/videoPlayer',
+    name: 'videoPlayer',
+    component: () => import('../../learning/review/VideoPlayerPage.vue'),
+    meta: { title: '视频播放器' },
+  },
   { path: '/updateApp', name: 'updateApp', component: () => import('../update/UpdateApp.vue') },
   {
     path: '/updateApp/error',

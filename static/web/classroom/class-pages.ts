@@ -44,12 +44,6 @@ const deviceCheck: ClassWidget = { component: CheckDevice }
 
 const inClass = () => useScratchStore().inClass
 
-/** The teacher explains slides. */
-function hasWhiteboard(): boolean {
-  const { status = 'default' } = classController()?.socket?.canvasSocket.canvasInfo ?? {}
-  return inClass() && status !== 'default'
-}
-
 /** Where teacher and student write to each other, and what the teacher's commands show. */
 const classFlow: ClassWidget[] = [
   { component: ChatOpener, shows: () => inClass() && !classController()?.imVisible },
@@ -57,7 +51,10 @@ const classFlow: ClassWidget[] = [
   { component: TipsDialog, shows: inClass },
   { component: ContinueClass },
   { component: ClassRecess },
-  { component: DrawingBoard, shows: hasWhiteboard },
+  {
+    component: DrawingBoard,
+    shows: () => inClass() && classController()?.socket?.canvasSocket.isOpen === true,
+  },
 ]
 
 const blockWidgets: ClassWidget[] = [

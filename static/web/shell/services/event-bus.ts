@@ -11,6 +11,10 @@ export interface ClassEvents {
   'uploadProgress:show': []
   'uploadProgress:hide': []
 
+  /** The teacher has sent the exam's paper, or the questions about the lesson; a message that comes again has its number. */
+  beginExam: [sequenceNumber?: number]
+  showQuestionnaire: [sequenceNumber?: number]
+
   /** The lesson's video is over: what the student has handed in last can be published. */
   'scratch:getLastSubmit': []
   /** A video explains the answer to a question. */

@@ -49,6 +49,9 @@ export const classCommands: Partial<Record<string, Command>> = {
   },
   [customType.screenshot]: (_data, controller) => sendScreenshot(controller),
   [customType.switchStream]: handleSwitchStream,
+  [customType.examPaper]: ({ sequenceNumber }) => void $EventBus.emit('beginExam', sequenceNumber),
+  [customType.questionnaire]: ({ sequenceNumber }) =>
+    void $EventBus.emit('showQuestionnaire', sequenceNumber),
   [customType.beginClass]() {
     useScratchStore().startOpenClassCountDown(-1)
     $EventBus.emit('beginClassTips')
