@@ -90,6 +90,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     testPreviewToken: '',
     pythonCover: `${origin}/works/python.svg`,
     supportPhone: '400-000-0000',
+    ide: { mapLoader: `${origin}/map/maps` },
   }
 }
 

@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { uploadsEnded } from '#arduino/uploader'
 import { schoolOrigins } from '#common/deployment'
+import { exerciseFrame, reviewBridge } from '#common/review-bridge'
 import type { GlobalSetting } from '#common/school/settings'
 import { BrowserStartError } from '#platform/shell/browser-process'
 import { findBrowser } from '#platform/shell/find-browser'
@@ -10,9 +11,10 @@ import { lockInstance } from '#platform/shell/instance-lock'
 import { pageOrigin } from '#platform/shell/page-server'
 import { registerScheme } from '#platform/shell/register-scheme'
 import { SettingsStore } from '#platform/shell/settings-store'
-import { Shell } from '#platform/shell/shell'
+import { Shell, type ShellOptions } from '#platform/shell/shell'
 import { removeOldVersions } from '#platform/updater/installation'
 import { type Application, newLaunchState, setGlobal } from './application'
+import { askToEndSilent } from './ask-to-end-silent'
 import { capabilities } from './capabilities'
 import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
@@ -21,7 +23,9 @@ import { engineSwitches, ownSwitches } from './engine-switches'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
+import { restoreFolders } from './page-folders/replace'
 import { offerRobotBridge } from './robot-bridge-loader'
+import { staticFolder } from './static-folder'
 import { installation } from './update/installation'
 import { userDataFolder } from './user-data'
 import { applicationVersion } from './version'
@@ -50,9 +54,6 @@ function hearSecond(args: string[]): void {
   else void handleSecondInstance(app, args)
 }
 
-const lock = await lockInstance(userDataFolder, [script, ...given], hearSecond)
-if (!lock) process.exit()
-
 const executablePath = findBrowser()
 if (!executablePath) {
   console.error(
@@ -67,7 +68,7 @@ if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !proces
 
 registerScheme({ scheme: 'tavomi', title: '塔沃米优', command: [process.execPath, script] })
 
-const shell = await Shell.start({
+const options: ShellOptions = {
   executable: executablePath,
   headless,
   pages: folder,
@@ -92,12 +93,22 @@ const shell = await Shell.start({
   everywhere: { tavomiDeployment: deployment },
   ownPages: { tavomiRelay: true },
   script: `(${offerRobotBridge})();`,
+  frameScript: `(${reviewBridge})(${JSON.stringify(exerciseFrame)})`,
   stores: { config, courseware: new SettingsStore(join(userDataFolder, 'courseware.json')) },
   capabilities,
   trusted: [new URL(deployment.siteOrigin).origin],
   relayOrigins: schoolOrigins(deployment),
   folders: { '/courseware/': join(userDataFolder, 'courseware') },
+}
+
+const lock = await lockInstance(userDataFolder, [script, ...given], {
+  onSecond: hearSecond,
+  endSilent: () => askToEndSilent(options),
 })
+if (!lock) process.exit()
+
+await restoreFolders(staticFolder)
+const shell = await Shell.start(options)
 
 const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
 // The browser takes longest to start. Whether it can, the first window tells.
