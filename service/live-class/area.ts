@@ -4,6 +4,8 @@ import {
   type JoinAnswer,
   type JoinOption,
   type RoomLists,
+  type ScratchSwitch,
+  type ScratchSwitchConfirm,
   type SignallingStatusItem,
   SocketEvent,
   type StudentStatusRecord,
@@ -34,10 +36,20 @@ export interface LiveClassControl {
   last<Data>(event: SocketEvent, student?: number): Data | undefined
   /** Sends an event to a student's page and waits for the answer. */
   ask<Answer>(student: number, event: SocketEvent, data?: unknown): Promise<Answer>
+  /** The teacher watches a student's IDE, shows the own one or ends that; answers what the student's page says. */
+  shareIde<Answer = object>(student: number, change: ScratchSwitch): Promise<Answer>
+  /** Told of every change in a student's watched IDE. */
+  onIdeChange: ((student: number, change: CaptureMessage | ScratchSwitchConfirm) => void) | undefined
   /** Changes a student's status, and tells the page. */
   setStatus(student: number, fields: Partial<StudentStatusRecord>): void
   /** Changes what everybody in the room of this student sees. */
   setRoom(student: number, lists: Partial<RoomLists>): void
+}
+
+/** One change of a watched IDE; only the teacher's IDE reads what it is. */
+export interface CaptureMessage {
+  data: { eventType: string }
+  version: number
 }
 
 declare module '../core/control' {
@@ -75,7 +87,7 @@ export const liveClass: Area = {
       const student = sessions.studentOf(String(token))
       if (!student || userId !== `u-${student}` || !roomId) throw refusal(401, '登录已失效，请重新登录')
       const room = (rooms[roomId] ??= newRoom(roomId))
-      const { video, homework } = attend(room, student)
+      const { video, homework, shown } = attend(room, student)
       present.set(student, { socket, room })
       socket.data.student = student
       liveClass.joins.push({ student, room: roomId })
@@ -84,7 +96,7 @@ export const liveClass: Area = {
       return {
         video,
         homework,
-        scratch: {},
+        scratch: { status: shown },
         canvas: {},
         canvasData: {},
         roomStatus: recordFor(room, student),
@@ -101,6 +113,8 @@ export const liveClass: Area = {
         liveClass.onVideo?.(student, data as Partial<VideoInfo>)
       }
       if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
+      if (event === SocketEvent.SCRATCH_CHANGE || event === SocketEvent.SCRATCH_SWITCH_CONFIRM)
+        liveClass.onIdeChange?.(student, data as CaptureMessage | ScratchSwitchConfirm)
       if (event !== SocketEvent.UPDATE_SIGNALLING) return { code: 0 }
       const items = data as SignallingStatusItem[]
       if (items.map(item => applyItem(room, student, item, now())).includes(true)) tellRoom(room, student)
@@ -126,12 +140,18 @@ export const liveClass: Area = {
       joins: [],
       onJoin: undefined,
       onVideo: undefined,
+      onIdeChange: undefined,
       messages: [],
       last: <Data>(wanted: SocketEvent, from?: number) =>
         liveClass.messages.findLast(
           ({ event, student }) => event === wanted && (from === undefined || student === from),
         )?.data as Data | undefined,
       ask: (student, event, data) => seat(student).socket.timeout(answerTimeout).emitWithAck(event, data),
+      shareIde(student, change) {
+        attend(seat(student).room, student).shown = change.status
+        store.changed('live-class')
+        return liveClass.ask(student, SocketEvent.SCRATCH_SWITCH, change)
+      },
       setStatus(student, fields) {
         changeStatus(seat(student).room, student, fields)
         tell(student)
