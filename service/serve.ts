@@ -5,6 +5,7 @@ import { announceAccounts } from './account/announce'
 import { hasCompiler } from './arduino/compiler'
 import { areas } from './areas'
 import { startService } from './core/service'
+import { bringEarlierLesson } from './earlier-lesson'
 import { announcePayments } from './orders/announce'
 import { startTeacher } from './teacher'
 
@@ -29,6 +30,7 @@ try {
   service.control.keepsRequests = false
   service.control.setClockOffset(Number(values.ahead) * 60_000)
   for (const path of values.fail) service.control.disturb(path, { status: 500 })
+  await bringEarlierLesson(service)
   startTeacher(service)
   announceAccounts(service)
   announcePayments(service)

@@ -113,7 +113,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   await click(page, '不保存')
   await app.windows('main')
 
-  homework.push({
+  homework.give({
     id: 5,
     name: '走出迷宫',
     description: '帮小猫找到出口',

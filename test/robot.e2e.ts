@@ -93,7 +93,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await app.windows('main')
   expect(works.works).toMatchObject([work, work])
 
-  homework.push({ id: 42, name: '会唱歌的小车', scratch_url: works.works[0]!.scratch_url })
+  homework.give({ id: 42, name: '会唱歌的小车', scratch_url: works.works[0]!.scratch_url })
   const token = service.control.sessions.start(student)
   const open = async (query: string) => {
     const address = `http://127.0.0.1/static/web/index.html?token=${token}&${query}`

@@ -1,4 +1,5 @@
 import { type Answer, get, patch, post, remove } from '../endpoints'
+import type { CorrectionReport, CourseReport } from './after-class'
 import type { ClassInfo } from './class-info'
 import type { StudySchedule } from './lesson'
 import type { Student, TlInfo } from './student'
@@ -28,8 +29,12 @@ export const schoolEndpoints = {
   GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
   /** Recorded lessons for everybody, each with a project to begin with. */
   GetWisdomCourse: post<Answer<{ items: unknown[] }>>('/wisdom_campus/student/interesting_course_get'),
-  GetUserCourseReports: get('/scratch-server/student/user_course_reports/{id}'),
-  GetUserHomeworkReports: get('/scratch-server/student/user_homework_corrections/{id}'),
+  GetUserCourseReports: get<{ user_course_report: CourseReport }>(
+    '/scratch-server/student/user_course_reports/{id}',
+  ),
+  GetUserHomeworkReports: get<{ user_homework_correction: CorrectionReport }>(
+    '/scratch-server/student/user_homework_corrections/{id}',
+  ),
   /** The video as one file, and as a playlist. */
   GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
 

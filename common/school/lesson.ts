@@ -1,3 +1,4 @@
+import type { HomeworkCorrection } from './after-class'
 import type { SavedWork } from './work'
 
 /** The status of a booked lesson. */
@@ -22,6 +23,8 @@ export interface LessonVideo {
   video_hls?: string
   cover_url?: string
   pauses?: PausePoint[]
+  /** JSON text; `isFlash` marks an exercise page of the older kind. */
+  ext?: string
 }
 
 /** Where a lesson's video stops, mostly for a question. */
@@ -43,6 +46,8 @@ export interface Question {
   type?: string
   /** Seconds to answer in; 0 or none: as long as it takes. */
   time_limit?: number
+  /** Address of the exercise page of an interactive lesson. */
+  file_url?: string
   content?: {
     /** Markup; each "___" is a gap to fill in. */
     question?: string
@@ -96,13 +101,20 @@ export interface PythonChapter {
 export interface CourseHomework {
   id: number
   name?: string
+  /** The project that it begins with. */
   scratch_url?: string
+  cover_url?: string
+  /** Explains the homework; the student watches it first. */
+  video_url?: string
 }
 
 export interface Course {
   id: number
   title: string
-  /** 10 with `classification` 101 is a block course, with 102 a robot course; 12 is a Python course. */
+  /**
+   * 10 with `classification` 101 is a block course, with 102 a robot course; 12 is a Python course, 11 one with
+   * exercise pages.
+   */
   type?: number
   classification?: number
   trial?: boolean
@@ -137,6 +149,7 @@ export interface StudySchedule {
   class_id?: number
   /** What the student has saved for the course's homeworks, oldest first. */
   user_homeworks?: SavedWork[]
+  user_homework_corrections?: HomeworkCorrection[]
   /** Seconds of recess left. */
   remain_rest_duration?: number
   /** The lesson runs in the other live classroom. */

@@ -3,7 +3,7 @@ export interface SavedWork {
   id: number
   name: string
   type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
-  status: 'DRAFT' | 'SUBMITTED'
+  status: 'DRAFT' | 'SUBMITTED' | 'FINISHED' | 'FAILD'
   scratch_url: string
   /** ISO date and time of the first save. */
   create_time?: string
@@ -23,6 +23,9 @@ export interface Homework {
   op_intro?: string
   /** Address of a picture that shows it. */
   prompt?: string
+  cover_url?: string
+  /** Explains the homework; the student watches it first. */
+  video_url?: string
 }
 
 /** The work that a student has handed in last for a lesson. */

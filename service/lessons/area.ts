@@ -2,14 +2,17 @@ import type { FastifyRequest } from 'fastify'
 import { type Course, type StudySchedule, StudyStatus } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
 import type { Student } from '#common/school/student'
-import { ok, ServiceError } from '../core/replies'
+import type { SavedWork } from '#common/school/work'
+import { shortSound } from '../assets/built-in'
+import { ok, ServiceError, withOrigin } from '../core/replies'
 import type { Area } from '../core/service'
 import { type LessonControl, lessonControl } from './control'
+import { exercisePage } from './exercise-page'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
 import { drawQuestionPicture } from './question-pictures'
 import type { Lesson, LessonTables } from './records'
-import { drawSampleProject } from './sample-project'
+import { drawSampleProject, sampleScripts } from './sample-project'
 import { teacher } from './teacher'
 import { settle, timetable, zonedTime } from './timetable'
 
@@ -21,7 +24,8 @@ declare module '../core/control' {
 
 declare module '../core/shared-records' {
   interface SharedRecords {
-    lesson: { student: number; course: Course | undefined }
+    course: Course
+    lesson: { id: number; student: number; course: Course | undefined }
     /** A student in the list of a class. */
     classmate: { id: number }
   }
@@ -44,17 +48,14 @@ export const lessons: Area = {
       return own
     }
 
-    /** Pictures of the service's own get a whole address, since the clients live elsewhere. */
-    const absolute = (request: FastifyRequest, address = '') =>
-      address.startsWith('/') ? `http://${request.headers.host}${address}` : address
-
-    const courseOf = (id: number) => tables.courses.find(course => course.id === id)
+    function courseOf(id: number): Course | undefined {
+      const course = tables.courses.find(candidate => candidate.id === id)
+      return course && { ...course, ...fields.of('course', course) }
+    }
 
     function courseReply(request: FastifyRequest, id: number) {
       const course = courseOf(id)
-      const whole = (_: string, value: unknown) =>
-        typeof value === 'string' ? absolute(request, value) : value
-      return course && (JSON.parse(JSON.stringify(course), whole) as Course)
+      return course && withOrigin(request, course)
     }
 
     const times = (lesson: Lesson) => ({
@@ -70,23 +71,39 @@ export const lessons: Area = {
         course_id: lesson.course,
         ...times(lesson),
         status: lesson.status,
-        user_course_report: lesson.report ?? null,
         course: courseReply(request, lesson.course),
         teacher,
         teacher_id: teacher.id,
         class_id: lesson.series * 10,
         remain_rest_duration: 0,
-        ...fields.of('lesson', { student: lesson.student, course: courseOf(lesson.course) }),
+        ...fields.of('lesson', { id: lesson.id, student: lesson.student, course: courseOf(lesson.course) }),
       }
     }
 
-    fields.add('work', ({ student, type, relation_id }) => {
-      const isTask = ({ id }: { id: number }) => id === Number(relation_id)
-      const lesson = tables.lessons.find(candidate => {
+    /** The student's lesson that has given this task. */
+    function lessonOf(student: number, type: SavedWork['type'], task: number): Lesson | undefined {
+      return tables.lessons.find(candidate => {
+        if (candidate.student !== student) return false
         const { homeworks, samples } = courseOf(candidate.course) ?? {}
-        const tasks = { HOMEWORK: homeworks, COURSE_SUBMIT: samples, NORMAL: [] }[type]
-        return candidate.student === student && tasks?.some(isTask)
+        return { HOMEWORK: homeworks, COURSE_SUBMIT: samples, NORMAL: [] }[type]?.some(
+          ({ id }) => id === task,
+        )
       })
+    }
+
+    fields.add('marked', ({ student, lesson: id, homework }) => {
+      const lesson = homework
+        ? lessonOf(student, 'HOMEWORK', homework)
+        : tables.lessons.find(candidate => candidate.id === id)
+      if (!lesson) return
+      const { title, type, classification } = courseOf(lesson.course)!
+      return {
+        study_schedule: { course: { title, type, classification }, book_time: zonedTime(lesson.start) },
+      }
+    })
+
+    fields.add('work', ({ student, type, relation_id }) => {
+      const lesson = lessonOf(student, type, Number(relation_id))
       if (!lesson) return
       const { title } = courseOf(lesson.course)!
       return { study_schedule_id: lesson.id, study_schedule: { course: { title } } }
@@ -153,28 +170,31 @@ export const lessons: Area = {
       const own = lessonsOf(request)
       const id = student(request)
       const bought = tables.series.filter(({ owners }) => owners.includes(id))
-      return ok(
-        bought.map(
-          (series): BoughtSeries => ({
-            id: series.id,
-            series_id: series.id,
-            series_title: series.title,
-            title: series.title,
-            start_time: series.start ? zonedTime(series.start) : null,
-            nav_url: absolute(request, series.map),
-            order_num: series.order,
-            q_not_show: false,
-            q_cover_url: absolute(request, series.cover),
-            course: series.courses.map((id, index) => {
-              const lesson = own.find(({ course }) => course === id)
-              return {
-                course_id: id,
-                course_title: courseOf(id)?.title ?? '',
-                book_time: lesson ? zonedTime(lesson.start) : null,
-                order_num: index + 1,
-              }
+      return withOrigin(
+        request,
+        ok(
+          bought.map(
+            (series): BoughtSeries => ({
+              id: series.id,
+              series_id: series.id,
+              series_title: series.title,
+              title: series.title,
+              start_time: series.start ? zonedTime(series.start) : null,
+              nav_url: series.map,
+              order_num: series.order,
+              q_not_show: false,
+              q_cover_url: series.cover,
+              course: series.courses.map((id, index) => {
+                const lesson = own.find(({ course }) => course === id)
+                return {
+                  course_id: id,
+                  course_title: courseOf(id)?.title ?? '',
+                  book_time: lesson ? zonedTime(lesson.start) : null,
+                  order_num: index + 1,
+                }
+              }),
             }),
-          }),
+          ),
         ),
       )
     })
@@ -193,22 +213,16 @@ export const lessons: Area = {
       })
     })
 
-    const packageReply = (request: FastifyRequest, record: LessonTables['packages'][number]) => ({
-      ...record,
-      cover_url: absolute(request, record.cover_url),
-      q_introduction_url: absolute(request, record.q_introduction_url),
-      q_outline_url: absolute(request, record.q_outline_url),
-    })
     app.post('/student/student/series_package/list', async request => {
       student(request)
-      return ok({ items: tables.packages.map(record => packageReply(request, record)) })
+      return ok({ items: withOrigin(request, tables.packages) })
     })
     app.post('/student/student/series_package/get', async request => {
       student(request)
       const id = Number((request.body as { id?: unknown }).id)
       const record = tables.packages.find(candidate => candidate.id === id)
       if (!record) throw new ServiceError(404, '没有找到这个课程')
-      return ok(packageReply(request, record))
+      return ok(withOrigin(request, record))
     })
 
     app.post('/wisdom_campus/student/interesting_course_get', async request => {
@@ -228,15 +242,39 @@ export const lessons: Area = {
       return ok({})
     })
 
+    app.get<{ Querystring: { courseId?: string } }>(
+      '/nest-server/courseware/getCourseware',
+      async request => {
+        student(request)
+        const slides = tables.slides?.[Number(request.query.courseId)] ?? []
+        return ok(
+          withOrigin(
+            request,
+            slides.map(url => ({ url })),
+          ),
+        )
+      },
+    )
+
     app.get('/lessons/pictures/:name', async (request, answer) => {
       answer.type('image/svg+xml')
       const { name } = request.params as { name: string }
       return drawQuestionPicture(name) ?? drawCover(name)
     })
 
-    app.get('/lessons/samples/walk.sb3', async (_request, answer) => {
-      answer.type('application/octet-stream')
-      return Buffer.from(drawSampleProject())
+    for (const [name, scripts] of Object.entries(sampleScripts))
+      app.get(`/lessons/samples/${name}.sb3`, async (_request, answer) => {
+        answer.type('application/octet-stream')
+        return Buffer.from(drawSampleProject(scripts))
+      })
+
+    app.get('/lessons/exercise.html', async (_request, answer) => {
+      answer.type('text/html; charset=utf-8')
+      return exercisePage
+    })
+    app.get('/lessons/sounds/tap.wav', async (_request, answer) => {
+      answer.type('audio/wav')
+      return Buffer.from(shortSound())
     })
   },
 }

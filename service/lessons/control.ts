@@ -8,6 +8,8 @@ export interface BookedLesson extends Partial<Omit<Lesson, 'student' | 'start'>>
   title?: string
   /** Overrides of the course record. */
   courseFields?: Partial<Course>
+  /** Addresses of the pictures to look at after the lesson. */
+  slides?: string[]
 }
 
 /** What tests do to the timetable. */
@@ -28,30 +30,33 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
     tables,
     set(student, booked, series) {
       const id = tables.nextId++
-      const lessons = booked.map(({ startsIn, title, courseFields, ...fields }, index): Lesson => {
-        const course: Course = {
-          id: tables.nextId++,
-          title: title ?? `第${index + 1}课`,
-          cover_url: `/lessons/pictures/course-${index}.svg`,
-          type: 10,
-          classification: 101,
-          videos: [],
-          homeworks: [],
-          questions: [],
-          samples: [],
-          ...courseFields,
-        }
-        tables.courses.push(course)
-        return {
-          id: tables.nextId++,
-          student,
-          series: id,
-          course: course.id,
-          start: now() + startsIn,
-          status: StudyStatus.booked,
-          ...fields,
-        }
-      })
+      const lessons = booked.map(
+        ({ startsIn, title, courseFields, slides = [], ...fields }, index): Lesson => {
+          const course: Course = {
+            id: tables.nextId++,
+            title: title ?? `第${index + 1}课`,
+            cover_url: `/lessons/pictures/course-${index}.svg`,
+            type: 10,
+            classification: 101,
+            videos: [],
+            homeworks: [],
+            questions: [],
+            samples: [],
+            ...courseFields,
+          }
+          tables.courses.push(course)
+          tables.slides = { ...tables.slides, [course.id]: slides }
+          return {
+            id: tables.nextId++,
+            student,
+            series: id,
+            course: course.id,
+            start: now() + startsIn,
+            status: StudyStatus.booked,
+            ...fields,
+          }
+        },
+      )
       tables.lessons = [...tables.lessons.filter(lesson => lesson.student !== student), ...lessons]
       for (const bought of tables.series) bought.owners = bought.owners.filter(owner => owner !== student)
       tables.series.push({

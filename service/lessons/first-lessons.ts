@@ -1,6 +1,7 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
 import { withQuestions } from './lesson-questions'
+import { questionPicture } from './question-pictures'
 import { day, hour, type Lesson, type LessonTables } from './records'
 
 const subjects = [
@@ -27,14 +28,23 @@ function course(id: number, title: string, kind: Pick<Course, 'type' | 'classifi
   }
 }
 
+/** With a page of exercises in the place of the usual questions. */
+const interactive = (own: Course): Course => ({
+  ...own,
+  type: 11,
+  videos: [{ ...own.videos![0]!, pauses: [{ pause_time: '0:06' }] }],
+  questions: [{ id: own.id, file_url: '/lessons/exercise.html' }],
+})
+
 /** A few finished lessons, one today, some ahead and one that is still locked; a second series opens later. */
 export function firstTables(now: number): LessonTables {
   const today = new Date(now).setHours(19, 0, 0, 0)
   const start = today > now ? today : now + 0.5 * hour
   const days = [-21, -14, -7, 0, 3, 7, 10, 21]
-  const courses = subjects.map(([title], index) =>
-    withQuestions(course(101 + index, title, { type: 10, classification: 101 })),
-  )
+  const courses = subjects.map(([title], index) => {
+    const own = course(101 + index, title, { type: 10, classification: 101 })
+    return index === 1 ? interactive(own) : withQuestions(own)
+  })
   const later = ['认识小飞', '会跳舞的机器人'].map((title, index) =>
     course(201 + index, title, { type: 10, classification: 102 }),
   )
@@ -78,6 +88,16 @@ export function firstTables(now: number): LessonTables {
         owners: [firstStudent],
       },
     ],
+    slides: Object.fromEntries(
+      subjects.map(([title, subtitle], index) => [
+        101 + index,
+        [
+          [title, subtitle],
+          ['今天的新积木', '一块一块拼起来'],
+          ['回家以后', '把作品讲给爸爸妈妈听'],
+        ].map(lines => questionPicture('任务', ...lines)),
+      ]),
+    ),
     packages: [
       ['图形编程启蒙', '用积木拼出动画和小游戏，认识顺序、循环和条件。', '6-8岁', 24, 199_000],
       ['图形编程进阶', '变量、列表和自制积木，做出完整的大作品。', '8-10岁', 48, 398_000],

@@ -27,7 +27,6 @@ export interface Lesson {
   attended?: number
   finished?: number
   status: number
-  report?: { id: number }
 }
 
 export interface SeriesPackage {
@@ -46,6 +45,8 @@ export interface LessonTables {
   series: Series[]
   courses: Course[]
   lessons: Lesson[]
+  /** Pictures to look at after the lesson, by course. */
+  slides?: Record<number, string[]>
   packages: SeriesPackage[]
   /** Students who have asked for a trial lesson. */
   trials: number[]

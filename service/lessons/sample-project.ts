@@ -20,27 +20,50 @@ const target = {
   volume: 100,
 }
 
-/** The project that the lesson's task begins with: a cat on a meadow, and the first block of its script. */
-export function drawSampleProject(): Uint8Array {
+const flag = { opcode: 'event_whenflagclicked', y: 80 }
+const keyMove = (key: string, steps: number, y: number) => [
+  { opcode: 'event_whenkeypressed', fields: { KEY_OPTION: [key, null] }, y },
+  { opcode: 'motion_changexby', inputs: { DX: [1, [4, String(steps)]] } },
+]
+type ScriptBlock = { opcode: string; inputs?: object; fields?: object; y?: number }
+
+/** Scripts of the cat: what the lesson's task begins with, and what a student has made of it. */
+export const sampleScripts: Record<string, ScriptBlock[][]> = {
+  walk: [[flag]],
+  walked: [
+    [flag, { opcode: 'looks_say', inputs: { MESSAGE: [1, [10, '按方向键，带我回家！']] } }],
+    keyMove('right arrow', 40, 240),
+    keyMove('left arrow', -40, 400),
+  ],
+}
+
+function blocksOf(scripts: ScriptBlock[][]) {
+  const entries = scripts.flatMap((script, number) =>
+    script.map(({ y, ...block }, index) => [
+      `script${number}-${index}`,
+      {
+        inputs: {},
+        fields: {},
+        shadow: false,
+        ...block,
+        next: index + 1 < script.length ? `script${number}-${index + 1}` : null,
+        parent: index ? `script${number}-${index - 1}` : null,
+        topLevel: index === 0,
+        ...(index === 0 && { x: 80, y }),
+      },
+    ]),
+  )
+  return Object.fromEntries(entries)
+}
+
+/** A cat on a meadow, with these scripts. */
+export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
   const meadowPicture = costume(
     '草地',
     drawScene({ sky: day, ground: meadow, things: [['house', 830, 560, 160]] }),
     [480, 360],
   )
   const cat = costume('小猫', drawCostume('cat-face'), [80, 80])
-  const blocks = {
-    start: {
-      opcode: 'event_whenflagclicked',
-      next: null,
-      parent: null,
-      inputs: {},
-      fields: {},
-      shadow: false,
-      topLevel: true,
-      x: 80,
-      y: 80,
-    },
-  }
   const project = {
     name: '小猫学走路',
     targets: [
@@ -51,7 +74,7 @@ export function drawSampleProject(): Uint8Array {
         name: '小猫',
         layerOrder: 1,
         costumes: [cat.record],
-        blocks,
+        blocks: blocksOf(scripts),
         visible: true,
         x: -300,
         y: -120,

@@ -46,6 +46,11 @@ export const works: Area = {
         .toReversed(),
     }))
 
+    fields.add('marked', ({ work: id }) => {
+      const work = tables.works.find(candidate => candidate.id === id)
+      return work && { work: reply(work) }
+    })
+
     function newId(record: SaveRecord['project'], owner: number): number {
       const id = Number(record.id)
       if (record.id && tables.reserved[id] === owner) {
