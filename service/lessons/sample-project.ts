@@ -25,11 +25,16 @@ const keyMove = (key: string, steps: number, y: number) => [
   { opcode: 'event_whenkeypressed', fields: { KEY_OPTION: [key, null] }, y },
   { opcode: 'motion_changexby', inputs: { DX: [1, [4, String(steps)]] } },
 ]
+const glide = (x: number, y: number) => ({
+  opcode: 'motion_glidesecstoxy',
+  inputs: { SECS: [1, [4, '1']], X: [1, [4, String(x)]], Y: [1, [4, String(y)]] },
+})
 type ScriptBlock = { opcode: string; inputs?: object; fields?: object; y?: number }
 
-/** Scripts of the cat: what the lesson's task begins with, and what a student has made of it. */
+/** Scripts of the cat: what lessons begin with, and what a student has made of it. */
 export const sampleScripts: Record<string, ScriptBlock[][]> = {
   walk: [[flag]],
+  lap: [[flag, glide(300, -120), glide(300, 180), glide(-300, 180), glide(-300, -120)]],
   walked: [
     [flag, { opcode: 'looks_say', inputs: { MESSAGE: [1, [10, '按方向键，带我回家！']] } }],
     keyMove('right arrow', 40, 240),

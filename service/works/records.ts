@@ -4,6 +4,8 @@ export interface Program {
   id: number
   name: string
   summary: string
+  /** Address of a spoken note. */
+  audio_url?: string
 }
 
 export interface Work extends SavedWork {

@@ -4,6 +4,7 @@ import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
 import CheckDevice from './device-check/CheckDevice.vue'
+import { liveWidgets, wisdomInBlocks, wisdomInRobot } from './live-widgets'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
 import ClassRecess from './panels/ClassRecess.vue'
@@ -66,6 +67,7 @@ const blockWidgets: ClassWidget[] = [
   { component: ClassVideo, shows: inClass, props: () => ({ workspace: blockTasks }) },
   { component: LatelyVideo, shows: () => inClass() && useScratchStore().latelyVideo !== null },
   { component: UploadProgress },
+  ...liveWidgets,
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]
 
@@ -73,11 +75,11 @@ const blockWidgets: ClassWidget[] = [
 const pythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
 
 export const classPages: Record<ClassRoute, ClassPageKind> = {
-  scratch: { controller: ScratchController, workspace: BlockIde, widgets: blockWidgets },
+  scratch: { controller: ScratchController, workspace: BlockIde, widgets: [...blockWidgets, wisdomInBlocks] },
   pythonClass: {
     controller: PythonController,
     workspace: pythonWorkspace,
     widgets: [countDown, beginClassTips, deviceCheck],
   },
-  rovik: { controller: RobotController, workspace: BlockIde, widgets: blockWidgets },
+  rovik: { controller: RobotController, workspace: BlockIde, widgets: [...blockWidgets, wisdomInRobot] },
 }

@@ -11,6 +11,11 @@ export interface ClassEvents {
   'uploadProgress:show': []
   'uploadProgress:hide': []
 
+  /** Asks for a parent's telephone number; `done` runs when it is there, or when the student goes on without. */
+  showSetPhone: [done: () => void]
+  /** The teacher wants to know how the lesson was. */
+  showQuestionnaire: []
+
   /** The lesson's video is over: what the student has handed in last can be published. */
   'scratch:getLastSubmit': []
   /** A video explains the answer to a question. */

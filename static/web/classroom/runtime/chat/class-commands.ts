@@ -66,6 +66,8 @@ export const classCommands: Partial<Record<string, Command>> = {
     useScratchStore().startOpenRecessCountDowm(60 * Number(recessNumber)),
   [customType.cancelRecess]: () => useScratchStore().SET_RECESS_COUNT_DOWN(0),
 
+  [customType.questionnaire]: () => void $EventBus.emit('showQuestionnaire'),
+
   [customType.video](data, controller) {
     useScratchStore().startOpenClassCountDown(-1)
     log(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id: data.id } })
