@@ -1,5 +1,7 @@
 /** What travels over the socket of a live class, as student's client, class server and teacher's client know it. */
 
+import type { CanvasInfo, Drawing } from './drawing-board'
+
 export const classSocketPath = '/front_server_path/websocket'
 
 export enum SocketEvent {
@@ -98,8 +100,8 @@ export interface JoinAnswer {
   video?: { version?: number }
   homework?: Partial<HomeworkInfo>
   scratch?: { status?: SnapshotStatus }
-  canvas?: Record<string, unknown>
-  canvasData?: unknown
+  canvas?: Partial<CanvasInfo>
+  canvasData?: Partial<Drawing>
   roomStatus?: RoomStatusData
 }
 

@@ -13,6 +13,7 @@ import {
 } from '#common/school/class-socket'
 import { refusal } from '../core/replies'
 import type { Area } from '../core/service'
+import { assistantCommand, type Board, boardFor, newBoard, record } from './board'
 import { applyItem, attend, changeLists, changeStatus, newRoom, type Room, recordFor } from './rooms'
 
 /** One message that a student in class has sent. */
@@ -20,6 +21,12 @@ export interface ClassMessage {
   student: number
   event: string
   data: unknown
+}
+
+export interface TeacherBoard {
+  /** Opens or closes the students' boards, and says who draws along. */
+  change(fields: Partial<Pick<Board, 'isOpen' | 'assistants'>>): void
+  draw(command: string): void
 }
 
 /** What tests see of the class server, and what they do as teacher. Lost and refused connections: `ServiceControl`. */
@@ -44,6 +51,11 @@ export interface LiveClassControl {
   setStatus(student: number, fields: Partial<StudentStatusRecord>): void
   /** Changes what everybody in the room of this student sees. */
   setRoom(student: number, lists: Partial<RoomLists>): void
+  /**
+   * The teacher's side of the whiteboard in the room of this student, also while the student is away.
+   * @param hear told of every command of an assistant
+   */
+  joinBoard(student: number, hear: (command: string) => void): TeacherBoard
 }
 
 /** One change of a watched IDE; only the teacher's IDE reads what it is. */
@@ -67,6 +79,7 @@ export const liveClass: Area = {
     const { rooms } = store.table<{ rooms: Record<number, Room> }>('live-class', () => ({ rooms: {} }))
     /** Each student's newest page in class. */
     const present = new Map<number, { socket: Socket; room: Room }>()
+    const boardListeners = new Map<Room, (command: string) => void>()
 
     function seat(student: number) {
       const found = present.get(student)
@@ -83,22 +96,32 @@ export const liveClass: Area = {
       for (const [student, seat] of present) if (seat.room === room && student !== except) tell(student)
     }
 
+    function draw(room: Room, command: string, except?: number): void {
+      record(room.board, command)
+      for (const [student, seat] of present)
+        if (seat.room === room && student !== except)
+          seat.socket.emit(SocketEvent.CANVAS_CHANGE, { data: command })
+    }
+
     function join(socket: Socket, { token, userId, roomId }: JoinOption): JoinAnswer {
       const student = sessions.studentOf(String(token))
       if (!student || userId !== `u-${student}` || !roomId) throw refusal(401, '登录已失效，请重新登录')
       const room = (rooms[roomId] ??= newRoom(roomId))
+      // A folder may hold rooms from before there were boards.
+      room.board ??= newBoard()
       const { video, homework, shown } = attend(room, student)
       present.set(student, { socket, room })
       socket.data.student = student
       liveClass.joins.push({ student, room: roomId })
       liveClass.onJoin?.(student)
       store.changed('live-class')
+      const { canvasData, ...canvas } = boardFor(room.board, student)
       return {
         video,
         homework,
         scratch: { status: shown },
-        canvas: {},
-        canvasData: {},
+        canvas,
+        canvasData,
         roomStatus: recordFor(room, student),
       }
     }
@@ -115,6 +138,12 @@ export const liveClass: Area = {
       if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
       if (event === SocketEvent.SCRATCH_CHANGE || event === SocketEvent.SCRATCH_SWITCH_CONFIRM)
         liveClass.onIdeChange?.(student, data as CaptureMessage | ScratchSwitchConfirm)
+      if (event === SocketEvent.CANVAS_CHANGE) {
+        const command = assistantCommand(room.board, student, (data as { data: string }).data)
+        if (!command) throw refusal(403, '老师还没有请你画画')
+        draw(room, command, student)
+        boardListeners.get(room)?.(command)
+      }
       if (event !== SocketEvent.UPDATE_SIGNALLING) return { code: 0 }
       const items = data as SignallingStatusItem[]
       if (items.map(item => applyItem(room, student, item, now())).includes(true)) tellRoom(room, student)
@@ -160,6 +189,25 @@ export const liveClass: Area = {
         const { room } = seat(student)
         changeLists(room, lists)
         tellRoom(room)
+      },
+      joinBoard(student, hear) {
+        const { room } = seat(student)
+        boardListeners.set(room, hear)
+        return {
+          change(fields) {
+            const { board } = room
+            const wasOpen = board.isOpen
+            Object.assign(board, fields)
+            for (const [other, seat] of present) {
+              if (seat.room !== room) continue
+              const info = boardFor(board, other)
+              if (board.isOpen === wasOpen)
+                seat.socket.emit(SocketEvent.CANVAS_SWITCH_ROLE, { role: info.role })
+              else seat.socket.emit(SocketEvent.CANVAS_SWITCH, info)
+            }
+          },
+          draw: command => draw(room, command),
+        }
       },
     }
     control.areas.liveClass = liveClass

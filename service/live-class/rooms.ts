@@ -8,6 +8,7 @@ import {
   type SnapshotStatus,
   type StudentStatusRecord,
 } from '#common/school/class-socket'
+import { type Board, newBoard } from './board'
 
 /** What the class server keeps of one student in one room. */
 export interface Attendance {
@@ -22,10 +23,11 @@ export interface Attendance {
 export interface Room {
   lists: RoomLists
   students: Record<number, Attendance>
+  board: Board
 }
 
 export function newRoom(id: number): Room {
-  return { lists: { ...emptyRoom, groupId: `room-${id}` }, students: {} }
+  return { lists: { ...emptyRoom, groupId: `room-${id}` }, students: {}, board: newBoard() }
 }
 
 export function attend(room: Room, student: number): Attendance {

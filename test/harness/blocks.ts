@@ -21,7 +21,7 @@ export const run = <T = unknown>(ide: Ide, code: string): Promise<T> =>
 const pageOf = (ide: Ide): Page => ('mouse' in ide ? ide : ide.page())
 
 /** Blocks move a frame after their program has changed; pages that are not shown have no frames. */
-const drawn = (ide: Ide) =>
+export const drawn = (ide: Ide) =>
   ide.evaluate(
     () =>
       new Promise<void>(done => {

@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'puppeteer-core'
 import type { TestApp } from './app'
-import { run } from './blocks'
+import { drawn, run } from './blocks'
 
 /** The robot's IDE in the class window, with a project open. */
 export async function openRobot(app: TestApp): Promise<{ window: Page; ide: Frame }> {
@@ -16,11 +16,13 @@ export async function openRobot(app: TestApp): Promise<{ window: Page; ide: Fram
 }
 
 /** Where a script inside the robot's program begins, as a place for the words of a block. */
-export const insideProgram = (ide: Frame, stack: string) =>
-  run<{ x: number; y: number }>(
+export async function insideProgram(ide: Frame, stack: string) {
+  await drawn(ide)
+  return run<{ x: number; y: number }>(
     ide,
     `const { x, y } = workspace.getBlocksByType('rovik_start')[0].getInput('${stack}').connection
     const place = Blockly.utils.svgMath.wsToScreenCoordinates(workspace, new Blockly.utils.Coordinate(x, y))
     const frame = frameElement.getBoundingClientRect()
     return { x: place.x + frame.x + 12, y: place.y + frame.y + 16 }`,
   )
+}

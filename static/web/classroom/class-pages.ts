@@ -22,6 +22,7 @@ import UploadProgress from './panels/UploadProgress.vue'
 import { PythonController } from './runtime/python-controller'
 import { RobotController } from './runtime/robot-controller'
 import { classController, ScratchController } from './runtime/scratch-controller'
+import DrawingBoard from './whiteboard/DrawingBoard.vue'
 
 export interface ClassWidget {
   component: Component
@@ -44,6 +45,12 @@ const deviceCheck: ClassWidget = { component: CheckDevice }
 
 const inClass = () => useScratchStore().inClass
 
+/** The teacher explains slides. */
+function hasWhiteboard(): boolean {
+  const { status = 'default' } = classController()?.socket?.canvasSocket.canvasInfo ?? {}
+  return inClass() && status !== 'default'
+}
+
 /** Where teacher and student write to each other, and what the teacher's commands show. */
 const classFlow: ClassWidget[] = [
   { component: ChatOpener, shows: () => inClass() && !classController()?.imVisible },
@@ -51,6 +58,7 @@ const classFlow: ClassWidget[] = [
   { component: TipsDialog, shows: inClass },
   { component: ContinueClass },
   { component: ClassRecess },
+  { component: DrawingBoard, shows: hasWhiteboard },
 ]
 
 const blockWidgets: ClassWidget[] = [

@@ -16,6 +16,7 @@ import { useRootStore } from '../../shell/stores/root'
 import { clientVersion } from '../../shell/version'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
+import { CanvasSocket } from './canvas-socket'
 import { CommandMsg } from './command-msg'
 import { CourseWorkSocket } from './course-work-socket'
 import type { DeviceData } from './device-sampler'
@@ -107,6 +108,7 @@ export class ClassSocket {
   readonly deviceSocket: DeviceSocket
   readonly ideSocket: IdeSocket
   readonly courseWorkSocket = new CourseWorkSocket(this)
+  readonly canvasSocket = new CanvasSocket(this)
   /** In the order in which they register their events and take the answer of a join. */
   readonly #subChannels: SubChannel[]
   #joinTimer: ReturnType<typeof setTimeout> | undefined
@@ -122,6 +124,7 @@ export class ClassSocket {
     this.#subChannels = [
       this.signallingSocket,
       this.courseWorkSocket,
+      this.canvasSocket,
       this.deviceSocket,
       this.ideSocket,
       new PyShareSocket(scratchController, this),

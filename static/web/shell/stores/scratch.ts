@@ -187,7 +187,11 @@ export const useScratchStore = defineStore('scratch', {
     ENTER_CLASS(): Promise<boolean> {
       return $Ajax.EnterClass({ study_schedule_id: this.study_schedule_id }).then(
         () => true,
-        failure => (refusalOf(failure)?.status ?? 500) < 500,
+        // An ended login is no answer: the student signs in again and was here.
+        failure => {
+          const status = refusalOf(failure)?.status ?? 500
+          return status < 500 && status !== 401
+        },
       )
     },
     /**

@@ -1,0 +1,269 @@
+import type { Page } from 'puppeteer-core'
+import { SocketEvent } from '#common/school/class-socket'
+import {
+  type CanvasCommand,
+  changeDrawing,
+  type Drawing,
+  emptyDrawing,
+  OperationEnums,
+} from '#common/school/drawing-board'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+import type { BoardsPage, Deed } from './pages/boards'
+
+declare const page: BoardsPage
+declare const told: (command: string) => void
+
+const { PEN, RECT, CIRCLE, LASER, ARROW, TEXT, UNDO, CLEAR } = OperationEnums
+const patience = { timeout: 60_000, interval: 100 }
+
+const at = (x: number, y: number) => ({ x, y })
+const box = [at(100, 100), at(300, 200)]
+const line = [at(10, 10), at(60, 80), at(120, 40), at(200, 90), at(260, 30), at(300, 60)]
+
+async function openBoards(open: (path: string) => Promise<Page>): Promise<Page> {
+  const boards = await open('test/pages/boards.html')
+  await boards.waitForFunction(() => 'page' in globalThis)
+  return boards
+}
+
+test('boards show the same, whoever draws', async ({ open }) => {
+  const boards = await openBoards(open)
+  const deeds: [Deed, left: string[]][] = [
+    [{ by: 'teacher', press: RECT, path: box }, ['teacher 2']],
+    [{ by: 'assistant', press: CIRCLE, path: box.toReversed() }, ['teacher 2', 'assistant 3']],
+    [{ by: 'teacher', press: PEN, path: line }, ['teacher 2', 'assistant 3', 'teacher 1']],
+    [{ by: 'student', press: UNDO }, ['teacher 2', 'assistant 3', 'teacher 1']],
+    [{ by: 'assistant', press: UNDO }, ['teacher 2', 'teacher 1']],
+    [{ by: 'teacher', slide: '#2' }, []],
+    [{ by: 'assistant', press: ARROW, path: box }, ['assistant 5']],
+    [{ by: 'student', press: PEN, path: line }, ['assistant 5', 'student 1']],
+    [{ by: 'teacher', press: RECT, path: box }, ['assistant 5', 'student 1', 'teacher 2']],
+    [{ by: 'assistant', press: CLEAR }, ['student 1', 'teacher 2']],
+    [{ by: 'student', press: CLEAR }, ['teacher 2']],
+    [{ by: 'assistant', slide: '' }, ['teacher 2', 'teacher 1']],
+    [{ by: 'teacher', press: UNDO }, ['teacher 2']],
+    [{ by: 'assistant', press: PEN, path: line }, ['teacher 2', 'assistant 1']],
+    [{ by: 'teacher', press: CLEAR }, []],
+    [{ by: 'teacher', slide: '#2' }, ['teacher 2']],
+  ]
+  const { seen, commands } = await boards.evaluate(
+    (all, roles) => {
+      const commands: string[] = []
+      for (const role of roles)
+        page.open(role).setSignalingCallback(json => {
+          commands.push(json)
+          for (const [other, board] of Object.entries(page.boards))
+            if (other !== role) board.drawSignaling(json)
+        })
+      const seen = all.map(deed => {
+        page.do(deed)
+        return roles.map(role => {
+          const { items, canvas, drawing, isLock } = page.boards[role]!
+          return { items, drawing, isLock, pixels: canvas.toDataURL() }
+        })
+      })
+      return { seen, commands }
+    },
+    deeds.map(([deed]) => deed),
+    ['teacher', 'assistant', 'student'],
+  )
+  for (const [index, [first, ...others]] of seen.entries()) {
+    const step = JSON.stringify(deeds[index]![0])
+    for (const other of others) expect(other, step).toEqual(first)
+    expect(first!.isLock, step).toBe(false)
+    expect(
+      first!.items.map(({ userId, type }) => `${userId.slice(2)} ${type}`),
+      step,
+    ).toEqual(deeds[index]![1])
+  }
+  const stored = commands
+    .map(json => JSON.parse(json) as CanvasCommand)
+    .filter(({ status }) => status === '4')
+    .reduce<Drawing>((drawing, command) => changeDrawing(drawing, command, command.key), emptyDrawing)
+  expect(JSON.parse(JSON.stringify(stored))).toEqual(seen.at(-1)![0]!.drawing)
+})
+
+test('each tool tells what the other boards need', async ({ open }) => {
+  const boards = await openBoards(open)
+  const told = (deed: Deed) =>
+    boards.evaluate(what => {
+      const commands: CanvasCommand[] = []
+      const board = page.boards.teacher ?? page.open('teacher')
+      board.setSignalingCallback(json => commands.push(JSON.parse(json)))
+      page.do(what)
+      return commands.map(({ color, size, userId, ...rest }) => rest)
+    }, deed)
+  const [from, to] = box as [{ x: number; y: number }, { x: number; y: number }]
+  const extent = { w: 200, h: 100 }
+  const cases: [tool: string, path: typeof box, begin: object, finished: object][] = [
+    [RECT, box, from, { ...from, ...extent }],
+    [RECT, box.toReversed(), to, { ...to, w: -200, h: -100 }],
+    [CIRCLE, box.toReversed(), to, { ...from, ...extent }],
+    [ARROW, box, from, { ox: 100, oy: 100, ...to }],
+  ]
+  for (const [type, path, begin, finished] of cases)
+    expect(await told({ by: 'teacher', press: type, path })).toEqual([
+      { status: '1', type, ...begin },
+      { status: '2', type, ...finished },
+      { status: '3', type, ...finished },
+      { status: '4', type, ...finished, key: '' },
+    ])
+  expect(await told({ by: 'teacher', press: PEN, path: box })).toEqual([
+    { status: '1', type: PEN, ...from },
+    { status: '2', type: PEN, ...to },
+    { status: '3', type: PEN, ...to },
+    { status: '4', type: PEN, ...to, key: '', linePath: [to, to] },
+  ])
+  expect(await told({ by: 'teacher', press: LASER, path: box })).toEqual([
+    { status: '1', type: LASER, ...from },
+    { status: '2', type: LASER, ...to },
+    { status: '3', type: LASER },
+  ])
+
+  // A text stays when the board is drawn anew, and a comma ends its line.
+  expect(await told({ by: 'teacher', press: TEXT, path: [at(400, 300)] })).toMatchObject([{ status: '1' }])
+  await boards.keyboard.type('你好,小猫')
+  const text = { type: TEXT, ...at(400, 300), canvasY: 300, text: '你好,小猫' }
+  expect(await told({ by: 'teacher', path: [at(0, 0)] })).toEqual([
+    { status: '3', ...text },
+    { status: '4', ...text, key: '' },
+  ])
+  const ink = (area: number[]) =>
+    boards.evaluate(([x, y, width, height]) => {
+      const { ctx } = page.boards.teacher!
+      return ctx.getImageData(x!, y!, width!, height!).data.some(value => value > 0)
+    }, area)
+  await told({ by: 'teacher', press: UNDO })
+  expect(await ink([400, 280, 60, 40])).toBe(false)
+  await boards.evaluate(
+    json => page.boards.teacher!.drawSignaling(json),
+    JSON.stringify({ status: '3', ...text }),
+  )
+  expect([await ink([400, 280, 60, 20]), await ink([400, 302, 60, 18])]).toEqual([true, true])
+
+  // What makes no sense changes nothing, and a board that only receives sends nothing.
+  const left = await boards.evaluate(() => {
+    const board = page.boards.teacher!
+    const before = board.items.length
+    for (const json of ['', 'x', 'null', '7', '{"status":"3","type":"99"}', '{"status":"1","type":"8"}'])
+      board.drawSignaling(json)
+    board.setCanvasStatus('synsnapshot' as never)
+    return { more: board.items.length - before, isLock: board.isLock }
+  })
+  expect(left).toEqual({ more: 0, isLock: false })
+  expect(await told({ by: 'teacher', press: RECT, path: box })).toEqual([])
+})
+
+const slide = (text: string, colour: string) =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1280 720"><rect width="1280" height="720" fill="${colour}"/><text x="640" y="130" font-size="64" text-anchor="middle" fill="#2b3a55">${text}</text></svg>`,
+  )}`
+
+test('teacher and child draw on the slides together', async ({ service, startApp, open }) => {
+  const { control } = service
+  const { account, lessons, liveClass } = control.areas
+  const id = account.first.id
+  lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
+  const app = await startApp({ screen: [1280, 800] })
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+  const child = await app.page('class')
+  await sees(child, '正式开始上课啦')
+  await click(child, '确认')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+
+  const teacher = await openBoards(open)
+  const board = liveClass.joinBoard(
+    id,
+    command => void teacher.evaluate(json => page.boards.teacher!.drawSignaling(json), command),
+  )
+  await teacher.exposeFunction('told', board.draw)
+  await teacher.evaluate(() => page.open('teacher').setSignalingCallback(told))
+  const teaches = (deed: Omit<Deed, 'by'>) =>
+    teacher.evaluate(what => page.do({ by: 'teacher', ...what }), deed)
+  const teachersBoard = () => teacher.evaluate(() => page.boards.teacher!.canvas.toDataURL())
+  const childsBoard = () =>
+    child.evaluate(() => document.querySelector<HTMLCanvasElement>('#drawingBoardCanvas')?.toDataURL())
+  const same = async () => (await childsBoard()) === (await teachersBoard())
+
+  await teaches({ slide: slide('小猫藏在哪里？', '#fff3e3') })
+  await teaches({ press: RECT, path: [at(300, 250), at(700, 600)] })
+  board.change({ isOpen: true })
+  await sees(child, 'PPT讲课中')
+  await teaches({ press: PEN, path: line.map(({ x, y }) => at(x * 2 + 400, y * 2 + 250)) })
+  await expect.poll(same, patience).toBe(true)
+  await picture(child, 'whiteboard-watching')
+
+  /** Where a pixel of the child's board is on the page. */
+  const placeOf = async ([left, top]: [number, number]) => {
+    const { x, y, width } = (await (await child.$('#drawingBoardCanvas'))!.boundingBox())!
+    return [x + (left * width) / 1280, y + (top * width) / 1280] as const
+  }
+  const drags = async (from: [number, number], to: [number, number]) => {
+    await child.mouse.move(...(await placeOf(from)))
+    await child.mouse.down()
+    await child.mouse.move(...(await placeOf(to)), { steps: 4 })
+    await child.mouse.up()
+  }
+  const drawn = () => liveClass.messages.filter(({ event }) => event === SocketEvent.CANVAS_CHANGE)
+  await drags([100, 100], [300, 300])
+  expect(drawn()).toEqual([])
+
+  board.change({ assistants: [id] })
+  await sees(child, '操作模式:')
+  await click(child, '矩形')
+  await drags([800, 300], [1000, 500])
+  const items = () => teacher.evaluate(() => page.boards.teacher!.items)
+  await expect.poll(async () => (await items()).length, patience).toBe(3)
+  const { x, y, w, h, userId } = (await items())[2]!
+  expect(userId).toBe(`u-${id}`)
+  for (const [value, wanted] of [
+    [x, 800],
+    [y, 300],
+    [w, 200],
+    [h, 200],
+  ]) // prettier
+    expect(Math.abs(value! - wanted!)).toBeLessThan(4)
+  await teaches({ press: ARROW, path: [at(200, 650), at(500, 500)] })
+  await expect.poll(same, patience).toBe(true)
+  await picture(child, 'whiteboard-drawing')
+  await child.locator('[title=撤回]').click()
+  await expect.poll(async () => (await items()).map(({ type }) => type), patience).toEqual([RECT, PEN, ARROW])
+
+  // A stroke that is cut in half by a lost connection leaves no trace and no lock.
+  await teacher.evaluate(() => {
+    const begin = { status: '1', type: '2', x: 1, y: 1 }
+    told(JSON.stringify(begin))
+  })
+  control.drop('/front_server_path/websocket')
+  const first = await teachersBoard()
+  await teaches({ slide: slide('我们一起画', '#e9faf4') })
+  await teaches({ press: CIRCLE, path: [at(200, 250), at(500, 600)] })
+  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
+  await expect.poll(same, patience).toBe(true)
+  // A finger draws where it is, and what it opens stays open.
+  const { touchscreen } = child
+  await touchscreen.touchStart(...(await placeOf([700, 300])))
+  await touchscreen.touchMove(...(await placeOf([900, 500])))
+  await touchscreen.touchEnd()
+  await click(child, '文本')
+  await touchscreen.tap(...(await placeOf([700, 600])))
+  await child.waitForSelector('[contenteditable]:focus')
+  await child.keyboard.type('在树后面')
+  await click(child, '铅笔')
+  await expect.poll(async () => (await items()).length, patience).toBe(3)
+  const [, rectangle, text] = await items()
+  expect(Math.abs(rectangle!.x! - 700) + Math.abs(rectangle!.w! - 200)).toBeLessThan(6)
+  expect(text).toMatchObject({ type: TEXT, text: '在树后面' })
+  await expect.poll(same, patience).toBe(true)
+  await picture(child, 'whiteboard-second-slide')
+  await teaches({ slide: slide('小猫藏在哪里？', '#fff3e3') })
+  await expect.poll(childsBoard, patience).toBe(first)
+
+  board.change({ isOpen: false })
+  await child.waitForFunction(() => !document.querySelector('#drawingBoardCanvas'))
+})
