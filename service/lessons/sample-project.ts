@@ -9,6 +9,7 @@ function costume(name: string, picture: string, centre: [number, number]) {
   return { picture, record: { ...record, rotationCenterX: centre[0], rotationCenterY: centre[1] } }
 }
 
+/** Every IDE that opens the project must call its sprites alike, so they have ids. */
 const target = {
   variables: {},
   lists: {},
@@ -72,9 +73,17 @@ export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
   const project = {
     name: '小猫学走路',
     targets: [
-      { ...target, isStage: true, name: 'Stage', layerOrder: 0, costumes: [meadowPicture.record] },
       {
         ...target,
+        id: 'stage',
+        isStage: true,
+        name: 'Stage',
+        layerOrder: 0,
+        costumes: [meadowPicture.record],
+      },
+      {
+        ...target,
+        id: 'cat',
         isStage: false,
         name: '小猫',
         layerOrder: 1,

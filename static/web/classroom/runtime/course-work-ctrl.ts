@@ -26,7 +26,7 @@ export class CourseWorkCtrl {
     const { sample } = controller.nowQuestion ?? {}
     const { name } = controller.mainScratchParams
     this.retry = 0
-    this.#tell({ status: 'uploading', progress: 0, submitTime: Date.now() })
+    this.tell({ status: 'uploading', progress: 0, submitTime: Date.now() })
     controller.setImVisible(true)
     try {
       const reply = (await controller.saveProject({
@@ -37,7 +37,7 @@ export class CourseWorkCtrl {
         noNeedRes: false,
         onUploadProgress: (stage, done) => stage === sendingFile && this.showProgress(done),
       })) as SaveReply
-      this.#tell({ status: 'success' })
+      this.tell({ status: 'success' })
       log('作业提交成功', 0, { payload: { sequence: reply.sequence ?? 0 } })
       const { scratch_url, projects_url, cover_url } = reply.project
       void this.sendCourseWorkMsg({
@@ -48,7 +48,7 @@ export class CourseWorkCtrl {
         sampleName: sample?.name,
       })
     } catch (failure) {
-      this.#tell({ status: 'fail' })
+      this.tell({ status: 'fail' })
       AnalyticsEvent.Work_Commit_Exception()
       throw failure
     } finally {
@@ -61,7 +61,7 @@ export class CourseWorkCtrl {
     // Without the dust of the multiplication, which would count as one more.
     const progress = Math.ceil(Number((100 * fraction).toFixed(4)))
     this.scratchController.uploadProjectProgress = progress
-    if (progress % 4 === 0) this.#tell({ status: 'uploading', progress })
+    if (progress % 4 === 0) this.tell({ status: 'uploading', progress })
   }
 
   /** Points the teacher to the work, again when the teacher's client does not acknowledge it. */
@@ -76,7 +76,7 @@ export class CourseWorkCtrl {
     }
   }
 
-  #tell(fields: Partial<HomeworkInfo>): void {
+  private tell(fields: Partial<HomeworkInfo>): void {
     void this.scratchController.socket?.courseWorkSocket.sendCourseWork(fields)
   }
 }

@@ -113,7 +113,7 @@ export class IdeSocket implements SubChannel {
 
   async #readProject(): Promise<WatchedProject> {
     const file = await this.ideGui!.getProjectData({ noNeedRes: true, noRes: false, auto: true })
-    return { data: await file.arrayBuffer(), redio: pageSize() }
+    return { data: await bytesOf(file), redio: pageSize() }
   }
 
   /** The student has opened another project while the teacher watches. */
@@ -190,11 +190,14 @@ type Answer = (reply: object) => void
 
 const pageSize = () => ({ w: document.body.clientWidth, h: document.body.clientHeight })
 
+/** Made anew in this window: the socket takes the bytes of the IDE's frame for a plain object. */
+const bytesOf = (file: Blob) => new Blob([file]).arrayBuffer()
+
 type Content = Pick<ScratchSwitchConfirm, 'type' | 'data'>
 
 /** A project that only this page can reach goes as its file, any other as its address. */
 async function contentOf(project: Parameters<HostListeners['synNewProjectLisener']>[0]): Promise<Content> {
-  if ('projectData' in project) return { type: 'binary', data: await project.projectData.arrayBuffer() }
+  if ('projectData' in project) return { type: 'binary', data: await bytesOf(project.projectData) }
   const { projectUrl } = project
   const address = { type: 'url', data: projectUrl } as const
   if (new URL(projectUrl, location.href).origin !== location.origin) return address
