@@ -93,6 +93,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     pythonCover: `${origin}/works/python.svg`,
     trialSurvey: `${origin}/survey/trial.html`,
     supportPhone: '400-000-0000',
+    ide: { mapLoader: `${origin}/map/maps` },
   }
 }
 

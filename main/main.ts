@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { uploadsEnded } from '#arduino/uploader'
 import { schoolOrigins } from '#common/deployment'
+import { exerciseFrame, reviewBridge } from '#common/review-bridge'
 import type { GlobalSetting } from '#common/school/settings'
 import { BrowserStartError } from '#platform/shell/browser-process'
 import { findBrowser } from '#platform/shell/find-browser'
@@ -92,6 +93,7 @@ const shell = await Shell.start({
   everywhere: { tavomiDeployment: deployment },
   ownPages: { tavomiRelay: true },
   script: `(${offerRobotBridge})();`,
+  frameScript: `(${reviewBridge})(${JSON.stringify(exerciseFrame)})`,
   stores: { config, courseware: new SettingsStore(join(userDataFolder, 'courseware.json')) },
   capabilities,
   trusted: [new URL(deployment.siteOrigin).origin],

@@ -3,6 +3,7 @@ import { arduino } from './arduino/area'
 import { assets } from './assets/area'
 import { classDuties } from './class-duties/area'
 import { classEntry } from './class-entry/area'
+import { cloudData } from './cloud-data/area'
 import type { Area } from './core/service'
 import { equipment } from './equipment/area'
 import { errorReports } from './error-reports/area'
@@ -10,11 +11,13 @@ import { homework } from './homework/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
+import { map } from './map/area'
 import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
 import { orders } from './orders/area'
 import { rtc } from './rtc/area'
+import { secondClass } from './second-class/area'
 import { softwares } from './softwares/area'
 import { speech } from './speech/area'
 import { stars } from './stars/area'
@@ -32,17 +35,20 @@ export const areas: Area[] = [
   assets,
   classDuties,
   classEntry,
+  cloudData,
   equipment,
   errorReports,
   homework,
   lessons,
   liveClass,
   logStore,
+  map,
   materials,
   media,
   messaging,
   orders,
   rtc,
+  secondClass,
   softwares,
   speech,
   stars,

@@ -79,6 +79,14 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   await click(page, '立即领取')
   await sees(page, '领取成功')
   expect(service.control.areas.lessons.tables.trials).toEqual([student.id])
+
+  await click(page, '确定')
+  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await page.locator('::-p-text(适合6-8岁)').click()
+  for (const heading of ['课程详情', '课程特色', '课程大纲']) await sees(page, heading)
+  await page.evaluate(() => (location.hash = '#/allCourses'))
+  await page.locator('::-p-text(L0.趣味启蒙)').click()
+  await sees(page, '百万家长的首选')
 })
 
 test('the next child at the same computer sees nothing of the first, not even what comes late', async ({

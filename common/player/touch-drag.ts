@@ -7,6 +7,9 @@ export interface TouchDrag {
   y: number
 }
 
+/** The second or the sound level that a drag has come to. */
+export type Touched = { second: number; back: boolean } | { level: number }
+
 /** Way that a finger has to go before it counts as a drag. */
 const threshold = 10
 

@@ -10,3 +10,14 @@ export interface ClassLogin {
   webrtc_appid: string
   webrtc_account_type: string
 }
+
+/** The same for the second live classroom. */
+export interface AgoraLogin {
+  app_id: string
+  rtc_token: string
+  /** For a screen that is shared under a name of its own. */
+  rtc_share_token: string
+  rtm_token: string
+  /** Of the messages as well as of sound and picture. */
+  channel_name: string
+}

@@ -3,7 +3,7 @@ import type { CorrectionReport, CourseReport } from './after-class'
 import type { ClassInfo } from './class-info'
 import type { FunLesson, StudySchedule } from './lesson'
 import type { Student, TlInfo } from './student'
-import type { SavedWork } from './work'
+import type { Program, SavedWork } from './work'
 
 /** The endpoints that portal and class client both use; each adds its own. */
 export const schoolEndpoints = {
@@ -40,9 +40,9 @@ export const schoolEndpoints = {
 
   // Works
   GetProjects: get<{ projects: SavedWork[]; total: number }>('/scratch-server/student/projects'),
-  UploadProjects: patch('/scratch-server/student/projects/{id}'),
+  UploadProjects: patch<{ project: SavedWork }>('/scratch-server/student/projects/{id}'),
   deleteOssScratch: remove('/scratch-server/student/projects/{project_id}'),
-  SetOpenProject: post('/scratch-server/student/programs'),
+  SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs'),
   SetPrivateProject: remove('/scratch-server/student/programs/{id}'),
   OssAuth:
     post<Answer<Record<'dir' | 'accessid' | 'policy' | 'signature' | 'host' | 'callback', string>>>(

@@ -5,7 +5,8 @@ export const mediaRoomPath = '/media-room/socket'
 export type MediaKind = 'audio' | 'video'
 
 export interface RoomEntry {
-  room: number
+  /** Number or name. */
+  room: number | string
   /** "u-" and the student's id, or "t-" and the teacher's. */
   person: string
   /** The service's signature for this person. */

@@ -48,6 +48,15 @@ export interface MessagingEntry {
   page: string
   /** `sequence` of the last delivery that the page has had; what came since follows at once. */
   since?: number | undefined
+  /** Where the person gets what is sent to everybody there. */
+  channels?: string[]
+}
+
+/** Somebody has entered or left a channel. */
+export interface ChannelChange {
+  channel: string
+  person: string
+  present: boolean
 }
 
 export interface Delivery {

@@ -12,6 +12,20 @@ export interface SavedWork {
   operation_guide?: string | null
   study_schedule_id?: number | null
   homework_id?: number | null
+  /** What everybody sees of it, once it is published. */
+  program?: Program | null
+  /** The lesson that it was made in. */
+  study_schedule?: { course?: { title?: string } }
+  /** The task that it answers. */
+  homework?: Pick<Homework, 'op_intro' | 'description'>
+}
+
+export interface Program {
+  id: number
+  name: string
+  summary?: string
+  /** Address of a spoken note; empty without one. */
+  audio_url?: string
 }
 
 /** What a homework begins with. */

@@ -1,5 +1,11 @@
 import type { Listener } from '#common/emitter'
-import type { ConversationType, MessagePage, PageRequest, SentMessage } from '#common/school/messages'
+import type {
+  ChannelChange,
+  ConversationType,
+  MessagePage,
+  PageRequest,
+  SentMessage,
+} from '#common/school/messages'
 
 export interface MessagingLogin {
   userID: string
@@ -46,6 +52,7 @@ export type MessagingEvents = {
   /** The same person has signed in on another page. */
   KICKED_OUT: []
   ERROR: [error: Error]
+  CHANNEL_CHANGED: [change: ChannelChange]
   NET_STATE_CHANGE: [state: 'connected' | 'disconnected']
 }
 

@@ -2,8 +2,8 @@ import type { Socket } from 'socket.io-client'
 import { now } from '#common/clock'
 import { deployment } from '#common/deployment'
 import { Emitter } from '#common/emitter'
-import { createHttp } from '#common/http'
 import {
+  type ChannelChange,
   type Delivery,
   imageSize,
   type MessageElement,
@@ -15,6 +15,7 @@ import {
   type SentMessage,
 } from '#common/school/messages'
 import { openSchoolSocket } from '#common/school-socket'
+import { uploadFile } from './files'
 import type {
   CustomPayload,
   FileMessageOptions,
@@ -26,13 +27,6 @@ import type {
 } from './messaging'
 
 const answerTimeout = 15_000
-const http = createHttp(() => deployment().messagingOrigin)
-
-/** Where a file of the history lies, which names it by its id alone. */
-export function fileAddress(id: string): string {
-  return `${deployment().messagingOrigin}/messaging/files/${id}`
-}
-
 /** The school's own messaging service. */
 export class Messenger implements Messaging {
   readonly #events = new Emitter<MessagingEvents>()
@@ -41,6 +35,7 @@ export class Messenger implements Messaging {
   #socket: Socket | undefined
   #entered = Promise.resolve()
   #since: number | undefined
+  readonly #channels = new Set<string>()
 
   readonly on: Messaging['on'] = (name, listener) => this.#events.on(name, listener)
 
@@ -52,7 +47,12 @@ export class Messenger implements Messaging {
 
   /** The socket comes back by itself after every loss; only a refusal ends it. */
   #enter(): Promise<void> {
-    const entry = (): MessagingEntry => ({ ...this.#login, page: this.#page, since: this.#since })
+    const entry = (): MessagingEntry => ({
+      ...this.#login,
+      page: this.#page,
+      since: this.#since,
+      channels: [...this.#channels],
+    })
     const socket = openSchoolSocket(deployment().messagingOrigin + messagingPath, {
       auth: answer => answer(entry()),
       tryAllTransports: true,
@@ -62,6 +62,7 @@ export class Messenger implements Messaging {
       this.#since = sequence
       if (messages.length) this.#events.emit('MESSAGE_RECEIVED', messages.map(this.#received))
     })
+    socket.on('channel', (change: ChannelChange) => this.#events.emit('CHANNEL_CHANGED', change))
     socket.on('kicked', () => {
       this.logout()
       this.#events.emit('KICKED_OUT')
@@ -87,6 +88,17 @@ export class Messenger implements Messaging {
   async logout(): Promise<void> {
     this.#socket?.off().close()
     this.#socket = undefined
+  }
+
+  /** Holds over lost connections, until `leaveChannel`. */
+  async enterChannel(channel: string): Promise<void> {
+    this.#channels.add(channel)
+    await this.#ask('enter', channel)
+  }
+
+  async leaveChannel(channel: string): Promise<void> {
+    this.#channels.delete(channel)
+    await this.#ask('leave', channel)
   }
 
   createTextMessage({ payload, ...head }: MessageOptions<{ text: string }>): ImMessage {
@@ -139,14 +151,9 @@ export class Messenger implements Messaging {
   }
 
   async #upload(message: ImMessage, { file, onProgress }: NonNullable<ImMessage['upload']>): Promise<void> {
-    const form = new FormData()
-    form.append('userID', this.#login.userID)
-    form.append('userSig', this.#login.userSig)
-    form.append('file', file)
-    const { data } = await http.post<{ access_url: string }>('/messaging/files', form, {
+    const url = await uploadFile(this.#login, file, {
       onUploadProgress: ({ progress }) => onProgress?.(progress ?? 0),
     })
-    const url = data.access_url
     const [element] = message.elements
     if (element?.type === 'image')
       element.images = [imageSize.whole, imageSize.thumbnail].map(sizeType => ({ sizeType, url }))

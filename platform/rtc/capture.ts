@@ -20,13 +20,17 @@ export function captureMicrophone(deviceId: string | undefined): Promise<MediaSt
 }
 
 /** The whole screen, without its sound. In the application nobody is asked. */
-export async function captureScreen({
-  width,
-  height,
-  frameRate,
-}: PictureSize = {}): Promise<MediaStreamTrack> {
+export async function captureScreen(size?: PictureSize): Promise<MediaStreamTrack> {
+  return (await captureScreenTracks(size)).getTracks()[0]!
+}
+
+/** @param audio with the screen's sound, where the browser gives that */
+export function captureScreenTracks(
+  { width, height, frameRate }: PictureSize = {},
+  audio = false,
+): Promise<MediaStream> {
   const video = { width, height, frameRate, displaySurface: 'monitor' }
-  return (await navigator.mediaDevices.getDisplayMedia({ video })).getTracks()[0]!
+  return navigator.mediaDevices.getDisplayMedia({ video, audio })
 }
 
 /** A screen that a browser extension has let the user choose. */

@@ -1,4 +1,4 @@
-import type { CDPSession, Protocol, Target } from 'puppeteer-core'
+import { type CDPSession, CDPSessionEvent, type Protocol, type Target } from 'puppeteer-core'
 import { Emitter } from '#common/emitter'
 import { escapeXml } from '#common/xml-text'
 import type { BridgeEnd, WindowMessage } from './bridge'
@@ -245,6 +245,7 @@ export class ShellWindow {
         session.send('Page.addScriptToEvaluateOnNewDocument', {
           source: shell.startUpSource(this.#end.secret, options.name),
         }),
+        runInFrames(session, shell.options.frameScript),
       )
     }
     await Promise.all(setUp)
@@ -406,4 +407,26 @@ async function workArea(session: CDPSession): Promise<{ width: number; height: n
   const expression = '({ width: screen.availWidth, height: screen.availHeight })'
   const { result } = await session.send('Runtime.evaluate', { expression, returnByValue: true })
   return result.value
+}
+
+/** Frames of other sites have a process each: the page's own scripts do not reach them. */
+async function runInFrames(session: CDPSession, source: string | undefined): Promise<void> {
+  if (!source) return
+  const script = { source }
+  session.on(CDPSessionEvent.SessionAttached, (frame: CDPSession) => {
+    // In their order; a frame that is gone again answers none of them.
+    for (const sent of [
+      frame.send('Page.enable'),
+      frame.send('Page.addScriptToEvaluateOnNewDocument', script),
+      frame.send('Runtime.runIfWaitingForDebugger'),
+    ])
+      sent.catch(() => {})
+  })
+  await session.send('Page.addScriptToEvaluateOnNewDocument', script)
+  await session.send('Target.setAutoAttach', {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+    filter: [{ type: 'iframe' }],
+  })
 }

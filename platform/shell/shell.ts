@@ -32,6 +32,8 @@ export interface ShellOptions {
   ownPages: Record<string, unknown>
   /** A further script for pages of ours, run behind the bridge. */
   script?: string
+  /** Runs in every frame of our windows, those of other sites too, before the frame's own first line. */
+  frameScript?: string
   stores: Record<string, SettingsStore>
   capabilities: CapabilityMakers
   /** Origins outside that are ours too: their top pages get the bridge. */

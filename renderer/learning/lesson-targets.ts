@@ -1,9 +1,16 @@
-import type { LessonButton } from './lesson-rules'
+import type { StudySchedule } from '#common/school/lesson'
+import type { LaunchRequest } from '../core/launch/request'
+import { $doHomework } from './homework/do-homework'
+import type { LessonAction } from './lesson-rules'
+import { $courseReport } from './report/course-report'
+import { openPreview, openReview } from './review/open-review'
 
-/** Buttons whose targets are there; the others wait for their dialogs and pages. */
-const built = new Set<LessonButton['action']>(['attend', 'leave', 'cancelLeave'])
+type Target = (lesson: StudySchedule) => void | Promise<void>
 
-/** Leaves out what leads nowhere. */
-export function offered(buttons: LessonButton[]): LessonButton[] {
-  return buttons.filter(({ action }) => built.has(action))
-}
+/** What the buttons of a lesson open alike on its card and on the map. */
+export const lessonTargets = (source: LaunchRequest['source']): Partial<Record<LessonAction, Target>> => ({
+  homework: lesson => $doHomework.show(lesson, source),
+  preview: openPreview,
+  report: ({ user_course_report }) => $courseReport.show(user_course_report!.id),
+  review: openReview,
+})

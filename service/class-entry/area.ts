@@ -1,4 +1,4 @@
-import type { ClassLogin } from '#common/school/class-login'
+import type { AgoraLogin, ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
 import type { Area } from '../core/service'
 
@@ -42,5 +42,18 @@ export const classEntry: Area = {
         webrtc_account_type: '1',
       }
     })
+    app.post<{ Body: { class_id?: number } }>(
+      '/scratch-server/student/login_agora',
+      async (request): Promise<AgoraLogin> => {
+        const id = student(request)
+        return {
+          app_id: '1',
+          rtc_token: signatures.sign('media', `u-${id}`),
+          rtc_share_token: signatures.sign('media', `u-s-${id}`),
+          rtm_token: signatures.sign('messaging', `u-${id}`),
+          channel_name: `class-${request.body.class_id}`,
+        }
+      },
+    )
   },
 }

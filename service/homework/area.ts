@@ -48,6 +48,11 @@ export const homework: Area = {
       return { homeworks }
     })
 
+    fields.add('work', ({ homework_id }) => {
+      const task = tables.tasks.find(({ id }) => id === homework_id)
+      return task && { homework: { op_intro: task.op_intro, description: task.description } }
+    })
+
     fields.add('lesson', ({ id, student: owner, course }) => {
       const isGiven = (homework: number) => course?.homeworks?.some(({ id }) => id === homework)
       const report = tables.reports.findLast(({ lesson }) => lesson === id)

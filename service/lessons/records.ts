@@ -27,6 +27,8 @@ export interface Lesson {
   attended?: number
   finished?: number
   status: number
+  /** Taught in the second live classroom. */
+  tim_rtc_sdk?: boolean
 }
 
 export interface SeriesPackage {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
+import { blankCostume } from '../assets/built-in'
 import { drawCostume, drawScene } from '../materials/pictures'
 import { day, meadow } from '../materials/scenes'
 
@@ -62,6 +63,28 @@ function blocksOf(scripts: ScriptBlock[][]) {
   return Object.fromEntries(entries)
 }
 
+function packProject(name: string, targets: object[], costumes: ReturnType<typeof costume>[]): Uint8Array {
+  const meta = { semver: '3.0.0', vm: '0.2.0', agent: '' }
+  const project = { name, targets, monitors: [], extensions: [], meta }
+  const pictures = costumes.map(({ record, picture }) => [record.md5ext, strToU8(picture)])
+  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(pictures) })
+}
+
+/** What a robot lesson's task begins with: the block that holds the robot's program. */
+export function drawRobotProject(): Uint8Array {
+  const picture = costume('backdrop1', blankCostume, [240, 180])
+  const blocks = blocksOf([[{ opcode: 'rovik_start', y: 80 }]])
+  const stage = {
+    id: 'stage',
+    isStage: true,
+    name: 'Stage',
+    layerOrder: 0,
+    costumes: [picture.record],
+    blocks,
+  }
+  return packProject('小车出发', [{ ...target, ...stage }], [picture])
+}
+
 /** A cat on a meadow, with these scripts. */
 export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
   const meadowPicture = costume(
@@ -70,9 +93,9 @@ export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
     [480, 360],
   )
   const cat = costume('小猫', drawCostume('cat-face'), [80, 80])
-  const project = {
-    name: '小猫学走路',
-    targets: [
+  return packProject(
+    '小猫学走路',
+    [
       {
         ...target,
         id: 'stage',
@@ -98,10 +121,6 @@ export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
         rotationStyle: 'all around',
       },
     ],
-    monitors: [],
-    extensions: [],
-    meta: { semver: '3.0.0', vm: '0.2.0', agent: '' },
-  }
-  const pictures = [meadowPicture, cat].map(({ record, picture }) => [record.md5ext, strToU8(picture)])
-  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(pictures) })
+    [meadowPicture, cat],
+  )
 }

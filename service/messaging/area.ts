@@ -4,6 +4,7 @@ import type { MultipartFile, MultipartValue } from '@fastify/multipart'
 import type { FastifyRequest } from 'fastify'
 import type { Socket } from 'socket.io'
 import {
+  type ChannelChange,
   type Delivery,
   type MessageElement,
   type MessagingEntry,
@@ -51,7 +52,9 @@ export const messaging: Area = {
   name: 'messaging',
   register({ app, control, now, signatures, sockets, store, student }) {
     const tables = store.table<MessagingTables>('messaging', () => ({ messages: [], groups: {} }))
-    const conversations = new Conversations(tables)
+    /** Persons by channel. */
+    const channels = new Map<string, Set<string>>()
+    const conversations = new Conversations(tables, channel => [...(channels.get(channel) ?? [])])
     const files = new KeptFiles(join(store.folder, 'messages'))
     /** Each person's page. */
     const present = new Map<string, { socket: Socket; page: string }>()
@@ -70,6 +73,17 @@ export const messaging: Area = {
       acknowledge(taken)
       messaging.onMessage?.(taken)
       return taken
+    }
+
+    /** The others in the channel hear of it. */
+    function changeChannel(channel: string, person: string, enters: boolean): void {
+      const members = channels.get(channel) ?? new Set()
+      channels.set(channel, members)
+      if (members.has(person) === enters) return
+      members.delete(person)
+      const change: ChannelChange = { channel, person, present: enters }
+      for (const other of members) present.get(other)?.socket.emit('channel', change)
+      if (enters) members.add(person)
     }
 
     /** The teacher's client tells the student's that a report has arrived. */
@@ -95,18 +109,25 @@ export const messaging: Area = {
       )
     })
     server.on('connection', socket => {
-      const { userID, page, since } = socket.handshake.auth as MessagingEntry
+      const { userID, page, since, channels: entered = [] } = socket.handshake.auth as MessagingEntry
       const other = present.get(userID)
       if (other && other.page !== page) other.socket.emit('kicked')
       present.set(userID, { socket, page })
+      for (const channel of entered) changeChannel(channel, userID, true)
       deliver(userID, since === undefined ? [] : conversations.since(userID, since))
       sockets.answer(socket, (event, data) => {
         if (event === 'send') return ok(take(userID, data))
+        if (event === 'enter' || event === 'leave') {
+          changeChannel(data, userID, event === 'enter')
+          return ok({})
+        }
         const { conversationID, nextReqMessageID, count }: PageRequest = data
         return ok(conversations.older(userID, conversationID, nextReqMessageID, count))
       })
       socket.on('disconnect', () => {
-        if (present.get(userID)?.socket === socket) present.delete(userID)
+        if (present.get(userID)?.socket !== socket) return
+        present.delete(userID)
+        for (const channel of channels.keys()) changeChannel(channel, userID, false)
       })
     })
 
@@ -177,7 +198,7 @@ export const messaging: Area = {
     control.areas.messaging = messaging
 
     function newMessage(to: string, element: MessageElement): NewMessage {
-      const conversationType = to in tables.groups ? 'GROUP' : 'C2C'
+      const conversationType = to in tables.groups || channels.has(to) ? 'GROUP' : 'C2C'
       return { ID: randomUUID(), conversationType, to, elements: [element] }
     }
 
@@ -190,6 +211,8 @@ export const messaging: Area = {
 const types: Record<string, string> = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.svg': 'image/svg+xml',
   '.gif': 'image/gif',
   '.mp3': 'audio/mpeg',
 }

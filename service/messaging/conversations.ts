@@ -30,7 +30,11 @@ export function recordOf(element: MessageElement | undefined): { type: string; s
 
 /** Every message there is, in the order of arrival. */
 export class Conversations {
-  constructor(readonly tables: MessagingTables) {}
+  constructor(
+    readonly tables: MessagingTables,
+    /** Who is in a channel just now. */
+    readonly present: (channel: string) => string[] = () => [],
+  ) {}
 
   get sequence(): number {
     return this.tables.messages.at(-1)?.sequence ?? 0
@@ -49,7 +53,7 @@ export class Conversations {
 
   receivers({ conversationType, from, to }: SentMessage): string[] {
     if (conversationType === 'C2C') return [to]
-    return (this.tables.groups[to] ?? []).filter(member => member !== from)
+    return (this.tables.groups[to] ?? this.present(to)).filter(member => member !== from)
   }
 
   since(person: string, sequence: number): SentMessage[] {

@@ -18,9 +18,9 @@ export interface RtcControl {
   /** Everybody who has entered a room, oldest entry first. */
   entries: string[]
   /** Who is in a room, and what each one sends. */
-  members(room: number): RoomMember[]
+  members(room: RoomEntry['room']): RoomMember[]
   /** What lets anybody into a room, such as the teacher. */
-  entry(person: string, room: number): RoomEntry
+  entry(person: string, room: RoomEntry['room']): RoomEntry
   /** Takes somebody out of the room. */
   remove(person: string): void
   /** Breaks somebody's connection. */

@@ -144,11 +144,17 @@ export const works: Area = {
         description?: string | null
         summary?: string | null
         operation_guide?: string | null
-        /** A spoken note. */
         audio_url?: string
       }
       app.post<{ Body: { program: Publishing } }>(`${base}/programs`, async request => {
-        const { project_id, name, description, summary, operation_guide, audio_url } = request.body.program
+        const {
+          project_id,
+          name,
+          description,
+          summary,
+          operation_guide,
+          audio_url = '',
+        } = request.body.program
         const work = ownWork(student(request), project_id)
         // Sharing sends no texts of its own.
         work.description = description ?? summary ?? work.description

@@ -1,12 +1,4 @@
-import type { SavedWork } from '#common/school/work'
-
-export interface Program {
-  id: number
-  name: string
-  summary: string
-  /** Address of a spoken note. */
-  audio_url?: string
-}
+import type { Program, SavedWork } from '#common/school/work'
 
 export interface Work extends SavedWork {
   student: number

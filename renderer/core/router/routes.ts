@@ -20,6 +20,12 @@ const withMenu: RouteRecordRaw[] = [
     beforeEnter: () => (getToken() ? true : { name: 'login' }),
   },
   {
+    path: '/myCreation',
+    name: 'myCreation',
+    component: () => import('../../learning/works/WorksPage.vue'),
+    meta: { title: '我的创作' },
+  },
+  {
     path: '/allCourses',
     name: 'allCourses',
     component: () => import('../../learning/series/AllCourses.vue'),
@@ -80,6 +86,22 @@ const withoutMenu: RouteRecordRaw[] = [
     path: '/moreSeriesInfo',
     name: 'moreSeriesInfo',
     component: () => import('../../learning/series/MoreSeries.vue'),
+  },
+  {
+    path: '/review/default',
+    name: 'defaultReview',
+    component: () => import('../../learning/review/DefaultReview.vue'),
+  },
+  {
+    path: '/review/mirel',
+    name: 'mirelReview',
+    component: () => import('../../learning/review/InteractiveReview.vue'),
+  },
+  {
+    path: '/videoPlayer',
+    name: 'videoPlayer',
+    component: () => import('../../learning/review/VideoPlayerPage.vue'),
+    meta: { title: '视频播放器' },
   },
   { path: '/updateApp', name: 'updateApp', component: () => import('../update/UpdateApp.vue') },
   {

@@ -59,6 +59,12 @@ const routes: RouteRecordRaw[] = [
     meta: { title: '塔沃米优', Auth: true },
   },
   {
+    path: '/agora',
+    name: 'scratcha',
+    component: () => import('../agora/AgoraClassPage.vue'),
+    meta: { title: '塔沃米优', Auth: true },
+  },
+  {
     path: '/editor',
     name: 'editor',
     component: () => import('../python/EditorPage.vue'),

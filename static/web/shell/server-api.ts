@@ -2,7 +2,7 @@ import type { AxiosRequestConfig } from 'axios'
 import { deployment } from '#common/deployment'
 import { type Answer, get, methodsOf, patch, post, remove } from '#common/endpoints'
 import { bodyOf } from '#common/http'
-import type { ClassLogin } from '#common/school/class-login'
+import type { AgoraLogin, ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
 import { schoolEndpoints } from '#common/school/endpoints'
 import type { Homework, LastSubmit, SavedWork } from '#common/school/work'
@@ -51,6 +51,7 @@ const endpoints = {
   GetCourseIntegrals: get('/integrals/student/course_integrals'),
 
   GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim'),
+  LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora'),
   GetImHistoryMsg: post<Answer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>>(
     '/inclass/student/getHistoryMessage',
   ),

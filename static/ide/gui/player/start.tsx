@@ -1,15 +1,9 @@
 import { createRoot } from 'react-dom/client'
-import { deployment } from '#common/deployment'
-import { VirtualMachine } from '#ide/vm/virtual-machine'
-import { createAssetStore } from '../assets/ide-asset-store'
-import { listenToKeyboard } from '../session/keyboard'
 import '../kit/theme.css'
 import { PlayerPage } from './PlayerPage'
+import { playerVm } from './player-vm'
 
-const vm = new VirtualMachine()
-vm.attachStorage(createAssetStore(`${deployment().assetsOrigin}/assets`))
-vm.setCompatibilityMode(true)
-listenToKeyboard(vm)
+const vm = playerVm()
 
 // Hosts of the page steer it through the program model.
 Object.assign(globalThis, { vm })

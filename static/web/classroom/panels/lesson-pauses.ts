@@ -9,6 +9,7 @@ export function pauseForTeacher(controller: ScratchController): void {
     () => controller.roomStatus.roundTableModel,
     () => controller.roomStatus.teacherScreenShare,
     () => controller.roomStatus.isGroupChat === 1,
+    () => controller.socket?.canvasSocket.isOpen === true,
   ]
   watch(reasons, (now, before) => {
     for (const [index, holds] of now.entries()) {

@@ -18,6 +18,11 @@ export class CanvasSocket implements SubChannel {
 
   constructor(readonly socket: ClassSocket) {}
 
+  /** The teacher explains slides. */
+  get isOpen(): boolean {
+    return this.canvasInfo.status !== CanvasStatusEnum.DEFAULT
+  }
+
   init(): void {
     this.socket.on<Partial<CanvasInfo>>(SocketEvent.CANVAS_SWITCH, info => this.#merge(info))
     this.socket.on<{ data: string }>(SocketEvent.CANVAS_CHANGE, ({ data }) =>

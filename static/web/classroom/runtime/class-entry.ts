@@ -6,6 +6,7 @@ import type { StudySchedule } from '#common/school/lesson'
 import { type ClassRoute, routeOf } from '../../shell/course-redirect'
 import { signInAgain } from '../../shell/entry/sign-in-again'
 import { getRouteParam } from '../../shell/launch-params'
+import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { $EventBus } from '../../shell/services/event-bus'
@@ -13,7 +14,6 @@ import { useScratchStore } from '../../shell/stores/scratch'
 import { checkDevice } from '../device-check/request'
 import { askForReload } from '../start-class-page'
 import { recessCountDown } from './count-downs'
-import { useLocalCourseware } from './local-courseware'
 import { preloadVideos } from './preload-videos'
 import type { ScratchController } from './scratch-controller'
 
@@ -62,7 +62,7 @@ export async function startClass(controller: ScratchController, page: ClassRoute
     controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60())
     return
   }
-  useLocalCourseware(lesson.course)
+  controller.workspace?.classEntered?.(lesson)
   controller.setClassInfo2Window({ inClass: true })
   scratch.SET_IN_CLASS(true)
   // Before anything that may take its time: the student could have begun to work in the other project.
@@ -76,6 +76,9 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   const scratch = useScratchStore()
   const login = await logIn()
   if (!login) return
+  // The other live classroom begins by itself.
+  if (lesson.tim_rtc_sdk && controller.workspace?.handsOver)
+    return void WebRouter.replace({ name: 'scratcha' })
   void recessCountDown()
   void reportEntry()
   controller.addTeacher(scratch.classData)
@@ -103,5 +106,6 @@ async function beginClass(controller: ScratchController, login: ClassLogin, key:
   controller.createWebrtc(login)
   void preloadVideos(scratch.videoList)
   localStorage.setItem('classId', key)
+  controller.workspace?.classBegins?.()
   AnalyticsEvent.Class_Enter()
 }

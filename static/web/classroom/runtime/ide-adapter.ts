@@ -4,7 +4,6 @@ import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { Sample } from '#ide/gui/store/project'
 import { $vmessage } from '../../shell/services/toast'
 import { latestRun } from './latest-run'
-import type { ScratchController } from './scratch-controller'
 import {
   leaveBehind,
   originalProject,
@@ -36,13 +35,19 @@ export interface IdeHandle extends IdeGui {
   release(): void
 }
 
+/** Whose work it is, and in which class: `roomId` is unset outside one. */
+export interface WorkPlace {
+  readonly user: { id?: number }
+  readonly roomId: unknown
+}
+
 /** Edits that the IDE does not report, such as moved blocks and painted pictures, are looked for this often. */
 const lookPause = 20_000
 /** Milliseconds after which a project that is being opened may never come. */
 const openingLimit = 4000
 
 /** Adds the operations to the IDE's own object. */
-export function adaptIde(ide: IdeGui, controller: ScratchController): IdeHandle {
+export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const loadProject = ide.loadProject.bind(ide)
   /** What `projectData` holds, or need not hold since the page opens it by itself. */
   let kept = ide.openProject

@@ -1,12 +1,9 @@
-import DOMPurify from 'dompurify'
+import { cleanMarkup } from '#common/clean-markup'
 
 interface RichTextItem {
   type: string
   value: string
 }
-
-/** Markup that the school has written, without whatever could act in the page. */
-export const cleanMarkup = (markup: string): string => DOMPurify.sanitize(markup)
 
 /** Markup of a course text, safe to put into the page. Pictures lie below `baseUrl`. */
 export function parseRichText(items: RichTextItem[] | undefined, baseUrl: string): string | undefined {

@@ -1,4 +1,4 @@
-import { cleanMarkup } from '../../../shell/services/rich-text'
+import { cleanMarkup } from '#common/clean-markup'
 
 const gap = '___'
 

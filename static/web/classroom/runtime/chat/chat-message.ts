@@ -1,7 +1,7 @@
 import { randomNum } from '#common/random'
 import { type HistoryRecord, imageSize, type MessageElement } from '#common/school/messages'
+import { fileAddress } from '#platform/messaging/files'
 import type { ImMessage } from '#platform/messaging/messaging'
-import { fileAddress } from '#platform/messaging/messenger'
 import { chatHtml } from './chat-text'
 
 /** The record of a custom message: a voice note, a picture, a command of the teacher, a report of the student. */

@@ -1,0 +1,65 @@
+/** What travels over the socket of the second live classroom, as student's client, class server and teacher's client know it. */
+
+/** Both live classrooms use one path; the type in the query tells them apart. */
+export const secondClassType = '1'
+
+export const AgoraSocketEvents = {
+  CLASS_TIME: 'remindHowLongTheClassSinceBegin',
+  CLASS_BEGIN: 'classIsBegin',
+  CLASS_OVER: 'classIsOver',
+  SYNC_COMMAND_LOG: 'synchronizedHistorcialLog',
+  SYNC_PPT_HISTORY: 'synchronizedPPTCanvasHistory',
+  SYNC_ALL_STATUS: 'synchronizedAllStatus',
+  STU_JOIN: 'studentsJoinTheClass',
+  STU_LEAVE: 'studentsLeaveTheClass',
+  STU_TEST_SCHEDULE: 'studentsTesting',
+  STU_MUTE_TOGGLE: 'toggleStudentsMicrophone',
+  STU_FETCH_CAMERA: 'fetchStudentsCamera',
+  STU_FETCH_SCREEN: 'fetchStudentsShareScreen',
+  STU_DEVICE_INFO_CHANGED: 'studentsDevicesStatusChanged',
+  STU_AUDIO_CONNECTING: 'straightConnectingMicWithStudents',
+  STU_AUDIO_ONLY_MODE: 'toggleStudentsAudioOnlyMode',
+  STU_WATCHING_COURSE_VIDEO: 'studentsIsWatchCourseVideo',
+  STU_FINISHED_COURSE: 'studentHaveFinishedCourse',
+  STU_PAUSE_VIDEO: 'studentsPausedVideo',
+  STU_DOING_EXERCISE: 'studentsIsDoingExercise',
+  STU_RECEIVED_REWARDS: 'studentsGainHisMiyouStar',
+  STU_EXERCISE_RESULT: 'studentsExerciseResult',
+  STU_UPLOAD_HOMEWORK: 'studentsUploadHomeworks',
+  STU_RECEIVED_VIDEO: 'studentsReceivedCourseVideo',
+  STU_CAMERA_STATUS: 'studentsCameraStatus',
+  STU_SHARE_STATUS: 'studentsSharingStatus',
+  STU_RECEIVED_PROJECT: 'studentsReceivedProject',
+  STU_RECEIVED_QUESTION: 'studentsReceivedMainQuestion',
+  STU_RECEIVED_HOMEWORK: 'studentsReceivedHomework',
+  STU_RECEIVED_SCREEN: 'studentsReceivedShareScreen',
+  STU_TEA_CAMERA: 'teacherCameraStatusInStudent',
+  STU_TEA_MIC: 'teacherMicrophoneStatusInStudent',
+  TEACHER_SHARING: 'teacherIsSharingHerScreen',
+  TEACHER_AUDIO_HOMEWORK: 'teacherAuditStudentsWorks',
+  TEACHER_JOIN: 'teacherJoinTheClass',
+  TEACHER_LEAVE: 'teacherLeaveTheClass',
+  MODE_NORMAL: 'normalClassMode',
+  MODE_ROUND_TABLE: 'everybodyYallingTogether',
+  MODE_PPT_ILLUSTRATE: 'watchPPT',
+  PPT_CANVAS_UPDATE: 'pptCanvasPannelIsUpdate',
+  HELER_CANVAS_UPDATE: 'helperCanvasPannelIsUpdate',
+  SYNC_HELPERS_HISTORY: 'fetchHelpersCanvasHistory',
+  PPT_HELPERS_STATUS: 'PPTHeplersJoinOrLeave',
+  PPT_PAGE_CHANGED: 'PPTPageAmountChanged',
+  REST_TIME_UPDATE: 'updateRestTime',
+} as const
+export type AgoraSocketEvent = (typeof AgoraSocketEvents)[keyof typeof AgoraSocketEvents]
+
+/** The one argument of every event that a student's page sends. */
+export interface AgoraSocketMessage<Data = unknown> {
+  /** "u-" and the student's id. */
+  id: string
+  role: 'student'
+  data: Data
+}
+
+/** Opens the socket: the token says who really sends. */
+export interface SecondClassEntry {
+  token: string
+}

@@ -1,0 +1,48 @@
+/** A message as it travels. Bytes of a raw one are read as one character each. */
+export type ChannelMessage =
+  | { messageType?: 'TEXT'; text: string }
+  | { messageType: 'RAW'; description: string; rawMessage: Uint8Array }
+  | MediaMessage
+
+/** A file that lies with the service, by its id. */
+export interface MediaMessage {
+  messageType: 'FILE' | 'IMAGE'
+  mediaId: string
+  fileName: string
+  size: number
+  description: string
+}
+
+export interface TransferOptions {
+  cancelSignal?: AbortSignal | undefined
+  /** In bytes. */
+  onOperationProgress?: ((progress: { currentSize: number; totalSize: number }) => void) | undefined
+}
+
+type MessageListener = (message: ChannelMessage, sender: string) => void
+
+/** Everybody who has entered it gets what is sent to it. */
+export interface MessageChannel {
+  join(): Promise<void>
+  leave(): Promise<void>
+  sendMessage(message: ChannelMessage): Promise<void>
+  on(event: 'ChannelMessage', listener: MessageListener): void
+  on(event: 'MemberJoined' | 'MemberLeft', listener: (member: string) => void): void
+}
+
+/** Messages between two persons and in channels. A vendor's library can stand behind the same calls. */
+export interface ChannelMessaging {
+  login(login: { uid: string; token: string }): Promise<void>
+  logout(): Promise<void>
+  createChannel(name: string): MessageChannel
+  on(event: 'MessageFromPeer', listener: MessageListener): void
+  on(event: 'ConnectionStateChanged', listener: (state: string) => void): void
+  sendMessageToPeer(message: ChannelMessage, peer: string): Promise<void>
+  /** Uploads a file and answers the message that tells of it. */
+  createMediaMessageByUploading(
+    file: Blob,
+    message: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,
+    options?: TransferOptions,
+  ): Promise<MediaMessage>
+  downloadMedia(mediaId: string, options?: TransferOptions): Promise<Blob>
+}

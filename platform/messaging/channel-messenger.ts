@@ -1,0 +1,119 @@
+import { Emitter } from '#common/emitter'
+import type {
+  ChannelMessage,
+  ChannelMessaging,
+  MediaMessage,
+  MessageChannel,
+  TransferOptions,
+} from './channel-library'
+import { downloadFile, uploadFile } from './files'
+import type { ImMessage, MessagingLogin } from './messaging'
+import { Messenger } from './messenger'
+
+type MessageEvents = {
+  MessageFromPeer: [message: ChannelMessage, sender: string]
+  ConnectionStateChanged: [state: string]
+}
+type ChannelEvents = {
+  ChannelMessage: [message: ChannelMessage, sender: string]
+  MemberJoined: [member: string]
+  MemberLeft: [member: string]
+}
+
+/** The school's own messaging service in the shape of the channel library. */
+export class ChannelMessenger implements ChannelMessaging {
+  readonly #messenger = new Messenger()
+  readonly #events = new Emitter<MessageEvents>()
+  readonly #channels = new Map<string, Emitter<ChannelEvents>>()
+  #login: MessagingLogin = { userID: '', userSig: '' }
+
+  constructor() {
+    this.#messenger.on('MESSAGE_RECEIVED', messages => messages.forEach(this.#receive))
+    this.#messenger.on('NET_STATE_CHANGE', state =>
+      this.#events.emit('ConnectionStateChanged', state.toUpperCase()),
+    )
+    this.#messenger.on('CHANNEL_CHANGED', ({ channel, person, present }) =>
+      this.#channels.get(channel)?.emit(present ? 'MemberJoined' : 'MemberLeft', person),
+    )
+  }
+
+  readonly on = (<Name extends keyof MessageEvents>(
+    name: Name,
+    listener: (...values: MessageEvents[Name]) => void,
+  ) => void this.#events.on(name, listener)) as ChannelMessaging['on']
+
+  login({ uid, token }: { uid: string; token: string }): Promise<void> {
+    this.#login = { userID: uid, userSig: token }
+    return this.#messenger.login(this.#login)
+  }
+
+  logout(): Promise<void> {
+    return this.#messenger.logout()
+  }
+
+  createChannel(name: string): MessageChannel {
+    const events = new Emitter<ChannelEvents>()
+    this.#channels.set(name, events)
+    return {
+      join: () => this.#messenger.enterChannel(name),
+      leave: () => this.#messenger.leaveChannel(name),
+      sendMessage: message => this.#send(message, name, 'GROUP'),
+      on: ((event: keyof ChannelEvents, listener: () => void) =>
+        void events.on(event, listener)) as MessageChannel['on'],
+    }
+  }
+
+  sendMessageToPeer(message: ChannelMessage, peer: string): Promise<void> {
+    return this.#send(message, peer, 'C2C')
+  }
+
+  async createMediaMessageByUploading(
+    file: Blob,
+    message: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,
+    { cancelSignal, onOperationProgress }: TransferOptions = {},
+  ): Promise<MediaMessage> {
+    const address = await uploadFile(this.#login, file, {
+      ...(cancelSignal && { signal: cancelSignal }),
+      onUploadProgress: ({ loaded, total = loaded }) =>
+        onOperationProgress?.({ currentSize: loaded, totalSize: total }),
+    })
+    return { ...message, mediaId: address.split('/').pop()!, size: file.size }
+  }
+
+  downloadMedia(mediaId: string, { cancelSignal, onOperationProgress }: TransferOptions = {}): Promise<Blob> {
+    return downloadFile(mediaId, {
+      ...(cancelSignal && { signal: cancelSignal }),
+      onDownloadProgress: ({ loaded, total = loaded }) =>
+        onOperationProgress?.({ currentSize: loaded, totalSize: total }),
+    })
+  }
+
+  async #send(message: ChannelMessage, to: string, conversationType: 'C2C' | 'GROUP'): Promise<void> {
+    const head = { to, conversationType }
+    if ('text' in message) {
+      const { text } = message
+      return this.#messenger.sendMessage(this.#messenger.createTextMessage({ ...head, payload: { text } }))
+    }
+    const record = 'rawMessage' in message ? { ...message, rawMessage: [...message.rawMessage] } : message
+    const payload = { data: JSON.stringify(record), description: message.description, extension: '' }
+    return this.#messenger.sendMessage(this.#messenger.createCustomMessage({ ...head, payload }))
+  }
+
+  readonly #receive = ({ elements, conversationType, from, to }: ImMessage) => {
+    const message = messageOf(elements[0])
+    if (!message) return
+    if (conversationType === 'C2C') this.#events.emit('MessageFromPeer', message, from)
+    else this.#channels.get(to)?.emit('ChannelMessage', message, from)
+  }
+}
+
+/** Nothing for what only the other messaging library understands. */
+function messageOf(element: ImMessage['elements'][number] | undefined): ChannelMessage | undefined {
+  if (element?.type === 'text') return { messageType: 'TEXT', text: element.text }
+  if (element?.type !== 'custom') return
+  const record = JSON.parse(element.data)
+  if (!record.messageType) return
+  return record.messageType === 'RAW'
+    ? { ...record, rawMessage: Uint8Array.from(record.rawMessage ?? []) }
+    : record
+}

@@ -1,0 +1,114 @@
+import { onBeforeUnmount, ref, watch } from 'vue'
+import { percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
+
+const lookEvery = 200
+
+/** Plays one video of the school: what its controls show, and what they do. */
+export function useCourseVideo(
+  element: () => HTMLVideoElement | null,
+  { autoPlay, ended }: { autoPlay(): boolean; ended(): void },
+) {
+  const playStatus = ref(false)
+  const loading = ref(true)
+  const failed = ref(false)
+  /** Played and loaded part, in percent. */
+  const progress = ref(0)
+  const buffer = ref(10)
+  /** Whole seconds. */
+  const nowTime = ref(0)
+  const totalTime = ref(0)
+  const volume = ref(50)
+  /** The end was told, though the element may still play its last moment. */
+  let atEnd = false
+  /** Where a load that failed had come to. */
+  let left = 0
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function loaded() {
+    const video = element()!
+    totalTime.value = Math.floor(video.duration)
+    video.volume = volume.value / 100
+    moveTo(left)
+    left = 0
+    loading.value = false
+    if (autoPlay()) play()
+  }
+
+  function loadFailed() {
+    left = nowTime.value
+    pause()
+    failed.value = true
+  }
+
+  /** Another address has come, or the student asks for the same once more. */
+  function load(again = false) {
+    failed.value = false
+    loading.value = true
+    if (again) element()!.load()
+  }
+
+  function play() {
+    const video = element()
+    if (!video) return
+    if (atEnd) moveTo(0)
+    playStatus.value = true
+    clearInterval(timer)
+    timer = setInterval(look, lookEvery)
+    video.play().catch(() => {
+      if (video.paused && !loading.value) pause()
+    })
+  }
+
+  function pause() {
+    element()?.pause()
+    playStatus.value = false
+    clearInterval(timer)
+  }
+
+  function look() {
+    const video = element()!
+    if (video.buffered.length) buffer.value = percentOf(video.buffered.end(0), video.duration)
+    nowTime.value = Math.floor(video.currentTime)
+    progress.value = percentOf(nowTime.value, totalTime.value)
+    if (nowTime.value < totalTime.value) return
+    clearInterval(timer)
+    atEnd = true
+    nowTime.value = 0
+    progress.value = 0
+    playStatus.value = false
+    ended()
+  }
+
+  function moveTo(second: number) {
+    atEnd = false
+    element()!.currentTime = second
+    nowTime.value = second
+    progress.value = percentOf(second, totalTime.value)
+  }
+
+  watch(volume, level => {
+    const video = element()
+    if (video) video.volume = level / 100
+  })
+  onBeforeUnmount(() => clearInterval(timer))
+
+  return {
+    playStatus,
+    loading,
+    failed,
+    progress,
+    buffer,
+    nowTime,
+    totalTime,
+    volume,
+    loaded,
+    loadFailed,
+    load,
+    play,
+    pause,
+    switchPlay: () => (playStatus.value ? pause() : play()),
+    Rewind: () => moveTo(stepBack(nowTime.value)),
+    fastForward: () => moveTo(stepForward(nowTime.value, totalTime.value)),
+    seekPercent: (percent: number) => moveTo(secondAt(percent, totalTime.value)),
+  }
+}

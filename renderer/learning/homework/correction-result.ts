@@ -1,0 +1,32 @@
+import { shallowReactive } from 'vue'
+import type { CorrectionReport } from '#common/school/after-class'
+import { $Ajax } from '../../core/api/ajax'
+import { $EventBus } from '../../core/event-bus'
+import { $message } from '../../core/feedback/message'
+
+export const correctionView = shallowReactive({
+  visible: false,
+  correction: undefined as CorrectionReport | undefined,
+})
+
+/** Number of the last request; what an older one still has to say doesn't count. */
+let requests = 0
+
+/** How the teacher has marked a homework. */
+export const $homeworkCorrectionResult = {
+  async show(id: number): Promise<void> {
+    const own = ++requests
+    try {
+      const reply = await $Ajax.GetUserHomeworkReports({ id, params: {} })
+      if (own !== requests) return
+      Object.assign(correctionView, { visible: true, correction: reply.user_homework_correction })
+    } catch {
+      if (own === requests) $message.error('加载数据异常，请重试')
+    }
+  },
+}
+
+$EventBus.on('studentLeft', () => {
+  requests++
+  Object.assign(correctionView, { visible: false, correction: undefined })
+})

@@ -1,0 +1,90 @@
+import type { Socket } from 'socket.io'
+import { classSocketPath } from '#common/school/class-socket'
+import {
+  type AgoraSocketEvent,
+  AgoraSocketEvents,
+  type AgoraSocketMessage,
+  type SecondClassEntry,
+  secondClassType,
+} from '#common/school/second-class'
+import { refusal } from '../core/replies'
+import type { Area } from '../core/service'
+
+/** One event that a student's page has sent. */
+export interface SecondClassMessage {
+  /** "u-" and the student's id. */
+  from: string
+  event: AgoraSocketEvent
+  data: unknown
+}
+
+/** What tests see of the second live classroom's class server, and what they do as teacher. */
+export interface SecondClassControl {
+  /** Everything that came from students, oldest first. */
+  messages: SecondClassMessage[]
+  /** Data of a student's events of this name, oldest first. */
+  received<Data = Record<string, unknown>>(event: AgoraSocketEvent, from?: string): Data[]
+  /** Tells a student's page something. */
+  tell(student: string, event: AgoraSocketEvent, data?: unknown): void
+  /** The teacher comes into the class, perhaps again. */
+  teacherJoins(): void
+}
+
+declare module '../core/control' {
+  interface AreaControls {
+    secondClass: SecondClassControl
+  }
+}
+
+/** The class server of the second live classroom. It answers by events, never by acknowledgements. */
+export const secondClass: Area = {
+  name: 'second-class',
+  register({ control, sessions, sockets }) {
+    /** Each student's newest page, with its class. */
+    const present = new Map<string, { socket: Socket; room: string }>()
+
+    function join(from: string, socket: Socket, { class_id }: { class_id?: unknown }): void {
+      const room = `class-${class_id}`
+      present.set(from, { socket, room })
+      socket.join(room)
+      socket.to(room).emit(AgoraSocketEvents.STU_JOIN, from)
+    }
+
+    const server = sockets.io(classSocketPath, secondClassType)
+    server.use(({ handshake }, next) => {
+      const known = sessions.studentOf(String((handshake.auth as SecondClassEntry).token))
+      next(known === undefined ? new Error('登录已失效，请重新登录') : undefined)
+    })
+    server.on('connection', socket => {
+      const from = `u-${sessions.studentOf(String((socket.handshake.auth as SecondClassEntry).token))}`
+      sockets.answer(socket, (name, message) => {
+        const event = name as AgoraSocketEvent
+        const { id, data } = message as AgoraSocketMessage<object>
+        if (id !== from) throw refusal(403, '请先进入教室')
+        if (control.keepsRequests) secondClass.messages.push({ from, event, data })
+        if (event === AgoraSocketEvents.STU_JOIN) join(from, socket, data)
+        return {}
+      })
+      socket.on('disconnect', () => {
+        if (present.get(from)?.socket === socket) present.delete(from)
+      })
+    })
+
+    const secondClass: SecondClassControl = {
+      messages: [],
+      received: <Data>(wanted: AgoraSocketEvent, from?: string) =>
+        secondClass.messages
+          .filter(({ event, from: sender }) => event === wanted && (from === undefined || sender === from))
+          .map(({ data }) => data as Data),
+      tell(student, event, data) {
+        const seat = present.get(student)
+        if (!seat) throw new Error(`${student} is not in class`)
+        seat.socket.emit(event, data)
+      },
+      teacherJoins() {
+        for (const { socket } of present.values()) socket.emit(AgoraSocketEvents.TEACHER_JOIN)
+      },
+    }
+    control.areas.secondClass = secondClass
+  },
+}

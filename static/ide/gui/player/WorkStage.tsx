@@ -1,0 +1,21 @@
+import { useEffect, useState } from 'react'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { QuestionInput } from '../stage/QuestionInput'
+import { StageCanvas } from './StageCanvas'
+import styles from './WorkStage.module.css'
+
+/** The bare stage, as large as the page, with what the work asks. */
+export function WorkStage({ vm }: { vm: VirtualMachine }) {
+  const [question, setQuestion] = useState<string | null>(null)
+  useEffect(() => vm.runtime.on('QUESTION', setQuestion), [vm])
+  const answer = (text: string) => {
+    setQuestion(null)
+    vm.runtime.emit('ANSWER', text)
+  }
+  return (
+    <main className={styles.page}>
+      <StageCanvas vm={vm} />
+      {question !== null && <QuestionInput question={question} onQuestionAnswered={answer} />}
+    </main>
+  )
+}

@@ -1,0 +1,14 @@
+import type { AgoraClass } from './agora-class'
+import { closeOwnMedia } from './media/own-media'
+
+/** The lesson has ended. The IDE stays open; nothing leaves on the class socket any more. */
+export function classIsOver(agora: AgoraClass): void {
+  if (agora.is_over) return
+  agora.is_over = true
+  agora.isSharing = false
+  agora.ready_to_class_pop = false
+  agora.class_begins_pop = false
+  agora.widgets.timer?.close()
+  void closeOwnMedia(agora)
+  void agora.RTM.client?.leaveChannel()
+}

@@ -1,0 +1,93 @@
+import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
+import type { ChannelMessage } from '#platform/messaging/channel-library'
+import type { AgoraClass } from './agora-class'
+import { classIsOver } from './class-over'
+import { emitSocketActions } from './class-socket'
+import { loadProjectFile } from './ide-frame'
+import { reloadPage } from './leave'
+import { activeAudioOnlyMode, quitAudioOnlyMode } from './media/own-media'
+import { createShareScreenTrack } from './media/screen-share'
+import { toggleTeacherCamera, toggleTeacherMircophone } from './media/teacher-media'
+import { receivedAudio } from './messages/receiving'
+import { noted } from './noted'
+import { classIsBegin } from './notices'
+
+/** What a command gets: the description's fields behind the command's own, and the message as it came. */
+export interface CommandCall {
+  fields: string[]
+  message: Exclude<ChannelMessage, { text: string }>
+  sender: string
+  /** It came through the channel. */
+  isGroup: boolean
+}
+
+export interface TeacherCommand {
+  /** Found anywhere in the description. */
+  text: string
+  run(agora: AgoraClass, call: CommandCall): unknown
+  /** What the class server is told right away, whatever comes of the command; the class's id goes along. */
+  reports?: [event: AgoraSocketEvent, fields?: object][]
+}
+
+/** What the teacher can command. The first text that a description holds decides: the order counts. */
+export const teacherCommands: TeacherCommand[] = [
+  { text: '语音', run: receivedAudio },
+  { text: '获取屏幕', run: createShareScreenTrack },
+  { text: '获取摄像头', run: quitAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: true }]] },
+  { text: '纯音模式', run: activeAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: false }]] },
+  {
+    text: '禁用老师麦克风',
+    run: agora => toggleTeacherMircophone(agora, true),
+    reports: [[events.STU_TEA_MIC, { status: false }]],
+  },
+  {
+    text: '启用老师麦克风',
+    run: agora => toggleTeacherMircophone(agora, false),
+    reports: [[events.STU_TEA_MIC, { status: true }]],
+  },
+  {
+    text: '禁用老师视频',
+    run: agora => toggleTeacherCamera(agora, true),
+    reports: [[events.STU_TEA_CAMERA, { status: false }]],
+  },
+  {
+    text: '启用老师视频',
+    run: agora => toggleTeacherCamera(agora, false),
+    reports: [[events.STU_TEA_CAMERA, { status: true }]],
+  },
+  {
+    text: '课程配套',
+    run: (agora, { fields: [sample] }) => loadProjectFile(agora, sample),
+    reports: [[events.STU_RECEIVED_PROJECT]],
+  },
+  { text: '正式上课', run: classIsBegin },
+  { text: '下课', run: classIsOver },
+  {
+    text: '连麦模式',
+    run(agora, { fields: [student] }) {
+      agora.is_audio_connecting = student === agora.me.id
+    },
+  },
+  { text: '刷新', run: reloadPage },
+]
+
+export function commandIn(description: string): TeacherCommand | undefined {
+  return teacherCommands.find(({ text }) => description.includes(text))
+}
+
+/** Carries out a command. Only the teacher's count; voice notes come from everybody. */
+export function receivedCustomMessageFromChannle(
+  agora: AgoraClass,
+  message: CommandCall['message'],
+  sender: string,
+  isGroup: boolean,
+): void {
+  if (message.messageType === 'RAW' && sender !== agora.teacher.id) return
+  const command = commandIn(message.description)
+  if (!command) return
+  const [, ...fields] = message.description.split('||')
+  const run = async () => command.run(agora, { fields, message, sender, isGroup })
+  void noted(command.text, run())
+  for (const [event, data] of command.reports ?? [])
+    emitSocketActions(agora, event, { class_id: agora.course_info.class_id, ...data })
+}

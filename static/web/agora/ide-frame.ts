@@ -1,0 +1,77 @@
+import { markRaw } from 'vue'
+import { readCookie } from '#common/cookies'
+import type { Student } from '#common/school/student'
+import { greetIde } from '../classroom/block-ide'
+import { adaptIde } from '../classroom/runtime/ide-adapter'
+import { offerToIde } from '../classroom/runtime/window-duties'
+import { closeHomePage } from '../shell/class-window'
+import { useRootStore } from '../shell/stores/root'
+import type { AgoraClass } from './agora-class'
+
+/** The student as the other pages have left the record; nothing without one. */
+export function storedStudent(): Student | undefined {
+  const text = readCookie('user') || localStorage.getItem('user')
+  return text ? JSON.parse(text) : undefined
+}
+
+/** The frame with the IDE. */
+export function ideFrame(): HTMLIFrameElement | null {
+  return document.querySelector('#ideIframe')
+}
+
+/** Gets the page ready for the IDE that loads in its frame. Resolves when the IDE is there. */
+export function initIdeInfo(agora: AgoraClass): Promise<void> {
+  const root = useRootStore()
+  greetIde()
+  void offerToIde()
+  return new Promise(done => {
+    window.tavoIdeLoad = result => {
+      const ide = ideFrame()?.contentWindow?.tavoIde
+      if (result?.code || !ide || agora.ide) return
+      agora.ide = markRaw(
+        adaptIde(ide, {
+          get user() {
+            return root.user
+          },
+          get roomId() {
+            return agora.room_id
+          },
+        }),
+      )
+      ide.setToken(root.token)
+      ide.setUserInfo({ nickname: root.user.nickname || root.user.name })
+      // A window of the application asks before it is left; a browser asks for unsaved work.
+      ideFrame()!.contentWindow!.onbeforeunload = globalThis.tavomiDesktop
+        ? null
+        : () => agora.ide?.openProject.unsaved || undefined
+      closeHomePage()
+      done()
+    }
+  })
+}
+
+/** Opens what was kept of the class's project, and keeps it from here on. */
+export async function followProject({ ide }: AgoraClass): Promise<void> {
+  if (!ide) return
+  await ide.loadLocalProject().catch(console.warn)
+  const keep = () => void ide.saveLocalProject().catch(() => {})
+  ide.addListener('autoSaveLisener', keep)
+  ide.addListener('savedListener', keep)
+}
+
+/** Opens a project of the lesson. What is unsaved of the open one goes to the student's works. */
+export async function loadScratchProject({ ide }: AgoraClass, url: string, guide?: string): Promise<void> {
+  if (!ide) throw new Error('no IDE')
+  const keep = () => ide.saveLocalProject().catch(() => {})
+  await keep()
+  const fresh = `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`
+  await ide.loadProject(fresh, guide === undefined ? undefined : { operation_guide: guide })
+  await ide.leaveLocalProject()
+  await keep()
+}
+
+/** The teacher has sent a project of the lesson. While a question is open, the student works on that. */
+export async function loadProjectFile(agora: AgoraClass, id: string | undefined): Promise<void> {
+  const sample = agora.course_info.files.find(file => String(file.id) === id)
+  if (sample?.project_url) await loadScratchProject(agora, sample.project_url, sample.operation_guide)
+}

@@ -1,0 +1,38 @@
+import { AgoraSocketEvents } from '#common/school/second-class'
+import { closeAfterQuestion } from '../classroom/close-question'
+import { saveWork } from '../classroom/runtime/save-work'
+import { closeWindow } from '../shell/class-window'
+import type { AgoraClass } from './agora-class'
+import { emitWhileConnected } from './class-socket'
+import { ideFrame } from './ide-frame'
+
+/** So long the last messages have to leave. */
+const quitPause = 200
+
+/** Says goodbye on all sides. */
+export function quit(agora: AgoraClass): void {
+  void agora.RTM.client?.logout()
+  emitWhileConnected(agora, AgoraSocketEvents.STU_LEAVE, { id: agora.course_info.class_id })
+}
+
+async function quitInTime(agora: AgoraClass): Promise<void> {
+  quit(agora)
+  await new Promise(done => setTimeout(done, quitPause))
+}
+
+/** Loads the page anew, with the open project as it is. If that cannot be kept, the student decides. */
+export async function reloadPage(agora: AgoraClass): Promise<void> {
+  const { ide } = agora
+  if (ide && (await saveWork(() => ide.saveLocalProject())) === undefined) return
+  const frame = ideFrame()?.contentWindow
+  if (frame) frame.onbeforeunload = null
+  await quitInTime(agora)
+  location.reload()
+}
+
+/** The student wants to close the window: asks about class and open work first. */
+export function leaveWindow(agora: AgoraClass): void {
+  const place = { inClass: !agora.is_over, quitClass: () => quitInTime(agora) }
+  if (agora.ide) void closeAfterQuestion(agora.ide, place)
+  else closeWindow()
+}

@@ -1,0 +1,69 @@
+import { markRaw } from 'vue'
+import { trackRoom } from '#platform/rtc/track-room'
+import type { AgoraClass } from '../agora-class'
+import { sendResponseRAWMessage } from '../messages/replies'
+import { watchDevices } from './devices'
+import { RtcMediaClient } from './rtc-media-client'
+import { endShare, onShareScreenEnded, ownTracks } from './screen-share'
+import { onUserPublished, onUserUnPublished } from './teacher-media'
+
+const levelPause = 300
+
+/** Enters the class's room and sends camera and microphone, as far as there are any. */
+export async function initTRTC(agora: AgoraClass): Promise<void> {
+  const { me, TRTC } = agora
+  const client = markRaw(new RtcMediaClient(trackRoom, TRTC.appId, TRTC.token, TRTC.channel))
+  TRTC.client = client
+  client.client.on('user-published', (user, kind) => void onUserPublished(agora, user, kind))
+  client.client.on('user-unpublished', (user, kind) => onUserUnPublished(agora, user, kind))
+  await client.joinChannel(me.id)
+
+  const camera = await client.createlocalVideoTrack()
+  me.video_track = camera ? markRaw(camera) : null
+  if (!me.share_track) playOwnCamera(agora)
+  // It is not played: loudspeakers would howl.
+  const microphone = await client.createlocalAudioTrack()
+  me.audio_track = microphone ? markRaw(microphone) : null
+  if (agora.is_over) return closeOwnMedia(agora)
+  createVolumnMonitor(agora)
+  // Names of devices can be read only from here on.
+  void watchDevices(agora, client)
+  // A command may have come before there was a camera.
+  if (!me.share_track && !agora.is_audio_only_mode) await client.publishStream(ownTracks(agora))
+}
+
+/** The student's own picture in its place. */
+export function playOwnCamera({ me }: AgoraClass): void {
+  me.video_track?.play('me')
+}
+
+function createVolumnMonitor(agora: AgoraClass): void {
+  const timer = setInterval(() => {
+    agora.volumn = Math.floor((agora.me.audio_track?.getVolumeLevel() ?? 0) * 100)
+  }, levelPause)
+  agora.endings.push(() => clearInterval(timer))
+}
+
+/** The student is neither seen nor heard, and only listens. */
+export async function activeAudioOnlyMode(agora: AgoraClass): Promise<void> {
+  agora.is_audio_only_mode = true
+  await agora.TRTC.client?.unpublishStream(ownTracks(agora))
+  await endShare(agora)
+  await sendResponseRAWMessage(agora, '成功', 'AUDIOMODE', agora.me.id)
+}
+
+/** The teacher wants the camera, in place of whatever else the student sends. */
+export async function quitAudioOnlyMode(agora: AgoraClass): Promise<void> {
+  agora.is_audio_only_mode = false
+  await onShareScreenEnded(agora)
+}
+
+/** Gives the devices back and leaves the room. */
+export async function closeOwnMedia(agora: AgoraClass): Promise<void> {
+  const { me, TRTC } = agora
+  await endShare(agora)
+  for (const track of ownTracks(agora)) track.close()
+  me.video_track = null
+  me.audio_track = null
+  await TRTC.client?.leaveChannel()
+}

@@ -1,0 +1,22 @@
+import { AgoraSocketEvents } from '#common/school/second-class'
+import { $Ajax } from '../shell/server-api'
+import type { AgoraClass } from './agora-class'
+import { classIsOver } from './class-over'
+import type { SocketHandlers } from './class-socket'
+import { studentRecord } from './course-info'
+import { noted } from './noted'
+
+/** What the class server tells the page, one row for each event. */
+export const socketHandlers: SocketHandlers = {
+  [AgoraSocketEvents.CLASS_OVER]: classIsOver,
+  [AgoraSocketEvents.STU_JOIN]: newClassMatesJoin,
+}
+
+/** Somebody comes in, perhaps one whom the class did not have at its start. */
+async function newClassMatesJoin(agora: AgoraClass, member: string): Promise<void> {
+  const isKnown = () => agora.students.some(({ id }) => id === member)
+  if (isKnown()) return
+  const { users = [] } = (await noted('同学', $Ajax.GetClassInfo({ params: {} }))) ?? {}
+  const found = users.map(studentRecord).find(({ id }) => id === member)
+  if (found && !isKnown()) agora.students.push(found)
+}

@@ -1,0 +1,57 @@
+import { refusalOf } from '#common/http'
+import type { StudySchedule } from '#common/school/lesson'
+import { askForReload } from '../classroom/start-class-page'
+import { signInAgain } from '../shell/entry/sign-in-again'
+import { $Ajax } from '../shell/server-api'
+import type { AgoraClass } from './agora-class'
+import { initSocket } from './class-socket'
+import { createCourseInfo, createTeacherAndStudents, startTimeOf, studentRecord } from './course-info'
+import { storedStudent } from './ide-frame'
+import { initTRTC } from './media/own-media'
+import { initRTM } from './messages/channel'
+import { noted } from './noted'
+import { socketHandlers } from './socket-handlers'
+
+/**
+ * Takes the student into the class. Sound and picture, messages and class socket start side by side: none waits for
+ * another. Answers whether there is a class; without one the student can only try again.
+ */
+export async function init(agora: AgoraClass): Promise<boolean> {
+  try {
+    await fetchClass(agora)
+  } catch (failure) {
+    if (refusalOf(failure)?.status === 401) {
+      await signInAgain()
+      return init(agora)
+    }
+    void askForReload()
+    return false
+  }
+  void noted('音视频', initTRTC(agora))
+  void noted('消息', initRTM(agora))
+  initSocket(agora, socketHandlers)
+  const { study_schedule_id } = agora.course_info
+  void noted('进入课堂', $Ajax.EnterClass({ study_schedule_id }))
+  return true
+}
+
+async function fetchClass(agora: AgoraClass): Promise<void> {
+  const reply = await $Ajax.GetClassInfo({ params: {} })
+  const schedule = reply.study_schedule as StudySchedule
+  const own = storedStudent()
+  if (!schedule.id || !own) throw new Error('no class')
+  const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
+
+  const { teacher, students } = createTeacherAndStudents(schedule.teacher, reply)
+  const { id, shareId, name, mobile, avatar } = studentRecord(own)
+  Object.assign(agora.teacher, teacher)
+  Object.assign(agora.me, { id, shareId, name, mobile, avatar })
+  agora.students = students
+  agora.course_info = createCourseInfo(schedule)
+  agora.room_id = reply.room_id ?? 0
+  agora.start_time = startTimeOf(schedule)
+  const { app_id: appId, channel_name: channel } = login
+  const { rtc_token: token, rtc_share_token: share_token } = login
+  agora.TRTC = { client: null, appId, token, share_token, channel }
+  agora.RTM = { client: null, appId, token: login.rtm_token, channel }
+}

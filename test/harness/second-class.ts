@@ -1,0 +1,45 @@
+import type { Page } from 'puppeteer-core'
+import type { Service } from '#service/core/service'
+import type { BookedLesson } from '#service/lessons/control'
+import type { TestApp } from './app'
+import { click, sees, signIn } from './sign-in'
+
+/** The application has to run in the school's zone: booked times are read as local ones. */
+export const schoolZone = { TZ: 'Asia/Shanghai' }
+
+export const teacher = 't-301'
+
+export interface SecondClass {
+  /** The class window. */
+  page: Page
+  /** "u-" and the student's id. */
+  student: string
+  /** Of messages as well as of sound and picture. */
+  channel: string
+}
+
+/** Signs in and presses "上课" for a lesson in the second live classroom. */
+export async function enterSecondClass(
+  service: Service,
+  app: TestApp,
+  lesson: Partial<BookedLesson> = {},
+): Promise<SecondClass> {
+  const { account, lessons } = service.control.areas
+  const { id } = account.first
+  const booked = { startsIn: -60_000, title: '小猫捉迷藏', tim_rtc_sdk: true, ...lesson }
+  const [set] = lessons.set(id, [booked])
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+  const page = await app.page('class')
+  await page.waitForFunction(() => location.hash.startsWith('#/agora'))
+  return { page, student: `u-${id}`, channel: `class-${set!.series * 10}` }
+}
+
+/** Plays the teacher: the description names the command. */
+export function command(service: Service, student: string, ...fields: string[]): void {
+  const description = fields.join('||')
+  service.control.areas.messaging.command(teacher, student, { messageType: 'RAW', description })
+}
