@@ -28,7 +28,7 @@ import { restoreFolders } from './page-folders/replace'
 import { offerRobotBridge } from './robot-bridge-loader'
 import { staticFolder } from './static-folder'
 import { installation } from './update/installation'
-import { userDataFolder } from './user-data'
+import { coursewareFolder, userDataFolder } from './user-data'
 import { applicationVersion } from './version'
 import { openFirstWindow } from './windows'
 
@@ -88,7 +88,6 @@ const options: ShellOptions = {
     inApplicationsFolder:
       process.platform !== 'darwin' || !installation || folder.startsWith('/Applications/'),
     os: process.platform,
-    userData: userDataFolder,
     coursewareAddress: `${pageOrigin}/courseware`,
   },
   everywhere: { tavomiDeployment: deployment },
@@ -99,7 +98,7 @@ const options: ShellOptions = {
   capabilities,
   trusted: [new URL(deployment.siteOrigin).origin],
   relayOrigins: schoolOrigins(deployment),
-  folders: { '/courseware/': join(userDataFolder, 'courseware') },
+  folders: { '/courseware/': coursewareFolder },
 }
 
 const lock = await lockInstance(userDataFolder, [script, ...given], {

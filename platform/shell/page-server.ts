@@ -41,7 +41,7 @@ export interface PageServer {
 }
 
 export interface PageServerOptions {
-  /** Further folders by the start of their addresses, such as `/courseware/`. */
+  /** Further folders by the start of their addresses, such as `/courseware/`. No page in them counts as one of ours. */
   folders?: Record<string, string>
   /** Asked first; true when it has taken the request. */
   handle?(incoming: IncomingMessage, reply: ServerResponse): boolean
@@ -118,6 +118,7 @@ async function servePage(
     'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
     'cache-control': 'no-cache',
     'accept-ranges': 'bytes',
+    ...(start !== '/' && { 'content-security-policy': 'sandbox' }),
   }
   const range = byteRange(incoming.headers.range, found.size)
   if (range === 'outside') {
