@@ -20,6 +20,7 @@ import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
 import { engineSwitches, ownSwitches } from './engine-switches'
+import { knowsToken } from './knows-token'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
@@ -135,7 +136,7 @@ async function relaunch(): Promise<void> {
   process.exit()
 }
 
-const running: Application = { shell, launch, relaunch, end: () => end() }
+const running: Application = { shell, launch, knowsToken, relaunch, end: () => end() }
 app = running
 setGlobal(app, '__static', `${pageOrigin}/static`)
 registerChannels(app)

@@ -82,7 +82,11 @@ export async function startService({
     control.note(request)
     await control.interfere(request, reply)
   })
-  app.addHook('onSend', (request, reply, payload) => control.slowDown(request, reply, payload))
+  app.addHook('onSend', (request, reply, payload) => {
+    // What is confirmed outlives a killed service.
+    store.flush()
+    return control.slowDown(request, reply, payload)
+  })
   app.setErrorHandler((error, _request, reply) => {
     if (error instanceof ServiceError) return reply.code(error.status).send(error.body)
     const status = (error as { statusCode?: number }).statusCode ?? 500
