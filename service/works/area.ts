@@ -1,4 +1,5 @@
 import qrcode from 'qrcode'
+import type { LastSubmit, SavedWork } from '#common/school/work'
 import pythonCover from '../../common/python-work.svg?raw'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
@@ -146,20 +147,18 @@ export const works: Area = {
         audio_url?: string
       }
       app.post<{ Body: { program: Publishing } }>(`${base}/programs`, async request => {
-        const {
-          project_id,
-          name,
-          description,
-          summary,
-          operation_guide,
-          audio_url = '',
-        } = request.body.program
+        const { project_id, name, description, summary, operation_guide, audio_url } = request.body.program
         const work = ownWork(student(request), project_id)
         // Sharing sends no texts of its own.
         work.description = description ?? summary ?? work.description
         work.operation_guide = operation_guide ?? work.operation_guide
-        const id = work.program?.id ?? tables.nextId++
-        work.program = { id, name: name || work.name, summary: work.description, audio_url }
+        const { id = tables.nextId++, audio_url: old = '' } = work.program ?? {}
+        work.program = {
+          id,
+          name: name || work.name,
+          summary: work.description,
+          audio_url: audio_url ?? old,
+        }
         changed()
         return { program: work.program }
       })
@@ -172,6 +171,17 @@ export const works: Area = {
         return {}
       })
     }
+
+    app.post<{ Body: { study_schedule_id?: number } }>('/student/student/get_last_submit', async request => {
+      const owner = student(request)
+      const submitted = tables.works
+        .filter(work => work.student === owner && work.type === 'COURSE_SUBMIT')
+        .map(reply)
+        .find((work: SavedWork) => work.study_schedule_id === request.body.study_schedule_id)
+      if (!submitted) return ok<LastSubmit>({ project: null })
+      const stars = { integrals_num: 10, with_audio_integrals_num: 15 }
+      return ok<LastSubmit>({ project: submitted, has_issued: submitted.program !== null, ...stars })
+    })
 
     for (const base of ['/student/student', '/student']) {
       app.get(`${base}/project/gen_id`, async request => {

@@ -5,6 +5,7 @@ import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
 import { blockWorkspace, robotWorkspace } from './block-workspace'
 import CheckDevice from './device-check/CheckDevice.vue'
+import { liveWidgets, wisdomInBlocks, wisdomInRobot } from './live-widgets'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
 import ClassRecess from './panels/ClassRecess.vue'
@@ -77,6 +78,7 @@ const blockWidgets: ClassWidget[] = [
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
   { component: ClassVideo, shows: inClass },
   { component: UploadProgress },
+  ...liveWidgets,
 ]
 
 const pythonWidgets: ClassWidget[] = [
@@ -92,7 +94,7 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
     controller: ScratchController,
     screen: BlockIde,
     workspace: blockWorkspace,
-    widgets: blockWidgets,
+    widgets: [...blockWidgets, wisdomInBlocks],
   },
   pythonClass: {
     controller: PythonController,
@@ -104,6 +106,6 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
     controller: RobotController,
     screen: BlockIde,
     workspace: robotWorkspace,
-    widgets: blockWidgets,
+    widgets: [...blockWidgets, wisdomInRobot],
   },
 }
