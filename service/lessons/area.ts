@@ -235,7 +235,7 @@ export const lessons: Area = {
 
     app.post('/wisdom_campus/student/interesting_course_get', async request => {
       student(request)
-      return ok({ items: control.areas.lessons.funLessons })
+      return ok({ items: withOrigin(request, control.areas.lessons.funLessons) })
     })
 
     app.get('/student/student/trial_class/showing', async request => {

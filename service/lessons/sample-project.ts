@@ -10,6 +10,7 @@ function costume(name: string, picture: string, centre: [number, number]) {
   return { picture, record: { ...record, rotationCenterX: centre[0], rotationCenterY: centre[1] } }
 }
 
+/** Every IDE that opens the project must call its sprites alike, so they have ids. */
 const target = {
   variables: {},
   lists: {},
@@ -26,11 +27,16 @@ const keyMove = (key: string, steps: number, y: number) => [
   { opcode: 'event_whenkeypressed', fields: { KEY_OPTION: [key, null] }, y },
   { opcode: 'motion_changexby', inputs: { DX: [1, [4, String(steps)]] } },
 ]
+const glide = (x: number, y: number) => ({
+  opcode: 'motion_glidesecstoxy',
+  inputs: { SECS: [1, [4, '1']], X: [1, [4, String(x)]], Y: [1, [4, String(y)]] },
+})
 type ScriptBlock = { opcode: string; inputs?: object; fields?: object; y?: number }
 
-/** Scripts of the cat: what the lesson's task begins with, and what a student has made of it. */
+/** Scripts of the cat: what lessons begin with, and what a student has made of it. */
 export const sampleScripts: Record<string, ScriptBlock[][]> = {
   walk: [[flag]],
+  lap: [[flag, glide(300, -120), glide(300, 180), glide(-300, 180), glide(-300, -120)]],
   walked: [
     [flag, { opcode: 'looks_say', inputs: { MESSAGE: [1, [10, '按方向键，带我回家！']] } }],
     keyMove('right arrow', 40, 240),
@@ -68,7 +74,14 @@ function packProject(name: string, targets: object[], costumes: ReturnType<typeo
 export function drawRobotProject(): Uint8Array {
   const picture = costume('backdrop1', blankCostume, [240, 180])
   const blocks = blocksOf([[{ opcode: 'rovik_start', y: 80 }]])
-  const stage = { isStage: true, name: 'Stage', layerOrder: 0, costumes: [picture.record], blocks }
+  const stage = {
+    id: 'stage',
+    isStage: true,
+    name: 'Stage',
+    layerOrder: 0,
+    costumes: [picture.record],
+    blocks,
+  }
   return packProject('小车出发', [{ ...target, ...stage }], [picture])
 }
 
@@ -83,9 +96,17 @@ export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
   return packProject(
     '小猫学走路',
     [
-      { ...target, isStage: true, name: 'Stage', layerOrder: 0, costumes: [meadowPicture.record] },
       {
         ...target,
+        id: 'stage',
+        isStage: true,
+        name: 'Stage',
+        layerOrder: 0,
+        costumes: [meadowPicture.record],
+      },
+      {
+        ...target,
+        id: 'cat',
         isStage: false,
         name: '小猫',
         layerOrder: 1,

@@ -6,6 +6,7 @@ import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
 import { blockWorkspace, robotWorkspace } from './block-workspace'
 import CheckDevice from './device-check/CheckDevice.vue'
+import { liveWidgets, wisdomInBlocks, wisdomInRobot } from './live-widgets'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import BeginnerGuide from './panels/BeginnerGuide.vue'
 import ChatOpener from './panels/ChatOpener.vue'
@@ -84,6 +85,7 @@ const blockWidgets: ClassWidget[] = [
     component: HomeworkPanel,
     shows: () => Boolean(getLaunchParam('homeworkId') && classController()?.ideGui),
   },
+  ...liveWidgets,
 ]
 
 const pythonWidgets: ClassWidget[] = [
@@ -100,7 +102,7 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
     controller: ScratchController,
     screen: BlockIde,
     workspace: blockWorkspace,
-    widgets: blockWidgets,
+    widgets: [...blockWidgets, wisdomInBlocks],
   },
   pythonClass: {
     controller: PythonController,
@@ -112,6 +114,6 @@ export const classPages: Record<ClassRoute, ClassPageKind> = {
     controller: RobotController,
     screen: BlockIde,
     workspace: robotWorkspace,
-    widgets: blockWidgets,
+    widgets: [...blockWidgets, wisdomInRobot],
   },
 }

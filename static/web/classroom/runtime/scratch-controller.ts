@@ -27,6 +27,7 @@ import { clearClassKeys, enterRoom } from './class-keys'
 import { ClassSocket, type SocketController } from './class-socket'
 import type { ClassWorkspace } from './class-workspace'
 import { CollectData } from './collect-data'
+import { CourseWorkCtrl } from './course-work-ctrl'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { adaptIde, type IdeHandle } from './ide-adapter'
@@ -151,6 +152,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   readonly systemTip: SystemTip
   readonly collectData: CollectData
   readonly dormancy: Dormancy
+  readonly courseWorkCtrl: CourseWorkCtrl
 
   /** What runs as long as the page, and what ends it. */
   private readonly duties: (() => void)[]
@@ -169,6 +171,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.systemTip = new SystemTip(controller)
     this.collectData = new CollectData(controller)
     this.dormancy = new Dormancy(controller)
+    this.courseWorkCtrl = new CourseWorkCtrl(controller)
     this.duties = [startHeartBeat(controller), guardLinks()]
     // biome-ignore lint/correctness/noConstructorReturn: nobody may hold the object that the page does not watch
     return controller

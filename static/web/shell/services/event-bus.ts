@@ -11,6 +11,8 @@ export interface ClassEvents {
   'uploadProgress:show': []
   'uploadProgress:hide': []
 
+  /** Asks for a parent's telephone number; `done` runs when it is there, or when the student goes on without. */
+  showSetPhone: [done: () => void]
   /** The teacher has sent the exam's paper, or the questions about the lesson; a message that comes again has its number. */
   beginExam: [sequenceNumber?: number]
   showQuestionnaire: [sequenceNumber?: number]
