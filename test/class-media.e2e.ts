@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { mediaRoomPath, type RoomEntry } from '#common/school/media-room'
 import type { Service } from '#service/core/service'
 import type { TestApp } from '#test/harness/app'
+import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -13,29 +14,6 @@ declare const tracks: MediaStreamTrack[]
 const patience = { timeout: 60_000, interval: 200 }
 const teacher = 't-301'
 const classmate = 'u-2001'
-
-/** Runs in a page: how many voices come out of it. The made-up microphones beep once a second. */
-async function countVoices(selector = 'audio'): Promise<number> {
-  const context = new AudioContext()
-  const meters = [...document.querySelectorAll<HTMLAudioElement>(selector)]
-    .filter(({ srcObject, muted }) => !muted && (srcObject as MediaStream | null)?.getAudioTracks().length)
-    .map(({ srcObject }) => {
-      const meter = context.createAnalyser()
-      meter.fftSize = 32_768
-      context.createMediaStreamSource(srcObject as MediaStream).connect(meter)
-      return { meter, loudest: 0 }
-    })
-  const samples = new Float32Array(32_768)
-  for (let look = 0; look < 8; look++) {
-    await new Promise(done => setTimeout(done, 300))
-    for (const entry of meters) {
-      entry.meter.getFloatTimeDomainData(samples)
-      entry.loudest = samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), entry.loudest)
-    }
-  }
-  await context.close()
-  return meters.filter(({ loudest }) => loudest > 0.01).length
-}
 
 /** Runs in a page: remembers every camera, microphone and screen that it opens from now on. */
 function keepTracks(): void {

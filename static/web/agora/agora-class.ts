@@ -1,5 +1,5 @@
 import type { Socket } from 'socket.io-client'
-import { markRaw } from 'vue'
+import { markRaw, shallowReactive } from 'vue'
 import type {
   DeviceTrack,
   LocalTrack,
@@ -12,6 +12,8 @@ import type {
 } from '#platform/rtc/track-library'
 import type { IdeHandle } from '../classroom/runtime/ide-adapter'
 import type { CourseInfo } from './course-info'
+import { type DeviceTestFields, newDeviceTestFields } from './device-test/device-fields'
+import { type LessonFields, type LessonWidgets, newLessonFields } from './lesson/lesson-fields'
 import type { RtcMediaClient } from './media/rtc-media-client'
 import type { AgoraChatItem } from './messages/chat-item'
 import type { RtmChannelClient } from './messages/rtm-channel-client'
@@ -54,13 +56,13 @@ export interface AgoraTeacher {
 }
 
 /** What the page can ask of its widgets, by the names in `page-widgets`; nothing while one is not there. */
-export interface WidgetOperations {
+export interface WidgetOperations extends LessonWidgets {
   /** The countdown to the lesson; `hide`: it is over. */
   timer?: { hide: boolean; close(): void }
 }
 
 /** Everything that the page knows of its class. Operations change it, widgets show it. */
-export interface AgoraClass {
+export interface AgoraClass extends LessonFields, DeviceTestFields {
   // People and class
   me: {
     id: string
@@ -102,6 +104,8 @@ export interface AgoraClass {
   class_begins_pop: boolean
   /** From here on nothing leaves on the class socket. */
   is_over: boolean
+  /** The page is going away. */
+  has_left: boolean
 
   // Sound and picture
   audio_device: MediaDevice[]
@@ -129,7 +133,10 @@ export interface AgoraClass {
 
 export function newAgoraClass(): AgoraClass {
   return {
-    me: {
+    ...newLessonFields(),
+    ...newDeviceTestFields(),
+    // Tracks and clients are no records: the page must not wrap them.
+    me: shallowReactive({
       id: '',
       shareId: '',
       name: '',
@@ -139,8 +146,8 @@ export function newAgoraClass(): AgoraClass {
       video_track: null,
       audio_track: null,
       share_track: null,
-    },
-    teacher: {
+    }),
+    teacher: shallowReactive({
       id: '',
       shareId: '',
       name: '',
@@ -152,7 +159,7 @@ export function newAgoraClass(): AgoraClass {
       share_audio_track: null,
       stream_info: [],
       share_info: [],
-    },
+    }),
     students: [],
     course_info: {
       type: '',
@@ -166,8 +173,8 @@ export function newAgoraClass(): AgoraClass {
     },
     room_id: 0,
     start_time: '',
-    TRTC: { client: null, appId: '', token: '', share_token: '', channel: '' },
-    RTM: { client: null, appId: '', token: '', channel: '' },
+    TRTC: shallowReactive({ client: null, appId: '', token: '', share_token: '', channel: '' }),
+    RTM: shallowReactive({ client: null, appId: '', token: '', channel: '' }),
     socket: null,
     ide: null,
     // Nothing is drawn anew when a widget comes or goes.
@@ -181,6 +188,7 @@ export function newAgoraClass(): AgoraClass {
     ready_to_class_pop: false,
     class_begins_pop: false,
     is_over: false,
+    has_left: false,
 
     audio_device: [],
     video_device: [],
