@@ -54,6 +54,11 @@ export interface Deployment {
   pythonCover: string
   /** Telephone number of the school's staff. */
   supportPhone: string
+  /** Folder of the final exam's paper and pictures, and the exam's title. */
+  examFiles: string
+  examTitle: string
+  /** Id of the phone program that shows students' works. */
+  phoneProgram: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
   ide?: Record<string, string>
   /** Settings that only the portal reads: its pictures, film and downloads (`renderer/core/portal-settings.ts`). */
@@ -90,6 +95,9 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     testPreviewToken: '',
     pythonCover: `${origin}/works/python.svg`,
     supportPhone: '400-000-0000',
+    examFiles: `${origin}/exam`,
+    examTitle: '图形编程启蒙 L1 期末考试',
+    phoneProgram: '',
   }
 }
 

@@ -6,6 +6,8 @@ import { classEntry } from './class-entry/area'
 import type { Area } from './core/service'
 import { equipment } from './equipment/area'
 import { errorReports } from './error-reports/area'
+import { exam } from './exam/area'
+import { feedback } from './feedback/area'
 import { homework } from './homework/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
@@ -35,6 +37,8 @@ export const areas: Area[] = [
   classEntry,
   equipment,
   errorReports,
+  exam,
+  feedback,
   homework,
   lessons,
   liveClass,

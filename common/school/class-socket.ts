@@ -198,7 +198,6 @@ export interface RoomLists {
   rList: number[]
   /** Who sits in the round table's centre: "u-" or "t-" and an id. */
   rCenterID: string | null
-  roundtableVisible: boolean
   /** Students whose microphone is connected at the round table. */
   rUnicomList: { userId: number }[]
   /** Students who wait for the microphone. */
@@ -219,7 +218,6 @@ export const emptyRoom: Readonly<RoomLists> = {
   extData: '',
   rList: [],
   rCenterID: null,
-  roundtableVisible: false,
   rUnicomList: [],
   rRaiseList: [],
   rIsRaiseMode: true,

@@ -21,7 +21,6 @@ import UploadProgress from './panels/UploadProgress.vue'
 import { PythonController } from './runtime/python-controller'
 import { RobotController } from './runtime/robot-controller'
 import { classController, ScratchController } from './runtime/scratch-controller'
-import DrawingBoard from './whiteboard/DrawingBoard.vue'
 
 export interface ClassWidget {
   component: Component
@@ -51,10 +50,6 @@ const classFlow: ClassWidget[] = [
   { component: TipsDialog, shows: inClass },
   { component: ContinueClass },
   { component: ClassRecess },
-  {
-    component: DrawingBoard,
-    shows: () => inClass() && classController()?.socket?.canvasSocket.isOpen === true,
-  },
 ]
 
 const blockWidgets: ClassWidget[] = [
