@@ -52,6 +52,8 @@ export interface Deployment {
   testPreviewToken: string
   /** Address of the picture that the teacher's client shows for Python works. */
   pythonCover: string
+  /** Page of an outside service that asks the family how a trial lesson was. */
+  trialSurvey: string
   /** Telephone number of the school's staff. */
   supportPhone: string
   /** Folder of the final exam's paper and pictures, and the exam's title. */
@@ -94,10 +96,12 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     previewToken: '',
     testPreviewToken: '',
     pythonCover: `${origin}/works/python.svg`,
+    trialSurvey: `${origin}/survey/trial.html`,
     supportPhone: '400-000-0000',
     examFiles: `${origin}/exam`,
     examTitle: '图形编程启蒙 L1 期末考试',
     phoneProgram: '',
+    ide: { mapLoader: `${origin}/map/maps` },
   }
 }
 

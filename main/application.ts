@@ -25,6 +25,8 @@ export interface Application {
   mainWindow?: ShellWindow
   classWindow?: ShellWindow
   pythonWindow?: ShellWindow
+  /** Whether the school takes this login token. */
+  knowsToken(token: string): Promise<boolean>
   /** Starts the application again with the same arguments and ends this process. */
   relaunch(): Promise<void>
   /** Closes every window without asking, and ends. */

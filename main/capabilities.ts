@@ -1,5 +1,6 @@
 import type { PageContext } from '#platform/shell/page-context'
 import { arduino } from './capabilities/arduino'
+import { courseware } from './capabilities/courseware'
 import { hardware } from './capabilities/hardware'
 import { installer } from './capabilities/installer'
 import { network } from './capabilities/network'
@@ -16,6 +17,7 @@ import { screenshot } from './capabilities/screenshot'
  */
 export const capabilities = {
   arduino,
+  courseware,
   hardware,
   installer,
   network,

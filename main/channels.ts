@@ -41,7 +41,7 @@ export interface ChannelsToMain {
   start_download_app: []
   download_update_app: []
   update_app: []
-  /** Only the main window may ask, and only for files below the user-data folder. */
+  /** Only the main window may ask, and only for files in the folder of a course. */
   mainWindow_download: [address: string, savePath: string]
   cancel_mainWindow_download: []
 }

@@ -25,8 +25,6 @@ export interface DesktopFacts {
   /** False on macOS when the application runs from elsewhere, where it cannot be replaced. */
   inApplicationsFolder: boolean
   os: 'win32' | 'darwin' | 'linux'
-  /** The user-data folder, for the paths that `mainWindow_download` takes. */
-  userData: string
   /** Address under which pages find the files of `courseware` in the user-data folder. */
   coursewareAddress: string
 }

@@ -36,7 +36,13 @@ function application(): { app: Application; opened: string[] } {
     },
   } as unknown as Shell
   return {
-    app: { shell, launch: newLaunchState(readLaunch('')), async relaunch() {}, async end() {} },
+    app: {
+      shell,
+      launch: newLaunchState(readLaunch('')),
+      knowsToken: async token => token !== 'made up',
+      async relaunch() {},
+      async end() {},
+    },
     opened,
   }
 }
@@ -51,6 +57,7 @@ test.for([
   [['program', 'tavomi://rovikPreview?title=x&lookRovik='], []],
   [['program', 'tavomi://wisdom?token=a%26b'], [`${portal}token=a%26b&iswisdom=true`]],
   [['program', 'tavomi://wisdom?token=a', 'more'], []],
+  [['program', 'tavomi://wisdom?token=made%20up'], []],
 ] as const)('a second start with %o', async ([args, expected]) => {
   const { app, opened } = application()
   openMainWindow(app)

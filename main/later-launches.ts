@@ -25,9 +25,16 @@ function letsGo(app: Application, window: ShellWindow | undefined): Promise<bool
   })
 }
 
-/** Closes everything and opens the portal as the student of this token; the application keeps running. */
+/**
+ * Closes everything and opens the portal as the student of this token; the application keeps running. Any page can hold
+ * an address with a made-up token: that signs nobody out.
+ */
 async function openAsStudent(app: Application, token: string): Promise<void> {
   const { launch } = app
+  if (!(await app.knowsToken(token))) {
+    openMainWindow(app)
+    return
+  }
   // One after the other, so that the student has one question at a time.
   for (const window of [app.classWindow, app.pythonWindow]) if (!(await letsGo(app, window))) return
   launch.token = token

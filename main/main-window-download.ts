@@ -1,21 +1,25 @@
 import { createWriteStream } from 'node:fs'
-import { mkdir } from 'node:fs/promises'
+import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, resolve, sep } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { sendTo } from './application'
 import type { DownloadState } from './channels'
-import { userDataFolder } from './user-data'
+import { coursewareFolder } from './user-data'
 
 const running = new Set<AbortController>()
+/** One after the other: no two may write the same file. */
+let last: Promise<unknown> = Promise.resolve()
 
 /** Fetches files for the main window and tells it how each ended. */
 export const mainWindowDownload = {
   async start(window: ShellWindow, address: string, savePath: string): Promise<void> {
     const download = new AbortController()
     running.add(download)
-    const state = await fetchFile(address, savePath, download.signal)
+    const ended = last.then(() => fetchFile(address, savePath, download.signal))
+    last = ended
+    const state = await ended
     running.delete(download)
     sendTo(window, 'downstate', state, address)
   },
@@ -27,14 +31,20 @@ export const mainWindowDownload = {
 
 async function fetchFile(address: string, savePath: string, signal: AbortSignal): Promise<DownloadState> {
   const file = resolve(savePath)
-  if (!/^https?:/i.test(address) || !file.startsWith(userDataFolder + sep)) return 'interrupted'
+  if (!/^https?:/i.test(address) || !file.startsWith(coursewareFolder + sep)) return 'interrupted'
+  // A file that is there stays whole until the new one is.
+  const unfinished = `${file}.part`
   try {
     const reply = await fetch(address, { signal })
-    if (!reply.ok || !reply.body) return 'interrupted'
+    // Where a network wants its users to sign in, it answers everything with a page.
+    const isPage = reply.headers.get('content-type')?.startsWith('text/html')
+    if (!reply.ok || !reply.body || isPage) return 'interrupted'
     await mkdir(dirname(file), { recursive: true })
-    await pipeline(Readable.fromWeb(reply.body as never), createWriteStream(file), { signal })
+    await pipeline(Readable.fromWeb(reply.body as never), createWriteStream(unfinished), { signal })
+    await rename(unfinished, file)
     return 'completed'
   } catch {
+    await rm(unfinished, { force: true }).catch(() => {})
     return signal.aborted ? 'cancelled' : 'interrupted'
   }
 }

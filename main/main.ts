@@ -11,20 +11,24 @@ import { lockInstance } from '#platform/shell/instance-lock'
 import { pageOrigin } from '#platform/shell/page-server'
 import { registerScheme } from '#platform/shell/register-scheme'
 import { SettingsStore } from '#platform/shell/settings-store'
-import { Shell } from '#platform/shell/shell'
+import { Shell, type ShellOptions } from '#platform/shell/shell'
 import { removeOldVersions } from '#platform/updater/installation'
 import { type Application, newLaunchState, setGlobal } from './application'
+import { askToEndSilent } from './ask-to-end-silent'
 import { capabilities } from './capabilities'
 import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
 import { engineSwitches, ownSwitches } from './engine-switches'
+import { knowsToken } from './knows-token'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
+import { restoreFolders } from './page-folders/replace'
 import { offerRobotBridge } from './robot-bridge-loader'
+import { staticFolder } from './static-folder'
 import { installation } from './update/installation'
-import { userDataFolder } from './user-data'
+import { coursewareFolder, userDataFolder } from './user-data'
 import { applicationVersion } from './version'
 import { openFirstWindow } from './windows'
 
@@ -51,9 +55,6 @@ function hearSecond(args: string[]): void {
   else void handleSecondInstance(app, args)
 }
 
-const lock = await lockInstance(userDataFolder, [script, ...given], hearSecond)
-if (!lock) process.exit()
-
 const executablePath = findBrowser()
 if (!executablePath) {
   console.error(
@@ -68,7 +69,7 @@ if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !proces
 
 registerScheme({ scheme: 'tavomi', title: '塔沃米优', command: [process.execPath, script] })
 
-const shell = await Shell.start({
+const options: ShellOptions = {
   executable: executablePath,
   headless,
   pages: folder,
@@ -87,7 +88,6 @@ const shell = await Shell.start({
     inApplicationsFolder:
       process.platform !== 'darwin' || !installation || folder.startsWith('/Applications/'),
     os: process.platform,
-    userData: userDataFolder,
     coursewareAddress: `${pageOrigin}/courseware`,
   },
   everywhere: { tavomiDeployment: deployment },
@@ -98,8 +98,17 @@ const shell = await Shell.start({
   capabilities,
   trusted: [new URL(deployment.siteOrigin).origin],
   relayOrigins: schoolOrigins(deployment),
-  folders: { '/courseware/': join(userDataFolder, 'courseware') },
+  folders: { '/courseware/': coursewareFolder },
+}
+
+const lock = await lockInstance(userDataFolder, [script, ...given], {
+  onSecond: hearSecond,
+  endSilent: () => askToEndSilent(options),
 })
+if (!lock) process.exit()
+
+await restoreFolders(staticFolder)
+const shell = await Shell.start(options)
 
 const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
 // The browser takes longest to start. Whether it can, the first window tells.
@@ -127,7 +136,7 @@ async function relaunch(): Promise<void> {
   process.exit()
 }
 
-const running: Application = { shell, launch, relaunch, end: () => end() }
+const running: Application = { shell, launch, knowsToken, relaunch, end: () => end() }
 app = running
 setGlobal(app, '__static', `${pageOrigin}/static`)
 registerChannels(app)

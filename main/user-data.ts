@@ -11,3 +11,6 @@ export const userDataFolder = resolve(
   process.env.TAVOMI_FOLDER ||
     join(places[process.platform] ?? process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config'), 'tavomi'),
 )
+
+/** Downloaded files of the lessons. Pages find them under `/courseware/`. */
+export const coursewareFolder = join(userDataFolder, 'courseware')

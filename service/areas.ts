@@ -3,6 +3,7 @@ import { arduino } from './arduino/area'
 import { assets } from './assets/area'
 import { classDuties } from './class-duties/area'
 import { classEntry } from './class-entry/area'
+import { cloudData } from './cloud-data/area'
 import type { Area } from './core/service'
 import { equipment } from './equipment/area'
 import { errorReports } from './error-reports/area'
@@ -12,6 +13,7 @@ import { homework } from './homework/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
 import { logStore } from './log-store/area'
+import { map } from './map/area'
 import { materials } from './materials/area'
 import { media } from './media/area'
 import { messaging } from './messaging/area'
@@ -35,6 +37,7 @@ export const areas: Area[] = [
   assets,
   classDuties,
   classEntry,
+  cloudData,
   equipment,
   errorReports,
   exam,
@@ -43,6 +46,7 @@ export const areas: Area[] = [
   lessons,
   liveClass,
   logStore,
+  map,
   materials,
   media,
   messaging,

@@ -7,7 +7,7 @@ import { recordOf } from './messaging/conversations'
 const account = `t-${teacher.id}`
 /** Long enough to look like somebody who has read it. */
 const reading = 3000
-/** Until the class goes on after a practice, a task or a question that only the teacher can end. */
+/** Until the class goes on after a practice or a question that only the teacher can end. */
 const practising = 30_000
 /** From the end of the lesson's video to the end of the lesson. */
 const finishing = 180_000
@@ -45,7 +45,6 @@ export function startTeacher({ control, origin }: Service): void {
   /** What the teacher ends, when the student has had time for it. */
   const wayOn: Partial<Record<NonNullable<Question['type']>, object>> = {
     DONGSHOU: { type: 'CONTINUE_CLASS', status: true },
-    FREESTYLE: { type: 'CHECK_WORK', value: 3 },
     ZHUGUAN: { type: 'CONTINUE_CLASS', status: true },
   }
   /** The class ends when the student has had time to finish and publish the work: stars first, then the goodbye. */

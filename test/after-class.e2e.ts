@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'puppeteer-core'
 import QRCode from 'qrcode'
 import { exerciseFrame } from '#common/review-bridge'
+import { bringEarlierLesson } from '#service/earlier-lesson'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { press } from '#test/harness/menu-bar'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -118,8 +119,42 @@ test('a lesson is seen again, its homework done and marked, its report read and 
 
   await click(page, '图形编程启蒙')
   await page.locator('li:nth-child(1) button').click()
-  await click(page, '复习')
+  // The home page, which is on its way out, has such a button too.
+  await click(page, '复习', '[role=dialog] button')
   await solveExercise(page)
+})
+
+test('what does not load says so, and comes when it is asked for again', async ({ service, open }) => {
+  const { control } = service
+  await bringEarlierLesson(service)
+  const token = control.sessions.start(control.areas.account.first.id)
+  const page = await open(`renderer/index.html?token=${token}`, { errorsExpected: true })
+  const failing = async (path: string | RegExp, act: () => Promise<void>, words: string) => {
+    const restore = control.disturb(path, { status: 503 })
+    await act()
+    await sees(page, words)
+    restore()
+  }
+
+  await failing('getCourseware', () => click(page, '复习'), '拉取信息失败，请重试')
+  await failing('video_url', () => click(page, '复习'), '数据加载出错啦！请点击刷新试试~')
+  await failing('lesson.mp4', () => click(page, '刷新'), '播放失败,点击重试')
+  await picture(page, 'review-failed')
+  await click(page, '播放失败,点击重试')
+  await plays(page)
+  await page.reload()
+  await sees(page, '课程报告')
+
+  await failing('user_course_reports', () => click(page, '课程报告'), '数据加载出错啦！请点击刷新试试~')
+  await picture(page, 'report-failed')
+  await click(page, '刷新')
+  await sees(page, '按键事件')
+  await closeDialog(page)
+
+  await click(page, '作业')
+  await failing('corrections', () => click(page, '作业批改结果'), '加载数据异常，请重试')
+  await click(page, '作业批改结果')
+  await sees(page, '又稳又准')
 })
 
 /** Waits until the page's video has moved on from this second. */
@@ -219,7 +254,7 @@ async function solveExercise(page: Page) {
     const jumps: number[][] = []
     let last = 0
     video.addEventListener('timeupdate', () => (last = video.seeking ? last : video.currentTime))
-    video.addEventListener('seeking', () => jumps.push([Math.round(last), video.currentTime]))
+    video.addEventListener('seeking', () => jumps.push([last, video.currentTime]))
     Object.assign(globalThis, { jumps })
   })
   await pressInside(page, exercise, 'button')
@@ -227,7 +262,8 @@ async function solveExercise(page: Page) {
   await shown(true)
   const jumps = await page.evaluate(() => (globalThis as unknown as { jumps: number[][] }).jumps)
   expect(jumps.map(([, to]) => to)).toEqual([2, 8])
-  expect(jumps[1]![0]).toBe(5)
+  // The page hears of the video's place four times a second.
+  expect(jumps[1]![0]).toBeGreaterThan(4)
 }
 
 /** Presses something in a frame that is drawn smaller than it is. */

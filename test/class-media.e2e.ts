@@ -1,4 +1,5 @@
 import { mediaRoomPath } from '#common/school/media-room'
+import { roundTable } from '#service/live-class/round-table'
 import { countVoices, startClass, teacher } from '#test/harness/class-people'
 import { lookAt } from '#test/harness/look-at'
 import { sees } from '#test/harness/sign-in'
@@ -105,6 +106,16 @@ test.for(['web', 'electron'] as const)(
     await picture(page, `class-media-group-${model}`)
     liveClass.setRoom(id, { isGroupChat: 0 })
     await expect.poll(childHears, patience).toBe(1)
+
+    // At the round table the teacher and the classmate are seen.
+    liveClass.table(id, roundTable.begin(2001, id))
+    for (const place of [4, 7])
+      await expect
+        .poll(() => page.evaluate(lookAt, `.room > .picture:nth-child(${place}) video`), patience)
+        .toEqual(['320x240', true])
+    await picture(page, `class-media-table-${model}`)
+    liveClass.table(id, roundTable.end())
+    await expect.poll(childSees, patience).toEqual(['320x240', true])
 
     // The picture in a window of its own, until it is dropped where it came from.
     await page.locator('.small').click()

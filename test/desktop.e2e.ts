@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, readdirSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { dist } from '#test/harness/browser'
@@ -151,7 +151,7 @@ test('one command starts the client with its service; a viewing start opens no p
   const main = await app.page('main')
   expect(await main.evaluate(() => tavomiDesktop!.getGlobal('globalStore'))).toEqual({ globalStore: {} })
 
-  // Files for the main window, below the user-data folder only.
+  // Files for the main window, in the folders of the courses only.
   const download = (address: string, path: string) =>
     main.evaluate(
       (...request) =>
@@ -162,15 +162,23 @@ test('one command starts the client with its service; a viewing start opens no p
       address,
       path,
     )
-  const file = join(app.folder, 'courseware/7/lesson.html')
-  expect(await download(outside, file)).toEqual(['completed', outside])
-  expect(await main.evaluate(async () => (await fetch('/courseware/7/lesson.html')).status)).toBe(200)
-  expect(await download(outside, join(app.folder, '../elsewhere'))).toEqual(['interrupted', outside])
-  service.control.disturb('/ide/', { delay: Infinity })
-  const waiting = download(`${outside}?slow`, file)
-  await waitFor('the request', () => service.control.received('/ide/').some(({ query }) => 'slow' in query))
+  const film = `${service.origin}/media/lesson.mp4`
+  const file = join(app.folder, 'courseware/7/lesson.mp4')
+  expect(await download(film, file)).toEqual(['completed', film])
+  const kept = await main.evaluate(async () => {
+    const { status, headers } = await fetch('/courseware/7/lesson.mp4')
+    return [status, headers.get('content-security-policy')]
+  })
+  expect(kept).toEqual([200, 'sandbox'])
+  expect(await download(film, join(app.folder, 'config.json'))).toEqual(['interrupted', film])
+  // Pages are no courseware, and a file that is there stays until the new one is whole.
+  expect(await download(outside, file)).toEqual(['interrupted', outside])
+  service.control.disturb('/media/', { delay: Infinity })
+  const waiting = download(`${film}?slow`, file)
+  await waitFor('the request', () => service.control.received('/media/').some(({ query }) => 'slow' in query))
   await main.evaluate(() => tavomiDesktop!.send('cancel_mainWindow_download'))
   expect((await waiting)[0]).toBe('cancelled')
+  expect(readdirSync(dirname(file))).toEqual(['lesson.mp4'])
 
   // With its last window the application ends, and the service with it.
   for (const [, page] of await app.pages()) await clickClose(page)

@@ -175,9 +175,10 @@ async function openSite(page: Page, { origin }: Service, path: string): Promise<
   page.on('request', async request => {
     const address = request.url()
     if (!address.startsWith(site)) return request.continue()
+    const { origin: _, ...headers } = request.headers()
     const reply = await fetch(address.replace(site, origin), {
       method: request.method(),
-      headers: request.headers(),
+      headers,
       body: request.hasPostData() ? await request.fetchPostData() : undefined,
     })
     const type = reply.headers.get('content-type') ?? ''

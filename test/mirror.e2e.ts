@@ -1,4 +1,3 @@
-import type { ElementHandle } from 'puppeteer-core'
 import { vi } from 'vitest'
 import type { IdePage } from '#ide/gui/page'
 import { patience, waitFor } from '#test/harness/app'
@@ -6,16 +5,9 @@ import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion }
 import { startCreating } from '#test/harness/home'
 import { signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+import { choose, openFile, press, saved } from '#test/harness/two-ides'
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
-
-/** The project as it would be saved. Typed numbers are texts until they are changed. */
-async function saved(ide: Ide): Promise<object> {
-  const { meta: _, ...document } = JSON.parse(await run<string>(ide, 'return vm.toJSON()'))
-  return JSON.parse(JSON.stringify(document), (_, value) =>
-    typeof value === 'number' ? String(Number(value.toFixed(6))) : value,
-  )
-}
 
 /** Where the blocks stand, and how much of the window the scripts have. */
 const look = (ide: Ide) =>
@@ -35,12 +27,6 @@ const fileOf = (ide: Ide): Promise<string> =>
       reader.readAsDataURL(file)
     })
   })
-
-const openFile = (ide: Ide, file: string) =>
-  ide.evaluate(async address => {
-    const file = await (await fetch(address)).blob()
-    await tavoIde.loadProject(URL.createObjectURL(file))
-  }, file)
 
 /** What one IDE tells goes to the other, as text. A new project goes as its file. */
 async function connect(from: Ide, to: Ide): Promise<void> {
@@ -211,21 +197,6 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await expect.poll(() => viewOf(own)).toEqual(view)
   await picture(window, 'mirror-after')
 })
-
-const press = (ide: Ide, label: string) => ide.locator(`button[aria-label="${label}"]`).click()
-
-/** Presses the entry or button that shows this text now. */
-async function choose(ide: Ide, text: string) {
-  const found = await ide.waitForFunction(
-    wanted =>
-      [...document.querySelectorAll<HTMLElement>('button, li')].find(
-        element => element.innerText.trim() === wanted && element.checkVisibility(),
-      ),
-    { polling: 100 },
-    text,
-  )
-  await (found.asElement() as ElementHandle<HTMLElement>).click()
-}
 
 const tile = (name: string) => `::-p-xpath(//section[@data-place="stage"]//button[span[text()="${name}"]])`
 

@@ -4,7 +4,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { pressClose } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
-import { add, write } from '#test/harness/python'
+import { add, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -50,7 +50,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   const home = await app.page('main')
   await signIn(home, service)
   await startCreating(home, 'Python')
-  let page = await app.page('python')
+  let page = await pythonWindow(app)
   await write(page, 'import maze')
   await add(page, '添加文件夹', 'lib', 'lib')
   await page.locator('aside [title="lib"]').click()
@@ -130,7 +130,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
     )
     tavomiDesktop!.send('open_python', 'local', '', page.href)
   }, saved.scratch_url)
-  page = await app.page('python')
+  page = await pythonWindow(app)
   await sees(page, '帮小猫找到出口')
   await page.waitForFunction(() => document.querySelector<HTMLImageElement>('article img')?.naturalWidth)
   await page.locator('.tabs [title="newFile.py"]').click()

@@ -13,7 +13,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { pressClose, type TestApp } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
-import { add, write } from '#test/harness/python'
+import { add, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -48,7 +48,7 @@ function processes(text: string): number[] {
 async function openPython(app: TestApp): Promise<Page> {
   const home = await app.page('main')
   await startCreating(home, 'Python')
-  return app.page('python')
+  return pythonWindow(app)
 }
 
 test('a child writes programs, runs them and finds everything again', async ({ service, app }) => {
@@ -165,7 +165,7 @@ test('where programs cannot run, the child is told', async ({ open, startApp }) 
     const page = new URL('../static/web/index.html#/editor', location.href).href
     tavomiDesktop!.send('open_python', 'local', '', page, true)
   })
-  const page = await app.page('python')
+  const page = await pythonWindow(app)
   // The workspace by itself closes the other windows.
   await app.windows('python')
   await write(page, 'print(1)')

@@ -37,6 +37,38 @@ export enum SnapshotStatus {
   synsnapshot = 'synsnapshot',
 }
 
+/** Switches whose screen is shown. */
+export interface ScratchSwitch {
+  status: SnapshotStatus
+  /** Changes a second at most, of those that may be dropped. */
+  fps?: number
+  /** The teacher's project, with `synsnapshot`. */
+  projectUrl?: string
+}
+
+/** The student's project, as the teacher's client gets it when it begins to watch. */
+export interface WatchedProject {
+  data: ArrayBuffer
+  /** Size of the student's page. */
+  redio: { w: number; h: number }
+}
+
+/** Another project is open on the student's watched screen. */
+export interface ScratchSwitchConfirm {
+  status: SnapshotStatus.snapshot
+  /** Whether `data` is the file itself or its address. */
+  type: 'binary' | 'url'
+  data: ArrayBuffer | string
+  redio: WatchedProject['redio']
+}
+
+/** The same switch in a Python class. */
+export interface PythonSwitch {
+  status: SnapshotStatus
+  projectUrl?: string
+  userId?: string
+}
+
 export enum RoomChangeType {
   /** Round table. */
   RRC = 'RRC',

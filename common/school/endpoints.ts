@@ -1,7 +1,7 @@
 import { type Answer, get, patch, post, remove } from '../endpoints'
 import type { CorrectionReport, CourseReport } from './after-class'
 import type { ClassInfo } from './class-info'
-import type { StudySchedule } from './lesson'
+import type { FunLesson, StudySchedule } from './lesson'
 import type { Student, TlInfo } from './student'
 import type { Program, SavedWork } from './work'
 
@@ -28,7 +28,7 @@ export const schoolEndpoints = {
   GetLastStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:last'),
   GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
   /** Recorded lessons for everybody, each with a project to begin with. */
-  GetWisdomCourse: post<Answer<{ items: unknown[] }>>('/wisdom_campus/student/interesting_course_get'),
+  GetWisdomCourse: post<Answer<{ items: FunLesson[] }>>('/wisdom_campus/student/interesting_course_get'),
   GetUserCourseReports: get<{ user_course_report: CourseReport }>(
     '/scratch-server/student/user_course_reports/{id}',
   ),

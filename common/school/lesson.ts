@@ -155,3 +155,12 @@ export interface StudySchedule {
   /** The lesson runs in the other live classroom. */
   tim_rtc_sdk?: unknown
 }
+
+/** A recorded lesson for everybody, with a project to begin with. */
+export interface FunLesson {
+  id: number
+  title: string
+  cover_url: string
+  videos?: (Pick<LessonVideo, 'id' | 'name' | 'cover_url' | 'pauses'> & { type?: string })[]
+  projects?: { scratch_url?: string }[]
+}

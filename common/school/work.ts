@@ -44,6 +44,9 @@ export interface Homework {
 
 /** The work that a student has handed in last for a lesson. */
 export interface LastSubmit {
-  project?: { id: number; name: string; operation_guide?: string; description?: string } | null
+  project?: { id: number; name: string; operation_guide?: string | null; description?: string | null } | null
   has_issued?: boolean
+  /** Stars for publishing it, without and with a spoken note. */
+  integrals_num?: number
+  with_audio_integrals_num?: number
 }

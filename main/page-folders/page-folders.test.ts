@@ -1,10 +1,10 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { damagedScripts, folderReport, md5 } from './check'
-import { replaceFolder, savePackage } from './replace'
+import { replaceFolder, restoreFolders, savePackage } from './replace'
 
 let folder = ''
 const web = () => join(folder, 'web')
@@ -43,4 +43,10 @@ test('a package takes the place of the whole folder, or changes nothing', async 
   expect([existsSync(join(web(), 'scripts/old.js')), existsSync(file)]).toEqual([false, false])
   expect(JSON.parse(readFileSync(manifest(), 'utf8')).md5).toMatchObject({ 'new.js': md5('new') })
   expect(await damaged()).toEqual([])
+})
+
+test('a replacement that was cut short is put right', async () => {
+  renameSync(web(), `${web()}.old`)
+  await restoreFolders(folder)
+  expect(readFileSync(join(web(), 'scripts/old.js'), 'utf8')).toBe('old')
 })

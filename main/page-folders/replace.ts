@@ -38,6 +38,14 @@ export async function replaceFolder(
   await rm(packageFile, { force: true })
 }
 
+/** A replacement that was cut short can leave a folder's place empty: the old one returns. */
+export async function restoreFolders(staticFolder: string): Promise<void> {
+  for (const name of pageFolders) {
+    const folder = join(staticFolder, name)
+    if (!existsSync(folder) && existsSync(`${folder}.old`)) await rename(`${folder}.old`, folder)
+  }
+}
+
 async function scriptSums(folder: string): Promise<Record<string, string>> {
   await mkdir(folder, { recursive: true })
   const scripts = (await readdir(folder, { recursive: true })).filter(name => name.endsWith('.js'))

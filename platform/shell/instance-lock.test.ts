@@ -1,27 +1,58 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { createServer } from 'node:net'
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { lockInstance } from './instance-lock'
 
-const folder = mkdtempSync(join(tmpdir(), 'lock-'))
+let folder = ''
+beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'lock-'))))
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
-test('the first instance hears the arguments of the others, and the lock is free after it', async () => {
+const nothing = { onSecond() {}, endSilent: async () => false }
+
+/** A process that holds the place and never answers. */
+async function silentInstance(): Promise<ChildProcess> {
+  const program = `const { createServer } = require('net')
+    createServer({ allowHalfOpen: true }, () => {}).listen(${JSON.stringify(join(folder, 'instance'))}, () => console.log('ready'))`
+  const instance = spawn(process.execPath, ['-e', program])
+  await new Promise(done => instance.stdout.once('data', done))
+  writeFileSync(join(folder, 'instance.pid'), String(instance.pid))
+  return instance
+}
+
+test('the first instance hears the arguments of the others', async () => {
   const heard: string[][] = []
-  const first = await lockInstance(folder, [], args => heard.push(args))
+  const first = await lockInstance(folder, [], { ...nothing, onSecond: args => heard.push(args) })
   expect(first).toBeDefined()
-  const others = await Promise.all([['a', '塔'], ['b']].map(args => lockInstance(folder, args, () => {})))
+  const others = await Promise.all([['a', '塔'], ['b']].map(args => lockInstance(folder, args, nothing)))
   expect(others).toEqual([undefined, undefined])
   expect(heard.toSorted()).toEqual([['a', '塔'], ['b']])
   await first!.release()
+})
 
-  // Whoever holds the place without answering is no instance of ours.
-  const dead = createServer(socket => socket.destroy()).listen(join(folder, 'instance'))
-  await new Promise(done => dead.once('listening', done))
-  const next = await lockInstance(folder, [], () => {})
+test('after a crash one of several starts is the first, and hears the others', async () => {
+  const crashed = await silentInstance()
+  crashed.kill('SIGKILL')
+  await new Promise(done => crashed.once('exit', done))
+  const heard: string[][] = []
+  const starts = await Promise.all(
+    ['a', 'b', 'c', 'd'].map(name =>
+      lockInstance(folder, [name], { ...nothing, onSecond: args => heard.push(args) }),
+    ),
+  )
+  const locks = starts.filter(lock => lock !== undefined)
+  expect([locks.length, heard.length]).toEqual([1, 3])
+  await locks[0]!.release()
+})
+
+test('a first instance that hangs is ended only when the student wants it', async () => {
+  const hanging = await silentInstance()
+  const ended = new Promise(done => hanging.once('exit', done))
+  expect(await lockInstance(folder, [], { ...nothing, patience: 200 })).toBeUndefined()
+  expect(hanging.exitCode).toBeNull()
+  const next = await lockInstance(folder, [], { ...nothing, patience: 200, endSilent: async () => true })
   expect(next).toBeDefined()
+  await ended
   await next!.release()
-  dead.close()
 })

@@ -1,9 +1,19 @@
-import { chmodSync, rmSync } from 'node:fs'
+import { chmodSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { connect, createServer, type Server } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 
 export interface InstanceLock {
   release(): Promise<void>
+}
+
+export interface InstanceOptions {
+  /** Arguments of a later instance. */
+  onSecond(args: string[]): void
+  /** The first instance hangs: whether to end it and take its place. */
+  endSilent(): Promise<boolean>
+  /** How long the first instance may take to answer. */
+  patience?: number
 }
 
 /**
@@ -13,18 +23,48 @@ export interface InstanceLock {
 export async function lockInstance(
   folder: string,
   args: string[],
-  onSecond: (args: string[]) => void,
+  { onSecond, endSilent, patience = 5000 }: InstanceOptions,
 ): Promise<InstanceLock | undefined> {
   const address =
     process.platform === 'win32'
       ? `\\\\.\\pipe\\${folder.replaceAll(/[^\w]+/g, '-')}`
       : join(folder, 'instance')
+  const holder = join(folder, 'instance.pid')
   for (;;) {
     const server = await listen(address, onSecond)
-    if (server) return { release: () => new Promise(done => server.close(() => done())) }
-    if (await handOver(address, args)) return undefined
-    // Nobody answers: an instance that crashed has left its socket behind.
-    rmSync(address, { force: true })
+    if (server) {
+      writeFileSync(holder, String(process.pid))
+      return { release: () => new Promise(done => server.close(() => done())) }
+    }
+    const first = await handOver(address, args, patience)
+    if (first === 'heard') return undefined
+    if (first === 'silent') {
+      if (!(await endSilent())) return undefined
+      endProcess(Number(readFileSync(holder, 'utf8')))
+    } else await removeLeft(folder, address)
+  }
+}
+
+/**
+ * A crashed instance has left its socket behind. Two that start now must not both take its place: only one at a time
+ * looks, and removes what nobody answers at.
+ */
+async function removeLeft(folder: string, address: string): Promise<void> {
+  const turn = join(folder, 'instance.turn')
+  try {
+    writeFileSync(turn, '', { flag: 'wx' })
+  } catch {
+    const since = statSync(turn, { throwIfNoEntry: false })?.mtimeMs ?? Date.now()
+    // Whoever had the turn has crashed as well.
+    if (Date.now() - since > 5000) rmSync(turn, { force: true })
+    return pause(50)
+  }
+  try {
+    // One that is just starting has its socket a moment before it answers.
+    await pause(100)
+    if (await refuses(address)) rmSync(address, { force: true })
+  } finally {
+    rmSync(turn, { force: true })
   }
 }
 
@@ -59,12 +99,35 @@ function readArguments(text: string): string[] | undefined {
   }
 }
 
-function handOver(address: string, args: string[]): Promise<boolean> {
+function handOver(address: string, args: string[], patience: number): Promise<'heard' | 'silent' | 'gone'> {
   return new Promise(done => {
     const socket = connect(address, () => socket.end(JSON.stringify(args)))
-    let heard = false
-    socket.on('data', () => (heard = true))
+    const timer = setTimeout(() => {
+      done('silent')
+      socket.destroy()
+    }, patience)
+    socket.on('data', () => done('heard'))
     socket.on('error', () => {})
-    socket.on('close', () => done(heard))
+    socket.on('close', () => {
+      clearTimeout(timer)
+      done('gone')
+    })
   })
+}
+
+function refuses(address: string): Promise<boolean> {
+  return new Promise(done => {
+    const socket = connect(address)
+    socket.on('connect', () => socket.destroy())
+    socket.on('error', (error: NodeJS.ErrnoException) => done(error.code === 'ECONNREFUSED'))
+    socket.on('close', () => done(false))
+  })
+}
+
+function endProcess(id: number): void {
+  try {
+    process.kill(id, 'SIGKILL')
+  } catch {
+    // It has ended meanwhile.
+  }
 }

@@ -1,4 +1,5 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { request } from 'node:http'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -11,7 +12,9 @@ let server: PageServer
 
 beforeAll(async () => {
   writeFileSync(join(folder, 'video.mp4'), '0123456789')
-  server = await startPageServer(folder, () => [], { folders: { '/media/': folder } })
+  server = await startPageServer(folder, () => [`http://127.0.0.1:${server.port}`], {
+    folders: { '/media/': folder },
+  })
 })
 afterAll(async () => {
   await server.close()
@@ -51,10 +54,22 @@ test.for(['/../../../../etc/hostname', '/media/%2e%2e/%2e%2e/%2e%2e/etc/hostname
     const answer = await new Promise<string>(done => {
       let text = ''
       const socket = connect(server.port, '127.0.0.1', () =>
-        socket.write(`GET ${path} HTTP/1.1\r\nhost: x\r\nconnection: close\r\n\r\n`),
+        socket.write(`GET ${path} HTTP/1.1\r\nhost: 127.0.0.1\r\nconnection: close\r\n\r\n`),
       )
       socket.on('data', data => (text += data)).on('close', () => done(text))
     })
     expect(answer).toMatch(/^HTTP\/1.1 404/)
   },
 )
+
+test('pages from elsewhere get neither files nor the relay', async () => {
+  const ask = (path: string, headers: Record<string, string>) =>
+    new Promise(done =>
+      request({ port: server.port, path, headers }, reply => done(reply.resume().statusCode)).end(),
+    )
+  expect(await ask('/media/video.mp4', { host: 'school.example' })).toBe(421)
+  const path = `/relay/http/127.0.0.1:${server.port}/media/video.mp4`
+  const host = '127.0.0.1'
+  expect(await ask(path, { host, origin: 'http://localhost:9000' })).toBe(403)
+  expect(await ask(path, { host, origin: 'http://127.0.0.1' })).toBe(200)
+})

@@ -13,6 +13,7 @@ import type { AddressInfo, Socket } from 'node:net'
 import { extname, join, normalize, sep } from 'node:path'
 import { type Duplex, pipeline } from 'node:stream'
 import { byteRange } from '#common/byte-range'
+import { isOwnHost } from '#common/own-host'
 import { relayTarget, unreachableHeader } from '#common/relay'
 
 const types: Record<string, string> = {
@@ -40,7 +41,7 @@ export interface PageServer {
 }
 
 export interface PageServerOptions {
-  /** Further folders by the start of their addresses, such as `/courseware/`. */
+  /** Further folders by the start of their addresses, such as `/courseware/`. No page in them counts as one of ours. */
   folders?: Record<string, string>
   /** Asked first; true when it has taken the request. */
   handle?(incoming: IncomingMessage, reply: ServerResponse): boolean
@@ -56,12 +57,20 @@ export async function startPageServer(
 ): Promise<PageServer> {
   const places = Object.entries({ ...folders, '/': folder })
   const server = createServer((incoming, reply) => {
+    if (!isOwnHost(incoming.headers.host)) {
+      reply.writeHead(421).end()
+      return
+    }
     if (handle?.(incoming, reply)) return
     const target = relayTarget(incoming.url ?? '/')
     if (target) relay(target, allowedOrigins(), incoming, reply)
     else servePage(places, incoming, reply).catch(() => reply.writeHead(500).end())
   })
   server.on('upgrade', (incoming, socket, head) => {
+    if (!isOwnHost(incoming.headers.host)) {
+      socket.destroy()
+      return
+    }
     const target = relayTarget(incoming.url ?? '/')
     if (target) relaySocket(target, allowedOrigins(), incoming, socket, head)
     else if (connect) connect(incoming, socket, head)
@@ -109,6 +118,7 @@ async function servePage(
     'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
     'cache-control': 'no-cache',
     'accept-ranges': 'bytes',
+    ...(start !== '/' && { 'content-security-policy': 'sandbox' }),
   }
   const range = byteRange(incoming.headers.range, found.size)
   if (range === 'outside') {
@@ -137,6 +147,8 @@ function passOn(
 ): ClientRequest | undefined {
   const { origin, protocol } = URL.canParse(target) ? new URL(target) : {}
   if (!origin || !allowed.includes(origin)) return
+  // A page from elsewhere, in a frame of ours, has no business with the school's services.
+  if (headers.origin !== undefined && headers.origin !== pageOrigin) return
   const kept = Object.entries(headers).filter(([name]) => !dropped.has(name))
   const forward = protocol === 'https:' ? secureRequest : request
   return forward(target, { method, headers: { ...Object.fromEntries(kept), ...more } })

@@ -166,6 +166,15 @@ export const account: Area = {
       return {}
     })
 
+    app.post<Form>('/scratch-server/student/users::set_mobile', async request => {
+      const id = student(request)
+      const { mobile } = texts(request.body, 'mobile')
+      if (!/^1\d{10}$/.test(mobile)) throw new ServiceError(400, '手机号码不正确')
+      if ((students.byMobile(mobile)?.id ?? id) !== id) throw new ServiceError(400, '该手机号已经注册')
+      students.setMobile(id, mobile)
+      return {}
+    })
+
     registerAvatars(context)
 
     // The block IDE asks without the family's name.

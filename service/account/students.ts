@@ -68,6 +68,10 @@ export class Students {
     this.#change(id, { passwordHash: hashPassword(password), update_default_passwd: 0 })
   }
 
+  setMobile(id: number, mobile: string): void {
+    this.#change(id, { mobile })
+  }
+
   /** Takes over what students may change themselves and leaves the rest of the record alone. */
   edit(id: number, fields: Partial<Student>): Student {
     const changes: Partial<Student> = Object.fromEntries(

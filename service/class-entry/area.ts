@@ -1,15 +1,11 @@
 import type { AgoraLogin, ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
-import type { LastSubmit } from '#common/school/work'
-import { ok } from '../core/replies'
 import type { Area } from '../core/service'
 
 interface ClassEntryTables {
   client_config: ClientConfig
   /** Students whose computers fail with the desktop's own audio and video. */
   disabled: number[]
-  /** The work that a student has handed in last, by student and lesson, such as "1001-42". */
-  submitted: Record<string, LastSubmit>
 }
 
 declare module '../core/control' {
@@ -25,7 +21,6 @@ export const classEntry: Area = {
     const tables = store.table<ClassEntryTables>('class-entry', () => ({
       client_config: { default_project_url: '', trtc_model: 'web' },
       disabled: [],
-      submitted: {},
     }))
     control.areas.classEntry = tables
 
@@ -60,9 +55,5 @@ export const classEntry: Area = {
         }
       },
     )
-    app.post<{ Body: { study_schedule_id?: number } }>('/student/student/get_last_submit', async request => {
-      const lesson = `${student(request)}-${request.body.study_schedule_id}`
-      return ok(tables.submitted[lesson] ?? { project: null, has_issued: false })
-    })
   },
 }

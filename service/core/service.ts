@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import multipart from '@fastify/multipart'
 import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
+import { isFromHere } from '#common/own-host'
 import { ServiceControl } from './control'
 import { ServiceError } from './replies'
 import { Sessions } from './sessions'
@@ -74,11 +75,18 @@ export async function startService({
     { parseAs: 'string' },
     (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(String(body)))),
   )
+  app.addHook('onRequest', async request => {
+    if (!isFromHere(request.headers)) throw new ServiceError(403, '只有这台电脑上的页面可以使用这个服务')
+  })
   app.addHook('preHandler', async (request, reply) => {
     control.note(request)
     await control.interfere(request, reply)
   })
-  app.addHook('onSend', (request, reply, payload) => control.slowDown(request, reply, payload))
+  app.addHook('onSend', (request, reply, payload) => {
+    // What is confirmed outlives a killed service.
+    store.flush()
+    return control.slowDown(request, reply, payload)
+  })
   app.setErrorHandler((error, _request, reply) => {
     if (error instanceof ServiceError) return reply.code(error.status).send(error.body)
     const status = (error as { statusCode?: number }).statusCode ?? 500

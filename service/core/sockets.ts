@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream'
 import type { FastifyInstance } from 'fastify'
 import { Server, type Socket } from 'socket.io'
 import { WebSocketServer } from 'ws'
+import { isFromHere } from '#common/own-host'
 import type { ServiceControl } from './control'
 import { ServiceError } from './replies'
 
@@ -89,7 +90,7 @@ export class Sockets {
 
   async #upgrade(request: IncomingMessage, connection: Duplex, head: Buffer): Promise<void> {
     connection.on('error', () => connection.destroy())
-    const entrance = this.#entranceFor(request)
+    const entrance = isFromHere(request.headers) && this.#entranceFor(request)
     if (entrance && (await this.control.admits(entrance.path)) && !this.#closed)
       entrance.http.emit('upgrade', request, connection, head)
     else connection.destroy()

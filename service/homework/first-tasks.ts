@@ -1,3 +1,4 @@
+import { pythonHomework } from '../lessons/python-lesson'
 import { questionPicture } from '../lessons/question-pictures'
 import type { Task } from './records'
 
@@ -38,8 +39,8 @@ const tasks: [name: string, ...steps: string[]][][] = [
 ]
 
 /** The first one of each lesson has a video that explains it. */
-export const firstTasks = (): Task[] =>
-  tasks.flatMap((pair, lesson) =>
+export const firstTasks = (): Task[] => [
+  ...tasks.flatMap((pair, lesson) =>
     pair.map(([name, ...steps], index): Task => {
       const id = 801 + lesson * 2 + index
       return {
@@ -54,4 +55,6 @@ export const firstTasks = (): Task[] =>
         ...(index === 0 && { video_url: '/media/lesson.mp4' }),
       }
     }),
-  )
+  ),
+  pythonHomework,
+]

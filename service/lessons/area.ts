@@ -10,9 +10,10 @@ import { type LessonControl, lessonControl } from './control'
 import { exercisePage } from './exercise-page'
 import { firstTables, rebookPast } from './first-lessons'
 import { drawCover } from './pictures'
+import { packPython } from './python-lesson'
 import { drawQuestionPicture } from './question-pictures'
 import type { Lesson, LessonTables } from './records'
-import { drawSampleProject, sampleScripts } from './sample-project'
+import { drawRobotProject, drawSampleProject, sampleScripts } from './sample-project'
 import { teacher } from './teacher'
 import { settle, timetable, zonedTime } from './timetable'
 
@@ -29,6 +30,13 @@ declare module '../core/shared-records' {
     /** A student in the list of a class. */
     classmate: { id: number }
   }
+}
+
+function drawProject(file: string): Uint8Array | undefined {
+  const [name = '', ending] = file.split('.')
+  if (ending === 'csp') return packPython(name)
+  if (name === 'car') return drawRobotProject()
+  return Object.hasOwn(sampleScripts, name) ? drawSampleProject(sampleScripts[name]!) : undefined
 }
 
 export const lessons: Area = {
@@ -85,10 +93,9 @@ export const lessons: Area = {
     function lessonOf(student: number, type: SavedWork['type'], task: number): Lesson | undefined {
       return tables.lessons.find(candidate => {
         if (candidate.student !== student) return false
-        const { homeworks, samples } = courseOf(candidate.course) ?? {}
-        return { HOMEWORK: homeworks, COURSE_SUBMIT: samples, NORMAL: [] }[type]?.some(
-          ({ id }) => id === task,
-        )
+        const { homeworks, samples = [], python_sample_pythons = [] } = courseOf(candidate.course) ?? {}
+        const tasks = [...samples, ...python_sample_pythons]
+        return { HOMEWORK: homeworks, COURSE_SUBMIT: tasks, NORMAL: [] }[type]?.some(({ id }) => id === task)
       })
     }
 
@@ -228,7 +235,7 @@ export const lessons: Area = {
 
     app.post('/wisdom_campus/student/interesting_course_get', async request => {
       student(request)
-      return ok({ items: control.areas.lessons.funLessons })
+      return ok({ items: withOrigin(request, control.areas.lessons.funLessons) })
     })
 
     app.get('/student/student/trial_class/showing', async request => {
@@ -263,11 +270,11 @@ export const lessons: Area = {
       return drawQuestionPicture(name) ?? drawCover(name)
     })
 
-    for (const [name, scripts] of Object.entries(sampleScripts))
-      app.get(`/lessons/samples/${name}.sb3`, async (_request, answer) => {
-        answer.type('application/octet-stream')
-        return Buffer.from(drawSampleProject(scripts))
-      })
+    app.get<{ Params: { file: string } }>('/lessons/samples/:file', async (request, answer) => {
+      const project = drawProject(request.params.file)
+      if (!project) throw new ServiceError(404, '没有找到这个作品')
+      return answer.type('application/octet-stream').send(Buffer.from(project))
+    })
 
     app.get('/lessons/exercise.html', async (_request, answer) => {
       answer.type('text/html; charset=utf-8')

@@ -1,5 +1,6 @@
-import { type Course, StudyStatus } from '#common/school/lesson'
+import { type Course, type FunLesson, StudyStatus } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
+import { funLessons } from './fun-lessons'
 import type { Lesson, LessonTables, Series } from './records'
 import { timetable } from './timetable'
 
@@ -19,7 +20,7 @@ export interface LessonControl {
   /** Replaces the student's series and lessons by one bought series with these lessons, in this order. */
   set(student: number, lessons: BookedLesson[], series?: Partial<Series>): Lesson[]
   /** The recorded lessons that everybody may take. */
-  funLessons: { id: number; title: string }[]
+  funLessons: FunLesson[]
   /** The others in every class. */
   classmates: Student[]
   /** The teacher has ended the lesson that the student is in. */
@@ -77,7 +78,7 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
       changed()
       return lessons
     },
-    funLessons: [],
+    funLessons,
     classmates: [
       { id: 2001, nickname: '小雨' },
       { id: 2002, nickname: '豆豆' },

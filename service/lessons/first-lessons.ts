@@ -1,6 +1,7 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
-import { withQuestions } from './lesson-questions'
+import { withQuestions, withRobotTask } from './lesson-questions'
+import { asPythonLesson } from './python-lesson'
 import { questionPicture } from './question-pictures'
 import { day, hour, type Lesson, type LessonTables } from './records'
 
@@ -36,7 +37,7 @@ const interactive = (own: Course): Course => ({
   questions: [{ id: own.id, file_url: '/lessons/exercise.html' }],
 })
 
-/** A few finished lessons, one today, some ahead and one that is still locked; a second series opens later. */
+/** A few finished lessons, one today, some ahead and one that is still locked; Python and the robot come next. */
 export function firstTables(now: number): LessonTables {
   const today = new Date(now).setHours(19, 0, 0, 0)
   const start = today > now ? today : now + 0.5 * hour
@@ -45,16 +46,22 @@ export function firstTables(now: number): LessonTables {
     const own = course(101 + index, title, { type: 10, classification: 101 })
     return index === 1 ? interactive(own) : withQuestions(own)
   })
-  const later = ['认识小飞', '会跳舞的机器人'].map((title, index) =>
-    course(201 + index, title, { type: 10, classification: 102 }),
+  const robot = ['认识小飞', '会跳舞的机器人'].map((title, index) =>
+    withRobotTask(course(201 + index, title, { type: 10, classification: 102 })),
   )
-  const lessons: Lesson[] = courses.map(({ id }, index) => {
-    const begins = start + days[index]! * day
-    const past = days[index]! < 0
+  const python = [asPythonLesson(course(301, '帮小猫走迷宫', { type: 12 }))]
+  const booked = [
+    ...courses.map(({ id }, index) => ({ id, series: 11, days: days[index]! })),
+    { id: python[0]!.id, series: 13, days: 1 },
+    { id: robot[0]!.id, series: 12, days: 2 },
+  ]
+  const lessons: Lesson[] = booked.map(({ id, series, days }, index) => {
+    const begins = start + days * day
+    const past = days < 0
     return {
       id: 5001 + index,
       student: firstStudent,
-      series: 11,
+      series,
       course: id,
       start: begins,
       status: past ? StudyStatus.normal : StudyStatus.booked,
@@ -62,7 +69,7 @@ export function firstTables(now: number): LessonTables {
     }
   })
   return {
-    courses: [...courses, ...later],
+    courses: [...courses, ...robot, ...python],
     lessons,
     series: [
       {
@@ -80,11 +87,22 @@ export function firstTables(now: number): LessonTables {
         id: 12,
         title: '机器人小达人',
         subtitle: 'L2',
-        start: start + 60 * day,
+        start: start + 2 * day,
         map: '',
         cover: '/lessons/pictures/series-12.svg',
         order: 2,
-        courses: later.map(({ id }) => id),
+        courses: robot.map(({ id }) => id),
+        owners: [firstStudent],
+      },
+      {
+        id: 13,
+        title: 'Python 入门',
+        subtitle: 'L3',
+        start: start + day,
+        map: '',
+        cover: '/lessons/pictures/series-13.svg',
+        order: 3,
+        courses: python.map(({ id }) => id),
         owners: [firstStudent],
       },
     ],

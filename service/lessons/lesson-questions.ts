@@ -96,3 +96,22 @@ export function withQuestions(course: Course): Course {
     })),
   }
 }
+
+/** The robot is programmed once, where the lesson's video has shown how. */
+export function withRobotTask(course: Course): Course {
+  const sample = { id: course.id, name: '小车出发', project_url: '/lessons/samples/car.sb3' }
+  const question = {
+    id: course.id * 10,
+    location: 'VIDEO',
+    type: 'FREESTYLE',
+    tip: task('给小车写一段程序，', '让它先响一声再出发'),
+    content: { sample_id: sample.id },
+  }
+  const pauses = [{ pause_time: '00:06', question_id: question.id }]
+  return {
+    ...course,
+    samples: [sample],
+    questions: [question],
+    videos: course.videos?.map(video => ({ ...video, cover_url: course.cover_url, pauses })),
+  }
+}

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
+import { blankCostume } from '../assets/built-in'
 import { drawCostume, drawScene } from '../materials/pictures'
 import { day, meadow } from '../materials/scenes'
 
@@ -9,6 +10,7 @@ function costume(name: string, picture: string, centre: [number, number]) {
   return { picture, record: { ...record, rotationCenterX: centre[0], rotationCenterY: centre[1] } }
 }
 
+/** Every IDE that opens the project must call its sprites alike, so they have ids. */
 const target = {
   variables: {},
   lists: {},
@@ -25,11 +27,16 @@ const keyMove = (key: string, steps: number, y: number) => [
   { opcode: 'event_whenkeypressed', fields: { KEY_OPTION: [key, null] }, y },
   { opcode: 'motion_changexby', inputs: { DX: [1, [4, String(steps)]] } },
 ]
+const glide = (x: number, y: number) => ({
+  opcode: 'motion_glidesecstoxy',
+  inputs: { SECS: [1, [4, '1']], X: [1, [4, String(x)]], Y: [1, [4, String(y)]] },
+})
 type ScriptBlock = { opcode: string; inputs?: object; fields?: object; y?: number }
 
-/** Scripts of the cat: what the lesson's task begins with, and what a student has made of it. */
+/** Scripts of the cat: what lessons begin with, and what a student has made of it. */
 export const sampleScripts: Record<string, ScriptBlock[][]> = {
   walk: [[flag]],
+  lap: [[flag, glide(300, -120), glide(300, 180), glide(-300, 180), glide(-300, -120)]],
   walked: [
     [flag, { opcode: 'looks_say', inputs: { MESSAGE: [1, [10, '按方向键，带我回家！']] } }],
     keyMove('right arrow', 40, 240),
@@ -56,6 +63,28 @@ function blocksOf(scripts: ScriptBlock[][]) {
   return Object.fromEntries(entries)
 }
 
+function packProject(name: string, targets: object[], costumes: ReturnType<typeof costume>[]): Uint8Array {
+  const meta = { semver: '3.0.0', vm: '0.2.0', agent: '' }
+  const project = { name, targets, monitors: [], extensions: [], meta }
+  const pictures = costumes.map(({ record, picture }) => [record.md5ext, strToU8(picture)])
+  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(pictures) })
+}
+
+/** What a robot lesson's task begins with: the block that holds the robot's program. */
+export function drawRobotProject(): Uint8Array {
+  const picture = costume('backdrop1', blankCostume, [240, 180])
+  const blocks = blocksOf([[{ opcode: 'rovik_start', y: 80 }]])
+  const stage = {
+    id: 'stage',
+    isStage: true,
+    name: 'Stage',
+    layerOrder: 0,
+    costumes: [picture.record],
+    blocks,
+  }
+  return packProject('小车出发', [{ ...target, ...stage }], [picture])
+}
+
 /** A cat on a meadow, with these scripts. */
 export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
   const meadowPicture = costume(
@@ -64,12 +93,20 @@ export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
     [480, 360],
   )
   const cat = costume('小猫', drawCostume('cat-face'), [80, 80])
-  const project = {
-    name: '小猫学走路',
-    targets: [
-      { ...target, isStage: true, name: 'Stage', layerOrder: 0, costumes: [meadowPicture.record] },
+  return packProject(
+    '小猫学走路',
+    [
       {
         ...target,
+        id: 'stage',
+        isStage: true,
+        name: 'Stage',
+        layerOrder: 0,
+        costumes: [meadowPicture.record],
+      },
+      {
+        ...target,
+        id: 'cat',
         isStage: false,
         name: '小猫',
         layerOrder: 1,
@@ -84,10 +121,6 @@ export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
         rotationStyle: 'all around',
       },
     ],
-    monitors: [],
-    extensions: [],
-    meta: { semver: '3.0.0', vm: '0.2.0', agent: '' },
-  }
-  const pictures = [meadowPicture, cat].map(({ record, picture }) => [record.md5ext, strToU8(picture)])
-  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(pictures) })
+    [meadowPicture, cat],
+  )
 }

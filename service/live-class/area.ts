@@ -5,6 +5,8 @@ import {
   type JoinOption,
   type PublicStatus,
   type RoomLists,
+  type ScratchSwitch,
+  type ScratchSwitchConfirm,
   type SignallingStatusItem,
   SocketEvent,
   type StudentStatusRecord,
@@ -43,6 +45,10 @@ export interface LiveClassControl {
   last<Data>(event: SocketEvent, student?: number): Data | undefined
   /** Sends an event to a student's page and waits for the answer. */
   ask<Answer>(student: number, event: SocketEvent, data?: unknown): Promise<Answer>
+  /** The teacher watches a student's IDE, shows the own one or ends that; answers what the student's page says. */
+  shareIde<Answer = object>(student: number, change: ScratchSwitch): Promise<Answer>
+  /** Told of every change in a student's watched IDE. */
+  onIdeChange: ((student: number, change: CaptureMessage | ScratchSwitchConfirm) => void) | undefined
   /** Changes a student's status, and tells the page. */
   setStatus(student: number, fields: Partial<StudentStatusRecord>): void
   /** Changes what everybody in the room of this student sees. */
@@ -56,6 +62,12 @@ export interface LiveClassControl {
    * @param hear told of every command of an assistant
    */
   joinBoard(student: number, hear: (command: string) => void): TeacherBoard
+}
+
+/** One change of a watched IDE; only the teacher's IDE reads what it is. */
+export interface CaptureMessage {
+  data: { eventType: string }
+  version: number
 }
 
 declare module '../core/control' {
@@ -103,7 +115,7 @@ export const liveClass: Area = {
       const room = (rooms[roomId] ??= newRoom(roomId))
       // A folder may hold rooms from before there were boards.
       room.board ??= newBoard()
-      const { video, homework } = attend(room, student)
+      const { video, homework, shown } = attend(room, student)
       present.set(student, { socket, room })
       socket.data.student = student
       liveClass.joins.push({ student, room: roomId })
@@ -113,7 +125,7 @@ export const liveClass: Area = {
       return {
         video,
         homework,
-        scratch: {},
+        scratch: { status: shown },
         canvas,
         canvasData,
         roomStatus: recordFor(room, student),
@@ -130,6 +142,8 @@ export const liveClass: Area = {
         liveClass.onVideo?.(student, data as Partial<VideoInfo>)
       }
       if (event === SocketEvent.HOMEWORK_CHANGE) Object.assign(attend(room, student).homework, data)
+      if (event === SocketEvent.SCRATCH_CHANGE || event === SocketEvent.SCRATCH_SWITCH_CONFIRM)
+        liveClass.onIdeChange?.(student, data as CaptureMessage | ScratchSwitchConfirm)
       if (event === SocketEvent.CANVAS_CHANGE) {
         const command = assistantCommand(room.board, student, (data as { data: string }).data)
         if (!command) throw refusal(403, '老师还没有请你画画')
@@ -161,12 +175,18 @@ export const liveClass: Area = {
       joins: [],
       onJoin: undefined,
       onVideo: undefined,
+      onIdeChange: undefined,
       messages: [],
       last: <Data>(wanted: SocketEvent, from?: number) =>
         liveClass.messages.findLast(
           ({ event, student }) => event === wanted && (from === undefined || student === from),
         )?.data as Data | undefined,
       ask: (student, event, data) => seat(student).socket.timeout(answerTimeout).emitWithAck(event, data),
+      shareIde(student, change) {
+        attend(seat(student).room, student).shown = change.status
+        store.changed('live-class')
+        return liveClass.ask(student, SocketEvent.SCRATCH_SWITCH, change)
+      },
       setStatus(student, fields) {
         changeStatus(seat(student).room, student, fields)
         tell(student)

@@ -5,6 +5,7 @@ import {
   type RoomLists,
   type RoomStatusData,
   type SignallingStatusItem,
+  type SnapshotStatus,
   type StudentStatusRecord,
 } from '#common/school/class-socket'
 import { type Board, newBoard } from './board'
@@ -15,6 +16,8 @@ export interface Attendance {
   /** The newest record of the lesson's video and of the course work. */
   video: { version?: number }
   homework: { version?: number }
+  /** Whose IDE is shown. */
+  shown?: SnapshotStatus
 }
 
 export interface Room {

@@ -4,6 +4,7 @@ import files from '@fastify/static'
 import { localDeployment } from '#common/deployment'
 import type { Area } from '../core/service'
 import { agreementPage } from './agreement-page'
+import { surveyPage } from './survey-page'
 
 /**
  * The school's web site: the class client at "/scratch" and its block IDE below "/ide/". "/scratch" has no slash at
@@ -29,6 +30,10 @@ export const webSite: Area = {
 
     app.get('/agreements/user_agreement.html', (_request, reply) =>
       reply.type('text/html; charset=utf-8').send(agreementPage()),
+    )
+
+    app.get('/survey/trial.html', (_request, reply) =>
+      reply.type('text/html; charset=utf-8').send(surveyPage),
     )
 
     app.get('/scratch', (request, reply) =>

@@ -1,4 +1,5 @@
 import qrcode from 'qrcode'
+import type { LastSubmit, SavedWork } from '#common/school/work'
 import pythonCover from '../../common/python-work.svg?raw'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
@@ -174,6 +175,17 @@ export const works: Area = {
         return {}
       })
     }
+
+    app.post<{ Body: { study_schedule_id?: number } }>('/student/student/get_last_submit', async request => {
+      const owner = student(request)
+      const submitted = tables.works
+        .filter(work => work.student === owner && work.type === 'COURSE_SUBMIT')
+        .map(reply)
+        .find((work: SavedWork) => work.study_schedule_id === request.body.study_schedule_id)
+      if (!submitted) return ok<LastSubmit>({ project: null })
+      const stars = { integrals_num: 10, with_audio_integrals_num: 15 }
+      return ok<LastSubmit>({ project: submitted, has_issued: submitted.program !== null, ...stars })
+    })
 
     for (const base of ['/student/student', '/student']) {
       app.get(`${base}/project/gen_id`, async request => {

@@ -1,5 +1,5 @@
 import type { WorkFormat } from '#ide/gui/works/work-format'
-import robotWork from './pictures/robot-work.svg'
+import robotWork from '../../common/robot-work.svg'
 
 const kind = { project_subordinate: 2 }
 

@@ -5,14 +5,15 @@ interface ClassPage extends Element {
 }
 
 /**
- * Runs in a page of portal or class: its devices count as checked, and the page of a class as one that was only loaded
- * anew.
+ * Runs in a page of portal or class: its devices count as checked, the recorded lessons as known, and the page of a
+ * class as one that was only loaded anew.
  */
 export function skipDeviceChecks(): void {
   // Empty documents have no storage.
   if (!location.host) return
   localStorage.setItem('firstCheckDevice', '1')
   localStorage.setItem('firstCheckDeviceInClass', '1')
+  localStorage.setItem('wisdom_entry_guide', '1')
   const { getItem } = Storage.prototype
   Storage.prototype.getItem = function (key) {
     if (key !== 'classId') return getItem.call(this, key)

@@ -1,5 +1,16 @@
 import type { Page } from 'puppeteer-core'
+import type { TestApp } from './app'
 import { click } from './sign-in'
+
+/** The Python window, once nothing covers the workspace any more. */
+export async function pythonWindow(app: TestApp): Promise<Page> {
+  const page = await app.page('python')
+  await page.waitForFunction(
+    () => document.querySelector('.python') && !document.querySelector('[role=progressbar]'),
+    { polling: 100 },
+  )
+  return page
+}
 
 /** Puts a text into the file that the Python workspace shows, in place of its own. */
 export async function write(page: Page, text: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, ref, watch } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
 
 const lookEvery = 200
@@ -90,7 +90,7 @@ export function useCourseVideo(
     const video = element()
     if (video) video.volume = level / 100
   })
-  onBeforeUnmount(() => clearInterval(timer))
+  onScopeDispose(() => clearInterval(timer), true)
 
   return {
     playStatus,

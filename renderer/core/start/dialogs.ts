@@ -1,3 +1,5 @@
+import DownloadDialog from '../../learning/courseware/DownloadDialog.vue'
+import { $downloadCourseware } from '../../learning/courseware/download-courseware'
 import CorrectionDialog from '../../learning/homework/CorrectionDialog.vue'
 import { $homeworkCorrectionResult } from '../../learning/homework/correction-result'
 import { $doHomework } from '../../learning/homework/do-homework'
@@ -7,12 +9,14 @@ import ReportDialog from '../../learning/report/ReportDialog.vue'
 import AttendClassReminder from '../attend-class/AttendClassReminder.vue'
 import { $attendClassReminder } from '../attend-class/reminder'
 import { addPageDialog } from '../feedback/page-dialogs'
-import { isWebBuild } from '../platform'
+import { isDesktopClient, isWebBuild } from '../platform'
 import HotUpdate from '../update/HotUpdate.vue'
 import { $hotUpdate } from '../update/hot-update'
 
 declare module '../feedback/page-dialogs' {
   interface PageDialogs {
+    /** The lessons' files for class, fetched before it. Only in the desktop client. */
+    $downloadCourseware: typeof $downloadCourseware
     $hotUpdate: typeof $hotUpdate
     $doHomework: typeof $doHomework
     $homeworkCorrectionResult: typeof $homeworkCorrectionResult
@@ -26,5 +30,6 @@ export function addPageDialogs(): void {
   addPageDialog('$homeworkCorrectionResult', $homeworkCorrectionResult, CorrectionDialog)
   addPageDialog('$courseReport', $courseReport, ReportDialog)
   addPageDialog('$attendClassReminder', $attendClassReminder, AttendClassReminder)
+  if (isDesktopClient) addPageDialog('$downloadCourseware', $downloadCourseware, DownloadDialog)
   if (!isWebBuild) addPageDialog('$hotUpdate', $hotUpdate, HotUpdate)
 }

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
+import type { CoursewareConfig } from '#common/courseware'
 import type { ClassInfo } from '#common/school/class-info'
 import type { StudySchedule } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
@@ -10,7 +11,7 @@ import { syncServerClock } from '../start/server-clock'
 
 const minute = 60_000
 
-type Settings = Record<string, unknown>
+const noCourseware = (): CoursewareConfig => ({ queue: [], complete: [], errors: [] })
 
 /** One timer for the whole store: a new current lesson replaces it. */
 let tipTimer: ReturnType<typeof setInterval> | undefined
@@ -25,7 +26,8 @@ export const useSeriesStore = defineStore('series', {
     nextStudySchedules: null as StudySchedule | null,
     /** From half an hour before the current lesson's start until 3 hours after it. */
     attendClassTip: false,
-    coursewareConfig: {} as Settings,
+    /** The downloads of the courses. */
+    coursewareConfig: noCourseware(),
   }),
   keeps: ['coursewareConfig'],
 
@@ -61,7 +63,7 @@ export const useSeriesStore = defineStore('series', {
     SET_ATTEND_CLASS_TIP(shown: boolean) {
       this.attendClassTip = shown
     },
-    SET_COURSE_WARE_CONFIG(config?: Settings) {
+    SET_COURSE_WARE_CONFIG(config?: CoursewareConfig) {
       if (config) this.coursewareConfig = config
     },
 

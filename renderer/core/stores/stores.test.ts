@@ -70,11 +70,16 @@ test('when the student leaves, every store forgets, and keeps only what belongs 
   root.SET_CHECK_UPDATE_FLAG(true)
   root.setUserIntegrals(5)
   series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, book_time: '2026-01-01 19:00:00' })
-  series.SET_COURSE_WARE_CONFIG({ kept: true })
+  const courseware = {
+    queue: [],
+    errors: [],
+    complete: [{ id: 1, queue: [], errors: [], success: ['a.png'] }],
+  }
+  series.SET_COURSE_WARE_CONFIG(courseware)
   reminder.visible = true
   root.Logout()
   expect([root.user_integrals, newcomer.works, reminder.visible]).toEqual([0, [], false])
-  expect(series.$state).toMatchObject({ currentStudySchedules: null, coursewareConfig: { kept: true } })
+  expect(series.$state).toMatchObject({ currentStudySchedules: null, coursewareConfig: courseware })
   expect(root.checkUpdateFlag).toBe(true)
 })
 

@@ -1,10 +1,31 @@
+import { ref } from 'vue'
+import { useRouter } from 'vue-router'
 import { $Ajax } from '../../core/api/ajax'
+import { useRetriedLoad } from '../../core/retried-load'
 
-/** The address of a video; most records have only its id. */
-export async function videoAddress(video: { id?: number; video_url?: string } | undefined): Promise<string> {
-  if (!video) return ''
-  if (video.video_url || !video.id) return video.video_url ?? ''
-  const { video_url } = await $Ajax.GetVideoUrl({ params: { video_id: video.id } })
-  if (!video_url) throw new Error('The service names no address for the video')
-  return video_url
+interface AddressedVideo {
+  id?: number
+  video_url?: string
+}
+
+/** Most records have only the video's id. */
+async function addressOf({ id, video_url }: AddressedVideo): Promise<string> {
+  if (video_url || !id) return video_url ?? ''
+  const reply = await $Ajax.GetVideoUrl({ params: { video_id: id } })
+  if (!reply.video_url) throw new Error('The service names no address for the video')
+  return reply.video_url
+}
+
+/**
+ * The address of the video that a page shows; undefined until it is known, empty without a video.
+ * @param record what the page was handed; after a reload there is none, and the page leads home
+ */
+export function useVideoAddress(record: unknown, video: AddressedVideo | undefined) {
+  const videoUrl = ref<string>()
+  const { failed, load } = useRetriedLoad(async () => {
+    videoUrl.value = video ? await addressOf(video) : ''
+  })
+  if (record) load()
+  else useRouter().replace({ name: 'home' })
+  return { videoUrl, failed, load }
 }

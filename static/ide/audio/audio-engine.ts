@@ -1,6 +1,7 @@
-import type { AudioEngine as Engine, SoundingTarget } from '#ide/vm/sound'
+import type { AudioEngine as Engine, Note, SoundingTarget } from '#ide/vm/sound'
 import { decodeSound } from './decode-sound'
 import type { LoudnessMeter } from './loudness'
+import type { Notes } from './notes'
 import { SoundBank } from './sound-bank'
 import { SoundPlayer } from './sound-player'
 import { TargetOutput } from './target-output'
@@ -8,6 +9,7 @@ import { TargetOutput } from './target-output'
 /** Makes programs heard, and hears how loud it is around them. */
 export class AudioEngine implements Engine {
   #output: GainNode | undefined
+  #notes: Promise<Notes> | undefined
   readonly #outputs = new WeakMap<SoundingTarget, TargetOutput>()
 
   constructor(
@@ -28,6 +30,12 @@ export class AudioEngine implements Engine {
 
   async decodeSoundPlayer({ data }: { data: Uint8Array }): Promise<SoundPlayer> {
     return new SoundPlayer(await decodeSound(data, this.output.context))
+  }
+
+  /** The instruments come with the first note. */
+  async noteBuffer(note: Note): Promise<AudioBuffer> {
+    this.#notes ??= import('./notes').then(({ Notes }) => new Notes(this.output.context.sampleRate))
+    return (await this.#notes).bufferOf(note)
   }
 
   createBank(): SoundBank {

@@ -1,4 +1,4 @@
-import type { SoundBank as Bank, SoundPlayer as Player, SoundingTarget } from '#ide/vm/sound'
+import type { SoundBank as Bank, Note, SoundPlayer as Player, SoundingTarget } from '#ide/vm/sound'
 import type { AudioEngine } from './audio-engine'
 import type { Playing } from './playing'
 import type { SoundPlayer } from './sound-player'
@@ -14,6 +14,7 @@ interface Sounding {
 export class SoundBank implements Bank {
   readonly #players = new Map<string, SoundPlayer>()
   readonly #soundings = new Set<Sounding>()
+  #stops = 0
 
   constructor(readonly engine: AudioEngine) {}
 
@@ -29,11 +30,22 @@ export class SoundBank implements Bank {
     const player = this.#players.get(soundId)
     if (!player) return
     this.stop(target, soundId)
-    const { context } = this.engine.output
-    const playing = this.engine.outputOf(target).play(player.source(context))
-    const sounding = { target, soundId, script, playing }
+    await this.#play(player.source(this.engine.output.context), { target, soundId, script })
+  }
+
+  async playNote(target: SoundingTarget, note: Note, script?: string): Promise<void> {
+    const stops = this.#stops
+    const buffer = await this.engine.noteBuffer(note).catch(error => console.warn('No note:', error))
+    // A stop meanwhile was meant for it too.
+    if (!buffer || stops !== this.#stops) return
+    const source = new AudioBufferSourceNode(this.engine.output.context, { buffer })
+    await this.#play(source, { target, soundId: '', script })
+  }
+
+  async #play(source: AudioBufferSourceNode, of: Omit<Sounding, 'playing'>): Promise<void> {
+    const sounding = { ...of, playing: this.engine.outputOf(of.target).play(source) }
     this.#soundings.add(sounding)
-    await playing.ended
+    await sounding.playing.ended
     this.#soundings.delete(sounding)
   }
 
@@ -42,6 +54,7 @@ export class SoundBank implements Bank {
   }
 
   stopAllSounds(target?: SoundingTarget, script?: string): void {
+    this.#stops++
     this.#stopWhere(
       sounding =>
         (!target || sounding.target === target) && (script === undefined || sounding.script === script),

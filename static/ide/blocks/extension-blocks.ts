@@ -1,4 +1,6 @@
 import * as Blockly from 'blockly/core'
+import type { MenuEntry } from './fields/menu'
+import './fields/menu'
 import { styleOfColours } from './renderer'
 import { forgetUnknownBlock } from './unknown-blocks'
 
@@ -7,6 +9,7 @@ interface ExtensionBlockJson {
   colour?: string
   colourSecondary?: string
   colourTertiary?: string
+  args0?: { type: string; options?: MenuEntry[] | (() => MenuEntry[]) }[]
 }
 
 /** Marks the blocks of an extension. */
@@ -14,20 +17,33 @@ Blockly.Extensions.register('scratch_extension', function (this: Blockly.Block) 
   Object.assign(this, { isScratchExtension: true })
 })
 
+/** As the menus of all other blocks, they keep a value that they don't offer. */
+function withOwnMenus(args: ExtensionBlockJson['args0']) {
+  return args?.map(({ options, ...arg }) => {
+    if (arg.type !== 'field_dropdown' || !options) return arg
+    const entries = () => (typeof options === 'function' ? options() : options)
+    return { ...arg, type: 'field_menu', entries, otherEntries: [], changesWithTarget: false }
+  })
+}
+
 /** Blocks of an extension bring their three colours themselves. */
 export function defineExtensionBlocks(blocks: readonly ExtensionBlockJson[]) {
   for (const block of blocks) {
-    const { colour, colourSecondary, colourTertiary, ...json } = block
+    const { colour, colourSecondary, colourTertiary, args0, ...json } = block
     const primary = colour ?? '#0fbd8c'
+    // Menus and outlines of one colour with the block would not be seen.
+    const darker = Blockly.utils.colour.blend('#000000', primary, 0.2)!
+    const other = (given?: string) => (given && given !== primary ? given : darker)
+    const isMenu = args0?.[0]?.type === 'field_dropdown'
     const style = styleOfColours({
-      primary,
-      secondary: colourSecondary ?? primary,
-      tertiary: colourTertiary ?? primary,
+      primary: isMenu ? other(colourSecondary) : primary,
+      secondary: other(colourSecondary),
+      tertiary: other(colourTertiary),
     })
     forgetUnknownBlock(block.type)
     Blockly.Blocks[block.type] = {
       init(this: Blockly.BlockSvg) {
-        this.jsonInit({ ...json, style })
+        this.jsonInit({ ...json, args0: withOwnMenus(args0), style })
         if (!this.outputConnection && !this.previousConnection) this.hat = 'cap'
       },
     }

@@ -4,6 +4,7 @@ import {
   type FieldRecord,
   type InputRecord,
   type MutationRecord,
+  variableFieldOf,
 } from './block-records'
 import { blockToXML, mutationToXML, scriptsToXML } from './block-xml'
 import { type BlockChange, changeBlock } from './change-block'
@@ -254,8 +255,7 @@ export class BlockContainer {
 
   /** Points the block's variable or list field at another one. */
   switchVar(blockId: string, variableId: string, variableName: string): void {
-    const fields = this.getBlock(blockId)?.fields
-    const field = fields?.VARIABLE ?? fields?.LIST
+    const field = variableFieldOf(this.getBlock(blockId)?.fields ?? {})
     if (!field) return
     field.id = variableId
     field.value = variableName
@@ -272,14 +272,14 @@ export class BlockContainer {
   /** Running scripts hold the field records, so that the new name reaches them too. */
   updateBlocksAfterVarRename(variableId: string, newName: string): void {
     for (const { fields } of Object.values(this._blocks)) {
-      const field = fields.VARIABLE ?? fields.LIST ?? fields.BROADCAST_OPTION
+      const field = variableFieldOf(fields) ?? fields.BROADCAST_OPTION
       if (field?.id === variableId) field.value = newName
     }
   }
 
   updateBlocksAfterVarDelete(variableId: string): void {
     for (const block of Object.values(this._blocks)) {
-      const field = block.fields.VARIABLE ?? block.fields.LIST
+      const field = variableFieldOf(block.fields)
       if (field?.id === variableId && this.getBlock(block.id)) this.takeOut(block)
     }
   }
@@ -322,7 +322,7 @@ export class BlockContainer {
   /** In the container of the monitors: the block that stands for a variable takes its new name. */
   renameVariable({ id, name }: Variable, runtime: Runtime): void {
     const block = this.getBlock(id)
-    const field = block?.fields.VARIABLE ?? block?.fields.LIST
+    const field = variableFieldOf(block?.fields ?? {})
     if (!block || !field) return
     field.value = name
     runtime.requestUpdateMonitor({ id, params: this._getBlockParams(block) })

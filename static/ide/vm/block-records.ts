@@ -8,6 +8,11 @@ export interface FieldRecord {
   variableType?: string
 }
 
+/** The field of a block that names a variable or a list, of the cloud's too. */
+export function variableFieldOf(fields: Record<string, FieldRecord>): FieldRecord | undefined {
+  return fields.VARIABLE ?? fields.LIST ?? fields.CLOUD_VARIABLE ?? fields.CLOUD_LIST
+}
+
 export interface InputRecord {
   name: string
   /** The block in the input; the same as `shadow` when nothing covers the shadow. */

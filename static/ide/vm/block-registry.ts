@@ -1,5 +1,12 @@
 import type { BlockOperation, BlockPackage, HatRecord, MonitoredBlock } from './block-package'
 import type { DrawableTarget } from './drawable-target'
+import {
+  type CategoryInfo,
+  categoryBlocksXML,
+  convertExtension,
+  operationsOf,
+} from './extensions/convert-blocks'
+import type { ExtensionInfo, Translate } from './extensions/extension'
 import type { Profile } from './profile'
 import { ProjectModel } from './project-model'
 import type { Runtime } from './runtime'
@@ -9,6 +16,10 @@ export abstract class BlockRegistry extends ProjectModel {
   readonly _primitives: Record<string, BlockOperation> = {}
   readonly _hats: Record<string, HatRecord> = {}
   readonly monitorBlockInfo: Record<string, MonitoredBlock> = {}
+  /** The categories that extensions have brought, in the order in which they came. */
+  readonly _blockInfo: CategoryInfo[] = []
+  /** The texts of extensions in the page's language, by their ids. */
+  messages: Record<string, string> = {}
   readonly #packages: BlockPackage[] = []
   readonly #missingOperations = new Set<string>()
 
@@ -29,6 +40,32 @@ export abstract class BlockRegistry extends ProjectModel {
     Object.assign(this.monitorBlockInfo, blockPackage.getMonitored?.())
     // Scripts that were compiled without these blocks pass over them.
     for (const { blocks } of this.targets) blocks.resetCache()
+  }
+
+  readonly #translate: Translate = text =>
+    typeof text === 'string' ? text : (this.messages[text.id] ?? text.default)
+
+  _registerExtensionPrimitives(extension: ExtensionInfo): void {
+    const category = convertExtension(extension, this.#translate)
+    this._blockInfo.push(category)
+    const { operations, hats } = operationsOf(category)
+    this.registerPackage({ getPrimitives: () => operations, getHats: () => hats })
+    this.emit('EXTENSION_ADDED', [...category.blocks, ...category.menus])
+  }
+
+  /** After a change of language. */
+  _refreshExtensionPrimitives(extension: ExtensionInfo): void {
+    const categories = this._blockInfo.filter(({ id }) => id === extension.id)
+    for (const category of categories) Object.assign(category, convertExtension(extension, this.#translate))
+    this.emit(
+      'BLOCKSINFO_UPDATE',
+      categories.flatMap(({ blocks, menus }) => [...blocks, ...menus]),
+    )
+  }
+
+  /** The category's part of the palette. */
+  getCategoryBlocksXML(category: CategoryInfo, withWrapper: boolean, isStage?: boolean): string {
+    return categoryBlocksXML(category, withWrapper, isStage)
   }
 
   getOpcodeFunction(opcode: string): BlockOperation | undefined {

@@ -21,7 +21,7 @@ export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetI
     const stage = runtime.getTargetForStage()
     const { extensions, opensOldProjects } = runtime.profile
     const parsed = await parseSprite(input, opensOldProjects)
-    checkExtensions(extensions, [parsed.document])
+    await vm.extensionManager.loadAll(checkExtensions(extensions, [parsed.document]))
     const target = await deserializeSprite(parsed, runtime, targetId)
     // Another project may have been opened meanwhile.
     if (runtime.getTargetForStage() !== stage) return target.dispose()

@@ -26,7 +26,8 @@ export async function loadProject(vm: VirtualMachine, input: ProjectInput): Prom
     const plain = plainInput(input)
     const parsed = await parseProject(plain, opensOldProjects)
     try {
-      checkExtensions(extensions, parsed.document.targets, parsed.document.recordMonitors)
+      const { targets, recordMonitors } = parsed.document
+      await vm.extensionManager.loadAll(checkExtensions(extensions, targets, recordMonitors))
     } catch (error) {
       throw `install target error: ${error}`
     }

@@ -33,6 +33,15 @@ export interface SoundingTarget {
   readonly soundEffects: SoundEffects
 }
 
+/** A note of an instrument, or a beat of a drum, as General MIDI numbers them. */
+export interface Note {
+  /** Of the instrument, from 0. */
+  program: number | 'drums'
+  /** 60 is the middle C. */
+  key: number
+  seconds: number
+}
+
 /** The sound players of a sprite, and what of them is heard. */
 export interface SoundBank {
   addSoundPlayer(player: SoundPlayer): void
@@ -43,6 +52,8 @@ export interface SoundBank {
    * @param script the first block of the script that wants it
    */
   playSound(target: SoundingTarget, soundId: string, script?: string): Promise<void>
+  /** Plays a note for the target, beside all others. Settles when it is over. */
+  playNote(target: SoundingTarget, note: Note, script?: string): Promise<void>
   stop(target: SoundingTarget, soundId: string): void
   /** Ends every sound, or only those of one target, or of one of its scripts. */
   stopAllSounds(target?: SoundingTarget, script?: string): void

@@ -23,6 +23,14 @@ export interface DrawableProperties extends Partial<GraphicEffects> {
   rotationCenter?: Pair
 }
 
+/** How the pen draws. */
+export interface PenAttributes {
+  /** Red, green, blue and alpha from 0 to 1. */
+  color4f?: ArrayLike<number>
+  /** In stage units. */
+  diameter?: number
+}
+
 export type ColourBytes = ArrayLike<number>
 
 /** What the program model asks of the stage renderer. Drawables and skins are known by number. */
@@ -68,6 +76,10 @@ export interface StageRenderer {
   ): number | null | undefined
   getSpriteDrawList(): number[]
   resetSpriteDrawList(drawableIds: number[]): void
+  penPoint(penSkinId: number, attributes: PenAttributes, x: number, y: number): void
+  penLine(penSkinId: number, attributes: PenAttributes, x0: number, y0: number, x1: number, y1: number): void
+  penStamp(penSkinId: number, drawableId: number): void
+  penClear(penSkinId: number): void
   penLayerReset(): void
 
   getBounds(drawableId: number): Bounds

@@ -11,6 +11,7 @@ import type { PostedSpriteInfo, UndoEntry } from './edit-sprite-info'
 import * as spriteInfo from './edit-sprite-info'
 import * as sprites from './edit-sprites'
 import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './editor-feed'
+import { ExtensionManager } from './extensions/extension-manager'
 import type { ProjectInput } from './file/parse'
 import { downloadProject, loadProject } from './load-project'
 import type { Profile } from './profile'
@@ -40,12 +41,14 @@ export type VirtualMachineEvents = PassedOnEvents & {
 /** The one object through which the screens reach the program model. */
 export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   readonly runtime: Runtime
+  readonly extensionManager: ExtensionManager
   /** The target shown in the blocks workspace. */
   editingTarget: DrawableTarget | null = null
 
   constructor(profile: Profile = blockProfile) {
     super()
     this.runtime = new Runtime(profile)
+    this.extensionManager = new ExtensionManager(this.runtime)
     for (const name of passedOnEvents) this.#passOn(name)
     this.runtime.on('TARGETS_UPDATE', changed => emitTargetsUpdate(this, false, changed))
     for (const name of profile.withoutEdits) Object.defineProperty(this, name, { value: () => undefined })
@@ -90,11 +93,15 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   greenFlag(): void {
     this.runtime.greenFlag()
+    const cloud = this.runtime.getCloudVarManager()
+    if (cloud.hasCloudVariables()) cloud.clientLogin()
   }
 
   stopAll(): void {
     this.emit('PROJECT_STOP_ALL')
     this.runtime.stopAll()
+    const cloud = this.runtime.getCloudVarManager()
+    if (cloud.hasCloudVariables()) cloud.clientLogout()
   }
 
   setTurboMode(isOn: boolean): void {
@@ -270,15 +277,18 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.attachV2BitmapAdapter(adapter)
   }
 
-  /** The language of the texts that extensions bring. */
-  #language: { locale: string; messages: Record<string, string> } = { locale: 'zh-cn', messages: {} }
+  /** Of the texts that extensions bring. */
+  #locale = 'en'
 
   async setLocale(locale: string, messages: Record<string, string>): Promise<void> {
-    if (locale !== this.#language.locale) this.#language = { locale, messages }
+    if (locale === this.#locale) return
+    this.#locale = locale
+    this.runtime.messages = messages
+    this.extensionManager.refreshBlocks()
   }
 
   getLocale(): string {
-    return this.#language.locale
+    return this.#locale
   }
 
   startDeviceScan(extensionId: string): void {

@@ -4,6 +4,7 @@ import ClassOver from './panels/class-over/ClassOver.vue'
 import Exam from './panels/exam/Exam.vue'
 import Feedback from './panels/feedback/Feedback.vue'
 import AudioAnimation from './panels/overlays/AudioAnimation.vue'
+import LastProjectPublish from './panels/overlays/LastProjectPublish.vue'
 import PerfectInfo from './panels/overlays/PerfectInfo.vue'
 import RoundtableLayer from './panels/round-table/RoundtableLayer.vue'
 import { classController } from './runtime/scratch-controller'
@@ -32,4 +33,5 @@ export const classOverlays: readonly ClassWidget[] = [
   { component: Exam, shows: inClass },
   { component: Feedback },
   { component: ClassOver },
+  { component: LastProjectPublish },
 ]

@@ -3,7 +3,9 @@ import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
+import { blockWorkspace, robotWorkspace } from './block-workspace'
 import CheckDevice from './device-check/CheckDevice.vue'
+import { liveWidgets, wisdomInBlocks, wisdomInRobot } from './live-widgets'
 import BeginClassTips from './panels/BeginClassTips.vue'
 import ChatOpener from './panels/ChatOpener.vue'
 import ClassRecess from './panels/ClassRecess.vue'
@@ -11,13 +13,14 @@ import ContinueClass from './panels/ContinueClass.vue'
 import CountDown from './panels/CountDown.vue'
 import IdeLoadingAnimation from './panels/IdeLoadingAnimation.vue'
 import LatelyVideo from './panels/LatelyVideo.vue'
-import { blockTasks } from './panels/lesson-video/block-tasks'
 import ClassVideo from './panels/lesson-video/ClassVideo.vue'
 import MemeryTips from './panels/MemeryTips.vue'
 import RefreshButton from './panels/RefreshButton.vue'
 import SidePanel from './panels/SidePanel.vue'
 import TipsDialog from './panels/TipsDialog.vue'
 import UploadProgress from './panels/UploadProgress.vue'
+import { pythonWorkspace } from './python-workspace'
+import type { ClassWorkspace } from './runtime/class-workspace'
 import { PythonController } from './runtime/python-controller'
 import { RobotController } from './runtime/robot-controller'
 import { classController, ScratchController } from './runtime/scratch-controller'
@@ -33,13 +36,11 @@ export interface ClassWidget {
 export interface ClassPageKind {
   controller: new () => ScratchController
   /** Where the student works; it fills the page, and is made once the lesson's data have come. */
-  workspace: Component
+  screen: Component
+  /** What the lesson does there, from the entry into the class to its end. */
+  workspace: ClassWorkspace
   widgets: readonly ClassWidget[]
 }
-
-const countDown: ClassWidget = { component: CountDown }
-const beginClassTips: ClassWidget = { component: BeginClassTips }
-const deviceCheck: ClassWidget = { component: CheckDevice }
 
 const inClass = () => useScratchStore().inClass
 
@@ -52,32 +53,54 @@ const classFlow: ClassWidget[] = [
   { component: ClassRecess },
 ]
 
-const blockWidgets: ClassWidget[] = [
-  countDown,
+/** What every class has. */
+const classWidgets: ClassWidget[] = [
+  { component: CountDown },
   {
     component: IdeLoadingAnimation,
     shows: () => classController()?.loading.mask ?? true,
     props: () => ({ loadingProgress: classController()?.loading.progress }),
   },
-  beginClassTips,
-  deviceCheck,
-  { component: RefreshButton, shows: () => useScratchStore().canRefresh },
+  { component: BeginClassTips },
+  { component: CheckDevice },
   ...classFlow,
-  { component: ClassVideo, shows: inClass, props: () => ({ workspace: blockTasks }) },
   { component: LatelyVideo, shows: () => inClass() && useScratchStore().latelyVideo !== null },
-  { component: UploadProgress },
   { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
 ]
 
+const blockWidgets: ClassWidget[] = [
+  ...classWidgets,
+  { component: RefreshButton, shows: () => useScratchStore().canRefresh },
+  { component: ClassVideo, shows: inClass },
+  { component: UploadProgress },
+  ...liveWidgets,
+]
+
+const pythonWidgets: ClassWidget[] = [
+  ...classWidgets,
+  { component: ClassVideo, shows: inClass, props: () => ({ coversPage: true }) },
+]
+
 /** Comes with a code editor, which other classes need not load. */
-const pythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
+const PythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
 
 export const classPages: Record<ClassRoute, ClassPageKind> = {
-  scratch: { controller: ScratchController, workspace: BlockIde, widgets: blockWidgets },
+  scratch: {
+    controller: ScratchController,
+    screen: BlockIde,
+    workspace: blockWorkspace,
+    widgets: [...blockWidgets, wisdomInBlocks],
+  },
   pythonClass: {
     controller: PythonController,
+    screen: PythonWorkspace,
     workspace: pythonWorkspace,
-    widgets: [countDown, beginClassTips, deviceCheck],
+    widgets: pythonWidgets,
   },
-  rovik: { controller: RobotController, workspace: BlockIde, widgets: blockWidgets },
+  rovik: {
+    controller: RobotController,
+    screen: BlockIde,
+    workspace: robotWorkspace,
+    widgets: [...blockWidgets, wisdomInRobot],
+  },
 }

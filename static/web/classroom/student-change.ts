@@ -17,7 +17,12 @@ export async function studentMayChange(ide: IdeHandle | null, inClass: boolean):
     confirmButtonText: '保存并切换',
     isUnshift: true,
   })
-  const saved = answer === 'confirm' ? await saveWork(() => ide.saveProjectOnProgress()) : undefined
+  const save = async () => {
+    // What is open may be the teacher's.
+    await ide.showOriginal()
+    await ide.saveProjectOnProgress()
+  }
+  const saved = answer === 'confirm' ? await saveWork(save) : undefined
   if (saved === undefined) return false
   await (saved ? ide.clearLocalProject() : ide.saveLocalProject()).catch(() => {})
   return true

@@ -265,14 +265,15 @@ export const usePythonWork = defineStore('pythonWork', () => {
     },
 
     openSample: (sample: PythonSample) => open(fromSample(sample)),
-    /** Opens the homework that the class names. */
-    async resetHomeWorkInfo(): Promise<void> {
+    /** Opens the homework that the class names. @param isOpen only its brief is missing */
+    async resetHomeWorkInfo(isOpen = false): Promise<boolean> {
       const id = controller.value?.homeWorkId
-      if (!id) return
+      if (!id) return false
       const task = scratch.afterHomeWorksList.find(entry => String(entry.id) === String(id))
       // As at the start: the open project must not be handed in for it.
-      if (task && !(await project.load(fromHomework(task)))) return
+      if (task && !isOpen && !(await project.load(fromHomework(task)))) return false
       await setHomeWorkInfo(String(id))
+      return true
     },
     /** A task of the lesson has come: it takes the place of a homework. */
     beginTask(sample: PythonSample): void {
@@ -286,6 +287,8 @@ export const usePythonWork = defineStore('pythonWork', () => {
       controller.value?.setSwitchPatterne?.({ mode: inClass ? 'classRoom' : '', homeWorkId: '' })
       if (!inClass) return saveWorks()
       if (id) homeworkId.value = String(id)
+      // The class goes on with its tasks, also when the page is loaded anew.
+      localStorage.removeItem('homeworkId')
       return submitHomeWork()
     },
     /** The window closes: what was handed in once is handed in again. */

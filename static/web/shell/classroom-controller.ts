@@ -21,6 +21,8 @@ export interface ClassVideoInfo {
   /** False when the video was left paused. */
   playStatus?: boolean
   end?: boolean
+  /** Python classes only. */
+  level?: number
 }
 
 /** Sound and picture of a class, over one of two libraries. */

@@ -1,11 +1,5 @@
+import type { CoursewareConfig } from '#common/courseware'
 import type { GlobalSetting } from '#common/school/settings'
-
-/** Downloaded files of the courses; the portal writes it. */
-export interface CoursewareConfig {
-  complete: { id: number; success: string[] }[]
-  errors: unknown[]
-  queue: unknown[]
-}
 
 export function readSetting(): Partial<GlobalSetting> {
   return (globalThis.tavomiDesktop?.store('config').get('setting') as Partial<GlobalSetting>) ?? {}

@@ -28,8 +28,8 @@ export interface BlocksWorkspaceProps {
   customBlocks?: boolean
   /** Menus mark the sprites that send or receive a message. */
   broadcastMarks?: boolean
-  /** Works with cloud variables get an id of the service. */
-  cloudIds?: boolean
+  /** The palette offers cloud variables, and works that have some get an id of the service. */
+  cloudVariables?: boolean
 }
 
 /** The blocks area: the palette, and the scripts of the edited target. */

@@ -1,5 +1,6 @@
 import { errorText, logFailure } from '../log'
 import { idePage } from '../page'
+import { fetchProfile } from '../session/profile'
 import type { IdeSession } from '../session/session'
 
 const noLogin = '未登陆！ 创建云变量请先登陆'
@@ -20,8 +21,8 @@ export class CloudProject {
   /** Goes on with `make` once there are a student and an id; tells the student why it doesn't. */
   async beforeNew(make: () => void): Promise<void> {
     const { layers, openWork } = this.session
-    if (!idePage.userInfo.user_id) return layers.customAlert(noLogin)
     const work = openWork.current()
+    if (!(await this.#hasStudent())) return layers.customAlert(noLogin)
     if (await this.#hasId(noIdForNew)) {
       // Another project may have been opened meanwhile.
       if (openWork.current() === work) make()
@@ -31,12 +32,21 @@ export class CloudProject {
   /** Brings the cloud variables of a project that was just opened up to date. */
   async afterLoad(): Promise<void> {
     if (!this.givesIds) return
-    const manager = this.session.vm.runtime.getCloudVarManager() as ReturnType<
-      IdeSession['vm']['runtime']['getCloudVarManager']
-    > & { synVariables?(): void }
-    if (!Object.keys(manager.getVariables()).length) return
-    if (idePage.projectInfo.projectId) manager.synVariables?.()
+    const manager = this.session.vm.runtime.getCloudVarManager()
+    if (!manager.hasCloudVariables()) return
+    if (idePage.projectInfo.projectId) manager.synVariables()
     else await this.#hasId(noIdForLoaded)
+  }
+
+  /** The profile is asked for once more: the first request may have failed. */
+  async #hasStudent(): Promise<boolean> {
+    const { layers, store } = this.session
+    if (!idePage.userInfo.user_id && store.getState().scratchGui.token) {
+      layers.handleLoading(true, '获取用户信息')
+      await fetchProfile(this.session)
+      layers.handleLoading(false)
+    }
+    return Boolean(idePage.userInfo.user_id)
   }
 
   async #hasId(failure: string): Promise<boolean> {

@@ -13,7 +13,7 @@ import type { IdeSession } from '../session/session'
 import { updateToolbox } from '../store/toolbox'
 import { setHideLockBlocks } from '../store/workspace'
 import type { CloudProject } from './cloud-project'
-import { PaletteRefresh, writePosition } from './palette'
+import { fetchExtensions, PaletteRefresh, writePosition } from './palette'
 import { tellEdits } from './tell-edits'
 import { Views } from './views'
 
@@ -52,11 +52,17 @@ export function connectVm(
     for (const id of glowing) glowStack(workspace, id, true)
   }
 
-  /** Blocks of an extension have arrived: also those that stood in the scripts as grey ones until now. */
+  /** An extension has come, or speaks another language now. */
   function defineBlocks(records: unknown[]) {
-    const blocks = (records as { json?: never }[]).flatMap(({ json }) => json ?? [])
+    const blocks = (records as { json?: { type: string } }[]).flatMap(({ json }) => json ?? [])
     library.defineBlocksWithJsonArray(blocks)
-    vm.refreshWorkspace()
+    const { editingTarget } = vm
+    if (!editingTarget) return
+    const types = new Set(blocks.map(({ type }) => type))
+    // Also those that stood in the scripts until now are made anew.
+    const isShown = Object.values(editingTarget.blocks._blocks).some(({ opcode }) => types.has(opcode))
+    if (isShown) vm.refreshWorkspace()
+    else store.dispatch(updateToolbox(paletteOf(editingTarget)))
   }
 
   const followPosition = throttle(() => {
@@ -120,5 +126,6 @@ export function connectVm(
     () => palette.dispose(),
   ])
   vm.refreshWorkspace()
+  fetchExtensions(vm)
   return end
 }

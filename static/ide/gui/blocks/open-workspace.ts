@@ -75,6 +75,7 @@ export function openWorkspace(
     rows: features.rows,
     messages: features.messages,
     menus: blockMenus(vm),
+    cloudVariables: features.cloudVariables,
     isMonitored: features.monitors
       ? id => vm.runtime.monitorBlocks.getBlock(id)?.isMonitored ?? false
       : undefined,
@@ -84,7 +85,7 @@ export function openWorkspace(
   void vm.setLocale(locale, messages)
   const { Msg } = library
 
-  const cloud = new CloudProject(session, features.cloudIds)
+  const cloud = new CloudProject(session, features.cloudVariables)
   library.prompt = (label, placeholder, callback, title = Msg.VARIABLE_MODAL_TITLE!, kind = '') => {
     const isRename = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title)
     const isCloud = kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE

@@ -1,17 +1,18 @@
-import { expect, test } from 'vitest'
-import { blockRow } from '#common/blocks/table'
-import { makeToolboxXml } from '#ide/blocks/toolbox'
-import { blockProfile } from '#ide/vm/block-profile'
-import { Runtime } from '#ide/vm/runtime'
+import { expect, test, vi } from 'vitest'
+import { smallProject } from '#ide/vm/test-kit/stage-and-sprite'
 
-/** Categories whose blocks do not run yet. */
-const later = ['location']
+vi.mock('../log', () => ({}))
+const { fetchExtensions, paletteOf } = await import('./palette')
 
-test('every block of the palette does something when it runs', () => {
-  const runtime = new Runtime(blockProfile)
-  const palette = makeToolboxXml(true) + makeToolboxXml(false, 'sprite')
-  const opcodes = new Set([...palette.matchAll(/<block type="([^"]+)"/g)].map(([, opcode]) => opcode!))
-  expect(opcodes.size).toBeGreaterThan(100)
-  const idle = [...opcodes].filter(opcode => !runtime.knowsBlock(opcode))
-  expect(idle.filter(opcode => !later.includes(blockRow(opcode)?.category ?? ''))).toEqual([])
+test('every block of the palette does something when it runs', async () => {
+  const { vm, runtime, stage, cat } = smallProject()
+  fetchExtensions(vm)
+  await vi.waitFor(() => expect(runtime._blockInfo).toHaveLength(3))
+  const opcodesOf = (palette: string) =>
+    new Set([...palette.matchAll(/<block type="([^"]+)"/g)].map(([, opcode]) => opcode!))
+  const [ofStage, ofSprite] = [stage, cat].map(target => opcodesOf(paletteOf(target)))
+  expect([...ofStage!].filter(opcode => opcode.startsWith('pen_'))).toEqual(['pen_clear'])
+  const opcodes = [...new Set([...ofStage!, ...ofSprite!])]
+  expect(opcodes.length).toBeGreaterThan(120)
+  expect(opcodes.filter(opcode => !runtime.knowsBlock(opcode))).toEqual([])
 })

@@ -1,18 +1,24 @@
 import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { makeToolboxXml } from '#ide/blocks/toolbox'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { errorText, logFailure } from '../log'
 
-/** The palette of a target, without the blocks that programs cannot run. */
+/** The palette of a target, with what extensions have brought up to now. */
 export function paletteOf({ isStage, id, runtime }: DrawableTarget): string {
-  const palette = new DOMParser().parseFromString(makeToolboxXml(isStage, id), 'text/xml')
-  for (const category of palette.querySelectorAll('category')) {
-    const blocks = [...category.querySelectorAll(':scope > block')]
-    const idle = blocks.filter(block => !runtime.knowsBlock(block.getAttribute('type') ?? ''))
-    // One that has but a label tells the student something.
-    if (blocks.length && idle.length === blocks.length) category.remove()
-    for (const block of idle) block.remove()
+  const piece = (extension: string, withWrapper = false) => {
+    const category = runtime._blockInfo.find(other => other.id === extension)
+    return category && runtime.getCategoryBlocksXML(category, withWrapper, isStage)
   }
-  return new XMLSerializer().serializeToString(palette)
+  return makeToolboxXml(isStage, id, piece('pen', true), piece('music'), piece('videoSensing'))
+}
+
+/** Fetches the extensions that the palette shows. Without one it merely lacks its blocks. */
+export function fetchExtensions({ extensionManager }: VirtualMachine): void {
+  for (const id of extensionManager.known)
+    extensionManager
+      .loadExtensionURL(id)
+      .catch(error => logFailure('load_extension', ['blocks'], `${id}: ${errorText(error)}`))
 }
 
 /** Draws the palette on the next turn, once for all requests, and then does what waited for the new blocks. */

@@ -18,6 +18,8 @@ import { installTabletExports } from './tablet-exports'
 export interface OpenProject extends EditState {
   /** Id of its work on the service, or "". */
   workId: string
+  /** What the lesson has handed over with it. */
+  sample: Sample | null
 }
 
 /**
@@ -58,7 +60,7 @@ export class IdeGui {
   /** Opens a project again as it was open before: as the same work, and perhaps with edits that no save has sent. */
   async reopenProject(
     url: string,
-    { workId, unsaved }: Omit<OpenProject, 'mark'>,
+    { workId, unsaved }: Pick<OpenProject, 'workId' | 'unsaved'>,
     sample: Sample | null = null,
   ): Promise<void> {
     await this.#session.loadNewProject(url, sample, workId)
@@ -66,8 +68,9 @@ export class IdeGui {
   }
 
   get openProject(): OpenProject {
-    const { openWork, edits } = this.#session
-    return { workId: openWork.current().id, ...edits.now() }
+    const { openWork, edits, store } = this.#session
+    const { sample } = store.getState().scratchGui.project
+    return { workId: openWork.current().id, sample, ...edits.now() }
   }
 
   getProjectCover(): Promise<string> {

@@ -106,7 +106,7 @@ function Scripts() {
         eyedropper
         customBlocks
         broadcastMarks
-        cloudIds
+        cloudVariables
       />
       {!fillThePage && <SpriteInfoPanel />}
       <Trash />

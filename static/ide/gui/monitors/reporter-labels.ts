@@ -62,6 +62,7 @@ export const reporterLabels: Record<string, ReporterLabel> = {
   data_online_count: named('data_cloud', 'CLOUD_VARIABLE', '☁'),
   sound_volume: fixed('sound', 'SOUND_VOLUME', 'volume'),
   sound_tempo: fixed('sound', 'SOUND_TEMPO', 'tempo'),
+  music_getTempo: fixed('sound', 'SOUND_TEMPO', 'tempo'),
   sensing_answer: fixed('sensing', 'SENSING_ANSWER', 'answer'),
   sensing_text: fixed('sensing', 'SENSING_TEXT', 'speechtext'),
   sensing_loudness: fixed('sensing', 'SENSING_LOUDNESS', 'loudness'),

@@ -18,7 +18,8 @@ export interface OpenWork {
   finish(work: Work): void
 }
 
-export function createOpenWork(store: Pick<IdeStore, 'dispatch'>): OpenWork {
+/** @param onIdentified the open project has become a work on the service, which cloud variables wait for */
+export function createOpenWork(store: Pick<IdeStore, 'dispatch'>, onIdentified = () => {}): OpenWork {
   let work = { id: '' }
 
   function write(id: string) {
@@ -36,6 +37,7 @@ export function createOpenWork(store: Pick<IdeStore, 'dispatch'>): OpenWork {
     adopt(saved, id) {
       if (saved !== work) return
       write(String(id))
+      onIdentified()
       idePage.tavoIde?.listenerList?.savedListener?.()
     },
     finish(handedIn) {

@@ -20,7 +20,13 @@ export interface SaveOptions {
 }
 
 export interface SaveReply {
-  project: { id: number | string; scratch_url: string; cover_url: string }
+  project: {
+    id: number | string
+    scratch_url: string
+    cover_url: string
+    /** In the robot IDE, in place of `scratch_url`. */
+    projects_url?: string
+  }
   sequence?: number
 }
 

@@ -56,7 +56,7 @@ export function createSession(product: Product, report: (result: IdeLoadResult) 
   })
   idePage.store = store
   const layers = new Layers()
-  const openWork = createOpenWork(store)
+  const openWork = createOpenWork(store, () => vm.runtime.getCloudVarManager().declareVariables())
   return {
     product,
     endpoints,

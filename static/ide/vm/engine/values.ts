@@ -101,6 +101,9 @@ export function findItem(items: readonly unknown[], wanted: unknown): number {
 /** What the code of scripts calls by name. */
 export const helpers = { toNumber, toText, toBoolean, isEqual, isGreater, itemAt, replaceItem }
 
+export const clamp = (value: number, lowest: number, highest: number) =>
+  Math.min(highest, Math.max(lowest, value))
+
 export function isInt(value: unknown): boolean {
   if (typeof value === 'number') return Number.isNaN(value) || value === Math.trunc(value)
   if (typeof value === 'string') return !value.includes('.')

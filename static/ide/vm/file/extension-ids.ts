@@ -22,15 +22,22 @@ export function getExtensionIdForOpcode(opcode: string): string | undefined {
   return prefix && !corePrefixes.has(prefix) ? prefix : undefined
 }
 
-/** Refuses documents with blocks of unknown extensions: nothing that a file names is ever fetched. */
+/**
+ * The extensions that a document needs. It is refused when one of them is unknown: nothing that a file names is ever
+ * fetched.
+ */
 export function checkExtensions(
   known: readonly string[],
   targets: Iterable<StoredTarget>,
   monitors: Iterable<StoredMonitor> = [],
-): void {
+): Set<string> {
   const ids = extensionsOfTargets(targets)
-  for (const { opcode } of monitors) ids.add(getExtensionIdForOpcode(opcode) ?? '')
-  for (const id of ids) if (id && !known.includes(id)) throw new Error(`Unknown extension: ${id}`)
+  for (const { opcode } of monitors) {
+    const id = getExtensionIdForOpcode(opcode)
+    if (id) ids.add(id)
+  }
+  for (const id of ids) if (!known.includes(id)) throw new Error(`Unknown extension: ${id}`)
+  return ids
 }
 
 /** The extensions that stored blocks belong to, in the order met. */

@@ -1,20 +1,14 @@
 import { type BlockPackage, monitoredBlocks, type Operations } from '../block-package'
 import { type DrawableTarget, wrapDirection } from '../drawable-target'
-import { toNumber, toText } from '../engine/values'
+import { toText } from '../engine/values'
 import type { Runtime } from '../runtime'
 import type { Pair } from '../stage-renderer'
+import { colourOf } from './colour-value'
 import { directionOf, placeOf } from './positions'
 import { Questions } from './questions'
 
 /** Distance to somebody who is not there. */
 const farAway = 10_000
-
-/** "#rrggbb", or the same as a number. */
-function colourOf(value: unknown): [red: number, green: number, blue: number] {
-  const text = toText(value)
-  const number = text.startsWith('#') ? Number.parseInt(text.slice(1), 16) || 0 : toNumber(value)
-  return [(number >> 16) & 255, (number >> 8) & 255, number & 255]
-}
 
 /** The way from the target's centre to the pointer's or a sprite's. */
 function wayTo({ x, y, runtime }: DrawableTarget, option: unknown): Pair | undefined {

@@ -1,4 +1,4 @@
-import type { Bounds, DrawableProperties, Pair, StageRenderer } from '../stage-renderer'
+import type { Bounds, DrawableProperties, Pair, PenAttributes, StageRenderer } from '../stage-renderer'
 
 interface Drawable {
   group: string
@@ -13,6 +13,8 @@ export class RecordingRenderer implements StageRenderer {
   drawList: number[] = []
   frames = 0
   penResets = 0
+  /** What the pen has drawn since the layer was cleared: lines as their ends, dots and stamps. */
+  penMarks: { attributes?: PenAttributes; at: number[] }[] = []
   skinSize: Pair = [100, 100]
   #groups: readonly string[] = []
   #lastId = 0
@@ -134,8 +136,25 @@ export class RecordingRenderer implements StageRenderer {
     this.drawList = rest.toSpliced(start, 0, ...drawableIds)
   }
 
+  penPoint(_skin: number, attributes: PenAttributes, x: number, y: number): void {
+    this.penMarks.push({ attributes, at: [x, y] })
+  }
+
+  penLine(_skin: number, attributes: PenAttributes, ...ends: [number, number, number, number]): void {
+    this.penMarks.push({ attributes, at: ends })
+  }
+
+  penStamp(_skin: number, drawableId: number): void {
+    this.penMarks.push({ at: [drawableId] })
+  }
+
+  penClear(): void {
+    this.penMarks = []
+  }
+
   penLayerReset(): void {
     this.penResets++
+    this.penMarks = []
   }
 
   getBounds(drawableId: number): Bounds {

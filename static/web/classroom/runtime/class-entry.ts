@@ -14,7 +14,6 @@ import { useScratchStore } from '../../shell/stores/scratch'
 import { checkDevice } from '../device-check/request'
 import { askForReload } from '../start-class-page'
 import { recessCountDown } from './count-downs'
-import { useLocalCourseware } from './local-courseware'
 import { preloadVideos } from './preload-videos'
 import type { ScratchController } from './scratch-controller'
 
@@ -63,7 +62,7 @@ export async function startClass(controller: ScratchController, page: ClassRoute
     controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60())
     return
   }
-  useLocalCourseware(lesson.course)
+  controller.workspace?.classEntered?.(lesson)
   controller.setClassInfo2Window({ inClass: true })
   scratch.SET_IN_CLASS(true)
   // Before anything that may take its time: the student could have begun to work in the other project.
@@ -78,7 +77,8 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   const login = await logIn()
   if (!login) return
   // The other live classroom begins by itself.
-  if (lesson.tim_rtc_sdk) return void WebRouter.replace({ name: 'scratcha' })
+  if (lesson.tim_rtc_sdk && controller.workspace?.handsOver)
+    return void WebRouter.replace({ name: 'scratcha' })
   void recessCountDown()
   void reportEntry()
   controller.addTeacher(scratch.classData)
@@ -106,5 +106,6 @@ async function beginClass(controller: ScratchController, login: ClassLogin, key:
   controller.createWebrtc(login)
   void preloadVideos(scratch.videoList)
   localStorage.setItem('classId', key)
+  controller.workspace?.classBegins?.()
   AnalyticsEvent.Class_Enter()
 }

@@ -10,7 +10,7 @@ import {
   type VideoInfo,
 } from '#common/school/class-socket'
 import { openSchoolSocket } from '#common/school-socket'
-import type { ClassroomRtc } from '../../shell/classroom-controller'
+import type { ClassroomController, ClassroomRtc } from '../../shell/classroom-controller'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { clientVersion } from '../../shell/version'
@@ -21,6 +21,9 @@ import { CommandMsg } from './command-msg'
 import { CourseWorkSocket } from './course-work-socket'
 import type { DeviceData } from './device-sampler'
 import { DeviceSocket } from './device-socket'
+import type { IdeHandle } from './ide-adapter'
+import { IdeSocket } from './ide-socket'
+import { PyShareSocket } from './py-share-socket'
 import type { RoomStatus } from './room-status'
 import type { SignallingMsg } from './signalling-msg'
 import { SignallingSocket } from './signalling-socket'
@@ -53,6 +56,11 @@ export interface SocketController extends StudentStatus {
   }
   collectData: { deviceData: DeviceData }
   webrtc: Pick<ClassroomRtc, 'trtcModel'> | null
+  /** Missing in a Python class. */
+  ideGui: IdeHandle | null
+  submitHomeworkButton: boolean
+  setSwitchPatterne?: ClassroomController['setSwitchPatterne']
+  setImVisible(visible: boolean): void
   setStudentAudioStatus(on: boolean): void
   /** Counts `raiseHandTime` up from `raisedAt`, while the hand is up. */
   startRaiseHandTime(): void
@@ -98,6 +106,7 @@ export class ClassSocket {
   }
   readonly signallingSocket: SignallingSocket
   readonly deviceSocket: DeviceSocket
+  readonly ideSocket: IdeSocket
   readonly courseWorkSocket = new CourseWorkSocket(this)
   readonly canvasSocket = new CanvasSocket(this)
   /** In the order in which they register their events and take the answer of a join. */
@@ -111,11 +120,14 @@ export class ClassSocket {
     markRaw(this)
     this.signallingSocket = new SignallingSocket(scratchController, this)
     this.deviceSocket = new DeviceSocket(scratchController, this)
+    this.ideSocket = new IdeSocket(scratchController, this)
     this.#subChannels = [
       this.signallingSocket,
       this.courseWorkSocket,
       this.canvasSocket,
       this.deviceSocket,
+      this.ideSocket,
+      new PyShareSocket(scratchController, this),
       new CommandMsg(scratchController, this),
     ]
   }

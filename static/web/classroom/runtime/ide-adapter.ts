@@ -4,7 +4,14 @@ import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { Sample } from '#ide/gui/store/project'
 import { $vmessage } from '../../shell/services/toast'
 import { latestRun } from './latest-run'
-import { leaveBehind, placeOf, saveLeftBehind, storedProject } from './stored-project'
+import {
+  leaveBehind,
+  originalProject,
+  placeOf,
+  type StoredProject,
+  saveLeftBehind,
+  storedProject,
+} from './stored-project'
 
 /** The IDE as the class drives it: with a copy of the open project on this computer. */
 export interface IdeHandle extends IdeGui {
@@ -18,6 +25,12 @@ export interface IdeHandle extends IdeGui {
   /** Another project has taken the place of the kept one; what was unsaved of that goes to the student's works. */
   leaveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>
+  /** Opens a project of the teacher. The student's own waits until `showOriginal`, however many come before that. */
+  showTeachers(url: string): Promise<void>
+  /** Whether the teacher's project has taken the place of the student's own. */
+  showsTeachers(): Promise<boolean>
+  /** Opens the student's own project again, as it was. Without one that waits it does nothing. */
+  showOriginal(): Promise<void>
   /** The frame is going away: nothing is kept any more. */
   release(): void
 }
@@ -47,6 +60,19 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     return loaded
   }
 
+  async function readProject(): Promise<StoredProject> {
+    const { workId, unsaved, sample } = ide.openProject
+    return {
+      file: await ide.getProjectData({ noNeedRes: true, auto: true }),
+      name: ide.getProjectName(),
+      student: controller.user.id,
+      place: placeOf(controller.roomId),
+      workId,
+      unsaved,
+      sample,
+    }
+  }
+
   let clearings = 0
   const save = latestRun(async () => {
     const late = new Promise<'late'>(done => setTimeout(done, openingLimit, 'late'))
@@ -54,16 +80,9 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     if ((await Promise.race([lastLoad, late])) === 'late') return
     const before = clearings
     const project = ide.openProject
-    const file = await ide.getProjectData({ noNeedRes: true, auto: true })
+    const read = await readProject()
     if (clearings !== before) return
-    await storedProject.write({
-      file,
-      name: ide.getProjectName(),
-      student: controller.user.id,
-      place: placeOf(controller.roomId),
-      workId: project.workId,
-      unsaved: project.unsaved,
-    })
+    await storedProject.write(read)
     kept = project
   })
 
@@ -90,7 +109,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         return false
       }
       const address = URL.createObjectURL(project.file)
-      await inTurn(() => ide.reopenProject(address, project, sample)).finally(() =>
+      await inTurn(() => ide.reopenProject(address, project, sample ?? project.sample)).finally(() =>
         URL.revokeObjectURL(address),
       )
       kept = ide.openProject
@@ -104,6 +123,23 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async clearLocalProject() {
       clearings++
       await storedProject.remove()
+    },
+    async showTeachers(url: string) {
+      if (!(await operations.showsTeachers())) {
+        await lastLoad
+        await originalProject.write(await readProject())
+      }
+      await operations.loadProject(url)
+      await save().catch(() => {})
+    },
+    showsTeachers: async () => (await originalProject.read()) !== undefined,
+    async showOriginal() {
+      const project = await originalProject.read()
+      if (!project) return
+      await storedProject.write(project)
+      await operations.loadLocalProject()
+      await originalProject.remove()
+      await save().catch(() => {})
     },
     loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
       inTurn(() => withSecondHost(url, address => loadProject(address, sample))),

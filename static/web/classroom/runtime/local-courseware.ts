@@ -1,19 +1,13 @@
+import { addressesIn, coursewareFile } from '#common/courseware'
 import type { Course } from '#common/school/lesson'
 import { readCourseware } from '../../shell/desktop-store'
 import { useScratchStore } from '../../shell/stores/scratch'
 
-/** Last part of an address, without its query. */
-const fileNameOf = (address: string) =>
-  address
-    .replace(/[?#].*$/s, '')
-    .split('/')
-    .at(-1)!
-
 /** The questions, with the addresses of downloaded files in place of those at the school. */
 export function withLocalFiles<Questions>(questions: Questions, files: string[], folder: string): Questions {
-  const text = JSON.stringify(questions).replaceAll(/https?:[^"\\]+/g, address => {
-    const name = fileNameOf(address)
-    return files.includes(name) ? `${folder}${encodeURIComponent(name)}` : address
+  const text = JSON.stringify(questions).replaceAll(addressesIn, address => {
+    const name = coursewareFile(address)
+    return name && files.includes(name) ? `${folder}${encodeURIComponent(name)}` : address
   })
   return JSON.parse(text)
 }
@@ -22,7 +16,7 @@ const otherMedia = /\.(png|jpe?g|gif|svg|webp|mp3|wav)$/i
 
 /** The downloaded file of a video: the one of that name, else one that has it in its own. */
 export function localVideo(address: string, files: string[]): string | undefined {
-  const name = fileNameOf(address).replace(/\.(m3u8|mp4)$/, '')
+  const name = coursewareFile(address)?.replace(/\.(m3u8|mp4)$/, '')
   if (!name) return undefined
   // The pictures and sounds of the questions lie in the same folder.
   const videos = files.filter(file => !otherMedia.test(file))

@@ -14,16 +14,25 @@ export async function openLessonProject(
   isWanted = () => true,
 ): Promise<boolean> {
   while (isWanted()) {
-    const keep = () => controller.ideGui?.saveLocalProject().catch(() => {})
     try {
-      await keep()
-      await controller.loadProject(address, sample)
-      await controller.ideGui?.leaveLocalProject()
-      await keep()
+      await replaceProject(controller, address, sample)
       return true
     } catch {
       await $msgBox.alert({ title: '载入失败', msg: '老师发来的作品没有打开，请点击确认重新载入' })
     }
   }
   return false
+}
+
+/** Opens a project of the school in place of the student's, whose unsaved changes go to the student's works. */
+export async function replaceProject(
+  controller: ScratchController,
+  address: string,
+  sample?: Sample,
+): Promise<void> {
+  const keep = () => controller.ideGui?.saveLocalProject().catch(() => {})
+  await keep()
+  await controller.loadProject(address, sample)
+  await controller.ideGui?.leaveLocalProject()
+  await keep()
 }

@@ -5,6 +5,9 @@ import type { ScratchController } from './scratch-controller'
 
 const step = 100
 
+/** A program with such a name works with the camera. */
+export const usesCamera = (name = '') => /图像|图片|识别/.test(name)
+
 /** The question that the student is answering, and the time that is left for it. */
 export class QuestionTimer {
   readonly nowTime = Date.now()
@@ -46,7 +49,7 @@ export class QuestionTimer {
 
   /** The student needs the camera for the program. */
   get useCamera(): boolean {
-    return /图像|图片|识别/.test(this.sample?.name ?? '')
+    return usesCamera(this.sample?.name)
   }
 
   startTimer(): Promise<void> {

@@ -25,7 +25,9 @@ import { ClassFlow } from './chat/class-flow'
 import { WebImCtrl } from './chat/web-im-ctrl'
 import { clearClassKeys, enterRoom } from './class-keys'
 import { ClassSocket, type SocketController } from './class-socket'
+import type { ClassWorkspace } from './class-workspace'
 import { CollectData } from './collect-data'
+import { CourseWorkCtrl } from './course-work-ctrl'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { adaptIde, type IdeHandle } from './ide-adapter'
@@ -60,10 +62,6 @@ export interface MainScratchParams {
 
 /** So long the last messages have to leave. */
 const quitPause = 200
-const loadingPause = 50
-const loadingEnd = 500
-/** Keeping the open work may take long on a slow computer; after this it counts as failed. */
-const keepingLimit = 60_000
 
 /** The fields that the teacher steers stand on the controller itself. */
 const WithStudentStatus = class {
@@ -79,6 +77,10 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   readonly ideFolder: 'ide' | 'ide_rovik' = 'ide'
   /** How many failures the IDE tells of until even its default project cannot be opened. */
   readonly loadFailures: number = 2
+  /** Milliseconds of the cover over the page: of each step, until the work counts as done, until the cover goes. */
+  protected readonly loadingTimes = { step: 50, work: 0, end: 500 }
+  /** Keeping the open work may take long on a slow computer; after so many milliseconds it counts as failed. */
+  protected readonly keepingLimit: number = 60_000
   /** Set from the entry into a class until its end. */
   roomId: number | null = null
   /** The shared screen; set while the student shares it. */
@@ -137,6 +139,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   socket: ClassSocket | null = null
   /** The teacher's commands and the reports to the teacher, from the entry into a class on. */
   webim: ClassFlow | null = null
+  /** Of the page's kind of class. */
+  workspace: ClassWorkspace | null = null
   /** There while its panel is. */
   lessonVideo: LessonVideo | null = null
   ideGui: IdeHandle | null = null
@@ -148,6 +152,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   readonly systemTip: SystemTip
   readonly collectData: CollectData
   readonly dormancy: Dormancy
+  readonly courseWorkCtrl: CourseWorkCtrl
 
   /** What runs as long as the page, and what ends it. */
   private readonly duties: (() => void)[]
@@ -166,6 +171,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.systemTip = new SystemTip(controller)
     this.collectData = new CollectData(controller)
     this.dormancy = new Dormancy(controller)
+    this.courseWorkCtrl = new CourseWorkCtrl(controller)
     this.duties = [startHeartBeat(controller), guardLinks()]
     // biome-ignore lint/correctness/noConstructorReturn: nobody may hold the object that the page does not watch
     return controller
@@ -201,17 +207,22 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
         const ide = this.ideIframe?.tavoIde
         if (!ide || this.ideGui) return
         this.setLeavingQuestion()
-        this.socket = new ClassSocket(this)
         this.ideGui = adaptIde(ide, this)
-        window._reload = () => void this.reload()
-        this.setLogsDefaultInfo()
-        this.dormancy.listen()
-        sendDeviceInfo().catch(() => {})
         ide.setUserInfo({ nickname: this.user.nickname || this.user.name })
-        closeHomePage()
+        this.takeWindow()
         this.overLoading().then(done)
       }
     })
+  }
+
+  /** The student can work: the window is the class's own, and the main window is not needed any more. */
+  protected takeWindow(): void {
+    this.socket = new ClassSocket(this)
+    window._reload = () => void this.reload()
+    this.setLogsDefaultInfo()
+    this.dormancy.listen()
+    sendDeviceInfo().catch(() => {})
+    closeHomePage()
   }
 
   /** The IDE always asks before it is left. A window of the application asks by itself, a browser for unsaved work. */
@@ -241,13 +252,15 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.loadingTimer = setInterval(() => {
       this.loading.progress++
       if (this.loading.progress > 80) clearInterval(this.loadingTimer)
-    }, loadingPause)
+    }, this.loadingTimes.step)
   }
 
   async overLoading(): Promise<void> {
+    const { work, end } = this.loadingTimes
+    if (work) await new Promise(done => setTimeout(done, work))
     clearInterval(this.loadingTimer)
     this.loading.progress = 100
-    await new Promise(done => setTimeout(done, loadingEnd))
+    await new Promise(done => setTimeout(done, end))
     this.loading.mask = false
   }
 
@@ -285,10 +298,12 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** After a reload in class the lesson's video goes on where it was. */
   getLocalClassVideoData(): void {
     const mainQuestion = localStorage.getItem('mainQuestionId')
+    const homework = localStorage.getItem('homeworkId')
     if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
+    if (homework !== null) this.workspace?.reopenHomework?.(homework)
     const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
     if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const stays = mainQuestion !== null || stored.end === true
+    const stays = mainQuestion !== null || homework !== null || stored.end === true
     const held = this.roomStatus.roundTableModel || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.lessonVideo?.loadVideoData()
@@ -455,23 +470,27 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     window.classInfo = { ...window.classInfo, ...fields }
   }
 
+  /** Keeps the open work on this computer, for the page that is loaded anew. */
+  protected async keepWork(): Promise<void> {
+    await this.ideGui?.saveLocalProject()
+  }
+
   /** Loads the window anew, with the open work as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
     void reportAppProcess()
-    const { ideGui } = this
     const keep = () =>
       Promise.race([
-        ideGui?.saveLocalProject(),
-        new Promise((_, fail) => setTimeout(fail, keepingLimit, new Error('not kept in time'))),
+        this.keepWork(),
+        new Promise((_, fail) => setTimeout(fail, this.keepingLimit, new Error('not kept in time'))),
       ])
-    if (ideGui && (await saveWork(keep)) === undefined) return
+    if ((await saveWork(keep)) === undefined) return
     $vloading.show('作品保存中')
     this.leaveRoom()
     if (this.ideIframe) this.ideIframe.onbeforeunload = null
     location.reload()
   }
 
-  /** Leaves the class; the next one begins with a new page. */
+  /** Leaves the class. */
   async logout(): Promise<void> {
     this.dormancy.removeListener()
     this.setDefaultConfig()
@@ -485,9 +504,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.roomId = null
     await this.webImCtrl.logout()
     this.setClassInfo2Window({ inClass: false })
-    await this.checkLocalStorage()
     useScratchStore().SET_IN_CLASS(false)
-    this.systemTip.pollingCheckClass(true)
+    await this.workspace?.classLeft?.()
   }
 
   private stopTimers(): void {

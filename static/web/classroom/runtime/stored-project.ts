@@ -1,3 +1,4 @@
+import type { Sample } from '#ide/gui/store/project'
 import { getLaunchParam } from '../../shell/launch-params'
 import { createOfflineStore, offlineStore } from '../../shell/services/offline-store'
 
@@ -12,15 +13,21 @@ export interface StoredProject {
   workId: string
   /** It holds edits that no save has brought to the service. */
   unsaved: boolean
+  /** The task that it belongs to. */
+  sample?: Sample | null
 }
 
-const key = 'projectData'
-
-export const storedProject = {
+const placeFor = (key: string) => ({
   read: () => offlineStore.getItem<StoredProject>(key),
   write: (project: StoredProject) => offlineStore.setItem(key, project),
   remove: () => offlineStore.removeItem(key),
-}
+})
+
+/** The project that is open, for a page that is loaded anew. */
+export const storedProject = placeFor('projectData')
+
+/** The student's own project, as long as the teacher's is open in its place. */
+export const originalProject = placeFor('original_project')
 
 /** A project opens again in its class; outside class only in its own window, when that is loaded anew for the same. */
 export function placeOf(roomId: unknown): string {
@@ -36,9 +43,10 @@ const leftBehind = createOfflineStore('leftBehind')
 
 /** Makes room for the next project. What would be lost with this one waits for `saveLeftBehind`. */
 export async function leaveBehind(): Promise<void> {
-  const project = await storedProject.read()
+  const project = (await originalProject.read()) ?? (await storedProject.read())
   if (project?.unsaved) await leftBehind.setItem(crypto.randomUUID(), project)
   await storedProject.remove()
+  await originalProject.remove()
 }
 
 /** Saves each project that the student has left behind, once. What fails is still there the next time. */

@@ -11,6 +11,8 @@ export interface ClassEvents {
   'uploadProgress:show': []
   'uploadProgress:hide': []
 
+  /** Asks for a parent's telephone number; `done` runs when it is there, or when the student goes on without. */
+  showSetPhone: [done: () => void]
   /** The teacher has sent the exam's paper, or the questions about the lesson; a message that comes again has its number. */
   beginExam: [sequenceNumber?: number]
   showQuestionnaire: [sequenceNumber?: number]
@@ -26,15 +28,15 @@ export interface ClassEvents {
 
   // Between the class and the Python workspace
   /** A project of the lesson is to open; the next event says which task it belongs to. */
-  'load-project': [sample: PythonSample]
+  'load-project': [sample: PythonSample, opened?: () => void]
   'break-point': [sample: PythonSample & { isMainQuesiton?: boolean }]
-  'load-homeWork': [id: number | string]
+  'load-homeWork': [id: number | string, opened?: () => void]
   /** The teacher has passed the homework, in class or after it. */
   'submit-homework': [inClass: boolean]
   'work-passed': [message?: unknown]
   'video-end-python': []
   'video-timeupdate-python': []
-  /** The window closes or goes on to a class: save the work first, or only let go. */
+  /** The window closes or goes on to a class: save the work with the service first, or only what has been typed. */
   'save-py-project': [
     request: {
       isSave: boolean
@@ -44,7 +46,7 @@ export interface ClassEvents {
     },
   ]
   /** The page is about to be loaded anew. */
-  'reload-save': []
+  'reload-save': [request: { success(): void; error(failure: unknown): void }]
 }
 
 export const $EventBus = new Emitter<{ [Name in keyof ClassEvents]: ClassEvents[Name] }>()

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
 import { readCookie } from '#common/cookies'
+import type { CoursewareEntry } from '#common/courseware'
 import { refusalOf } from '#common/http'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClassLogin } from '#common/school/class-login'
@@ -10,7 +11,6 @@ import type { Student } from '#common/school/student'
 import type { LastSubmit } from '#common/school/work'
 import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
-import type { CoursewareConfig } from '../desktop-store'
 import type { VideoItem } from '../player/player'
 import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
@@ -56,7 +56,7 @@ export const useScratchStore = defineStore('scratch', {
     isOffline: false,
     inClass: false,
     lastSubmitCourseProject: null as LastSubmit | null,
-    coursewareConfig: {} as Partial<CoursewareConfig['complete'][number]>,
+    coursewareConfig: {} as Partial<CoursewareEntry>,
     serverConfig: { default_project_url: '', trtc_model: 'web' } as ClientConfig,
     classData: {} as Partial<ClassInfo>,
     /** Seconds of recess left. */
@@ -123,7 +123,7 @@ export const useScratchStore = defineStore('scratch', {
       const own = students.find(({ id }) => id === useRootStore().user.id)
       this.onlineStudentList = own ? [own, ...students.filter(student => student !== own)] : students
     },
-    SET_COURSE_WARE_CONFIG(entry: CoursewareConfig['complete'][number] | undefined) {
+    SET_COURSE_WARE_CONFIG(entry: CoursewareEntry | undefined) {
       if (entry) this.coursewareConfig = entry
     },
     SET_LOGIN_WEBIM_INFO({ loginRes }: { loginRes: ClassLogin }) {

@@ -1,10 +1,23 @@
+import { type InputArg, input, number } from '#common/blocks/row'
 import type { Opcode } from '#common/blocks/table'
+
+/** The inputs of an extension's block, which the table of blocks does not have. */
+interface ExtensionBlock {
+  opcode: string
+  inputs: readonly InputArg[]
+}
+
+const extension = (opcode: string, ...inputs: InputArg[]): ExtensionBlock => ({ opcode, inputs })
+const menu = (opcode: string, name: string) => input(name, `${opcode}_menu_${name}`)
 
 /**
  * What became of each command of the older form. Its arguments fill the block's inputs and fields in their order,
- * except for the fields that are given here. Commands that are missing have no counterpart yet.
+ * except for the fields that are given here. Commands that are missing have no counterpart.
  */
-export const commands: Record<string, Opcode | { opcode: Opcode; fields: Record<string, string> }> = {
+export const commands: Record<
+  string,
+  Opcode | { opcode: Opcode; fields: Record<string, string> } | ExtensionBlock
+> = {
   'forward:': 'motion_movesteps',
   'turnRight:': 'motion_turnright',
   'turnLeft:': 'motion_turnleft',
@@ -125,4 +138,39 @@ export const commands: Record<string, Opcode | { opcode: Opcode; fields: Record<
   'list:contains:': 'data_listcontainsitem',
   'showList:': 'data_showlist',
   'hideList:': 'data_hidelist',
+
+  clearPenTrails: extension('pen_clear'),
+  stampCostume: extension('pen_stamp'),
+  putPenDown: extension('pen_penDown'),
+  putPenUp: extension('pen_penUp'),
+  'penColor:': extension('pen_setPenColorToColor', input('COLOR', 'colour_picker')),
+  'changePenHueBy:': extension('pen_changePenHueBy', number('HUE')),
+  'setPenHueTo:': extension('pen_setPenHueToNumber', number('HUE')),
+  'changePenShadeBy:': extension('pen_changePenShadeBy', number('SHADE')),
+  'setPenShadeTo:': extension('pen_setPenShadeToNumber', number('SHADE')),
+  'changePenSizeBy:': extension('pen_changePenSizeBy', number('SIZE')),
+  'penSize:': extension('pen_setPenSizeTo', number('SIZE')),
+
+  playDrum: extension('music_playDrumForBeats', menu('music', 'DRUM'), number('BEATS')),
+  'rest:elapsed:from:': extension('music_restForBeats', number('BEATS')),
+  'noteOn:duration:elapsed:from:': extension(
+    'music_playNoteForBeats',
+    input('NOTE', 'math_note'),
+    number('BEATS'),
+  ),
+  'instrument:': extension('music_setInstrument', menu('music', 'INSTRUMENT')),
+  'setTempoTo:': extension('music_setTempo', number('TEMPO')),
+  'changeTempoBy:': extension('music_changeTempo', number('TEMPO')),
+  tempo: extension('music_getTempo'),
+
+  senseVideoMotion: extension(
+    'videoSensing_videoOn',
+    menu('videoSensing', 'ATTRIBUTE'),
+    menu('videoSensing', 'SUBJECT'),
+  ),
+  setVideoState: extension('videoSensing_videoToggle', menu('videoSensing', 'VIDEO_STATE')),
+  setVideoTransparency: extension('videoSensing_setVideoTransparency', number('TRANSPARENCY')),
 }
+
+/** One hat for every sensor has become two. */
+export const videoHat = extension('videoSensing_whenMotionGreaterThan', number('REFERENCE'))

@@ -121,3 +121,83 @@ test.for<[string, unknown[], unknown[], object]>([
 ])('older scripts run: %s', async ([, script, others, expected]) => {
   expect(await run(script, others)).toMatchObject(expected)
 })
+
+test('older works keep their pen, music and camera, their monitors and their comments', async () => {
+  const script = [
+    ['whenGreenFlag'],
+    ['motorOn', ['xpos']],
+    ['penColor:', 255],
+    ['playDrum', 3, ['+', 1, 1]],
+    ['setVideoState', 'on-flipped'],
+  ]
+  const monitor = (target: string, cmd: string, param: string | null, mode = 1) => ({
+    target,
+    cmd,
+    param,
+    mode,
+    x: 5,
+    y: 9,
+    sliderMin: -5,
+    sliderMax: 5,
+    visible: mode !== 3,
+  })
+  const document = project(
+    [
+      [0, 0, script],
+      [0, 90, [['whenSensorGreaterThan', 'video motion', 30]]],
+    ],
+    {
+      variables: [{ name: 'speed', value: 3 }],
+      lists: [{ listName: 'own', contents: [1], x: 1, y: 2, width: 100, height: 200, visible: true }],
+      scriptComments: [
+        [10, 20, 150, 100, true, 5, 'how long'],
+        [10, 20, 150, 100, false, -1, 'loose'],
+      ],
+    },
+  )
+  document.children.push(
+    ...([
+      monitor('Stage', 'getVar:', 'total', 3),
+      monitor('Cat', 'getVar:', 'speed', 2),
+      monitor('Cat', 'xpos', null),
+      monitor('Stage', 'timeAndDate', 'minute'),
+      monitor('Stage', 'tempo', null),
+      monitor('Stage', 'motorPosition', null),
+    ] as never[]),
+  )
+  const { vm, runtime } = emptyMachine()
+  await vm.loadProject(document)
+  const cat = runtime.getSpriteTargetByName('Cat')!
+  const blocks = Object.values(cat.blocks._blocks)
+  const fieldsOf = (opcode: string) =>
+    Object.values(blocks.find(block => block.opcode === opcode)!.fields).map(({ name, value }) => [
+      name,
+      value,
+    ])
+  expect(['colour_picker', 'music_menu_DRUM', 'videoSensing_menu_VIDEO_STATE'].map(fieldsOf)).toEqual([
+    [['COLOUR', '#0000ff']],
+    [['DRUM', '3']],
+    [['VIDEO_STATE', 'on-flipped']],
+  ])
+  expect(blocks.filter(({ topLevel }) => topLevel).map(({ opcode }) => opcode)).toEqual([
+    'event_whenflagclicked',
+    'videoSensing_whenMotionGreaterThan',
+  ])
+  const sum = blocks.find(({ opcode }) => opcode === 'operator_add')!
+  expect(Object.values(cat.comments)).toMatchObject([
+    { text: 'how long', blockId: sum.id, minimized: false },
+    { text: 'loose', blockId: null, minimized: true },
+  ])
+  const monitors = [...runtime.getMonitorState().values()]
+  expect(monitors.map(({ opcode, spriteName, mode, params }) => [opcode, spriteName, mode, params])).toEqual([
+    ['data_listcontents', null, 'list', { LIST: 'list' }],
+    ['data_listcontents', 'Cat', 'list', { LIST: 'own' }],
+    ['data_variable', null, 'slider', { VARIABLE: 'total' }],
+    ['data_variable', 'Cat', 'large', { VARIABLE: 'speed' }],
+    ['motion_xposition', 'Cat', 'default', {}],
+    ['sensing_current', null, 'default', { CURRENTMENU: 'MINUTE' }],
+    ['music_getTempo', null, 'default', {}],
+  ])
+  expect(monitors[2]).toMatchObject({ sliderMin: -5, sliderMax: 5, x: 5, y: 9, visible: false })
+  expect(monitors[1]).toMatchObject({ width: 100, height: 200, visible: true })
+})

@@ -1,7 +1,15 @@
 import { uniqueId } from '../../unique-id'
-import type { ProjectDocument, StoredCostume, StoredSound, StoredTarget, StoredValue } from '../document'
+import type {
+  ProjectDocument,
+  StoredCostume,
+  StoredMonitor,
+  StoredSound,
+  StoredTarget,
+  StoredValue,
+} from '../document'
 import type { Archive } from '../parse'
-import { convertScripts, type IdOfName, type OldScript } from './scripts'
+import { convertListMonitor, convertMonitor, type OldList, type OldMonitor } from './monitors'
+import { allBlocks, convertScripts, type IdOfName, type OldScript } from './scripts'
 
 interface OldCostume {
   costumeName: string
@@ -22,6 +30,17 @@ interface OldSound {
   format?: string
 }
 
+/** The last but one is the number of its block among all blocks of the target, or -1. */
+type OldComment = [
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  isOpen: boolean,
+  block: number,
+  text: string,
+]
+
 export interface OldTarget {
   objName: string
   costumes: OldCostume[]
@@ -29,7 +48,8 @@ export interface OldTarget {
   sounds?: OldSound[]
   scripts?: OldScript[]
   variables?: { name: string; value: StoredValue }[]
-  lists?: { listName: string; contents?: StoredValue[] }[]
+  lists?: (OldList & { contents?: StoredValue[] })[]
+  scriptComments?: OldComment[]
   scratchX?: number
   scratchY?: number
   scale?: number
@@ -41,7 +61,7 @@ export interface OldTarget {
 
 export interface OldProject extends OldTarget {
   /** Sprites, and besides them what the stage shows of variables and lists. */
-  children?: (Partial<OldTarget> & object)[]
+  children?: (OldTarget | OldMonitor | OldList)[]
   tempoBPM?: number
   videoAlpha?: number
   info?: { projectName?: string }
@@ -65,6 +85,9 @@ class Converter {
   /** Names with their ids: of the stage, and of the sprite at hand. */
   #global = new Map<string, string>()
   #own = new Map<string, string>()
+  /** Those of all targets, by their names. */
+  readonly #named = new Map<string, Map<string, string>>()
+  readonly #monitors: StoredMonitor[] = []
   /** Messages, and variables that scripts use though nobody declares them. */
   readonly #undeclared: { kind: string; name: string; id: string }[] = []
 
@@ -88,18 +111,24 @@ class Converter {
     const variables: StoredTarget['variables'] = {}
     for (const { name, value } of old.variables ?? []) variables[declare('', name)] = [name, value]
     const lists: StoredTarget['lists'] = {}
-    for (const { listName, contents = [] } of old.lists ?? []) {
-      lists[declare('list', listName)] = [listName, contents]
+    const { objName, costumes, sounds = [], scripts = [], currentCostumeIndex = 0 } = old
+    for (const list of old.lists ?? []) {
+      const id = declare('list', list.listName)
+      lists[id] = [list.listName, list.contents ?? []]
+      this.#monitors.push(convertListMonitor(list, id, isStage ? null : objName))
     }
     if (isStage) this.#global = ids
     else this.#own = ids
-    const { objName, costumes, sounds = [], scripts = [], currentCostumeIndex = 0 } = old
+    this.#named.set(objName, ids)
+    const newIds = new Map<unknown, string>()
+    const blocks = convertScripts(scripts, this.#idOf, newIds)
     const converted: StoredTarget = {
       isStage,
       name: isStage ? 'Stage' : objName,
       variables,
       lists,
-      blocks: convertScripts(scripts, this.#idOf),
+      blocks,
+      comments: this.#comments(old, newIds),
       costumes: costumes.map(costume => this.#costume(costume)),
       sounds: sounds.map(sound => this.#sound(sound)),
       currentCostume: currentCostumeIndex,
@@ -116,6 +145,7 @@ class Converter {
     if (old.videoAlpha !== undefined) stage.videoTransparency = 100 - old.videoAlpha * 100
     const sprites = (old.children ?? []).filter((child): child is OldTarget => 'objName' in child)
     const targets = [stage, ...sprites.map(sprite => this.target(sprite, false))]
+    for (const child of old.children ?? []) if ('cmd' in child) this.#monitor(child)
     stage.broadcasts = {}
     for (const { kind, name, id } of this.#undeclared) {
       if (kind === 'broadcast_msg') stage.broadcasts[id] = name
@@ -125,7 +155,25 @@ class Converter {
     return {
       name: old.info?.projectName,
       targets: targets.map((target, layerOrder) => ({ ...target, layerOrder })),
+      recordMonitors: this.#monitors,
     }
+  }
+
+  #monitor(old: OldMonitor): void {
+    this.#own = this.#named.get(old.target) ?? new Map()
+    const own = this.#own === this.#global ? [] : this.#own.values()
+    const monitor = convertMonitor(old, this.#idOf, new Set(own))
+    if (monitor) this.#monitors.push(monitor)
+  }
+
+  #comments({ scriptComments = [], scripts = [] }: OldTarget, newIds: Map<unknown, string>) {
+    const blocks = allBlocks(scripts)
+    const comments: NonNullable<StoredTarget['comments']> = {}
+    for (const [x, y, width, height, isOpen, block, text] of scriptComments) {
+      const blockId = newIds.get(blocks[block]) ?? null
+      comments[uniqueId()] = { blockId, x, y, width, height, minimized: !isOpen, text }
+    }
+    return comments
   }
 
   #file(name: string, number = -1): { assetId: string; dataFormat: string; md5ext: string } {

@@ -2,7 +2,7 @@ import type { Arg, FieldArg, InputArg, StackArg } from '#common/blocks/row'
 import { blockRow, valueFieldOf } from '#common/blocks/table'
 import { uniqueId } from '../../unique-id'
 import type { StoredBlock, StoredField, StoredInput, StoredValue } from '../document'
-import { commands } from './commands'
+import { commands, videoHat } from './commands'
 
 /** [command, …arguments]; an argument is a value, a block, or a list of blocks. */
 export type OldBlock = [command: string, ...args: unknown[]]
@@ -13,10 +13,17 @@ type Blocks = Record<string, StoredBlock>
 /** Finds the id of a variable, list or message by its name, and makes one when it is new. */
 export type IdOfName = (kind: string, name: string) => string
 
-/** Turns the scripts of one target into blocks. Commands without a counterpart are left out. */
-export function convertScripts(scripts: OldScript[], idOf: IdOfName): Blocks {
+/**
+ * Turns the scripts of one target into blocks. Commands without a counterpart are left out.
+ * @param ids takes the new ids of the old blocks
+ */
+export function convertScripts(
+  scripts: OldScript[],
+  idOf: IdOfName,
+  ids = new Map<unknown, string>(),
+): Blocks {
   const blocks: Blocks = {}
-  const converter = new ScriptConverter(blocks, idOf)
+  const converter = new ScriptConverter(blocks, idOf, ids)
   for (const [x, y, stack] of scripts) {
     const top = converter.stack(stack, null)
     if (top) Object.assign(blocks[top]!, { topLevel: true, x, y })
@@ -28,6 +35,7 @@ class ScriptConverter {
   constructor(
     readonly blocks: Blocks,
     readonly idOf: IdOfName,
+    readonly ids: Map<unknown, string>,
   ) {}
 
   /** The id of the stack's first block. */
@@ -44,17 +52,30 @@ class ScriptConverter {
     return first
   }
 
-  block([command, ...args]: OldBlock, parent: string | null): string | null {
+  block(old: OldBlock, parent: string | null): string | null {
+    const id = this.convert(old, parent)
+    if (id) this.ids.set(old, id)
+    return id
+  }
+
+  convert([command, ...args]: OldBlock, parent: string | null): string | null {
     if (command === 'procDef') return this.definition(args, parent)
     if (command === 'call') return this.call(args, parent)
     if (command === 'getParam') {
       const opcode = args[1] === 'b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number'
       return this.add({ opcode, fields: { VALUE: [String(args[0])] } }, parent)
     }
-    const entry = Object.hasOwn(commands, command) ? commands[command]! : undefined
+    const isVideoHat = command === 'whenSensorGreaterThan' && args[0] === 'video motion'
+    const entry = isVideoHat ? videoHat : Object.hasOwn(commands, command) ? commands[command]! : undefined
     if (!entry) {
       console.warn(`Left out a block without a counterpart: ${command}`)
       return null
+    }
+    if (typeof entry === 'object' && 'inputs' in entry) {
+      const id = this.add({ opcode: entry.opcode, inputs: {} }, parent)
+      const values = isVideoHat ? args.slice(1) : args
+      for (const [index, place] of entry.inputs.entries()) this.fill(id, place, values[index])
+      return id
     }
     const { opcode, fields: given } = typeof entry === 'string' ? { opcode: entry, fields: {} } : entry
     const fields: Record<string, StoredField> = {}
@@ -101,10 +122,11 @@ class ScriptConverter {
   }
 
   shadow(opcode: string, value: unknown, parent: string): string {
-    const name = valueFieldOf(opcode)!
+    // An extension's menu holds a field of its own name.
+    const name = valueFieldOf(opcode) ?? opcode.split('_menu_')[1]!
     const place = blockRow(opcode)?.args.find((arg): arg is FieldArg => 'field' in arg && arg.field === name)
     const given = opcode === 'colour_picker' && typeof value === 'number' ? colour(value) : value
-    const field = this.field(place!, given ?? place?.value)
+    const field = this.field(place ?? { field: name, kind: 'dropdown' }, given ?? place?.value)
     return this.add({ opcode, fields: { [name]: field }, shadow: true }, parent)
   }
 
@@ -141,6 +163,20 @@ class ScriptConverter {
     }
     return id
   }
+}
+
+/** The blocks of a target in the order in which comments count them, those inside others too. */
+export function allBlocks(scripts: OldScript[]): OldBlock[] {
+  const blocks: OldBlock[] = []
+  const visit = (part: unknown): void => {
+    if (!Array.isArray(part)) return
+    const isBlock = typeof part[0] === 'string'
+    if (isBlock) blocks.push(part as OldBlock)
+    // The names of a definition's parameters are a list of texts too.
+    if (part[0] !== 'procDef') for (const inner of part) visit(inner)
+  }
+  for (const [, , stack] of scripts) visit(stack)
+  return blocks
 }
 
 const parameterId = (index: number) => `parameter${index + 1}`

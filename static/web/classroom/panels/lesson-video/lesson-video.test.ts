@@ -40,7 +40,7 @@ vi.mock('#common/sounds', () => ({
   playSingleAudio: async () => {},
 }))
 
-const workspace = { videoEnded: vi.fn(), startTask: vi.fn() }
+const workspace = { openSample: vi.fn(), videoEnded: vi.fn(), startTask: vi.fn() }
 const sendVideoInfo = vi.fn()
 let controller: ScratchController
 let app: App
@@ -52,6 +52,7 @@ beforeEach(async () => {
   player.calls = []
   setActivePinia(createPinia())
   controller = new ScratchController()
+  controller.workspace = workspace
   const clear = async () => {}
   controller.socket = {
     sendVideoInfo,
@@ -67,7 +68,7 @@ beforeEach(async () => {
     { pause_time: 9, question_id: 2 },
   ]
   controller.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
-  app = createApp(ClassVideo, { workspace })
+  app = createApp(ClassVideo)
   app.mount(document.createElement('div'))
   vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
 })

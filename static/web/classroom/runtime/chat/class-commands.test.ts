@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $EventBus } from '../../../shell/services/event-bus'
 import { box, boxQueue } from '../../../shell/services/message-box'
 import { useScratchStore } from '../../../shell/stores/scratch'
+import { blockWorkspace } from '../../block-workspace'
 import { ScratchController } from '../scratch-controller'
 import type { CustomMessageData } from './chat-message'
 import { useChatStore } from './chat-store'
@@ -22,6 +23,8 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00Z') })
   setActivePinia(createPinia())
   controller = new ScratchController()
+  controller.workspace = blockWorkspace
+  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
   controller.webim = new ClassFlow(controller, 't-3')
   vi.spyOn(controller.webim.customMessageCtrl, 'sendCustomMessage').mockResolvedValue()
   vi.spyOn(controller.webim.customMessageCtrl, 'responseMessage').mockReturnValue()

@@ -8,7 +8,6 @@ import { customType } from '../../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
 import { checkDevice } from '../../device-check/request'
 import { handleSwitchStream } from '../media/switch-stream'
-import { openLessonProject } from '../open-lesson-project'
 import type { ScratchController } from '../scratch-controller'
 import type { CustomMessageData } from './chat-message'
 import { continueClass, showContinueClass } from './continue-class'
@@ -98,7 +97,9 @@ export const classCommands: Partial<Record<string, Command>> = {
     }
     controller.lessonVideo?.show()
   },
-  [customType.checkWork]({ value, workType }, controller) {
+  [customType.checkWork](data, controller) {
+    const { value, workType } = data
+    controller.workspace?.workPassed?.(data)
     const stars = Number(value ?? 0)
     if (workType === 'afterHomeWork') {
       showContinueClass(stars, false)
@@ -115,7 +116,9 @@ export const classCommands: Partial<Record<string, Command>> = {
     }
   },
   [customType.mainQuestion]: ({ id }, controller) => askMainQuestion(controller, id),
-  [customType.samples]: (data, controller) => openSample(data, controller),
+  async [customType.samples](data, controller) {
+    if (await controller.workspace?.openSample(data)) controller.webim?.addSystemMsg(data)
+  },
 }
 
 async function refresh(controller: ScratchController): Promise<void> {
@@ -142,16 +145,6 @@ export function askMainQuestion(controller: ScratchController, id: unknown): voi
   lessonVideo?.hide()
   localStorage.setItem(mainQuestionKey, String(question.id))
   lessonVideo?.freestyleQuestion()
-}
-
-async function openSample(data: CustomMessageData, controller: ScratchController): Promise<void> {
-  const { id, project_url } = data
-  if (!project_url) return
-  const { samples } = useScratchStore()
-  const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
-  const options = { classWork: true, ...(operation_guide && { operation_guide }) }
-  await openLessonProject(controller, String(project_url), options)
-  controller.webim?.addSystemMsg(data)
 }
 
 async function sendScreenshot(controller: ScratchController): Promise<void> {

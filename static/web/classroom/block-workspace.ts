@@ -1,19 +1,34 @@
 import { nextTick } from 'vue'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { palyAudio } from '#common/sounds'
-import { $EventBus } from '../../../shell/services/event-bus'
-import { $tracker } from '../../../shell/services/tracker'
-import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
-import { openLessonProject } from '../../runtime/open-lesson-project'
-import { classController, type ScratchController } from '../../runtime/scratch-controller'
-import loadedSound from '../../sounds/project-loaded.mp3'
-import type { VideoWorkspace } from './video-workspace'
+import { $EventBus } from '../shell/services/event-bus'
+import { $tracker } from '../shell/services/tracker'
+import { useScratchStore } from '../shell/stores/scratch'
+import { TrackerEvent, TrackerTag } from '../shell/vocabulary/tracker-event'
+import type { ClassWorkspace } from './runtime/class-workspace'
+import { useLocalCourseware } from './runtime/local-courseware'
+import { openLessonProject } from './runtime/open-lesson-project'
+import { classController, type ScratchController } from './runtime/scratch-controller'
+import loadedSound from './sounds/project-loaded.mp3'
 
 /** The question whose task the project on this computer is. */
 const ownWorkKey = 'projectDataInQuestionId'
 
-/** The lesson's tasks in the block IDE. */
-export const blockTasks: VideoWorkspace = {
+/** The IDE in the page's frame. */
+export const robotWorkspace: ClassWorkspace = {
+  classEntered: ({ course }) => useLocalCourseware(course),
+  async classLeft() {
+    const controller = classController()!
+    await controller.checkLocalStorage()
+    controller.systemTip.pollingCheckClass(true)
+  },
+  async openSample({ id, project_url }) {
+    if (!project_url) return false
+    const { samples } = useScratchStore()
+    const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
+    const options = { classWork: true, ...(operation_guide && { operation_guide }) }
+    return openLessonProject(classController()!, String(project_url), options)
+  },
   videoStarts: () => classController()?.ideGui?.stopStage(),
   videoEnded: () => $EventBus.emit('scratch:getLastSubmit'),
   startTask(keepsProject) {
@@ -26,6 +41,8 @@ export const blockTasks: VideoWorkspace = {
     void nextTick().then(() => $EventBus.emit('taskCard:showTaskCardInfo'))
   },
 }
+
+export const blockWorkspace: ClassWorkspace = { ...robotWorkspace, handsOver: true }
 
 /** Opens what the student has already made of the task, or else the project that it begins with. */
 async function openTask(

@@ -1,0 +1,54 @@
+import { reactive } from 'vue'
+import { onEvent } from '#common/click-events'
+import { storedCourseware } from '../../core/desktop/settings-store'
+import { $EventBus } from '../../core/event-bus'
+import { $msgBox } from '../../core/feedback/msg-box'
+import { useSeriesStore } from '../../core/stores/series'
+import { type CoursewareManager, createCoursewareManager } from './courseware-manager'
+
+export const downloadDialog = reactive({ visible: false })
+
+let manager: CoursewareManager | undefined
+/** The question has been asked, or the student knows the dialog. */
+let known = false
+
+/** The one manager of the page, going on from what the last run has left. */
+export function coursewareManager(): CoursewareManager {
+  if (manager) return manager
+  const series = useSeriesStore()
+  series.SET_COURSE_WARE_CONFIG({ queue: [], complete: [], errors: [], ...storedCourseware })
+  manager = createCoursewareManager(series.coursewareConfig, series.SAVE_COURSE_WARE_CONFIG)
+  return manager
+}
+
+/** Downloads wait, and none is running. */
+export const isUnfinished = () =>
+  !coursewareManager().state.downloading && useSeriesStore().coursewareConfig.queue.length > 0
+
+/** Downloads of the lessons' files, for children with a weak network. */
+export const $downloadCourseware = {
+  show(): void {
+    downloadDialog.visible = true
+    // The list may not have come when the page asked for it.
+    useSeriesStore()
+      .GET_SERIES_LIST()
+      .catch(() => {})
+    onEvent('Open_Down_Course', '点击下载课件')
+  },
+  hide(): void {
+    known = true
+    downloadDialog.visible = false
+  },
+  /** Offers once to go on with what the last run has left. */
+  check(): void {
+    if (known || !isUnfinished()) return
+    known = true
+    $msgBox
+      .confirm({ title: '提示', msg: '您有课件未下载完，是否前往下载' })
+      .then($downloadCourseware.show, () => {})
+  },
+}
+
+$EventBus.on('studentLeft', () => {
+  downloadDialog.visible = false
+})

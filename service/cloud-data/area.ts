@@ -1,0 +1,137 @@
+import type { WebSocket } from 'ws'
+import type { Area } from '../core/service'
+import { CloudValues, changes } from './values'
+
+/** What a page sends. */
+export interface CloudFrame {
+  opt_type: string
+  variable_type?: string
+  variable_id?: string
+  project_id: string
+  user_id: string
+  opt_value_first?: string
+  opt_value_second?: string
+}
+
+declare module '../core/control' {
+  interface AreaControls {
+    cloudData: {
+      /** Every frame that has come, oldest first. */
+      frames: CloudFrame[]
+      values: CloudValues
+    }
+  }
+}
+
+/** A page, as its newest frame names it. */
+interface Page {
+  work: string
+  student: string
+  /** Its program runs. */
+  isPlaying: boolean
+  /** Answers after which a page says "disconnect" without leaving. */
+  answered: number
+}
+
+const table = 'cloud-data'
+
+/** Keeps the cloud variables of works, and tells all pages that play a work of each change. */
+export const cloudData: Area = {
+  name: 'cloud-data',
+  register({ control, fields, sockets, store }) {
+    const values = new CloudValues(store.table(table, () => ({})))
+    const pages = new Map<WebSocket, Page>()
+    control.areas.cloudData = { frames: [], values }
+
+    const send = (socket: WebSocket, reply: object) => socket.send(JSON.stringify(reply))
+
+    function tell(work: string, reply: object, student?: string): void {
+      for (const [socket, page] of pages)
+        if (page.work === work && (student === undefined || page.student === student)) send(socket, reply)
+    }
+
+    function tellCount(work: string): void {
+      const playing = [...pages.values()].filter(page => page.work === work && page.isPlaying)
+      const extend_data = String(new Set(playing.map(({ student }) => student)).size)
+      tell(work, { type: 'online_count', extend_data })
+    }
+
+    function play(page: Page, isPlaying: boolean): void {
+      if (page.isPlaying === isPlaying) return
+      page.isPlaying = isPlaying
+      tellCount(page.work)
+    }
+
+    function ranking(work: string, variable: string, student: string, lowestFirst: boolean): object[] {
+      const entries = values
+        .ranking(work, variable, lowestFirst)
+        .map(({ student: user_id, value }, index) => {
+          const { name, nickname, avatar_url } = fields.of('classmate', { id: Number(user_id) }) as {
+            name?: string
+            nickname?: string
+            avatar_url?: string
+          }
+          const user_name = nickname || name || '同学'
+          return { rank: index + 1, user_id, user_name, user_img: avatar_url ?? '', user_value: value }
+        })
+      const isOwn = ({ user_id }: { user_id: string }) => user_id === student
+      return [...entries.filter(isOwn), ...entries.filter(entry => !isOwn(entry))]
+    }
+
+    function take(socket: WebSocket, frame: CloudFrame): void {
+      const { opt_type, variable_type = '', variable_id = '', project_id: work, user_id: student } = frame
+      const page = pages.get(socket)!
+      if (page.work !== work || page.student !== student) {
+        play(page, false)
+        Object.assign(page, { work, student, answered: 0 })
+      }
+      const place = {
+        work,
+        variable: variable_id,
+        ...(variable_type.startsWith('pri_') && { student }),
+      }
+      const value = () => values.get(place, variable_type.endsWith('list'))
+      const change = Object.hasOwn(changes, opt_type) ? changes[opt_type] : undefined
+      if (change) {
+        values.set(place, change(value(), frame.opt_value_first, frame.opt_value_second))
+        store.changed(table)
+        tell(work, { type: 'var_update', variable_id, value: value() }, place.student)
+      } else if (opt_type === 'login') play(page, true)
+      else if (opt_type === 'logout') play(page, false)
+      else if (opt_type === 'disconnect') {
+        if (page.answered > 0) page.answered--
+        else play(page, false)
+      } else if (opt_type === 'var_syn') send(socket, { type: 'var_update', variable_id, value: value() })
+      else if (opt_type === 'var_create' || opt_type === 'var_delete') {
+        if (opt_type === 'var_create') values.set(place, value())
+        else values.delete(work, variable_id)
+        store.changed(table)
+        page.answered++
+        send(socket, { type: opt_type, variable_id, value: value() })
+      } else if (opt_type === 'ranking_list') {
+        const extend_data = ranking(work, variable_id, student, frame.opt_value_first === 'true')
+        send(socket, { type: 'ranking_list', variable_id, extend_data })
+      }
+    }
+
+    sockets.ws('/websocket').on('connection', socket => {
+      pages.set(socket, { work: '', student: '', isPlaying: false, answered: 0 })
+      socket.on('message', data => {
+        let frame: CloudFrame
+        try {
+          frame = JSON.parse(String(data))
+        } catch {
+          return
+        }
+        if (!frame?.project_id || !frame.user_id) return
+        control.areas.cloudData.frames.push(frame)
+        take(socket, frame)
+      })
+      socket.on('close', () => {
+        const page = pages.get(socket)!
+        pages.delete(socket)
+        if (page.isPlaying) tellCount(page.work)
+      })
+    })
+  },
+}

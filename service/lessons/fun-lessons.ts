@@ -1,0 +1,18 @@
+import type { FunLesson } from '#common/school/lesson'
+
+const lesson = (id: number, title: string, project: string): FunLesson => {
+  const cover_url = `/lessons/pictures/course-${id}.svg`
+  return {
+    id,
+    title,
+    cover_url,
+    videos: [{ id, name: title, cover_url }],
+    projects: [{ scratch_url: `/lessons/samples/${project}.sb3` }],
+  }
+}
+
+/** The recorded lessons that everybody may take. */
+export const funLessons: FunLesson[] = [
+  lesson(303, '小猫绕场一圈', 'lap'),
+  lesson(304, '带小猫回家', 'walked'),
+]
