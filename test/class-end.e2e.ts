@@ -12,9 +12,10 @@ const sample = 5
 async function answer(page: Page, number: number, rightly = true): Promise<void> {
   const { options, answer } = paper[number - 1]!
   for (const option of rightly ? answer : [options.length - 1])
-    await page
-      .locator(`[role=dialog] ol > li:nth-child(${number}) .options button:nth-child(${option + 1})`)
-      .click()
+    await page.$eval(
+      `[role=dialog] ol > li:nth-child(${number}) .options button:nth-child(${option + 1})`,
+      button => (button as HTMLElement).click(),
+    )
 }
 
 /** Runs in the page: the points of a drawn code, row by row. @param size points in a row */
