@@ -1,6 +1,7 @@
 import { mediaRoomPath } from '#common/school/media-room'
 import { roundTable } from '#service/live-class/round-table'
-import { countVoices, startClass, teacher } from '#test/harness/class-people'
+import { startClass, teacher } from '#test/harness/class-people'
+import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'

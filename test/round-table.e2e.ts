@@ -1,6 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { roundTable } from '#service/live-class/round-table'
-import { classmate, countVoices, startClass, teacher } from '#test/harness/class-people'
+import { classmate, startClass, teacher } from '#test/harness/class-people'
+import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'

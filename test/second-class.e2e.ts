@@ -1,22 +1,182 @@
-import { AgoraSocketEvents } from '#common/school/second-class'
-import { enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Frame, Page } from 'puppeteer-core'
+import type { RoomEntry } from '#common/school/media-room'
+import { AgoraSocketEvents as events } from '#common/school/second-class'
+import type { IdePage } from '#ide/gui/page'
+import { waitFor } from '#test/harness/app'
+import { drag } from '#test/harness/blocks'
+import { countVoices } from '#test/harness/count-voices'
+import { lookAt } from '#test/harness/look-at'
+import { command, enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+import type { PersonPage } from './pages/teacher'
+
+declare const person: PersonPage
 
 const patience = { timeout: 60_000, interval: 200 }
+const classmate = 'u-2001'
 
-test('a lesson of the second live classroom', { timeout: 300_000 }, async ({ service, startApp }) => {
-  const { secondClass } = service.control.areas
+async function ideOf(page: Page): Promise<Frame> {
+  const frame = await waitFor('the IDE', () => page.frames().find(one => one.url().includes('/ide/')))
+  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+  return frame
+}
+
+/** Where the first script lies on its ground. */
+const scriptPlace = (ide: Frame) =>
+  ide.$eval('.blocklyBlockCanvas > .blocklyDraggable', block => block.getAttribute('transform'))
+
+test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ service, startApp, open }) => {
+  const { control } = service
+  const { messaging, rtc, secondClass } = control.areas
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-class-'))
   const app = await startApp({ screen: [1280, 800], environment: schoolZone })
-  const { page, student } = await enterSecondClass(service, app, { startsIn: 20_000 })
+  const samples = [{ id: 71, project_url: '/lessons/samples/walk.sb3', operation_guide: '让小猫走起来' }]
+  const entered = await enterSecondClass(service, app, { startsIn: 20_000, courseFields: { samples } })
+  const { page, student, channel } = entered
   await sees(page, '离上课还有')
   await sees(page, '准备上课')
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
   await picture(page, 'second-class-preparing')
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
-  await expect.poll(() => secondClass.received(AgoraSocketEvents.STU_JOIN).length, patience).toBe(1)
-  expect(secondClass.received(AgoraSocketEvents.STU_JOIN)).toMatchObject([
-    { teacher: { id: teacher }, students: [{ id: student }, {}, {}, {}] },
-  ])
+  const joins = () => secondClass.received(events.STU_JOIN)
+  expect(joins()).toMatchObject([{ teacher: { id: teacher }, students: [{ id: student }, {}, {}, {}] }])
+
+  // They see and hear each other.
+  const enter = async (name: string) => {
+    const other = await open('test/pages/teacher.html', { errorsExpected: true })
+    await other.waitForFunction(() => 'person' in globalThis)
+    await other.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry(name, channel))
+    return other
+  }
+  const teacherPage = await enter(teacher)
+  const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
+  const teacherHears = () => teacherPage.evaluate(countVoices, `#audio-${student}`)
+  const childSees = () => page.evaluate(lookAt, '#teacher video')
+  const childHears = () => page.evaluate(countVoices, 'audio')
+  const bothAreThere = async () => {
+    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+    await expect.poll(childSees, patience).toEqual(['320x240', true])
+    await expect.poll(teacherHears, patience).toBe(1)
+    await expect.poll(childHears, patience).toBe(1)
+  }
+  await bothAreThere()
+
+  // Text, picture and voice note reach the teacher, and the teacher's file the child.
+  await page.locator('.box').click()
+  await page.keyboard.type('你好')
+  await page.hover('[title="表情"]')
+  await page.locator('[title="[微笑]"]').click()
+  await picture(page, 'second-class-emoticons')
+  await page.keyboard.press('Enter')
+  const texts = () => messaging.arrived(teacher).flatMap(({ elements }) => elements)
+  await expect.poll(texts, patience).toEqual([{ type: 'text', text: '你好[微笑]' }])
+  const photo = join(folder, '小猫.png')
+  writeFileSync(photo, (await page.screenshot()) as Uint8Array)
+  await (await page.$('input[accept^="image/"]'))!.uploadFile(photo)
+  await page.locator('[title="语音"]').click()
+  await page.locator('[title="点击说话"]').click()
+  await sees(page, '00:02')
+  await picture(page, 'second-class-recording')
+  await page.locator('[title="点击发送"]').click()
+  await page.locator('[title="打字"]').click()
+  await expect
+    .poll(() => messaging.records(teacher), patience)
+    .toMatchObject([
+      { messageType: 'IMAGE', fileName: '小猫.png' },
+      { messageType: 'FILE', fileName: 'audio', description: expect.stringMatching(/^语音\|\|\d$/) },
+    ])
+  const slow = control.disturb(/^\/messaging\/files\/./, { bytesPerSecond: 40_000 })
+  const content = '喵'.repeat(30_000)
+  const login = messaging.login(teacher)
+  await teacherPage.evaluate((...file) => person.sendFile(...file), login, student, '作业.txt', content)
+  await page.waitForSelector('.file [role=progressbar]')
+  await picture(page, 'second-class-chat')
+  await page.waitForFunction(() => !document.querySelector('.file [role=progressbar]'), { polling: 100 })
+  slow()
+  const downloads = await page.createCDPSession()
+  await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+  await page.locator('.file').click()
+  const saved = () => {
+    try {
+      return readFileSync(join(folder, '作业.txt'), 'utf8')
+    } catch {
+      return ''
+    }
+  }
+  await expect.poll(() => saved() === content, patience).toBe(true)
+
+  // Only the teacher commands.
+  const replies = () => messaging.records<{ description: string }>(teacher).slice(2)
+  const record = { messageType: 'RAW', description: '获取屏幕' }
+  messaging.command(classmate, student, record)
+  command(service, student, '连麦模式', student)
+  await sees(page, '连麦模式，可以跟老师私聊咯')
+  command(service, student, '连麦模式', classmate)
+  expect(replies()).toEqual([])
+  command(service, student, '获取屏幕')
+  await expect.poll(async () => (await teacherSees())[0], patience).toBe('1920x1080')
+  expect(replies()).toMatchObject([{ description: `成功||FETCHSCREEN||${student}` }])
+  command(service, student, '获取摄像头')
+  await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+  expect(secondClass.received(events.STU_SHARE_STATUS)).toMatchObject([{ status: 1 }, { status: 3 }])
+
+  // The teacher's screen takes the place of camera and microphone.
+  const screen = await enter('t-s-301')
+  await expect.poll(() => page.evaluate(lookAt, '#share video'), patience).toEqual(['320x240', true])
+  await expect.poll(() => secondClass.received(events.STU_RECEIVED_SCREEN).length, patience).toBe(2)
+  expect(await page.$('#teacher video')).toBeNull()
+  await picture(page, 'second-class-shared')
+  await screen.close()
+  await expect.poll(childSees, patience).toEqual(['320x240', true])
+
+  // The teacher's project comes into the IDE, and outlives a reload as the child has left it.
+  const ide = await ideOf(page)
+  const first = await scriptPlace(ide)
+  command(service, student, '课程配套', '71')
+  await expect.poll(() => scriptPlace(ide), patience).not.toBe(first)
+  const sent = await scriptPlace(ide)
+  const block = (await (await ide.$('.blocklyBlockCanvas > .blocklyDraggable text'))!.boundingBox())!
+  await drag(ide, { x: block.x + 2, y: block.y + 4 }, { x: block.x + 42, y: block.y + 64 })
+  await expect.poll(() => scriptPlace(ide), patience).not.toBe(sent)
+  const moved = await scriptPlace(ide)
+  command(service, student, '刷新')
+  await expect.poll(() => joins().length, patience).toBe(2)
+  expect(secondClass.received(events.STU_LEAVE)).toHaveLength(1)
+  await sees(page, '正式开始上课啦')
+  await click(page, '确定')
+  await expect.poll(async () => scriptPlace(await ideOf(page)).catch(() => ''), patience).toBe(moved)
+  await bothAreThere()
+
+  // Everything is gone for a while, and comes back by itself.
+  const release = control.disturb('socket', { cut: true })
+  control.drop('socket')
+  await new Promise(done => setTimeout(done, 10_000))
+  await picture(page, 'second-class-lost')
+  release()
+  await bothAreThere()
+  messaging.write(teacher, student, '看得到我吗？')
+  await sees(page, '看得到我吗？')
+  await expect.poll(() => joins().length, patience).toBe(3)
   await picture(page, 'second-class')
+
+  // The close button saves the open work.
+  command(service, student, '下课')
+  await sees(page, '恭喜你本节课一共获得了')
+  await picture(page, 'second-class-over')
+  await click(page, '去积分商城')
+  await page.waitForSelector('iframe[title="积分商城"]')
+  await page.locator('[aria-modal] [title="关闭"]').click()
+  await page.locator('[aria-label="下课啦"] [title="关闭"]').click()
+  await sees(page, '要在关闭之前存储对当前作品的更改吗？')
+  await click(page, '保存')
+  await app.windows('main')
+  expect(control.areas.works.works).toHaveLength(1)
+  expect(joins()).toHaveLength(3)
+  rmSync(folder, { recursive: true })
+  app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
 })

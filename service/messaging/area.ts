@@ -24,6 +24,8 @@ export interface MessagingControl {
   write(from: string, to: string, content: string | MessageElement): void
   /** Sends a record that steers the class, such as `{ type: 'LOCK', status: true }`. */
   command(from: string, to: string, record: object): void
+  /** What lets anybody into the messages, such as the teacher. */
+  login(person: string): { uid: string; token: string }
   /** What has reached a person, oldest first. */
   arrived(person: string): SentMessage[]
   /** The records among it. */
@@ -184,6 +186,7 @@ export const messaging: Area = {
         take(from, newMessage(to, element))
       },
       command: (from, to, record) => void take(from, customMessage(to, JSON.stringify(record))),
+      login: person => ({ uid: person, token: signatures.sign('messaging', person) }),
       arrived: person => tables.messages.filter(message => conversations.receivers(message).includes(person)),
       records: <Data>(person: string) =>
         messaging

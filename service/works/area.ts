@@ -149,20 +149,18 @@ export const works: Area = {
         audio_url?: string
       }
       app.post<{ Body: { program: Publishing } }>(`${base}/programs`, async request => {
-        const {
-          project_id,
-          name,
-          description,
-          summary,
-          operation_guide,
-          audio_url = '',
-        } = request.body.program
+        const { project_id, name, description, summary, operation_guide, audio_url } = request.body.program
         const work = ownWork(student(request), project_id)
         // Sharing sends no texts of its own.
         work.description = description ?? summary ?? work.description
         work.operation_guide = operation_guide ?? work.operation_guide
-        const id = work.program?.id ?? tables.nextId++
-        work.program = { id, name: name || work.name, summary: work.description, audio_url }
+        const { id = tables.nextId++, audio_url: old = '' } = work.program ?? {}
+        work.program = {
+          id,
+          name: name || work.name,
+          summary: work.description,
+          audio_url: audio_url ?? old,
+        }
         changed()
         return { program: work.program }
       })

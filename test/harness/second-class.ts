@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import type { Service } from '#service/core/service'
 import type { BookedLesson } from '#service/lessons/control'
-import type { TestApp } from './app'
+import { type TestApp, waitFor } from './app'
 import { click, sees, signIn } from './sign-in'
 
 /** The application has to run in the school's zone: booked times are read as local ones. */
@@ -18,22 +18,28 @@ export interface SecondClass {
   channel: string
 }
 
-/** Signs in and presses "上课" for a lesson in the second live classroom. */
+/** Signs in and presses "上课" for a lesson in the second live classroom, which begins `startsIn` after the entry. */
 export async function enterSecondClass(
   service: Service,
   app: TestApp,
   lesson: Partial<BookedLesson> = {},
 ): Promise<SecondClass> {
-  const { account, lessons } = service.control.areas
+  const { control } = service
+  const { account, lessons } = control.areas
   const { id } = account.first
   const booked = { startsIn: -60_000, title: '小猫捉迷藏', tim_rtc_sdk: true, ...lesson }
   const [set] = lessons.set(id, [booked])
+  const path = '/login_tim'
+  const entry = control.disturb(path, { delay: Infinity })
   const main = await app.page('main')
   await signIn(main, service)
   await sees(main, '开课提醒')
   await main.locator('[role=dialog] [title="关闭"]').click()
   await click(main, '上课')
   const page = await app.page('class')
+  await waitFor('the entry', () => control.received(path).length)
+  set!.start = control.now() + booked.startsIn
+  entry()
   await page.waitForFunction(() => location.hash.startsWith('#/agora'))
   return { page, student: `u-${id}`, channel: `class-${set!.series * 10}` }
 }

@@ -1,4 +1,5 @@
 import type { MediaKind, RoomEntry } from '#common/school/media-room'
+import { ChannelMessenger } from '#platform/messaging/channel-messenger'
 import { MediaRoom } from '#platform/rtc/room'
 
 /** What a test does as this person, and what the person has of the others. */
@@ -7,9 +8,17 @@ export interface PersonPage {
   enter(entry: RoomEntry): Promise<void>
   /** What somebody sends, as this person knows it. */
   sendsOf(person: string): MediaKind[]
+  /** Signs in to the messages and sends a file. */
+  sendFile(
+    login: { uid: string; token: string },
+    to: string,
+    fileName: string,
+    content: string,
+  ): Promise<void>
 }
 
 const room = new MediaRoom()
+const messages = new ChannelMessenger()
 
 room.on('sends', person => room.receive(person, ['audio', 'video']))
 room.on('received', person => {
@@ -35,5 +44,13 @@ const page: PersonPage = {
     await room.enter(entry)
   },
   sendsOf: person => room.sendsOf(person),
+  async sendFile(login, to, fileName, content) {
+    await messages.login(login)
+    const head = { messageType: 'FILE', fileName, description: '发送文件' } as const
+    await messages.sendMessageToPeer(
+      await messages.createMediaMessageByUploading(new Blob([content]), head),
+      to,
+    )
+  },
 }
 Object.assign(globalThis, { person: page })

@@ -1,5 +1,5 @@
 import type { Socket } from 'socket.io-client'
-import { markRaw } from 'vue'
+import { markRaw, shallowReactive } from 'vue'
 import type {
   DeviceTrack,
   LocalTrack,
@@ -102,6 +102,8 @@ export interface AgoraClass {
   class_begins_pop: boolean
   /** From here on nothing leaves on the class socket. */
   is_over: boolean
+  /** The page is going away. */
+  has_left: boolean
 
   // Sound and picture
   audio_device: MediaDevice[]
@@ -129,7 +131,8 @@ export interface AgoraClass {
 
 export function newAgoraClass(): AgoraClass {
   return {
-    me: {
+    // Tracks and clients are no records: the page must not wrap them.
+    me: shallowReactive({
       id: '',
       shareId: '',
       name: '',
@@ -139,8 +142,8 @@ export function newAgoraClass(): AgoraClass {
       video_track: null,
       audio_track: null,
       share_track: null,
-    },
-    teacher: {
+    }),
+    teacher: shallowReactive({
       id: '',
       shareId: '',
       name: '',
@@ -152,7 +155,7 @@ export function newAgoraClass(): AgoraClass {
       share_audio_track: null,
       stream_info: [],
       share_info: [],
-    },
+    }),
     students: [],
     course_info: {
       type: '',
@@ -166,8 +169,8 @@ export function newAgoraClass(): AgoraClass {
     },
     room_id: 0,
     start_time: '',
-    TRTC: { client: null, appId: '', token: '', share_token: '', channel: '' },
-    RTM: { client: null, appId: '', token: '', channel: '' },
+    TRTC: shallowReactive({ client: null, appId: '', token: '', share_token: '', channel: '' }),
+    RTM: shallowReactive({ client: null, appId: '', token: '', channel: '' }),
     socket: null,
     ide: null,
     // Nothing is drawn anew when a widget comes or goes.
@@ -181,6 +184,7 @@ export function newAgoraClass(): AgoraClass {
     ready_to_class_pop: false,
     class_begins_pop: false,
     is_over: false,
+    has_left: false,
 
     audio_device: [],
     video_device: [],

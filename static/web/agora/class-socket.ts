@@ -14,6 +14,8 @@ import { useRootStore } from '../shell/stores/root'
 import { WebConfig } from '../shell/web-config'
 import type { AgoraClass } from './agora-class'
 
+const refusalPause = 5000
+
 /** What the class server tells, by event. */
 export type SocketHandlers = Partial<Record<AgoraSocketEvent, (agora: AgoraClass, payload: never) => unknown>>
 
@@ -28,6 +30,14 @@ export function initSocket(agora: AgoraClass, handlers: SocketHandlers): void {
   for (const [event, handle] of Object.entries(handlers))
     socket.on(event, payload => void handle(agora, payload as never))
   socket.on('connect', () => joinClass(agora))
+  socket.on('connect_error', () => {
+    // Refused, as with a login that has ended; the student may have signed in again.
+    if (!socket.active) setTimeout(() => agora.socket?.connect(), refusalPause)
+  })
+  agora.endings.push(() => {
+    agora.socket = null
+    socket.close()
+  })
 }
 
 /** Tells the class server something; after the class's end nothing leaves any more. */

@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import { readCookie } from '#common/cookies'
 import type { Student } from '#common/school/student'
 import { greetIde } from '../classroom/block-ide'
@@ -28,16 +27,14 @@ export function initIdeInfo(agora: AgoraClass): Promise<void> {
     window.tavoIdeLoad = result => {
       const ide = ideFrame()?.contentWindow?.tavoIde
       if (result?.code || !ide || agora.ide) return
-      agora.ide = markRaw(
-        adaptIde(ide, {
-          get user() {
-            return root.user
-          },
-          get roomId() {
-            return agora.room_id
-          },
-        }),
-      )
+      agora.ide = adaptIde(ide, {
+        get user() {
+          return root.user
+        },
+        get roomId() {
+          return agora.room_id
+        },
+      })
       ide.setToken(root.token)
       ide.setUserInfo({ nickname: root.user.nickname || root.user.name })
       // A window of the application asks before it is left; a browser asks for unsaved work.
@@ -70,7 +67,7 @@ export async function loadScratchProject({ ide }: AgoraClass, url: string, guide
   await keep()
 }
 
-/** The teacher has sent a project of the lesson. While a question is open, the student works on that. */
+/** The teacher has sent a project of the lesson. */
 export async function loadProjectFile(agora: AgoraClass, id: string | undefined): Promise<void> {
   const sample = agora.course_info.files.find(file => String(file.id) === id)
   if (sample?.project_url) await loadScratchProject(agora, sample.project_url, sample.operation_guide)

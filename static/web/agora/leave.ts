@@ -9,8 +9,10 @@ import { ideFrame } from './ide-frame'
 /** So long the last messages have to leave. */
 const quitPause = 200
 
-/** Says goodbye on all sides. */
+/** Says goodbye on all sides, once. */
 export function quit(agora: AgoraClass): void {
+  if (agora.has_left) return
+  agora.has_left = true
   void agora.RTM.client?.logout()
   emitWhileConnected(agora, AgoraSocketEvents.STU_LEAVE, { id: agora.course_info.class_id })
 }

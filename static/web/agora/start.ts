@@ -2,6 +2,7 @@ import { refusalOf } from '#common/http'
 import type { StudySchedule } from '#common/school/lesson'
 import { askForReload } from '../classroom/start-class-page'
 import { signInAgain } from '../shell/entry/sign-in-again'
+import { WebRouter } from '../shell/router'
 import { $Ajax } from '../shell/server-api'
 import type { AgoraClass } from './agora-class'
 import { initSocket } from './class-socket'
@@ -18,7 +19,10 @@ import { socketHandlers } from './socket-handlers'
  */
 export async function init(agora: AgoraClass): Promise<boolean> {
   try {
-    await fetchClass(agora)
+    if (!(await fetchClass(agora))) {
+      await WebRouter.replace({ name: 'scratch' })
+      return false
+    }
   } catch (failure) {
     if (refusalOf(failure)?.status === 401) {
       await signInAgain()
@@ -35,11 +39,13 @@ export async function init(agora: AgoraClass): Promise<boolean> {
   return true
 }
 
-async function fetchClass(agora: AgoraClass): Promise<void> {
+/** False when there is no lesson any more, as on a page that is loaded anew after it. */
+async function fetchClass(agora: AgoraClass): Promise<boolean> {
   const reply = await $Ajax.GetClassInfo({ params: {} })
   const schedule = reply.study_schedule as StudySchedule
   const own = storedStudent()
-  if (!schedule.id || !own) throw new Error('no class')
+  if (!schedule.id) return false
+  if (!own) throw new Error('no student')
   const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
 
   const { teacher, students } = createTeacherAndStudents(schedule.teacher, reply)
@@ -52,6 +58,7 @@ async function fetchClass(agora: AgoraClass): Promise<void> {
   agora.start_time = startTimeOf(schedule)
   const { app_id: appId, channel_name: channel } = login
   const { rtc_token: token, rtc_share_token: share_token } = login
-  agora.TRTC = { client: null, appId, token, share_token, channel }
-  agora.RTM = { client: null, appId, token: login.rtm_token, channel }
+  Object.assign(agora.TRTC, { appId, token, share_token, channel })
+  Object.assign(agora.RTM, { appId, token: login.rtm_token, channel })
+  return true
 }

@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import { trackRoom } from '#platform/rtc/track-room'
 import type { AgoraClass } from '../agora-class'
 import { sendResponseRAWMessage } from '../messages/replies'
@@ -12,18 +11,16 @@ const levelPause = 300
 /** Enters the class's room and sends camera and microphone, as far as there are any. */
 export async function initTRTC(agora: AgoraClass): Promise<void> {
   const { me, TRTC } = agora
-  const client = markRaw(new RtcMediaClient(trackRoom, TRTC.appId, TRTC.token, TRTC.channel))
+  const client = new RtcMediaClient(trackRoom, TRTC.appId, TRTC.token, TRTC.channel)
   TRTC.client = client
   client.client.on('user-published', (user, kind) => void onUserPublished(agora, user, kind))
   client.client.on('user-unpublished', (user, kind) => onUserUnPublished(agora, user, kind))
   await client.joinChannel(me.id)
 
-  const camera = await client.createlocalVideoTrack()
-  me.video_track = camera ? markRaw(camera) : null
+  me.video_track = (await client.createlocalVideoTrack()) ?? null
   if (!me.share_track) playOwnCamera(agora)
   // It is not played: loudspeakers would howl.
-  const microphone = await client.createlocalAudioTrack()
-  me.audio_track = microphone ? markRaw(microphone) : null
+  me.audio_track = (await client.createlocalAudioTrack()) ?? null
   if (agora.is_over) return closeOwnMedia(agora)
   createVolumnMonitor(agora)
   // Names of devices can be read only from here on.

@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import type { LocalTrack } from '#platform/rtc/track-library'
 import type { AgoraClass } from '../agora-class'
@@ -26,7 +25,7 @@ export async function createShareScreenTrack(agora: AgoraClass): Promise<void> {
   if (!client || agora.is_over) return
   if (me.share_track) await onShareScreenEnded(agora)
   try {
-    const share = markRaw(await client.createScreenShareTrack())
+    const share = await client.createScreenShareTrack()
     const tracks = [share].flat()
     // Asked twice, or over meanwhile.
     if (me.share_track || agora.is_over) return closeAll(tracks)

@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import type { ChannelMessage } from '#platform/messaging/channel-library'
 import { ChannelMessenger } from '#platform/messaging/channel-messenger'
 import type { AgoraClass } from '../agora-class'
@@ -9,7 +8,7 @@ import { RtmChannelClient } from './rtm-channel-client'
 /** Signs in to the messages and enters the class's channel. */
 export async function initRTM(agora: AgoraClass): Promise<void> {
   const { me, RTM } = agora
-  const client = markRaw(new RtmChannelClient(new ChannelMessenger(), me.id, RTM.token, RTM.channel))
+  const client = new RtmChannelClient(new ChannelMessenger(), me.id, RTM.token, RTM.channel)
   RTM.client = client
   client.client.on('MessageFromPeer', (message, sender) => receive(agora, message, sender, false))
   client.channel.on('ChannelMessage', (message, sender) => receive(agora, message, sender, true))

@@ -50,7 +50,8 @@ export async function receivedFile(
       Object.assign(progress, { current: currentSize, total: totalSize })
     },
   })
-  progress.blob = blob ?? null
+  if (blob) progress.blob = blob
+  else line.status = sendStatus.failed
 }
 
 /** A voice note; its length stands in the description. */

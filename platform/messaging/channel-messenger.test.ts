@@ -1,0 +1,70 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { deploymentAt } from '#common/deployment'
+import { messagingPath } from '#common/school/messages'
+import { type Service, startService } from '#service/core/service'
+import { messaging } from '#service/messaging/area'
+import { ChannelMessenger } from './channel-messenger'
+
+const folder = mkdtempSync(join(tmpdir(), 'tavomi-channels-'))
+const clients: ChannelMessenger[] = []
+let service: Service
+
+beforeEach(async () => {
+  service = await startService({ folder, areas: [messaging] })
+  vi.stubGlobal('location', { href: service.origin })
+  vi.stubGlobal('tavomiDeployment', deploymentAt(service.origin))
+})
+afterEach(async () => {
+  for (const client of clients.splice(0)) await client.logout()
+  await service.close()
+  vi.unstubAllGlobals()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+/** Somebody in the channel of a class, with what happens there. */
+async function enter(person: string) {
+  const client = new ChannelMessenger()
+  clients.push(client)
+  const seen: unknown[] = []
+  const channel = client.createChannel('class-20')
+  client.on('MessageFromPeer', (message, sender) => seen.push([sender, message]))
+  channel.on('ChannelMessage', (message, sender) => seen.push(['all', sender, message]))
+  channel.on('MemberJoined', member => seen.push(`${member} came`))
+  channel.on('MemberLeft', member => seen.push(`${member} went`))
+  await client.login(service.control.areas.messaging.login(person))
+  await channel.join()
+  return { client, channel, seen }
+}
+
+const patience = { timeout: 15_000 }
+
+test('a channel reaches all who are in it, a message to one person only that one', async () => {
+  const teacher = await enter('t-3')
+  const child = await enter('u-1')
+  const other = await enter('u-2')
+  await expect.poll(() => teacher.seen.splice(0), patience).toEqual(['u-1 came', 'u-2 came'])
+  child.seen.splice(0)
+
+  const command = { messageType: 'RAW', description: '获取屏幕', rawMessage: Uint8Array.of(117, 45) } as const
+  await teacher.client.sendMessageToPeer(command, 'u-1')
+  await child.channel.sendMessage({ text: '你好' })
+  await expect.poll(() => child.seen, patience).toEqual([['t-3', command]])
+  const text = { messageType: 'TEXT', text: '你好' }
+  await expect.poll(() => other.seen, patience).toEqual([['all', 'u-1', text]])
+  expect(teacher.seen.splice(0)).toEqual([['all', 'u-1', text]])
+
+  await other.channel.leave()
+  await expect.poll(() => teacher.seen.splice(0), patience).toEqual(['u-2 went'])
+  service.control.drop(messagingPath)
+  // Who was there is there again, without being asked.
+  await expect
+    .poll(async () => {
+      await child.channel.sendMessage({ text: '还在吗' }).catch(() => {})
+      return teacher.seen.some(entry => JSON.stringify(entry).includes('还在吗'))
+    }, patience)
+    .toBe(true)
+  expect(JSON.stringify(other.seen)).not.toContain('还在吗')
+}, 30_000)
