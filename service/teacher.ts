@@ -10,13 +10,13 @@ const reading = 3000
 /** Until the class goes on after a practice or a question that only the teacher can end. */
 const practising = 30_000
 /** From the end of the lesson's video to the end of the lesson. */
-const finishing = 180_000
+const finishing = 300_000
 /** Kind of the reward for the whole lesson. */
 const forLesson = 6
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
 export function startTeacher({ control, origin }: Service): void {
-  const { grantStars, lessons, liveClass, messaging } = control.areas
+  const { grantStars, homework, lessons, liveClass, messaging } = control.areas
   const greeted = new Set<number>()
 
   const command = (student: number, record: object) =>
@@ -63,19 +63,32 @@ export function startTeacher({ control, origin }: Service): void {
   }
 
   const asked = new Map<number, number>()
+  const patience = new Map<number, ReturnType<typeof setTimeout>>()
+  const finished = new Set<number>()
   liveClass.onVideo = (student, { questionId, end }) => {
     if (end) endLesson(student)
+    const course = lessons.course(lessonOf(student)?.course ?? 0)
+    if (end && course?.python_sample_pythons && !finished.has(student)) {
+      finished.add(student)
+      const task = homework.tables.tasks.find(candidate => candidate.course === course.id)
+      const record = { type: 'SAMPLES', workType: 'afterHomeWork', id: task?.id, name: task?.name }
+      if (task) setTimeout(() => command(student, record), reading)
+    }
     if (!questionId || asked.get(student) === questionId) return
     asked.set(student, questionId)
-    const course = lessons.course(lessonOf(student)?.course ?? 0)
     const record = wayOn[course?.questions?.find(({ id }) => id === questionId)?.type ?? '']
-    if (record) setTimeout(() => command(student, record), practising)
+    if (record)
+      patience.set(
+        student,
+        setTimeout(() => command(student, record), practising),
+      )
   }
 
   messaging.onMessage = ({ from, to, elements }) => {
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return
     const { workType } = recordOf(elements[0]) as { workType?: string }
     const student = Number(from.slice(2))
+    clearTimeout(patience.get(student))
     setTimeout(() => command(student, { type: 'CHECK_WORK', value: 3, workType }), reading)
   }
 }
