@@ -109,8 +109,30 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
 
 export const localDeployment = deploymentAt()
 
+interface ShellGlobals {
+  tavomiDeployment?: Deployment
+  /** The page can reach the school's hosts through the page server. */
+  tavomiRelay?: boolean
+}
+
+/**
+ * What the shell has put into this page before its first line. A frame misses it when something touched its window
+ * before its page arrived; then it has what the page around it has.
+ */
+export function shellGlobals(
+  page: ShellGlobals & { parent?: ShellGlobals } = globalThis as object,
+): ShellGlobals {
+  if (page.tavomiDeployment || !page.parent || page.parent === page) return page
+  try {
+    return shellGlobals(page.parent)
+  } catch {
+    // A page of another origin.
+    return page
+  }
+}
+
 export function deployment(): Deployment {
-  return (globalThis as { tavomiDeployment?: Deployment }).tavomiDeployment ?? localDeployment
+  return shellGlobals().tavomiDeployment ?? localDeployment
 }
 
 /** Where the school keeps files for everybody, and the storage behind it. */

@@ -17,7 +17,7 @@ const endpoints = {
   HybridLogin: post('/scratch-server/student/hybrid_login'),
   UpdateShipAddress: patch('/scratch-server/student/users:ship_address'),
   SetMobile: post('/scratch-server/student/users:set_mobile'),
-  WisdomLogin: post<Answer<{ token: string }>>('/scratch-server/student/exchange_token'),
+  WisdomLogin: post<Answer<{ token: string }>>('/scratch-server/student/exchange_token', 'data'),
 
   GetOrderStatus: get('/scratch-server/student/poll_order'),
   GetOrders: get('/scratch-server/student/orders'),
@@ -35,7 +35,7 @@ const endpoints = {
   shareWork: get('/scratch-server/student/programs/{id}:share'),
   Comments: post('/scratch-server/student/comments'),
   DeleteComments: remove('/scratch-server/student/comments/{id}'),
-  GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}'),
+  GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   /** An id for a work that is not saved yet. */
   GetProjectId: get<Answer<{ project_id: number }>>('/student/student/project/gen_id'),
   CreatedProject: post('/scratch-server/student/projects'),
