@@ -21,6 +21,9 @@ export interface LessonVideo {
   /** Without it, the address is asked for by the id. */
   video_url?: string
   video_hls?: string
+  /** The film as a single file, for the second live classroom. */
+  resource_url?: string
+  course_id?: number
   cover_url?: string
   pauses?: PausePoint[]
   /** JSON text; `isFlash` marks an exercise page of the older kind. */
@@ -41,6 +44,7 @@ export interface PausePoint {
 /** A question of a lesson. Which of the fields it has depends on its type. */
 export interface Question {
   id: number
+  course_id?: number
   /** "VIDEO": at a pause point; "MAIN": when the teacher asks it. */
   location?: string
   type?: string

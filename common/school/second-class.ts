@@ -59,6 +59,22 @@ export interface AgoraSocketMessage<Data = unknown> {
   data: Data
 }
 
+/** What the class server keeps of a member of the class. */
+export interface MemberStatus {
+  class_is_begin?: boolean
+  star?: number
+  /** How far the student is with the lesson's video, in seconds, and the question that was asked last. */
+  video?: {
+    current_time: number
+    farest_time: number
+    next_questions_id: number | string
+    video_id: number | string
+  }
+}
+
+/** By member: from it a page that was loaded anew takes over how things stand. */
+export type ClassStatusCache = Record<string, MemberStatus>
+
 /** Opens the socket: the token says who really sends. */
 export interface SecondClassEntry {
   token: string

@@ -25,6 +25,7 @@ export class ChannelMessenger implements ChannelMessaging {
   readonly #messenger = new Messenger()
   readonly #events = new Emitter<MessageEvents>()
   readonly #channels = new Map<string, Emitter<ChannelEvents>>()
+  readonly #made = new WeakMap<ChannelMessage, ImMessage>()
   #login: MessagingLogin = { userID: '', userSig: '' }
 
   constructor() {
@@ -88,15 +89,21 @@ export class ChannelMessenger implements ChannelMessaging {
     })
   }
 
+  /** The same record sent again, after an answer that was lost, counts once. */
   async #send(message: ChannelMessage, to: string, conversationType: 'C2C' | 'GROUP'): Promise<void> {
-    const head = { to, conversationType }
+    const made = this.#made.get(message) ?? this.#create(message, { to, conversationType })
+    this.#made.set(message, made)
+    await this.#messenger.sendMessage(made)
+  }
+
+  #create(message: ChannelMessage, head: Pick<ImMessage, 'to' | 'conversationType'>): ImMessage {
     if ('text' in message) {
       const { text } = message
-      return this.#messenger.sendMessage(this.#messenger.createTextMessage({ ...head, payload: { text } }))
+      return this.#messenger.createTextMessage({ ...head, payload: { text } })
     }
     const record = 'rawMessage' in message ? { ...message, rawMessage: [...message.rawMessage] } : message
     const payload = { data: JSON.stringify(record), description: message.description, extension: '' }
-    return this.#messenger.sendMessage(this.#messenger.createCustomMessage({ ...head, payload }))
+    return this.#messenger.createCustomMessage({ ...head, payload })
   }
 
   readonly #receive = ({ elements, conversationType, from, to }: ImMessage) => {

@@ -68,13 +68,18 @@ export class OwnTrack {
     if (!this.#meter) {
       const context = new AudioContext()
       const analyser = context.createAnalyser()
+      // A third of a second: what is heard between two looks counts too.
+      analyser.fftSize = 16_384
       context.createMediaStreamSource(new MediaStream([this.#track])).connect(analyser)
       this.#meter = { context, analyser }
     }
     const { analyser } = this.#meter
     const samples = new Float32Array(analyser.fftSize)
     analyser.getFloatTimeDomainData(samples)
-    return Math.min(1, Math.max(...samples.map(Math.abs)))
+    return Math.min(
+      1,
+      samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0),
+    )
   }
 
   #watch(): void {

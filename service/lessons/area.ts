@@ -63,7 +63,13 @@ export const lessons: Area = {
 
     function courseReply(request: FastifyRequest, id: number) {
       const course = courseOf(id)
-      return course && withOrigin(request, course)
+      if (!course) return
+      const { videos, questions } = course
+      return withOrigin(request, {
+        ...course,
+        videos: videos?.map(video => ({ resource_url: '/media/lesson.mp4', ...video, course_id: id })),
+        questions: questions?.map(question => ({ ...question, course_id: id })),
+      })
     }
 
     const times = (lesson: Lesson) => ({

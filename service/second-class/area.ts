@@ -9,6 +9,7 @@ import {
 } from '#common/school/second-class'
 import { refusal } from '../core/replies'
 import type { Area } from '../core/service'
+import { type ClassStatus, keepStatus } from './status-cache'
 
 /** One event that a student's page has sent. */
 export interface SecondClassMessage {
@@ -26,6 +27,10 @@ export interface SecondClassControl {
   received<Data = Record<string, unknown>>(event: AgoraSocketEvent, from?: string): Data[]
   /** Tells a student's page something. */
   tell(student: string, event: AgoraSocketEvent, data?: unknown): void
+  /** The teacher's side knows that the lesson has begun. */
+  begin(student: string): void
+  /** Lets a student rest, and tells each second how long still. */
+  rest(student: string, seconds: number): void
   /** The teacher comes into the class, perhaps again. */
   teacherJoins(): void
 }
@@ -39,7 +44,10 @@ declare module '../core/control' {
 /** The class server of the second live classroom. It answers by events, never by acknowledgements. */
 export const secondClass: Area = {
   name: 'second-class',
-  register({ control, sessions, sockets }) {
+  register({ control, sessions, sockets, store }) {
+    const { classes } = store.table<{ classes: Record<string, ClassStatus> }>('second-class', () => ({
+      classes: {},
+    }))
     /** Each student's newest page, with its class. */
     const present = new Map<string, { socket: Socket; room: string }>()
 
@@ -48,6 +56,16 @@ export const secondClass: Area = {
       present.set(from, { socket, room })
       socket.join(room)
       socket.to(room).emit(AgoraSocketEvents.STU_JOIN, from)
+    }
+
+    /** Keeps how the lesson stands, and hands it to a page that asks. */
+    function answerStatus(from: string, socket: Socket, event: AgoraSocketEvent, data: object): void {
+      const { class_id, id = class_id } = data as { class_id?: number; id?: number }
+      const lesson = (classes[String(id)] ??= { members: {} })
+      keepStatus(lesson, from, event, data)
+      store.changed('second-class')
+      if (event === AgoraSocketEvents.SYNC_ALL_STATUS)
+        socket.emit(event, { id: from, cache: JSON.stringify(lesson.members) })
     }
 
     const server = sockets.io(classSocketPath, secondClassType)
@@ -63,6 +81,7 @@ export const secondClass: Area = {
         if (id !== from) throw refusal(403, '请先进入教室')
         if (control.keepsRequests) secondClass.messages.push({ from, event, data })
         if (event === AgoraSocketEvents.STU_JOIN) join(from, socket, data)
+        answerStatus(from, socket, event, data)
         return {}
       })
       socket.on('disconnect', () => {
@@ -80,6 +99,14 @@ export const secondClass: Area = {
         const seat = present.get(student)
         if (!seat) throw new Error(`${student} is not in class`)
         seat.socket.emit(event, data)
+      },
+      begin(student) {
+        for (const { members } of Object.values(classes))
+          if (members[student]) members[student].class_is_begin = true
+      },
+      rest(student, seconds) {
+        secondClass.tell(student, AgoraSocketEvents.REST_TIME_UPDATE, { id: student, rest: seconds })
+        if (seconds > 0) setTimeout(() => secondClass.rest(student, seconds - 1), 1000)
       },
       teacherJoins() {
         for (const { socket } of present.values()) socket.emit(AgoraSocketEvents.TEACHER_JOIN)

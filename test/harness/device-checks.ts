@@ -5,8 +5,8 @@ interface ClassPage extends Element {
 }
 
 /**
- * Runs in a page of portal or class: its devices count as checked, the recorded lessons as known, and the page of a
- * class as one that was only loaded anew.
+ * Runs in a page of portal or class: its devices count as checked, the recorded lessons as known, the page of a class
+ * as one that was only loaded anew, and the device test that opens all the same is answered.
  */
 export function skipDeviceChecks(): void {
   // Empty documents have no storage.
@@ -23,4 +23,16 @@ export function skipDeviceChecks(): void {
     }
     return lesson ? `${Date.parse(lesson.book_time)}${lesson.course_id}` : null
   }
+  // The second live classroom tests them at each entry. That runs out of sight, unless a test does it by hand.
+  const answers = ['提交', '下一步', '开始检测', '是']
+  setInterval(() => {
+    const dialog = document.querySelector('#scratch [aria-label="设备检测"]')
+    if (!dialog || sessionStorage.getItem('testsDevices')) return
+    dialog.parentElement!.style.display = 'none'
+    const open = [...dialog.querySelectorAll('button:enabled')].filter(button => !button.closest('[inert]'))
+    const next = answers
+      .map(text => open.find(button => button.textContent!.trim() === text))
+      .find(button => button !== undefined)
+    ;(next as HTMLElement | undefined)?.click()
+  }, 200)
 }

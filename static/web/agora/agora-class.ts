@@ -12,6 +12,8 @@ import type {
 } from '#platform/rtc/track-library'
 import type { IdeHandle } from '../classroom/runtime/ide-adapter'
 import type { CourseInfo } from './course-info'
+import { type DeviceTestFields, newDeviceTestFields } from './device-test/device-fields'
+import { type LessonFields, type LessonWidgets, newLessonFields } from './lesson/lesson-fields'
 import type { RtcMediaClient } from './media/rtc-media-client'
 import type { AgoraChatItem } from './messages/chat-item'
 import type { RtmChannelClient } from './messages/rtm-channel-client'
@@ -54,13 +56,13 @@ export interface AgoraTeacher {
 }
 
 /** What the page can ask of its widgets, by the names in `page-widgets`; nothing while one is not there. */
-export interface WidgetOperations {
+export interface WidgetOperations extends LessonWidgets {
   /** The countdown to the lesson; `hide`: it is over. */
   timer?: { hide: boolean; close(): void }
 }
 
 /** Everything that the page knows of its class. Operations change it, widgets show it. */
-export interface AgoraClass {
+export interface AgoraClass extends LessonFields, DeviceTestFields {
   // People and class
   me: {
     id: string
@@ -131,6 +133,8 @@ export interface AgoraClass {
 
 export function newAgoraClass(): AgoraClass {
   return {
+    ...newLessonFields(),
+    ...newDeviceTestFields(),
     // Tracks and clients are no records: the page must not wrap them.
     me: shallowReactive({
       id: '',

@@ -1,4 +1,7 @@
 import type { AgoraClass } from './agora-class'
+import { endTesting } from './device-test/testing'
+import { unloadVideo } from './lesson/course-video'
+import { closeRest } from './lesson/rest'
 import { closeOwnMedia } from './media/own-media'
 
 /** The lesson has ended. The IDE stays open; nothing leaves on the class socket any more. */
@@ -9,6 +12,9 @@ export function classIsOver(agora: AgoraClass): void {
   agora.ready_to_class_pop = false
   agora.class_begins_pop = false
   agora.widgets.timer?.close()
+  closeRest(agora)
+  unloadVideo(agora)
+  endTesting(agora)
   void closeOwnMedia(agora)
   void agora.RTM.client?.leaveChannel()
 }

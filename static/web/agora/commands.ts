@@ -3,8 +3,12 @@ import type { ChannelMessage } from '#platform/messaging/channel-library'
 import type { AgoraClass } from './agora-class'
 import { classIsOver } from './class-over'
 import { emitSocketActions } from './class-socket'
+import { testAgain } from './device-test/testing'
 import { loadProjectFile } from './ide-frame'
 import { reloadPage } from './leave'
+import { controlVideoPlayer, watchVideoAnddoExercise } from './lesson/course-video'
+import { loadMainQuestion, skipQuestionsAndWatchVideo } from './lesson/questions'
+import { thankUMyTeacher } from './lesson/stars'
 import { activeAudioOnlyMode, quitAudioOnlyMode } from './media/own-media'
 import { createShareScreenTrack } from './media/screen-share'
 import { toggleTeacherCamera, toggleTeacherMircophone } from './media/teacher-media'
@@ -56,10 +60,24 @@ export const teacherCommands: TeacherCommand[] = [
     reports: [[events.STU_TEA_CAMERA, { status: true }]],
   },
   {
+    text: '课程视频',
+    run: (agora, { fields: [video] }) => watchVideoAnddoExercise(agora, video),
+    reports: [[events.STU_RECEIVED_VIDEO]],
+  },
+  { text: '继续上课', run: skipQuestionsAndWatchVideo },
+  {
+    text: '主问题',
+    run: (agora, { fields: [question] }) => loadMainQuestion(agora, question),
+    reports: [[events.STU_RECEIVED_QUESTION]],
+  },
+  {
     text: '课程配套',
     run: (agora, { fields: [sample] }) => loadProjectFile(agora, sample),
     reports: [[events.STU_RECEIVED_PROJECT]],
   },
+  { text: '发放米优星', run: (agora, { fields: [ids, amount] }) => thankUMyTeacher(agora, ids, amount) },
+  { text: '播放视频', run: agora => controlVideoPlayer(agora, true) },
+  { text: '暂停视频', run: agora => controlVideoPlayer(agora, false) },
   { text: '正式上课', run: classIsBegin },
   { text: '下课', run: classIsOver },
   {
@@ -69,6 +87,7 @@ export const teacherCommands: TeacherCommand[] = [
     },
   },
   { text: '刷新', run: reloadPage },
+  { text: '测试设备', run: testAgain, reports: [[events.STU_TEST_SCHEDULE, { status: true }]] },
 ]
 
 export function commandIn(description: string): TeacherCommand | undefined {

@@ -69,6 +69,7 @@ export async function loadScratchProject({ ide }: AgoraClass, url: string, guide
 
 /** The teacher has sent a project of the lesson. */
 export async function loadProjectFile(agora: AgoraClass, id: string | undefined): Promise<void> {
+  if (agora.doing_exercise) return
   const sample = agora.course_info.files.find(file => String(file.id) === id)
   if (sample?.project_url) await loadScratchProject(agora, sample.project_url, sample.operation_guide)
 }

@@ -1,4 +1,5 @@
 import type { AgoraClass } from './agora-class'
+import { testOnce } from './device-test/testing'
 
 /** The countdown runs: the lesson is still ahead. */
 export function classIsPreparing(agora: AgoraClass): void {
@@ -23,4 +24,5 @@ export function classIsBegin(agora: AgoraClass): void {
 export function popoverClose(agora: AgoraClass, id: string): void {
   if (id === 'ready') agora.ready_to_class_pop = false
   else agora.class_begins_pop = false
+  testOnce(agora)
 }

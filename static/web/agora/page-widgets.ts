@@ -1,7 +1,9 @@
 import type { Component } from 'vue'
 import IdeLoadingAnimation from '../classroom/panels/IdeLoadingAnimation.vue'
 import type { AgoraClass, WidgetOperations } from './agora-class'
+import { deviceTestWidget } from './device-test/device-test-widget'
 import { leaveWindow } from './leave'
+import { lessonCards, lessonWidgets } from './lesson/lesson-widgets'
 import { classBegins, classIsPreparing, popoverClose } from './notices'
 import ClassOver from './widgets/ClassOver.vue'
 import NoticePopover from './widgets/NoticePopover.vue'
@@ -34,8 +36,11 @@ const notice = (
 
 /** What lies over the IDE, lowest first. */
 export const pageWidgets: AgoraWidget[] = [
+  ...lessonWidgets,
   { component: SidePanel, shows: agora => !agora.is_over, props: agora => ({ agora }) },
   { component: TeacherScreen, shows: agora => agora.isSharing },
+  ...lessonCards,
+  deviceTestWidget,
   notice('ready', agora => agora.ready_to_class_pop, {
     title: '准备上课',
     content: '准备开课了，老师正在准备中，请做好上课准备哦~',

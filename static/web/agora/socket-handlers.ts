@@ -4,11 +4,17 @@ import type { AgoraClass } from './agora-class'
 import { classIsOver } from './class-over'
 import type { SocketHandlers } from './class-socket'
 import { studentRecord } from './course-info'
+import { resendData } from './lesson/course-video'
+import { rest } from './lesson/rest'
+import { synchronizedAllStatus } from './lesson/resync'
 import { noted } from './noted'
 
 /** What the class server tells the page, one row for each event. */
 export const socketHandlers: SocketHandlers = {
+  [AgoraSocketEvents.SYNC_ALL_STATUS]: synchronizedAllStatus,
   [AgoraSocketEvents.CLASS_OVER]: classIsOver,
+  [AgoraSocketEvents.TEACHER_JOIN]: resendData,
+  [AgoraSocketEvents.REST_TIME_UPDATE]: rest,
   [AgoraSocketEvents.STU_JOIN]: newClassMatesJoin,
 }
 

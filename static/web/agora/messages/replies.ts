@@ -4,10 +4,16 @@ import type { AgoraClass } from '../agora-class'
 /** The payload of every reply; only its description is read. */
 const payload = new TextEncoder().encode('this is not the point')
 
+const replyOf = (fields: string[]) =>
+  ({ messageType: 'RAW', description: fields.join('||'), rawMessage: payload }) as const
+
 /** Answers a command: the teacher's client reads the description. */
 export async function sendResponseRAWMessage(agora: AgoraClass, ...fields: string[]): Promise<void> {
-  const { client } = agora.RTM
-  const description = fields.join('||')
-  const reply = { messageType: 'RAW', description, rawMessage: payload } as const
-  if (!(await client?.sendMessage(reply, agora.teacher.id))) void $vmessage.error('发送指令失败')
+  const sent = await agora.RTM.client?.sendMessage(replyOf(fields), agora.teacher.id)
+  if (!sent) void $vmessage.error('发送指令失败')
+}
+
+/** The same for what the teacher's client books: without a connection it leaves with the next one. */
+export async function deliverReply(agora: AgoraClass, ...fields: string[]): Promise<void> {
+  await agora.RTM.client?.deliver(replyOf(fields), agora.teacher.id)
 }

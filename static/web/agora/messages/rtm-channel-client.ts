@@ -7,6 +7,8 @@ import type {
 } from '#platform/messaging/channel-library'
 import { noted } from '../noted'
 
+const repeatPause = 2000
+
 /** The page's way to messages and commands. What fails is noted in the console, and gives nothing. */
 export class RtmChannelClient {
   /** The class's channel. */
@@ -46,6 +48,12 @@ export class RtmChannelClient {
         sent.then(() => true),
       )) ?? false
     )
+  }
+
+  /** As often as it takes: what the teacher's side counts must not get lost. */
+  async deliver(message: ChannelMessage, peer?: string): Promise<boolean> {
+    while (!(await this.sendMessage(message, peer))) await new Promise(done => setTimeout(done, repeatPause))
+    return true
   }
 
   createUploadMediaMessage(

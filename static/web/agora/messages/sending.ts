@@ -48,6 +48,14 @@ export async function sendMessage(agora: AgoraClass, markup: string): Promise<vo
   await sendToPeerOrGroup(agora, line, { text })
 }
 
+/** Tells the teacher what has come of a question, if need be with the next connection. */
+export async function sendReport(agora: AgoraClass, text: string): Promise<void> {
+  const { isRound, RTM, teacher } = agora
+  const line = addOwn(agora, { type: chatType.textSent, content: text, text })
+  await RTM.client?.deliver({ text }, isRound ? undefined : teacher.id)
+  line.status = sendStatus.done
+}
+
 async function uploadAndSend(
   agora: AgoraClass,
   line: AgoraChatItem,

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { AgoraSocketEvents as events } from '#common/school/second-class'
+import { type ClassStatus, keepStatus } from './status-cache'
+
+test('the class server keeps the stars and the place in the video until the next lesson', () => {
+  const lesson: ClassStatus = { members: {} }
+  const tell = (event: Parameters<typeof keepStatus>[2], data: object) =>
+    keepStatus(lesson, 'u-1', event, data)
+  tell(events.STU_JOIN, { time: 100 })
+  tell(events.STU_RECEIVED_REWARDS, { count: 3 })
+  tell(events.STU_WATCHING_COURSE_VIDEO, { current: 9, course_id: 31 })
+  tell(events.STU_DOING_EXERCISE, { question_id: 71 })
+  tell(events.STU_WATCHING_COURSE_VIDEO, { current: 4, course_id: 31 })
+  tell(events.STU_JOIN, { time: 100 })
+  const video = { current_time: 4, farest_time: 9, next_questions_id: 71, video_id: 31 }
+  expect(lesson.members).toEqual({ 'u-1': { star: 3, video } })
+  tell(events.STU_FINISHED_COURSE, {})
+  expect(lesson.members).toEqual({ 'u-1': { star: 3 } })
+  tell(events.STU_JOIN, { time: 200 })
+  expect(lesson.members).toEqual({ 'u-1': {} })
+})

@@ -1,0 +1,33 @@
+import { type AgoraSocketEvent, AgoraSocketEvents, type MemberStatus } from '#common/school/second-class'
+
+/** What the class server keeps of one lesson. */
+export interface ClassStatus {
+  /** Booked start of the lesson, in seconds: the next one of the same class begins anew. */
+  time?: number
+  members: Record<string, MemberStatus>
+}
+
+const noVideo = { current_time: 0, farest_time: 0, next_questions_id: '', video_id: '' }
+
+/** Takes what a student's page tells into the record. */
+export function keepStatus(
+  lesson: ClassStatus,
+  member: string,
+  event: AgoraSocketEvent,
+  data: unknown,
+): void {
+  const fields = data as Record<string, number>
+  if (event === AgoraSocketEvents.STU_JOIN && fields.time !== lesson.time)
+    Object.assign(lesson, { time: fields.time, members: {} })
+  const status = (lesson.members[member] ??= {})
+  const { video = noVideo } = status
+  if (event === AgoraSocketEvents.STU_RECEIVED_REWARDS) status.star = fields.count!
+  if (event === AgoraSocketEvents.STU_FINISHED_COURSE) delete status.video
+  if (event === AgoraSocketEvents.STU_DOING_EXERCISE)
+    status.video = { ...video, next_questions_id: fields.question_id! }
+  if (event === AgoraSocketEvents.STU_WATCHING_COURSE_VIDEO) {
+    const { current, course_id } = fields
+    const farest_time = Math.max(video.farest_time, current!)
+    status.video = { ...video, current_time: current!, farest_time, video_id: course_id! }
+  }
+}

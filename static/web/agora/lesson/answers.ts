@@ -1,0 +1,56 @@
+import type { Question } from '#common/school/lesson'
+
+/** What a student has answered, as the questions tell it to the page. */
+export interface AnswerResult {
+  id: number
+  type: string | undefined
+  /** Right or wrong. */
+  status: boolean
+  /** Options by their places, each with a "-" behind it ("0-2-"); one place alone; or a list of texts. */
+  answers: string | number | string[]
+  /** No wrong answer came before. */
+  first: boolean
+}
+
+type Judged = Pick<AnswerResult, 'status' | 'answers'>
+
+/** @param options places of the chosen ones, in any order */
+export function judgeChoice({ answer }: Question, options: number[]): Judged {
+  const text = (places: number[]) =>
+    places
+      .toSorted((one, other) => one - other)
+      .map(place => `${place}-`)
+      .join('')
+  const given = text(options)
+  return { status: given === text(answer?.choices?.map(({ which = 0 }) => which) ?? []), answers: given }
+}
+
+/** Letter for letter: blanks and capitals count. */
+export function judgeGaps({ answer }: Question, texts: string[]): Judged {
+  const right = answer?.choices?.map(({ text = '' }) => String(text)) ?? []
+  return { status: right.every((text, index) => text === texts[index]), answers: texts }
+}
+
+const kinds: Record<string, string> = {
+  ZHUGUANDANXUAN: '主观单选题',
+  DUOXUAN: '多选题',
+  DANXUAN: '单选题',
+  LIANXIAN: '连线题',
+  TIANKONG: '填空题',
+  FREESTYLE: '自由题',
+}
+const choices = ['ZHUGUANDANXUAN', 'DUOXUAN', 'DANXUAN']
+
+/** What the teacher reads. */
+export function answerReport({ id, type = '', status, answers, first }: AnswerResult): string {
+  const letters = () =>
+    String(answers)
+      .replaceAll(/\d+/g, place => String.fromCharCode(65 + Number(place)))
+      .replaceAll('-', ' ') || '未选择'
+  const answer = choices.includes(type) ? letters() : String(answers)
+  const verdict = status ? '回答正确' : '回答错误'
+  return `类型：${kinds[type] ?? ''}，问题编号${id}：${verdict}，学生答案：${answer}${first ? '(第一次就答对)' : ''}`
+}
+
+/** What a right answer brings, and the kind of reward that the teacher's side books it as. */
+export const rewardFor = (first: boolean) => (first ? { stars: 2, kind: 1 } : { stars: 1, kind: 2 })

@@ -1,0 +1,85 @@
+import { AgoraSocketEvents } from '#common/school/second-class'
+import type { AgoraClass } from '../agora-class'
+import { emitSocketActions, emitWhileConnected } from '../class-socket'
+import type { VideoProgress } from './Player.vue'
+
+const progressPause = 1000
+const returnPlay = 500
+
+/** The teacher has sent a video. */
+export function watchVideoAnddoExercise(agora: AgoraClass, id: unknown): void {
+  const video = agora.course_info.video.find(video => String(video.id) === String(id))
+  if (!video || agora.course_video_incoming || agora.isRound) return
+  agora.current_course_video = video
+  agora.course_video_incoming = agora.course_video_display = true
+}
+
+/** Where the video stops: only for questions that the lesson has. */
+export function stopPoints({ current_course_video, course_info }: AgoraClass) {
+  return current_course_video?.pauses?.filter(({ question_id }) =>
+    course_info.question.some(({ id }) => id === question_id),
+  )
+}
+
+/** Tells the teacher's side how far the student is. */
+export function watchingVideo(agora: AgoraClass, { current, total, time }: VideoProgress): void {
+  if (Date.now() - agora.progress_time < progressPause) return
+  agora.progress_time = Date.now()
+  const { current_course_video, course_info } = agora
+  emitWhileConnected(agora, AgoraSocketEvents.STU_WATCHING_COURSE_VIDEO, {
+    class_id: course_info.class_id,
+    current,
+    total,
+    course_id: current_course_video?.id,
+    time,
+  })
+}
+
+export function pauseVideo(agora: AgoraClass): void {
+  emitSocketActions(agora, AgoraSocketEvents.STU_PAUSE_VIDEO, { class_id: agora.course_info.class_id })
+}
+
+export function controlVideoPlayer({ widgets }: AgoraClass, plays: boolean): void {
+  if (plays) widgets.player?.play()
+  else widgets.player?.pause()
+}
+
+/** While a task is open, its stretch may be playing once more. */
+export function hideVideo(agora: AgoraClass): void {
+  if (agora.course_video_display) agora.widgets.player?.pause()
+  agora.course_video_display = false
+}
+
+export function closeQuestion(agora: AgoraClass): void {
+  agora.doing_exercise = agora.is_manipulation = agora.uploadFilesCover = false
+}
+
+/** The video goes on behind its question. */
+export function resumeVideo(agora: AgoraClass): void {
+  if (!agora.course_video_incoming || agora.doing_exercise) return
+  agora.widgets.player?.goOn()
+  agora.course_video_display = true
+}
+
+export function unloadVideo(agora: AgoraClass): void {
+  closeQuestion(agora)
+  agora.course_video_incoming = false
+  agora.course_video_display = true
+  agora.current_quesion = null
+}
+
+export function courseEnd(agora: AgoraClass): void {
+  unloadVideo(agora)
+  agora.star_display = false
+  emitSocketActions(agora, AgoraSocketEvents.STU_FINISHED_COURSE, {
+    class_id: agora.course_info.class_id,
+    name: agora.current_course_video?.name,
+  })
+}
+
+/** The teacher comes back and knows nothing of the video: a moment of it tells the place. */
+export async function resendData({ widgets }: AgoraClass): Promise<void> {
+  widgets.player?.play()
+  await new Promise(done => setTimeout(done, returnPlay))
+  widgets.player?.pause()
+}

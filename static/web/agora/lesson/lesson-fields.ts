@@ -1,0 +1,67 @@
+import type { LessonVideo, Question } from '#common/school/lesson'
+import type Player from './Player.vue'
+import type Questions from './Questions.vue'
+
+/** What the page knows of the lesson's video, its questions and the stars. */
+export interface LessonFields {
+  /** The last video that the teacher has sent. */
+  current_course_video: LessonVideo | null
+  /** It is loaded. */
+  course_video_incoming: boolean
+  /** The player can be seen. */
+  course_video_display: boolean
+  /** Where a video goes on that was interrupted. The player empties it. */
+  default_course_video: { current: number | null; farest: number | null; next_question_id: number | string }
+  /** When the last report of the video's place has left, in milliseconds. */
+  progress_time: number
+
+  /** A question is open, perhaps put aside. */
+  doing_exercise: boolean
+  current_quesion: Question | null
+  /** The student works on a task in the IDE. */
+  is_manipulation: boolean
+  /** The student is about to hand in; with a picture of the work, when there is one. */
+  uploadFilesCover: boolean
+  upload_picture: string
+
+  star_display: boolean
+  /** Stars of the reward that is shown. */
+  prize_star_count: number
+  star_timer: ReturnType<typeof setTimeout> | undefined
+  /** The count includes what the student had before the page was loaded. */
+  knows_stars: boolean
+  /** Who gets stars just now. */
+  miyou_star_received_list: string[]
+
+  rest_cover: boolean
+  rest_time: string
+  rest_timer: ReturnType<typeof setTimeout> | undefined
+}
+
+export function newLessonFields(): LessonFields {
+  return {
+    current_course_video: null,
+    course_video_incoming: false,
+    course_video_display: true,
+    default_course_video: { current: null, farest: null, next_question_id: '' },
+    progress_time: 0,
+    doing_exercise: false,
+    current_quesion: null,
+    is_manipulation: false,
+    uploadFilesCover: false,
+    upload_picture: '',
+    star_display: false,
+    prize_star_count: 1,
+    star_timer: undefined,
+    knows_stars: false,
+    miyou_star_received_list: [],
+    rest_cover: false,
+    rest_time: '00:00',
+    rest_timer: undefined,
+  }
+}
+
+export interface LessonWidgets {
+  player?: InstanceType<typeof Player>
+  questions?: InstanceType<typeof Questions>
+}

@@ -1,0 +1,44 @@
+/** For each left place the right place that its line leads to. */
+export type Lines = (number | undefined)[]
+
+/** An end of a line. */
+export interface LineEnd {
+  isRight: boolean
+  place: number
+}
+
+/**
+ * Draws a line between two places. A right place whose line came from elsewhere gives that one up, in exchange for what
+ * the left place had before, if anything.
+ */
+function join(lines: Lines, left: number, right: number): Lines {
+  const before = lines[left]
+  return lines.map((line, place) => (place === left ? right : line === right ? before : line))
+}
+
+/** A click on an end: the second one of two on different sides draws the line. */
+export function connect(
+  lines: Lines,
+  pending: LineEnd | undefined,
+  clicked: LineEnd,
+): { lines: Lines; pending: LineEnd | undefined } {
+  if (!pending || pending.isRight === clicked.isRight) return { lines, pending: clicked }
+  const [left, right] = clicked.isRight ? [pending, clicked] : [clicked, pending]
+  return { lines: join(lines, left.place, right.place), pending: undefined }
+}
+
+/**
+ * Judges finished lines.
+ * @param left the pair that each left place shows a picture of, from 0 on; `right` likewise
+ */
+export function judgeLines(
+  lines: Lines,
+  left: number[],
+  right: number[],
+): { status: boolean; answers: string[] } {
+  const pairs = lines.map((line, place) => [left[place]!, right[line!]!] as const)
+  return {
+    status: pairs.every(([one, other]) => one === other),
+    answers: pairs.map(([one, other]) => `${one + 1}连${other + 1}`),
+  }
+}

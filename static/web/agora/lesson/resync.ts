@@ -1,0 +1,36 @@
+import type { ClassStatusCache } from '#common/school/second-class'
+import type { AgoraClass } from '../agora-class'
+import { classIsBegin } from '../notices'
+import { watchVideoAnddoExercise } from './course-video'
+import { restoreStars } from './stars'
+
+type Step = (agora: AgoraClass, cache: ClassStatusCache) => unknown
+
+/** What a page takes over from the class server that was loaded anew, in this order. */
+const steps: Step[] = [
+  (agora, cache) => cache[agora.me.id]?.class_is_begin && classIsBegin(agora),
+  restoreStars,
+  synchronizedCourseProgress,
+]
+
+/** @param id whom it is for */
+export async function synchronizedAllStatus(
+  agora: AgoraClass,
+  { id, cache }: { id: string; cache: string },
+): Promise<void> {
+  if (id !== agora.me.id) return
+  const entries: ClassStatusCache = JSON.parse(cache)
+  for (const step of steps) await step(agora, entries)
+}
+
+function synchronizedCourseProgress(agora: AgoraClass, cache: ClassStatusCache): void {
+  const { video } = cache[agora.me.id] ?? {}
+  if (!video?.current_time || agora.course_video_incoming) return
+  const { current_time, farest_time, next_questions_id } = video
+  agora.default_course_video = {
+    current: current_time,
+    farest: farest_time,
+    next_question_id: next_questions_id,
+  }
+  watchVideoAnddoExercise(agora, video.video_id)
+}

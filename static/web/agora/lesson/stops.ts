@@ -1,0 +1,53 @@
+import type { PausePoint } from '#common/school/lesson'
+import { formatClock } from '../clock-text'
+
+/** The second that a clock text stands for; undefined when it is none. */
+export function clockSeconds(text: unknown): number | undefined {
+  const [, hours = '0', minutes, seconds] = /^(?:(\d+):)?(\d+):(\d+)$/.exec(String(text)) ?? []
+  return minutes === undefined ? undefined : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
+}
+
+/** The second that the clock shows at a position of a video. */
+const shownSecond = (position: number) => clockSeconds(formatClock(position))!
+
+/** A place at which the lesson's video stops for a question. */
+export interface Stop {
+  second: number
+  question: number
+}
+
+/** The stops in their order. One whose time nobody can read holds nobody up. */
+export function sortStops(pauses: PausePoint[]): Stop[] {
+  return pauses
+    .flatMap(({ pause_time, question_id }) => {
+      const second = clockSeconds(pause_time)
+      return second === undefined || question_id === undefined ? [] : [{ second, question: question_id }]
+    })
+    .sort((one, other) => one.second - other.second)
+}
+
+/** Whether the video has come to this stop. A busy computer tells fewer positions, so it may be past it already. */
+export function isReached(stop: Stop | undefined, position: number): boolean {
+  return stop !== undefined && shownSecond(position) >= stop.second
+}
+
+/** Where a student was before the page was loaded anew. */
+export interface SavedPlace {
+  current: number | null
+  furthest: number | null
+  /** The question that was asked last; empty before the first. */
+  question: number | string
+}
+
+/** Index of the stop that a restored video waits for. */
+export function restoredStop(stops: Stop[], { current, furthest, question }: SavedPlace): number {
+  // Nobody gets past a stop without its question, also when the student plays an earlier stretch again.
+  const reached = shownSecond(Math.max(current ?? 0, furthest ?? 0))
+  const asked = stops.findIndex(stop => stop.question === question)
+  if (asked >= 0) return reached > stops[asked]!.second ? asked + 1 : asked
+  const ahead = stops.findIndex(({ second }) => second >= reached)
+  return ahead < 0 ? stops.length : ahead
+}
+
+/** Second at which the stretch before a stop begins: that of the stop before it. */
+export const stretchStart = (stops: Stop[], stop: number): number => stops[stop - 1]?.second ?? 0

@@ -1,0 +1,294 @@
+import type { Page } from 'puppeteer-core'
+import type { Course, LessonVideo } from '#common/school/lesson'
+import { AgoraSocketEvents as events } from '#common/school/second-class'
+import type { IdePage } from '#ide/gui/page'
+import { questionPicture } from '#service/lessons/question-pictures'
+import { command, enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
+import { click, sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const patience = { timeout: 60_000, interval: 100 }
+
+const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
+const course: Partial<Course> = {
+  videos: [
+    {
+      id: 31,
+      type: 'MAIN',
+      name: '小猫学走路',
+      cover_url: '/lessons/pictures/course-1.svg',
+      pauses: [
+        { pause_time: '00:14', question_id: 74 },
+        { pause_time: '00:05', question_id: 71 },
+        { pause_time: '00:08', question_id: 72 },
+        { pause_time: '00:11', question_id: 73 },
+        { pause_time: '00:09', question_id: 99 },
+      ],
+    },
+  ],
+  questions: [
+    {
+      id: 71,
+      type: 'DANXUAN',
+      content: { question: '谁会<b>飞</b>？' },
+      answer: { options: [icon('bird'), icon('turtle')], choices: [{ which: 0 }] },
+    },
+    {
+      id: 72,
+      type: 'DUOXUAN',
+      content: { question: '哪些小动物有翅膀？' },
+      answer: {
+        options: [icon('bird'), icon('rabbit-face'), icon('honeybee'), icon('turtle')],
+        choices: [{ which: 2 }, { which: 0 }],
+      },
+    },
+    {
+      id: 73,
+      type: 'TIANKONG',
+      content: { question: '移动 3 次，一共走了___步，小猫停在___' },
+      answer: { choices: [{ text: 30 }, { text: '右边' }] },
+    },
+    {
+      id: 74,
+      type: 'FREESTYLE',
+      tip: { pic_url: questionPicture('任务', '点击绿旗，', '让小猫走到屏幕的右边') },
+    },
+    {
+      id: 75,
+      type: 'FREESTYLE',
+      tip: { pic_url: questionPicture('任务', '让小猫在草地上散步') },
+      content: { sample_id: 5 },
+    },
+  ],
+  samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
+}
+
+const film = '[aria-label="小猫学走路"] video'
+const place = (page: Page) => page.$eval(film, video => (video as HTMLVideoElement).currentTime)
+
+/** Names of what is on the stage of the IDE. */
+async function sprites(page: Page): Promise<string[] | undefined> {
+  const frame = await (await page.$('#ideIframe'))?.contentFrame()
+  return frame?.evaluate(() => {
+    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+    return JSON.parse(vm!.toJSON()).targets.map(({ name }: { name: string }) => name)
+  })
+}
+
+test('the second classroom tests the devices, plays the lesson’s video and asks its questions', async ({
+  service,
+  startApp,
+}) => {
+  const { account, lessons, messaging, secondClass } = service.control.areas
+  const read = () => messaging.arrived(teacher).map(({ elements: [element] }) => element)
+  const texts = () => read().flatMap(element => (element?.type === 'text' ? [element.text] : []))
+  const replies = () => read().flatMap(element => (element?.type === 'custom' ? [element.description] : []))
+  const stars = () => secondClass.received<{ count: number }>(events.STU_RECEIVED_REWARDS).at(-1)?.count
+  const option = (letter: string) => page.locator(`::-p-xpath(//*[@role="option"][b="${letter}"])`).click()
+  const plays = (past: number) =>
+    page.waitForFunction(
+      (selector, from) => {
+        const video = document.querySelector<HTMLVideoElement>(selector)
+        return video && !video.paused && video.currentTime > from
+      },
+      { polling: 100 },
+      film,
+      past,
+    )
+
+  const app = await startApp({ screen: [1280, 800], environment: schoolZone })
+  const { page, student } = await enterSecondClass(service, app, { courseFields: course })
+  await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
+  const [lesson] = lessons.tables.lessons.filter(({ student: id }) => id === account.first.id)
+  const class_id = lesson!.series * 10
+
+  // The device test opens by itself.
+  await sees(page, '正式开始上课啦')
+  await click(page, '确定')
+  await sees(page, '为了保障上课流畅度')
+  await picture(page, 'device-test-microphone')
+  await click(page, '开始检测')
+  await sees(page, '麦克风正常')
+  await click(page, '下一步')
+  await sees(page, '是否清晰看到摄像头画面？')
+  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('#test video')?.videoWidth)
+  await picture(page, 'device-test-camera')
+  await click(page, '否')
+  await sees(page, '摄像头异常！')
+  await picture(page, 'device-test-failed')
+  await click(page, '下一步')
+  await sees(page, '是否清晰听到声音？')
+  await picture(page, 'device-test-speaker')
+  await click(page, '是')
+  await click(page, '下一步')
+  await sees(page, '正在检测中...')
+  await picture(page, 'device-test-network')
+  await sees(page, '摄像头不可用，无法正常上课')
+  await picture(page, 'device-test-result')
+  const shown = await page.$$eval('[aria-label="设备检测"] li', rows =>
+    rows.map(row => (row as HTMLElement).innerText),
+  )
+  await click(page, '提交')
+  const reports = () =>
+    secondClass
+      .received<{ data?: string }>(events.STU_TEST_SCHEDULE)
+      .flatMap(({ data }) => (data ? [JSON.parse(data)] : []))
+  await expect.poll(() => reports().length, patience).toBeGreaterThan(1)
+  const [{ result, cpu, mem }] = reports()
+  for (const [index, { title, others }] of result.entries())
+    for (const text of [title, ...others]) expect(shown[index]).toContain(text)
+  expect(result.map(({ status }: { status: number }) => status)).toEqual([2, 3, 3, 3, 3])
+  expect(cpu.used).toBeLessThanOrEqual(cpu.total)
+  expect(mem.used).toBeLessThan(mem.total)
+
+  // One choice: a wrong answer, then the right one.
+  command(service, student, '课程视频', '31')
+  await plays(1)
+  await picture(page, 'class-video')
+  await sees(page, '准备好了吗？开始答题啦')
+  await picture(page, 'class-question-opening')
+  await sees(page, '谁会飞？')
+  await option('B')
+  await picture(page, 'class-question-choice')
+  await click(page, '确定')
+  await expect.poll(texts, patience).toEqual(['类型：单选题，问题编号71：回答错误，学生答案：B '])
+  await option('A')
+  await click(page, '确定')
+  await expect.poll(() => texts().at(-1), patience).toBe('类型：单选题，问题编号71：回答正确，学生答案：A ')
+  await picture(page, 'class-star')
+  await expect.poll(stars, patience).toBe(1)
+  const reward = (kind: number) => `米优星||${kind}||${student}||${class_id}||${lesson!.course}`
+  expect(replies()).toContain(reward(2))
+
+  // Several, right at once.
+  await plays(5.5)
+  await sees(page, '哪些小动物有翅膀？')
+  await option('C')
+  await option('A')
+  await click(page, '确定')
+  await sees(page, '奖励加倍')
+  await expect.poll(stars, patience).toBe(3)
+  expect(texts().at(-1)).toBe('类型：多选题，问题编号72：回答正确，学生答案：A C (第一次就答对)')
+
+  // The gaps outlive a reload, and so do the stars.
+  await sees(page, '填空题')
+  await picture(page, 'class-question-gaps')
+  await page.evaluate(() => sessionStorage.removeItem('testsDevices'))
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await sees(page, '正式开始上课啦')
+  await click(page, '确定')
+  await sees(page, '填空题')
+  expect(await place(page)).toBeLessThanOrEqual(11)
+  expect(await place(page)).toBeGreaterThan(10)
+  await expect
+    .poll(() => page.$eval('#scratch aside', panel => panel.textContent), patience)
+    .toContain('我 3')
+  await page.locator('[aria-label="第1空"]').fill('30')
+  await page.locator('[aria-label="第2空"]').fill('右边')
+  await click(page, '确定')
+  await expect.poll(stars, patience).toBe(5)
+
+  // The task: its video can be seen once more, and it ends by handing in.
+  await sees(page, '操作scratch题')
+  await picture(page, 'class-task')
+  await page.locator('[aria-label="操作scratch题"] [title="关闭"]').click()
+  await page.waitForFunction(
+    () => document.querySelector('[aria-label="操作scratch题"]')!.getBoundingClientRect().width < 1,
+  )
+  await picture(page, 'class-task-tools')
+  await click(page, '回看')
+  await plays(11)
+  await picture(page, 'class-task-replay')
+  await page.waitForFunction(
+    () => document.querySelector('[aria-label="操作scratch题"]')!.getBoundingClientRect().width > 200,
+  )
+  expect(await place(page)).toBeGreaterThan(13)
+  await click(page, '交作品')
+  await page.waitForSelector('[aria-label="提交作品"] img')
+  await picture(page, 'class-upload')
+  await click(page, '确定')
+  await expect.poll(() => replies().slice(-2), patience).toEqual([`自由题||74||${student}`, reward(3)])
+
+  // The end, a question beside the video, and a rest.
+  await expect
+    .poll(() => secondClass.received(events.STU_FINISHED_COURSE), patience)
+    .toEqual([{ class_id, name: '小猫学走路' }])
+  command(service, student, '主问题', '75')
+  await expect.poll(() => sprites(page), patience).toEqual(['Stage', '小猫'])
+  await sees(page, '操作scratch题')
+  await picture(page, 'class-main-question')
+  expect(secondClass.received(events.STU_RECEIVED_QUESTION)).toHaveLength(1)
+  secondClass.rest(student, 3)
+  await sees(page, '00:02')
+  await picture(page, 'class-rest')
+  await page.waitForFunction(() => !document.body.innerText.includes('休息一下'))
+  await page.waitForFunction(() =>
+    document.querySelector<HTMLAudioElement>('#palyAudio')?.src.includes('recess-end'),
+  )
+  expect(app.errors).toEqual([])
+})
+
+test('an outage costs neither the video nor an answer', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, messaging, secondClass } = control.areas
+  const student = account.first.id
+  const question = {
+    id: 71,
+    type: 'DANXUAN',
+    content: { question: '谁会飞？' },
+    answer: { options: [icon('bird'), icon('turtle')], choices: [{}] },
+  }
+  const video: LessonVideo = {
+    id: 31,
+    type: 'MAIN',
+    name: '小猫学走路',
+    pauses: [{ pause_time: '00:09', question_id: 71 }],
+  }
+  lessons.set(student, [
+    { startsIn: -60_000, courseFields: { questions: [question], videos: [video] }, tim_rtc_sdk: true },
+  ])
+  const token = control.sessions.start(student)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  await click(page, '确定')
+  await expect.poll(() => secondClass.received(events.SYNC_ALL_STATUS).length, patience).toBe(1)
+
+  const film = '[aria-label="小猫学走路"] video'
+  const plays = (past: number) =>
+    page
+      .waitForFunction(
+        (selector, from) => {
+          const video = document.querySelector<HTMLVideoElement>(selector)
+          return video && !video.paused && video.currentTime > from && video.currentTime
+        },
+        { polling: 100 },
+        film,
+        past,
+      )
+      .then(second => second.jsonValue() as Promise<number>)
+  const broken = control.disturb('/media/lesson.mp4', { status: 500 })
+  command(service, `u-${student}`, '课程视频', '31')
+  await sees(page, '播放失败,点击重试')
+  await picture(page, 'class-video-failed')
+  broken()
+  await click(page, '播放失败,点击重试')
+  const second = await plays(1)
+  await page.$eval(film, video => video.dispatchEvent(new Event('error')))
+  await click(page, '播放失败,点击重试')
+  expect(await plays(0)).toBeGreaterThanOrEqual(second)
+
+  await sees(page, '谁会飞？')
+  const away = control.disturb(/socket/, { cut: true })
+  control.drop()
+  await page.locator('[role="option"]').click()
+  await click(page, '确定')
+  await page.waitForFunction(() => /我 ?2/.test(document.querySelector('#scratch aside')!.textContent!))
+  expect(secondClass.received(events.STU_RECEIVED_REWARDS)).toEqual([])
+  away()
+  await expect
+    .poll(() => secondClass.received(events.STU_RECEIVED_REWARDS).at(-1), patience)
+    .toMatchObject({ count: 2 })
+  await expect
+    .poll(() => messaging.arrived(teacher).map(({ elements: [element] }) => element?.type), patience)
+    .toEqual(['text', 'custom'])
+  await expect.poll(() => secondClass.received(events.STU_FINISHED_COURSE).length, patience).toBe(1)
+})
