@@ -167,6 +167,7 @@ export function newAgoraClass(): AgoraClass {
       type: '',
       class_id: '',
       study_schedule_id: 0,
+      course_id: 0,
       video: [],
       question: [],
       files: [],
