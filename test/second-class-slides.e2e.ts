@@ -85,6 +85,16 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   await expect.poll(() => colorAt(page, onWord), patience).toBe('')
   expect(await colorAt(page, onArrow)).toBe('ef476f')
 
+  // The teacher's light stays until the teacher draws again.
+  const lit = { x: 600, y: 350 }
+  host.point(lit.x, lit.y)
+  await expect.poll(() => colorAt(page, lit), patience).toBe('fb3c3c')
+  host.undo()
+  await expect.poll(() => colorAt(page, onArrow), patience).toBe('')
+  expect(await colorAt(page, lit)).toBe('')
+  host.draw({ method: 'mergeArrow', color: '#ef476f', size: 8, params: arrow })
+  await expect.poll(() => colorAt(page, onArrow), patience).toBe('ef476f')
+
   // Child and classmate draw at the same moment, again and again.
   const others: BoardEntry[] = []
   const places = Array.from({ length: 8 }, (_, index) => 100 + index * 100)
@@ -117,6 +127,13 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   await turn(0)
   await expect.poll(drawn, patience).toBe(2 + places.length)
   expect(host.drawnBy(student, 1)).toEqual([])
+
+  // What the teacher has added goes when the teacher comes back.
+  host.addSlide('/lessons/pictures/course-3.svg')
+  await turn(2)
+  host.openSlide(0)
+  secondClass.teacherJoins()
+  await page.waitForSelector('[aria-label="ppt上课"] img[src*="course-1"]')
 
   // Without a connection the child draws on.
   const release = control.disturb('socket', { cut: true })

@@ -87,6 +87,16 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await expect.poll(hears, patience).toBe(1)
   await picture(page, 'round-table-left')
 
+  // Nobody sits there without hearing the teacher.
+  command(service, student, '禁用老师麦克风')
+  command(service, student, '进入圆桌', `${classmate},${student},`)
+  await sees(page, '加入圆桌失败，请联系老师')
+  await picture(page, 'round-table-refused')
+  await page.locator('[role=status] [title="关闭"]').click()
+  expect(await page.$('[aria-label="圆桌"]')).toBeNull()
+  command(service, student, '启用老师麦克风')
+
+
   // A page that is loaded anew comes back to the table, with the same child in its middle.
   command(service, student, '进入圆桌', `${classmate},${student},`)
   await page.waitForSelector('[aria-label="圆桌"]')

@@ -18,6 +18,7 @@ export async function checkPeersOnlineStatus(agora: AgoraClass): Promise<void> {
 
 /** Runs as long as the student sits at the round table. */
 export function pollOnlineStatus(agora: AgoraClass): void {
+  if (!agora.polling_timer) agora.endings.push(() => clearInterval(agora.polling_timer))
   clearInterval(agora.polling_timer)
   agora.polling_timer = setInterval(() => void checkPeersOnlineStatus(agora), pollingPause)
 }
