@@ -211,8 +211,10 @@ test('a new work draws, plays notes, knows its place and keeps its cloud variabl
       monitors: [...vm.runtime.getMonitorState().values()].map(({ opcode, params, visible }) => ({ opcode, params, visible })),
     }`,
     )
-  await run(page, `palette.getFlyout().setCheckboxState('${id}', true)`)
-  await expect.poll(scripts).toMatchObject({ grey: 0, monitors: [{ opcode: 'data_variable_cloud' }] })
+  for (const reporter of [id, 'music_getTempo'])
+    await run(page, `palette.getFlyout().setCheckboxState('${reporter}', true)`)
+  const monitors = [{ opcode: 'data_variable_cloud' }, { opcode: 'music_getTempo' }]
+  await expect.poll(scripts).toMatchObject({ grey: 0, monitors })
   const saved = await scripts()
   await save(page.mainFrame())
   await choose(page.mainFrame(), '文件', '从作品中心载入')

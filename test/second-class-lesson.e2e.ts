@@ -183,6 +183,10 @@ test('the second classroom tests the devices, plays the lesson’s video and ask
   await expect
     .poll(() => page.$eval('#scratch aside', panel => panel.textContent), patience)
     .toContain('我 3')
+  const pauses = secondClass.received(events.STU_PAUSE_VIDEO).length
+  command(service, student, '播放视频')
+  await expect.poll(() => secondClass.received(events.STU_PAUSE_VIDEO).length, patience).toBe(pauses + 1)
+  expect(await place(page)).toBeLessThanOrEqual(11)
   await page.locator('[aria-label="第1空"]').fill('30')
   await page.locator('[aria-label="第2空"]').fill('右边')
   await click(page, '确定')

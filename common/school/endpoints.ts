@@ -9,6 +9,8 @@ import type { Program, SavedWork } from './work'
 export const schoolEndpoints = {
   // Account
   LOGIN: post<{ token: string }>('/scratch-server/student/login'),
+  /** Ends the login whose token is `login`: the request's own is gone by then. */
+  Logout: post('/scratch-server/student/logout'),
   SignUp: post('/scratch-server/student/sign_up'),
   CheckVerifyCode: post('/scratch-server/student/verify_codes:check'),
   ResetPassword: post('/scratch-server/student/reset_password'),

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
+import { text } from 'node:stream/consumers'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { bridgeCodec } from './bridge-codec'
 import type { BrowserProcess } from './browser-process'
@@ -82,22 +83,28 @@ export class Bridge {
     return this.#globals
   }
 
-  /** Answers a page that is starting; false when the request is not for the bridge. */
+  /**
+   * Answers a page that is starting; false when the request is not for the bridge. The secret is the request's body:
+   * addresses can be read by every script of the page.
+   */
   serve(incoming: IncomingMessage, reply: ServerResponse): boolean {
-    const match = path.exec(incoming.url ?? '')
-    if (!match) return false
-    const end = this.#endFor(incoming, match[1]!)
-    if (!end) reply.writeHead(403).end()
-    else
-      end.snapshot().then(snapshot => {
-        const headers = {
-          'content-type': 'application/json',
-          'cache-control': 'no-store',
-          'access-control-allow-origin': incoming.headers.origin ?? 'null',
-        }
-        reply.writeHead(200, headers).end(JSON.stringify(snapshot))
-      })
+    if (incoming.url !== '/bridge') return false
+    void this.#answer(incoming, reply).catch(() => reply.destroy())
     return true
+  }
+
+  async #answer(incoming: IncomingMessage, reply: ServerResponse): Promise<void> {
+    const end = this.#endFor(incoming, await text(incoming))
+    if (!end) {
+      reply.writeHead(403).end()
+      return
+    }
+    const headers = {
+      'content-type': 'application/json',
+      'cache-control': 'no-store',
+      'access-control-allow-origin': incoming.headers.origin ?? 'null',
+    }
+    reply.writeHead(200, headers).end(JSON.stringify(await end.snapshot()))
   }
 
   connect(incoming: IncomingMessage, socket: Duplex, head: Buffer): void {
@@ -107,7 +114,6 @@ export class Bridge {
   }
 
   #endFor({ headers }: IncomingMessage, secret: string): BridgeEnd | undefined {
-    // A page's request to its own origin names no origin; a socket always does.
     const trusted = headers.origin === undefined || this.options.trusted().includes(headers.origin)
     return trusted ? this.#ends.get(secret) : undefined
   }

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
 
@@ -39,6 +39,8 @@ const offers = {
   profile: { password_manager_enabled: false },
   autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
+  // Addresses of pages can carry a login token.
+  history: { saving_disabled: true },
 }
 
 /** Before the start, since the browser reads its preferences then and writes them at its end. */
@@ -58,6 +60,12 @@ function takeOffersBack(profile: string): void {
   writeFileSync(file, JSON.stringify(preferences))
 }
 
+/** What the browser writes down of addresses all the same. They can carry a login token. */
+function forgetAddresses(profile: string): void {
+  for (const name of ['Sessions', 'Favicons', 'Favicons-journal', 'History', 'History-journal'])
+    rmSync(join(profile, 'Default', name), { recursive: true, force: true, maxRetries: 3 })
+}
+
 /** The program is there, but does not come up as our engine. */
 export class BrowserStartError extends Error {}
 
@@ -72,6 +80,7 @@ export class BrowserProcess {
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     takeOffersBack(options.profile)
+    forgetAddresses(options.profile)
     const browser = await puppeteer
       .launch({
         executablePath: options.executable,
@@ -142,5 +151,6 @@ export class BrowserProcess {
     const timer = setTimeout(() => this.browser.process()?.kill('SIGKILL'), 3000)
     await this.browser.close().catch(() => {})
     clearTimeout(timer)
+    forgetAddresses(this.options.profile)
   }
 }

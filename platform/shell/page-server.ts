@@ -116,7 +116,8 @@ async function servePage(
   }
   const headers = {
     'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
-    'cache-control': 'no-cache',
+    // A page's address can carry a login token, which the cache would keep.
+    'cache-control': extname(file) === '.html' ? 'no-store' : 'no-cache',
     'accept-ranges': 'bytes',
     ...(start !== '/' && { 'content-security-policy': 'sandbox' }),
   }
@@ -162,6 +163,9 @@ function relay(target: string, allowed: string[], incoming: IncomingMessage, rep
   }
   outgoing.on('response', answer => {
     const { 'set-cookie': _, ...kept } = answer.headers
+    // The browser would write down answers about the student, and addresses with a login token.
+    if (!/^(image|audio|video|font)\//.test(kept['content-type'] ?? '') || target.includes('token='))
+      kept['cache-control'] = 'no-store'
     // Students' uploads come this way too: opened as a page, none of them counts as one of ours.
     reply.writeHead(answer.statusCode ?? 502, { ...kept, 'content-security-policy': 'sandbox' })
     answer.pipe(reply)

@@ -62,13 +62,12 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
   })
   if (window.top !== window) return
 
-  const path = `${options.origin.replace(/^http:\/\//, '')}/bridge/${options.secret}`
   const request = new XMLHttpRequest()
-  request.open('GET', `http://${path}`, false)
-  request.send()
+  request.open('POST', `${options.origin}/bridge`, false)
+  request.send(options.secret)
   const snapshot = JSON.parse(request.responseText) as PageSnapshot
 
-  const socket = new WebSocket(`ws://${path}`)
+  const socket = new WebSocket(`${options.origin.replace('http', 'ws')}/bridge/${options.secret}`)
   const waiting: string[] = []
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>()
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()

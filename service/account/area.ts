@@ -83,6 +83,10 @@ export const account: Area = {
       if (!owner) throw new ServiceError(400, '该手机号还没有注册')
       return { token: sessions.start(owner.id) }
     })
+    app.post<Form>('/scratch-server/student/logout', ({ body }) => {
+      sessions.endOne(texts(body, 'login').login)
+      return {}
+    })
 
     app.post<Form>('/student/student/v2/verify_codes', async ({ body }) => {
       const { mobile, ticket, rand_str } = texts(body, 'mobile', 'ticket', 'rand_str')

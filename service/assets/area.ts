@@ -59,6 +59,8 @@ export const assets: Area = {
       if (!known || !(existsSync(file) || Object.hasOwn(builtIn, name))) {
         throw new ServiceError(404, '文件不存在')
       }
+      // An SVG that is opened by itself runs no script of its own.
+      reply.header('content-security-policy', 'sandbox')
       reply.type(mediaTypes[extname(name)] ?? 'application/octet-stream')
       return existsSync(file) ? readFileSync(file) : Buffer.from(builtIn[name]!())
     })

@@ -93,6 +93,8 @@ export const cloudData: Area = {
       const value = () => values.get(place, variable_type.endsWith('list'))
       const change = Object.hasOwn(changes, opt_type) ? changes[opt_type] : undefined
       if (change) {
+        // Only programs that run change anything; this one may have lost its connection meanwhile.
+        play(page, true)
         values.set(place, change(value(), frame.opt_value_first, frame.opt_value_second))
         store.changed(table)
         tell(work, { type: 'var_update', variable_id, value: value() }, place.student)

@@ -22,6 +22,11 @@ export class Sessions {
     return Object.hasOwn(this.#students, token) ? this.#students[token] : undefined
   }
 
+  endOne(token: string): void {
+    delete this.#students[token]
+    this.store.changed(table)
+  }
+
   /** Ends every session of the student, or all there are. */
   end(student?: number): void {
     for (const [token, owner] of Object.entries(this.#students))

@@ -95,6 +95,7 @@ export const storage: Area = {
         const key = keyOf(request)
         const content = await objects.read(key)
         if (!content) return refuse(reply, 404, 'NoSuchKey', 'The specified key does not exist.')
+        reply.header('content-security-policy', 'sandbox')
         return reply.type(types[key.split('.').pop()!] ?? 'application/octet-stream').send(content)
       })
 

@@ -108,6 +108,7 @@ export const useRootStore = defineStore('root', {
       return this.GetCourseDetail()
     },
     Logout() {
+      $Ajax.Logout({ login: this.token }).catch(() => {})
       pageStore.remove('token')
       studentLeaves()
       // The log no longer names the student.

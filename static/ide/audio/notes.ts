@@ -32,7 +32,7 @@ export class Notes {
     return buffer
   }
 
-  #render({ program, key, seconds }: Note): Promise<AudioBuffer> {
+  async #render({ program, key, seconds }: Note): Promise<AudioBuffer> {
     const isDrum = program === 'drums'
     const length = isDrum ? ringing : Math.min(seconds, longestNote)
     const context = new OfflineAudioContext(
@@ -49,6 +49,14 @@ export class Notes {
     if (!isDrum) this.#synth.noteOff(channel, key, length)
     // It would stop them while the next note is being made.
     this.#synth.notetab = []
-    return context.startRendering()
+    return asLoud(await context.startRendering())
   }
+}
+
+/** A triangle is as loud as an organ, and several notes at once still have room. */
+function asLoud(buffer: AudioBuffer): AudioBuffer {
+  const samples = buffer.getChannelData(0)
+  const peak = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0.001)
+  for (let index = 0; index < samples.length; index++) samples[index]! *= 0.4 / peak
+  return buffer
 }

@@ -9,8 +9,14 @@ interface ExtensionBlockJson {
   colour?: string
   colourSecondary?: string
   colourTertiary?: string
+  hasMonitor?: boolean
   args0?: { type: string; options?: MenuEntry[] | (() => MenuEntry[]) }[]
 }
+
+const monitored = new Set<string>()
+
+/** Whether an extension's reporter can be shown on the stage. */
+export const hasMonitor = (type: string) => monitored.has(type)
 
 /** Marks the blocks of an extension. */
 Blockly.Extensions.register('scratch_extension', function (this: Blockly.Block) {
@@ -29,7 +35,7 @@ function withOwnMenus(args: ExtensionBlockJson['args0']) {
 /** Blocks of an extension bring their three colours themselves. */
 export function defineExtensionBlocks(blocks: readonly ExtensionBlockJson[]) {
   for (const block of blocks) {
-    const { colour, colourSecondary, colourTertiary, args0, ...json } = block
+    const { colour, colourSecondary, colourTertiary, hasMonitor, args0, ...json } = block
     const primary = colour ?? '#0fbd8c'
     // Menus and outlines of one colour with the block would not be seen.
     const darker = Blockly.utils.colour.blend('#000000', primary, 0.2)!
@@ -41,6 +47,7 @@ export function defineExtensionBlocks(blocks: readonly ExtensionBlockJson[]) {
       tertiary: other(colourTertiary),
     })
     forgetUnknownBlock(block.type)
+    if (hasMonitor) monitored.add(block.type)
     Blockly.Blocks[block.type] = {
       init(this: Blockly.BlockSvg) {
         this.jsonInit({ ...json, args0: withOwnMenus(args0), style })

@@ -1,5 +1,6 @@
 import { ContinuousFlyout } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
+import { hasMonitor } from '../extension-blocks'
 import { PaletteButtons, PaletteLabels } from './labels'
 import { PaletteMetrics } from './metrics'
 import { boxSize, MonitorBox } from './monitor-box'
@@ -130,7 +131,9 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       // Whole numbers, so that a category's place compares exactly with how far one has scrolled.
       const height = Math.ceil(bottom - top)
       let x = margin
-      if (isMonitored && element instanceof Blockly.BlockSvg && rowOf(element.type)?.monitor) {
+      const hasBox =
+        element instanceof Blockly.BlockSvg && (rowOf(element.type)?.monitor || hasMonitor(element.type))
+      if (isMonitored && hasBox) {
         const box = new MonitorBox(element, isMonitored(element.id))
         box.moveTo(x, y + (height - boxSize) / 2)
         this.boxes.set(element.id, box)

@@ -125,6 +125,7 @@ export function connectVm(
     }),
     () => palette.dispose(),
   ])
+  for (const { blocks, menus } of vm.runtime._blockInfo) defineBlocks([...blocks, ...menus])
   vm.refreshWorkspace()
   fetchExtensions(vm)
   return end

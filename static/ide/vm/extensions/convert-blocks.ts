@@ -166,7 +166,11 @@ class BlockConverter {
   convert(): ConvertedBlock {
     Object.assign(this.#json, this.#connections())
     this.#layOutLines()
-    const xml = `<block type="${escapeXml(this.#json.type)}">${this.#inputs.join('')}</block>`
+    const type = escapeXml(this.#json.type)
+    // A plain value can be shown on the stage; its block has the id of its monitor.
+    const isPlain = this.info.blockType === 'REPORTER' && this.#inputs.length === 0
+    if (isPlain) this.#json.hasMonitor = true
+    const xml = `<block type="${type}"${isPlain ? ` id="${type}"` : ''}>${this.#inputs.join('')}</block>`
     return { info: this.info, json: this.#json, xml }
   }
 

@@ -41,8 +41,8 @@ export class ExtensionManager {
     if (!this.known.includes(id)) throw new Error(`Unknown extension: ${id}`)
     const Extension = await extensions[id]!()
     const extension = new Extension(this.runtime)
-    this.#loaded.set(id, extension)
     this.runtime._registerExtensionPrimitives(extension.getInfo())
+    this.#loaded.set(id, extension)
   }
 
   /** Loads those of these that are not there yet. */

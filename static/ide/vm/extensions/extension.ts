@@ -1,4 +1,5 @@
 import type { BlockOperation } from '../block-package'
+import { ArgumentType } from '../variable'
 
 /** A text with its id in the page's catalogue, and the English wording for pages that have no other. */
 export interface Message {
@@ -55,3 +56,30 @@ export interface ExtensionInfo {
 export interface Extension {
   getInfo(): ExtensionInfo
 }
+
+/** Writes the commands of one extension; their texts have the ids "EXTENSION.OPCODE". */
+export const commandsOf =
+  (extension: string) =>
+  (
+    opcode: string,
+    english: string,
+    func: BlockOperation,
+    args: Record<string, ArgumentInfo> = {},
+  ): BlockInfo => ({
+    opcode,
+    blockType: 'COMMAND',
+    text: { id: `${extension}.${opcode}`, default: english },
+    arguments: args,
+    func,
+  })
+
+export const numberArgument = (defaultValue: number): ArgumentInfo => ({
+  type: ArgumentType.NUMBER,
+  defaultValue,
+})
+
+export const menuArgument = (menu: string, defaultValue: string): ArgumentInfo => ({
+  type: ArgumentType.STRING,
+  menu,
+  defaultValue,
+})

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { addScript, preparePage } from '../test-kit/run'
-import { type Block, field } from '../test-kit/script'
+import type { Block } from '../test-kit/script'
 import { smallProject } from '../test-kit/stage-and-sprite'
 import { emptyMachine, storedProject, storedTarget } from '../test-kit/stored-project'
 import { type GreyPicture, movementIn } from './movement'
@@ -49,7 +49,7 @@ test('clones take the pen over', async () => {
 
 const param = (opcode: string, name: string, VALUE: number): Block => [
   `pen_${opcode}`,
-  { COLOR_PARAM: field(name), VALUE },
+  { COLOR_PARAM: name, VALUE },
 ]
 
 test.for<[string, Block[], number[], number]>([
@@ -135,8 +135,8 @@ test.for([
 })
 
 test('the first question for motion turns the camera on, unless the program has turned it off', async () => {
-  const motion: Block = ['videoSensing_videoOn', { ATTRIBUTE: field('motion'), SUBJECT: field('Stage') }]
-  const toggle = (state: string): Block => ['videoSensing_videoToggle', { VIDEO_STATE: field(state) }]
+  const motion: Block = ['videoSensing_videoOn', { ATTRIBUTE: 'motion', SUBJECT: 'Stage' }]
+  const toggle = (state: string): Block => ['videoSensing_videoToggle', { VIDEO_STATE: state }]
   for (const [blocks, count] of [
     [[['looks_say', { MESSAGE: motion }]], 1],
     [[toggle('off'), ['looks_say', { MESSAGE: motion }]], 0],

@@ -6,8 +6,14 @@ import { clamp, toNumber } from '../engine/values'
 import { wrapIndex } from '../item-lists'
 import type { Runtime } from '../runtime'
 import type { Note } from '../sound'
-import { ArgumentType } from '../variable'
-import type { ArgumentInfo, BlockInfo, Extension, ExtensionInfo, MenuItem } from './extension'
+import {
+  commandsOf,
+  type Extension,
+  type ExtensionInfo,
+  type MenuItem,
+  menuArgument,
+  numberArgument,
+} from './extension'
 
 type Sound = [name: string, number: number]
 
@@ -79,7 +85,7 @@ function setTempo({ runtime }: DrawableTarget, tempo: number): void {
 /** A script that is later than this has paused between two notes. */
 const mostDelay = 100
 
-const number = (defaultValue: number): ArgumentInfo => ({ type: ArgumentType.NUMBER, defaultValue })
+const block = commandsOf('music')
 
 /** Programs play notes and drums in time. */
 export class MusicExtension implements Extension {
@@ -118,19 +124,6 @@ export class MusicExtension implements Extension {
   }
 
   getInfo(): ExtensionInfo {
-    const block = (
-      opcode: string,
-      english: string,
-      func: BlockInfo['func'],
-      given: BlockInfo['arguments'] = {},
-    ): BlockInfo => ({
-      opcode,
-      blockType: 'COMMAND',
-      text: { id: `music.${opcode}`, default: english },
-      arguments: given,
-      func,
-    })
-    const menu = (name: string): ArgumentInfo => ({ type: ArgumentType.NUMBER, menu: name, defaultValue: 1 })
     return {
       id: 'music',
       name: { id: 'music.categoryName', default: 'Music' },
@@ -140,7 +133,7 @@ export class MusicExtension implements Extension {
           'play drum [DRUM] for [BEATS] beats',
           ({ DRUM, BEATS }, util) =>
             this.#play(util, BEATS, seconds => ({ program: 'drums', key: choose(drums, DRUM), seconds })),
-          { DRUM: menu('DRUM'), BEATS: number(0.25) },
+          { DRUM: menuArgument('DRUM', '1'), BEATS: numberArgument(0.25) },
         ),
         block(
           'restForBeats',
@@ -148,7 +141,7 @@ export class MusicExtension implements Extension {
           ({ BEATS }, util) => {
             if (this.#waitBeats(util, BEATS)) util.again()
           },
-          { BEATS: number(0.25) },
+          { BEATS: numberArgument(0.25) },
         ),
         block(
           'playNoteForBeats',
@@ -159,7 +152,7 @@ export class MusicExtension implements Extension {
               key: clamp(toNumber(NOTE), 0, 127),
               seconds,
             })),
-          { NOTE: number(60), BEATS: number(0.25) },
+          { NOTE: numberArgument(60), BEATS: numberArgument(0.25) },
         ),
         block(
           'setInstrument',
@@ -167,20 +160,20 @@ export class MusicExtension implements Extension {
           commandBlock((target, instrument) => {
             target._customState[key] = choose(instruments, instrument)
           }, 'INSTRUMENT'),
-          { INSTRUMENT: menu('INSTRUMENT') },
+          { INSTRUMENT: menuArgument('INSTRUMENT', '1') },
         ),
         '---',
         block(
           'setTempo',
           'set tempo to [TEMPO]',
           commandBlock((target, tempo) => setTempo(target, toNumber(tempo)), 'TEMPO'),
-          { TEMPO: number(60) },
+          { TEMPO: numberArgument(60) },
         ),
         block(
           'changeTempo',
           'change tempo by [TEMPO]',
           commandBlock((target, change) => setTempo(target, tempoOf(target) + toNumber(change)), 'TEMPO'),
-          { TEMPO: number(20) },
+          { TEMPO: numberArgument(20) },
         ),
         { ...block('getTempo', 'tempo', reporterBlock(tempoOf)), blockType: 'REPORTER' },
       ],

@@ -6,7 +6,14 @@ import type { Runtime } from '../runtime'
 import { PEN_LAYER } from '../stage-layers'
 import type { PenAttributes, StageRenderer } from '../stage-renderer'
 import { ArgumentType } from '../variable'
-import type { ArgumentInfo, BlockInfo, Extension, ExtensionInfo } from './extension'
+import {
+  type BlockInfo,
+  commandsOf,
+  type Extension,
+  type ExtensionInfo,
+  menuArgument,
+  numberArgument,
+} from './extension'
 import {
   blue,
   type ColourPart,
@@ -51,7 +58,7 @@ function setSize(target: DrawableTarget, change: (size: number) => number): void
 
 const partOf = (name: unknown): ColourPart | undefined => colourParts.find(part => part === name)
 
-const number = (defaultValue: number): ArgumentInfo => ({ type: ArgumentType.NUMBER, defaultValue })
+const command = commandsOf('pen')
 
 /** Sprites draw lines where they go, and leave prints of themselves. */
 export class PenExtension implements Extension {
@@ -112,36 +119,24 @@ export class PenExtension implements Extension {
   }
 
   getInfo(): ExtensionInfo {
-    const sprites = (
-      opcode: string,
-      english: string,
-      func: BlockInfo['func'],
-      given: BlockInfo['arguments'] = {},
-    ): BlockInfo => ({
-      opcode,
-      blockType: 'COMMAND',
-      text: { id: `pen.${opcode}`, default: english },
-      arguments: given,
+    const sprites = (...block: Parameters<typeof command>): BlockInfo => ({
+      ...command(...block),
       onlyForSprites: true,
-      func,
     })
-    const old = (...block: Parameters<typeof sprites>): BlockInfo => ({
+    const old = (...block: Parameters<typeof command>): BlockInfo => ({
       ...sprites(...block),
       hideFromPalette: true,
     })
-    const part: ArgumentInfo = { type: ArgumentType.STRING, menu: 'colorParam', defaultValue: 'color' }
+    const part = menuArgument('colorParam', 'color')
     return {
       id: 'pen',
       name: { id: 'pen.categoryName', default: 'Pen' },
       blocks: [
-        {
-          ...sprites(
-            'clear',
-            'erase all',
-            commandBlock(() => this.#draw((renderer, layer) => renderer.penClear(layer))),
-          ),
-          onlyForSprites: false,
-        },
+        command(
+          'clear',
+          'erase all',
+          commandBlock(() => this.#draw((renderer, layer) => renderer.penClear(layer))),
+        ),
         sprites('stamp', 'stamp', commandBlock(this.#stamp)),
         '---',
         sprites('penDown', 'pen down', commandBlock(this.#penDown)),
@@ -164,7 +159,7 @@ export class PenExtension implements Extension {
             'COLOR_PARAM',
             'VALUE',
           ),
-          { COLOR_PARAM: part, VALUE: number(10) },
+          { COLOR_PARAM: part, VALUE: numberArgument(10) },
         ),
         sprites(
           'setPenColorParamTo',
@@ -177,20 +172,20 @@ export class PenExtension implements Extension {
             'COLOR_PARAM',
             'VALUE',
           ),
-          { COLOR_PARAM: part, VALUE: number(50) },
+          { COLOR_PARAM: part, VALUE: numberArgument(50) },
         ),
         '---',
         sprites(
           'changePenSizeBy',
           'change pen size by [SIZE]',
           commandBlock((target, change) => setSize(target, size => size + toNumber(change)), 'SIZE'),
-          { SIZE: number(1) },
+          { SIZE: numberArgument(1) },
         ),
         sprites(
           'setPenSizeTo',
           'set pen size to [SIZE]',
           commandBlock((target, size) => setSize(target, () => toNumber(size)), 'SIZE'),
-          { SIZE: number(1) },
+          { SIZE: numberArgument(1) },
         ),
         // Their colours are 200 all round.
         old(
@@ -200,7 +195,7 @@ export class PenExtension implements Extension {
             (target, hue) => setColour(target, pen => withPart(pen, 'color', toNumber(hue) / 2)),
             'HUE',
           ),
-          { HUE: number(1) },
+          { HUE: numberArgument(1) },
         ),
         old(
           'changePenHueBy',
@@ -209,13 +204,13 @@ export class PenExtension implements Extension {
             (target, hue) => setColour(target, pen => withPart(pen, 'color', pen.color + toNumber(hue) / 2)),
             'HUE',
           ),
-          { HUE: number(1) },
+          { HUE: numberArgument(1) },
         ),
         old(
           'setPenShadeToNumber',
           'set pen shade to [SHADE]',
           commandBlock((target, shade) => setColour(target, pen => withShade(pen, toNumber(shade))), 'SHADE'),
-          { SHADE: number(1) },
+          { SHADE: numberArgument(1) },
         ),
         old(
           'changePenShadeBy',
@@ -224,7 +219,7 @@ export class PenExtension implements Extension {
             (target, change) => setColour(target, pen => withShade(pen, shadeOf(pen) + toNumber(change))),
             'SHADE',
           ),
-          { SHADE: number(1) },
+          { SHADE: numberArgument(1) },
         ),
       ],
       menus: {

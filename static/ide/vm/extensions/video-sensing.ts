@@ -6,8 +6,14 @@ import { directionOf } from '../packages/positions'
 import type { VideoDetection } from '../project-model'
 import type { Runtime } from '../runtime'
 import type { Pair } from '../stage-renderer'
-import { ArgumentType } from '../variable'
-import type { BlockInfo, Extension, ExtensionInfo, MenuItem } from './extension'
+import {
+  commandsOf,
+  type Extension,
+  type ExtensionInfo,
+  type MenuItem,
+  menuArgument,
+  numberArgument,
+} from './extension'
 import { type GreyPicture, movementIn, type Region, toGrey } from './movement'
 
 /** Small pictures tell as much, in a fraction of the time. */
@@ -98,6 +104,8 @@ class MotionDetection implements VideoDetection {
 
 const states: Record<string, VideoState> = { off: 'off', on: 'on', 'on-flipped': 'on-flipped' }
 
+const block = commandsOf('videoSensing')
+
 const options = (...values: string[]): MenuItem[] =>
   values.map(value => ({ text: { id: `videoSensing.${value}`, default: value }, value }))
 
@@ -136,57 +144,53 @@ export class VideoSensingExtension implements Extension {
   }
 
   getInfo(): ExtensionInfo {
-    const block = (opcode: string, english: string, rest: Omit<BlockInfo, 'opcode' | 'text'>): BlockInfo => ({
-      opcode,
-      text: { id: `videoSensing.${opcode}`, default: english },
-      ...rest,
-    })
-    const menu = (name: string, defaultValue: string) => ({
-      type: ArgumentType.STRING,
-      menu: name,
-      defaultValue,
-    })
     return {
       id: 'videoSensing',
       name: { id: 'videoSensing.categoryName', default: 'Video Sensing' },
       blocks: [
-        block('whenMotionGreaterThan', 'when video motion > [REFERENCE]', {
-          blockType: 'HAT',
-          arguments: { REFERENCE: { type: ArgumentType.NUMBER, defaultValue: 10 } },
-          func: ({ REFERENCE }, { target }) =>
-            this.#movement(target, 'this sprite').motion > toNumber(REFERENCE),
-        }),
-        block('videoOn', 'video [ATTRIBUTE] on [SUBJECT]', {
-          blockType: 'REPORTER',
-          arguments: {
-            ATTRIBUTE: menu('ATTRIBUTE', 'motion'),
-            SUBJECT: menu('SUBJECT', 'this sprite'),
-          },
-          func: reporterBlock(
-            (target, attribute, subject) => {
-              const { motion, direction } = this.#movement(target, subject)
-              return attribute === 'direction' ? direction : motion
-            },
-            'ATTRIBUTE',
-            'SUBJECT',
+        {
+          ...block(
+            'whenMotionGreaterThan',
+            'when video motion > [REFERENCE]',
+            ({ REFERENCE }, { target }) => this.#movement(target, 'this sprite').motion > toNumber(REFERENCE),
+            { REFERENCE: numberArgument(10) },
           ),
-        }),
+          blockType: 'HAT',
+        },
+        {
+          ...block(
+            'videoOn',
+            'video [ATTRIBUTE] on [SUBJECT]',
+            reporterBlock(
+              (target, attribute, subject) => {
+                const { motion, direction } = this.#movement(target, subject)
+                return attribute === 'direction' ? direction : motion
+              },
+              'ATTRIBUTE',
+              'SUBJECT',
+            ),
+            {
+              ATTRIBUTE: menuArgument('ATTRIBUTE', 'motion'),
+              SUBJECT: menuArgument('SUBJECT', 'this sprite'),
+            },
+          ),
+          blockType: 'REPORTER',
+        },
         '---',
-        block('videoToggle', 'turn video [VIDEO_STATE]', {
-          blockType: 'COMMAND',
-          arguments: { VIDEO_STATE: menu('VIDEO_STATE', 'on') },
-          func: commandBlock(this.#turn, 'VIDEO_STATE'),
+        block('videoToggle', 'turn video [VIDEO_STATE]', commandBlock(this.#turn, 'VIDEO_STATE'), {
+          VIDEO_STATE: menuArgument('VIDEO_STATE', 'on'),
         }),
-        block('setVideoTransparency', 'set video transparency to [TRANSPARENCY]', {
-          blockType: 'COMMAND',
-          arguments: { TRANSPARENCY: { type: ArgumentType.NUMBER, defaultValue: 50 } },
-          func: commandBlock(({ runtime }, transparency) => {
+        block(
+          'setVideoTransparency',
+          'set video transparency to [TRANSPARENCY]',
+          commandBlock(({ runtime }, transparency) => {
             const stage = runtime.getTargetForStage()
             if (!stage) return
             stage.videoTransparency = clamp(toNumber(transparency), 0, 100)
             runtime.ioDevices.video?.setPreviewGhost(stage.videoTransparency)
           }, 'TRANSPARENCY'),
-        }),
+          { TRANSPARENCY: numberArgument(50) },
+        ),
       ],
       menus: {
         ATTRIBUTE: options('motion', 'direction'),

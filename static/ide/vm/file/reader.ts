@@ -1,3 +1,4 @@
+import { blockRow, variableKindOf } from '#common/blocks/table'
 import type { AssetType } from '../asset-store'
 import { BlockContainer } from '../block-container'
 import type { BlockRecord } from '../block-records'
@@ -211,7 +212,8 @@ function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: 
   const fields: BlockRecord['fields'] = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, { name, value }]),
   )
-  const variableField = { data_variable: fields.VARIABLE, data_listcontents: fields.LIST }[opcode]
+  const monitor = blockRow(opcode)?.monitor
+  const variableField = monitor && 'variableIn' in monitor ? fields[monitor.variableIn] : undefined
   const info = runtime.monitorBlockInfo[opcode]
   // The monitor of a sprite's own value is named after the sprite, whose id may be another now.
   const id = !variableField && info?.isSpriteSpecific ? info.getId(targetId, fields) : stored.id
@@ -220,7 +222,7 @@ function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: 
   else {
     if (variableField) {
       variableField.id = id
-      variableField.variableType = opcode === 'data_variable' ? Variable.SCALAR_TYPE : Variable.LIST_TYPE
+      variableField.variableType = variableKindOf(variableField.name)
     }
     const block: BlockRecord = {
       id,
