@@ -50,8 +50,9 @@ export interface Deployment {
   /** Login tokens that may only look at projects, for the real service and for its test environment. */
   previewToken: string
   testPreviewToken: string
-  /** Address of the picture that the teacher's client shows for Python works. */
+  /** Addresses of the pictures that the teacher's client shows for Python and robot works. */
   pythonCover: string
+  robotCover: string
   /** Page of an outside service that asks the family how a trial lesson was. */
   trialSurvey: string
   /** Telephone number of the school's staff. */
@@ -91,6 +92,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     previewToken: '',
     testPreviewToken: '',
     pythonCover: `${origin}/works/python.svg`,
+    robotCover: `${origin}/works/robot.svg`,
     trialSurvey: `${origin}/survey/trial.html`,
     supportPhone: '400-000-0000',
     ide: { mapLoader: `${origin}/map/maps` },

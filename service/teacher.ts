@@ -12,7 +12,7 @@ const practising = 30_000
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
 export function startTeacher({ control, origin }: Service): void {
-  const { lessons, liveClass, messaging } = control.areas
+  const { homework, lessons, liveClass, messaging } = control.areas
   const greeted = new Set<number>()
 
   const command = (student: number, record: object) =>
@@ -44,18 +44,31 @@ export function startTeacher({ control, origin }: Service): void {
     ZHUGUAN: { type: 'CONTINUE_CLASS', status: true },
   }
   const asked = new Map<number, number>()
-  liveClass.onVideo = (student, { questionId }) => {
+  const patience = new Map<number, ReturnType<typeof setTimeout>>()
+  const finished = new Set<number>()
+  liveClass.onVideo = (student, { questionId, end }) => {
+    const course = lessons.course(lessonOf(student)?.course ?? 0)
+    if (end && course?.python_sample_pythons && !finished.has(student)) {
+      finished.add(student)
+      const task = homework.tables.tasks.find(candidate => candidate.course === course.id)
+      const record = { type: 'SAMPLES', workType: 'afterHomeWork', id: task?.id, name: task?.name }
+      if (task) setTimeout(() => command(student, record), reading)
+    }
     if (!questionId || asked.get(student) === questionId) return
     asked.set(student, questionId)
-    const course = lessons.course(lessonOf(student)?.course ?? 0)
     const record = wayOn[course?.questions?.find(({ id }) => id === questionId)?.type ?? '']
-    if (record) setTimeout(() => command(student, record), practising)
+    if (record)
+      patience.set(
+        student,
+        setTimeout(() => command(student, record), practising),
+      )
   }
 
   messaging.onMessage = ({ from, to, elements }) => {
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return
     const { workType } = recordOf(elements[0]) as { workType?: string }
     const student = Number(from.slice(2))
+    clearTimeout(patience.get(student))
     setTimeout(() => command(student, { type: 'CHECK_WORK', value: 3, workType }), reading)
   }
 }

@@ -12,6 +12,7 @@ import { expect, picture, test } from '#test/harness/test'
 /** The page's own globals, as functions inside it see them. */
 declare const store: IdePage['store']
 declare const said: string[]
+declare const loudest: number
 
 const [stage, cola] = defaultProjectDocument.targets
 const project: ProjectDocument = {
@@ -187,10 +188,8 @@ test('a new work draws, plays notes, knows its place and keeps its cloud variabl
   expect(await colourAt(page, -200, -200)).toBe('pink')
   await picture(page, 'pen-square')
   await page.keyboard.press('m')
-  expect(Number((await says(page, /^弹了/)).split(' ')[1])).toBeCloseTo(1, 0)
-  expect(await page.evaluate(() => (globalThis as unknown as { loudest: number }).loudest)).toBeGreaterThan(
-    0.02,
-  )
+  expect(Number((await says(page, /^弹了/)).split(' ')[1])).toBeGreaterThan(0.95)
+  await expect.poll(() => page.evaluate(() => loudest)).toBeGreaterThan(0.1)
   await page.keyboard.press('v')
   await says(page, /动了/)
   await page.keyboard.press('l')
@@ -259,7 +258,7 @@ async function addScripts(page: Page, scripts: Block[][]) {
 /** Waits until a sprite says such a text. */
 async function says(page: Page, text: RegExp): Promise<string> {
   const texts = () => page.evaluate(() => said)
-  await expect.poll(texts, { timeout: 20_000 }).toEqual(expect.arrayContaining([expect.stringMatching(text)]))
+  await expect.poll(texts).toEqual(expect.arrayContaining([expect.stringMatching(text)]))
   return (await texts()).find(each => text.test(each))!
 }
 

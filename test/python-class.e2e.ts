@@ -1,51 +1,168 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import type { Course } from '#common/school/lesson'
-import { asPythonLesson } from '#service/lessons/python-lesson'
+import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
+import { pressClose } from '#test/harness/app'
+import { write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
 const teacher = 't-301'
 
-/** The cards of the lesson's tasks: their names, and "now" or "done". */
-const tasks = (page: Page) =>
-  page.$$eval('aside li', cards =>
-    cards
-      .filter(card => card.querySelector('b'))
-      .map(card => [
-        card.querySelector('b')!.textContent,
-        card.classList.contains('now') ? 'now' : card.querySelector('.done') ? 'done' : '',
-      ]),
+/** Writes a program; the chat must not lie over the editor. */
+async function program(page: Page, text: string): Promise<void> {
+  if (await page.$('aside.shown')) await page.locator('aside.shown [title="收起"]').click()
+  await page.waitForFunction(
+    () => document.elementFromPoint(innerWidth - 200, 250)?.closest('.code') !== null,
   )
+  await write(page, text)
+}
+
+/** The cards of the lesson's tasks that are done, from 1. */
+async function done(page: Page): Promise<string[]> {
+  return page.$$eval('aside .done', marks =>
+    marks.map(mark => mark.closest('li')!.querySelector('i')!.textContent!),
+  )
+}
+
+const opened = (page: Page, file: string) => page.waitForSelector(`.tabs .shown[title="${file}"]`)
 
 test('a Python lesson runs as a class, and its tasks and homework reach the teacher', async ({
   service,
   startApp,
 }) => {
   const { control } = service
-  const { account, lessons, liveClass, messaging } = control.areas
+  const { account, homework, lessons, liveClass, messaging, works } = control.areas
   const student = account.first.id
   const tell = (record: object) =>
     messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: control.now() })
+  const handedIn = () =>
+    messaging
+      .records<{ type: string; name: string; project_url: string; workType?: string }>(teacher)
+      .filter(({ type }) => type === 'HOMEWORK')
 
-  const course: Course = { id: 301, title: '帮小猫走迷宫', type: 12 }
-  const courseFields = asPythonLesson(course)
-  lessons.set(student, [{ startsIn: -60_000, title: course.title, courseFields }])
-  const app = await startApp({ screen: [1280, 800] })
+  const title = '帮小猫走迷宫'
+  const course = asPythonLesson({
+    id: 31,
+    title,
+    type: 12,
+    videos: [{ id: 31, type: 'MAIN', name: title }],
+  })
+  const [hello, maze] = course.python_sample_pythons!
+  course.questions!.push({ id: 77, location: 'MAIN', type: 'FREESTYLE', content: { sample_id: maze!.id } })
+  const task = homework.give({ ...pythonHomework, id: 42, course: course.id })
+  const [lesson] = lessons.set(student, [{ startsIn: -60_000, courseFields: course }])
+  const app = await startApp({ newComputer: true, screen: [1280, 800] })
+  const project = join(app.folder, 'pyMaterial/Project')
   const main = await app.page('main')
+  await main.evaluate(() => localStorage.setItem('firstCheckDevice', '1'))
   await signIn(main, service)
   await sees(main, '开课提醒')
   await main.locator('[role=dialog] [title="关闭"]').click()
+  // The child has put the portal's check off, and the class finds good devices.
+  await main.evaluate(
+    key => {
+      localStorage.removeItem('firstCheckDevice')
+      localStorage.setItem('firstCheckDeviceInClass', '1')
+      localStorage.setItem('classId', key)
+    },
+    `${Math.floor(lesson!.start / 1000) * 1000}${course.id}`,
+  )
   await click(main, '上课')
   const page = await app.page('python')
-  await sees(page, '正式开始上课啦')
-  await picture(page, 'python-class-begins')
-  await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
-  await picture(page, 'python-class')
-  const [, maze] = courseFields.python_sample_pythons!
-  tell({ type: 'SAMPLES', ...maze, project_url: service.origin + maze!.project_url })
-  await sees(page, 'moves = {')
+  const enters = async () => {
+    const before = liveClass.joins.length
+    await sees(page, '正式开始上课啦')
+    await click(page, '确认')
+    await expect.poll(() => liveClass.joins.length, patience).toBe(before + 1)
+  }
+  await enters()
+  expect(lesson!.attended).toBeGreaterThan(0)
+  for (const [index, part] of ['目录和任务', '点“运行”', '能看到老师', '聊天收起来了'].entries()) {
+    await sees(page, part)
+    await picture(page, `python-guide-${index + 1}`)
+    await page.locator('.guide').click()
+  }
+  await page.waitForFunction(() => localStorage.getItem('beginnerGuide'))
+
+  // A project of the teacher's, then a task that is handed in.
+  tell({ type: 'SAMPLES', ...hello, project_url: service.origin + hello!.project_url })
+  await opened(page, 'hello.py')
+  tell({ type: 'MAIN_QUESTION', id: 77 })
+  await opened(page, 'maze.py')
+  await sees(page, '小猫要从左上角走到星星那里。')
+  const start = readFileSync(join(project, 'maze.py'), 'utf8')
+  await program(page, start.replace('右右下', '右右下下右右下'))
+  await click(page, '运行')
+  await sees(page, '程序运行结束')
   await picture(page, 'python-class-task')
-  expect(await tasks(page)).toHaveLength(4)
+  await click(page, '提交')
+  await expect
+    .poll(handedIn, patience)
+    .toMatchObject([{ name: '迷宫', project_url: expect.stringContaining('.csp') }])
+  expect(works.works).toMatchObject([
+    { type: 'COURSE_SUBMIT', status: 'SUBMITTED', scratch_url: handedIn()[0]!.project_url },
+  ])
+  tell({ type: 'CHECK_WORK', value: 3 })
+  await sees(page, '作品通过啦')
+  await click(page, '继续上课', 'button:enabled')
+  await page.locator('aside .back').click()
+  await expect.poll(() => done(page), patience).toEqual(['2'])
+  await picture(page, 'python-class-passed')
+
+  // The lesson's video stops at its tasks.
+  tell({ ...course.videos![0], type: 'VIDEO' })
+  await page.waitForFunction(
+    () => (document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0) > 2,
+  )
+  await picture(page, 'python-class-video')
+  for (const file of ['hello.py', 'maze.py', 'guess.py']) {
+    await opened(page, file)
+    const before = handedIn().length
+    await click(page, '提交')
+    await expect.poll(() => handedIn().length, patience).toBe(before + 1)
+    tell({ type: 'CHECK_WORK', value: 3 })
+    await click(page, '继续上课', 'button:enabled')
+  }
+  await sees(page, '观看结束')
+  await page.locator('aside .back').click()
+  await expect.poll(() => done(page), patience).toEqual(['1', '2', '3'])
+  await picture(page, 'python-class-ended')
+
+  // What is to be done after class.
+  tell({ type: 'SAMPLES', workType: 'afterHomeWork', id: task.id, name: task.name })
+  await opened(page, 'lock.py')
+  await sees(page, '给密码锁装上警报')
+  await picture(page, 'python-class-homework')
+  await program(page, 'print("门开了")')
+  await click(page, '提交作业')
+  await sees(page, '提交家庭作业成功')
+  await expect.poll(() => handedIn().at(-1), patience).toMatchObject({ workType: 'afterHomeWork' })
+  await page.locator('[role=alertdialog] [title="关闭"]').click()
+  const [homeworkWork] = works.works
+  expect(homeworkWork).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED', homework_id: task.id })
+  const firstFile = homeworkWork!.scratch_url
+  tell({ type: 'CHECK_WORK', workType: 'afterHomeWork', value: 3 })
+  await expect.poll(() => works.works[0]!.scratch_url, patience).not.toBe(firstFile)
+  expect(works.works[0]!.id).toBe(homeworkWork!.id)
+  await click(page, '继续上课', 'button:enabled')
+  await sees(page, '本课目标')
+  await picture(page, 'python-class-goes-on')
+
+  // Nothing that was typed is lost, neither by a refresh nor by closing the window.
+  await program(page, 'print("第一行")')
+  await click(page, '刷新')
+  await Promise.all([page.waitForNavigation(), click(page, '确认')])
+  await enters()
+  await sees(page, '第一行')
+  await picture(page, 'python-class-again')
+  expect(await page.$('.guide')).toBeNull()
+  await program(page, 'print("第二行")')
+  await pressClose(page)
+  await sees(page, '确认退出当前课堂吗？')
+  await click(page, '确定')
+  await app.windows('main')
+  expect(readFileSync(join(project, 'lock.py'), 'utf8')).toBe('print("第二行")')
+  expect(app.errors).toEqual([])
 })

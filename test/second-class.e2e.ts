@@ -5,7 +5,7 @@ import type { Frame, Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { IdePage } from '#ide/gui/page'
-import { waitFor } from '#test/harness/app'
+import { pressClose, waitFor } from '#test/harness/app'
 import { drag } from '#test/harness/blocks'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
@@ -179,4 +179,27 @@ test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ ser
   expect(joins()).toHaveLength(3)
   rmSync(folder, { recursive: true })
   app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
+})
+
+test('a start that fails can be tried again, and the window closes only after a question', async ({
+  service,
+  startApp,
+}) => {
+  const { control } = service
+  const app = await startApp({ screen: [1280, 800], environment: schoolZone, errorsExpected: true })
+  const away = control.disturb('login_agora', { status: 500 })
+  const { page } = await enterSecondClass(service, app)
+  await sees(page, '请重新连接')
+  await picture(page, 'second-class-failed')
+  away()
+  await click(page, '确认')
+  await sees(page, '正式开始上课啦')
+  await click(page, '确定')
+  await ideOf(page)
+  await pressClose(page)
+  await sees(page, '确认退出当前课堂吗？')
+  await picture(page, 'second-class-leaving')
+  await click(page, '确定')
+  await app.windows('main')
+  expect(control.areas.secondClass.received(events.STU_LEAVE)).toHaveLength(1)
 })

@@ -154,7 +154,16 @@ test('teacher and child work together, and the child hands in and publishes the 
     await expect.poll(() => saved(own), patience).toEqual(project)
     expect(await page.evaluate(() => document.body.innerText)).not.toContain('老师分享中')
   }
+  const another = `${service.origin}/lessons/samples/walk.sb3`
+  await liveClass.shareIde(id, { status: SnapshotStatus.synsnapshot, projectUrl: another })
+  expect(await saved(own)).not.toEqual(project)
   void liveClass.shareIde(id, { status: SnapshotStatus.default }).catch(() => {})
+  await ownIsBack()
+  const missing = `${service.origin}/lessons/samples/missing.sb3`
+  const answer = liveClass.shareIde(id, { status: SnapshotStatus.synsnapshot, projectUrl: missing })
+  const refused = expect(answer).rejects.toThrow()
+  await sees(page, '老师分享中')
+  await page.waitForFunction(() => !document.body.innerText.includes('老师分享中'), { polling: 200 })
   await ownIsBack()
 
   // A task of the lesson is handed in.
@@ -167,6 +176,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   await expect.poll(() => blocks(own, 'event_whenflagclicked'), patience).toBe(1)
   await dragOut(own, 'motion_movesteps', { x: 1000, y: 400 })
   await told(own)
+  await refused
   await picture(page, 'submit-button')
   await click(page, '提交作业')
   await sees(page, '填写爸爸或妈妈的手机号')
@@ -239,5 +249,39 @@ test('teacher and child work together, and the child hands in and publishes the 
   await sees(page, '老师分享中')
   tell({ type: 'CLASS_OVER' })
   await expect.poll(() => saved(own), patience).toEqual(last)
-  expect(app.errors.splice(0).filter(error => !/giveIntegrals|front_server_path/.test(error))).toEqual([])
+  expect(
+    app.errors.splice(0).filter(error => !/giveIntegrals|front_server_path|missing/.test(error)),
+  ).toEqual([])
+})
+
+test('a child without a lesson takes a recorded one', async ({ service, open }) => {
+  const { account, lessons } = service.control.areas
+  const { id } = account.students.add({ ...student, nickname: '小雨滴' })
+  lessons.set(id, [])
+  const token = service.control.sessions.start(id)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  await sees(page, '完善个人信息')
+  const name = page.locator('input[placeholder="请填写学生的真实中文姓名"]')
+  await name.fill('雨')
+  await sees(page, '真实姓名的长度需在2到10个字符')
+  await name.fill('小雨')
+  await click(page, '确定')
+  await sees(page, '保存成功')
+  const own = await waitFor('the IDE', () => page.frames().find(frame => frame.name() === 'ideIframe'))
+  const away = service.control.disturb('interesting_course_get', { status: 500 })
+  await click(page, '趣味课堂')
+  await sees(page, '课程没有加载成功')
+  away()
+  await click(page, '再试一次')
+  await sees(page, '小猫绕场一圈')
+  await picture(page, 'fun-lessons')
+  await click(page, '小猫绕场一圈')
+  await sees(page, '确认替换当前项目吗？')
+  await click(page, '确定')
+  await page.waitForSelector('[role=dialog] video')
+  expect(await blocks(own, 'motion_glidesecstoxy')).toBe(4)
+  await picture(page, 'fun-lesson')
+  await page.locator('[role=dialog] [title="关闭"]').click()
+  await page.locator('[title="继续看视频"]').click()
+  await page.waitForSelector('[role=dialog] video')
 })

@@ -118,13 +118,14 @@ export class ChannelMessenger implements ChannelMessaging {
   }
 }
 
-/** Nothing for what only the other messaging library understands. */
+/** Nothing for what only the other messaging library understands, and for what cannot be read. */
 function messageOf(element: ImMessage['elements'][number] | undefined): ChannelMessage | undefined {
   if (element?.type === 'text') return { messageType: 'TEXT', text: element.text }
   if (element?.type !== 'custom') return
-  const record = JSON.parse(element.data)
-  if (!record.messageType) return
-  return record.messageType === 'RAW'
-    ? { ...record, rawMessage: Uint8Array.from(record.rawMessage ?? []) }
-    : record
+  try {
+    const record = { description: '', ...JSON.parse(element.data) }
+    if (record.messageType === 'RAW')
+      return { ...record, rawMessage: Uint8Array.from(record.rawMessage ?? []) }
+    return record.mediaId ? record : undefined
+  } catch {}
 }

@@ -7,7 +7,7 @@ const http = createHttp(() => deployment().messagingOrigin)
 
 /** Where a file lies that is named by its id alone. */
 export function fileAddress(id: string): string {
-  return `${deployment().messagingOrigin}/messaging/files/${id}`
+  return `${deployment().messagingOrigin}/messaging/files/${encodeURIComponent(id)}`
 }
 
 /** Answers the file's address. */

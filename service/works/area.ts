@@ -1,6 +1,7 @@
 import qrcode from 'qrcode'
 import type { LastSubmit, SavedWork } from '#common/school/work'
 import pythonCover from '../../common/python-work.svg?raw'
+import robotCover from '../../common/robot-work.svg?raw'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { decodeText, type SaveRecord, type Work, type WorkTables } from './records'
@@ -202,7 +203,8 @@ export const works: Area = {
       )
     }
 
-    app.get('/works/python.svg', (_request, reply) => reply.type('image/svg+xml').send(pythonCover))
+    for (const [kind, cover] of Object.entries({ python: pythonCover, robot: robotCover }))
+      app.get(`/works/${kind}.svg`, (_request, reply) => reply.type('image/svg+xml').send(cover))
 
     app.get<{ Params: { name: string } }>('/works/qr/:name', async (request, reply) => {
       const text = `http://${request.headers.host}/works/workDetail?id=${Number.parseInt(request.params.name, 10)}`

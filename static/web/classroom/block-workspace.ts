@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { deployment } from '#common/deployment'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { palyAudio } from '#common/sounds'
 import { $EventBus } from '../shell/services/event-bus'
@@ -14,8 +15,8 @@ import loadedSound from './sounds/project-loaded.mp3'
 /** The question whose task the project on this computer is. */
 const ownWorkKey = 'projectDataInQuestionId'
 
-/** The IDE in the page's frame. */
-export const robotWorkspace: ClassWorkspace = {
+/** An IDE in the page's frame. */
+const ideWorkspace: ClassWorkspace = {
   classEntered: ({ course }) => useLocalCourseware(course),
   async classLeft() {
     const controller = classController()!
@@ -42,7 +43,8 @@ export const robotWorkspace: ClassWorkspace = {
   },
 }
 
-export const blockWorkspace: ClassWorkspace = { ...robotWorkspace, handsOver: true }
+export const blockWorkspace: ClassWorkspace = { ...ideWorkspace, handsOver: true }
+export const robotWorkspace: ClassWorkspace = { ...ideWorkspace, workCover: () => deployment().robotCover }
 
 /** Opens what the student has already made of the task, or else the project that it begins with. */
 async function openTask(

@@ -1,16 +1,19 @@
 import { type Component, defineAsyncComponent } from 'vue'
 import { getBrowserInfo } from '#common/browser-info'
 import type { ClassRoute } from '../shell/course-redirect'
+import { getLaunchParam } from '../shell/launch-params'
 import { useScratchStore } from '../shell/stores/scratch'
 import BlockIde from './BlockIde.vue'
 import { blockWorkspace, robotWorkspace } from './block-workspace'
 import CheckDevice from './device-check/CheckDevice.vue'
 import { liveWidgets, wisdomInBlocks, wisdomInRobot } from './live-widgets'
 import BeginClassTips from './panels/BeginClassTips.vue'
+import BeginnerGuide from './panels/BeginnerGuide.vue'
 import ChatOpener from './panels/ChatOpener.vue'
 import ClassRecess from './panels/ClassRecess.vue'
 import ContinueClass from './panels/ContinueClass.vue'
 import CountDown from './panels/CountDown.vue'
+import HomeworkPanel from './panels/homework/HomeworkPanel.vue'
 import IdeLoadingAnimation from './panels/IdeLoadingAnimation.vue'
 import LatelyVideo from './panels/LatelyVideo.vue'
 import ClassVideo from './panels/lesson-video/ClassVideo.vue'
@@ -78,12 +81,17 @@ const blockWidgets: ClassWidget[] = [
   { component: RefreshButton, shows: () => useScratchStore().canRefresh },
   { component: ClassVideo, shows: inClass },
   { component: UploadProgress },
+  {
+    component: HomeworkPanel,
+    shows: () => Boolean(getLaunchParam('homeworkId') && classController()?.ideGui),
+  },
   ...liveWidgets,
 ]
 
 const pythonWidgets: ClassWidget[] = [
   ...classWidgets,
   { component: ClassVideo, shows: inClass, props: () => ({ coversPage: true }) },
+  { component: BeginnerGuide },
 ]
 
 /** Comes with a code editor, which other classes need not load. */

@@ -88,6 +88,16 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
     [['load-homeWork', 8]],
     ['afterClass', 8, false],
   ],
+  [
+    'the homework that was open before the page was loaded anew',
+    () => {
+      localStorage.setItem('homeworkId', '8')
+      controller.getLocalClassVideoData()
+      expect(localStorage.getItem('homeworkId')).toBe('8')
+    },
+    [['load-homeWork', '8']],
+    ['afterClass', '8', false],
+  ],
   ['the homework of another course', sample({ id: 9, workType: 'afterHomeWork' }), [], ['', '', true]],
   [
     'that the task has passed',

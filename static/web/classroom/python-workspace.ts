@@ -19,6 +19,11 @@ const pythonController = () => classController() as PythonController
 export const pythonWorkspace: ClassWorkspace = {
   listsTasks: true,
   classEntered: () => pythonController().setSwitchPatterne({ mode: 'classRoom' }),
+  classBegins() {
+    // Who has not used the portal's device check is new here.
+    const isNew = localStorage.getItem('firstCheckDevice') === null
+    if (isNew && globalThis.tavomiDesktop) $EventBus.emit('beginnerGuide:show')
+  },
   classLeft() {
     const controller = pythonController()
     // The student may finish what is to be done after class.

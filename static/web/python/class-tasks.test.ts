@@ -95,3 +95,18 @@ test('the cards follow the class', async () => {
   expect(cards()).toBe('1✓ 2✓ 3✓ 4✓ 5✓')
   expect(root.querySelectorAll('ol .passed')).toHaveLength(2)
 })
+
+test('a task that comes before the lesson’s data is the current one all the same', async () => {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  useScratchStore().inClass = true
+  let answer = (_lesson: object) => {}
+  vi.spyOn($Ajax, 'GetClassInfo').mockReturnValue(new Promise(done => (answer = done)) as never)
+  const root = document.createElement('div')
+  const app = createApp(ClassTask).use(pinia)
+  app.mount(root)
+  $EventBus.emit('break-point', { id: 12, name: '', project_url: '' })
+  answer({ study_schedule: { course } })
+  await vi.waitFor(() => expect(root.textContent).toContain('做12'))
+  app.unmount()
+})

@@ -1,7 +1,7 @@
 import { downloadNotices } from '#common/download'
 import { $vmessage } from './services/toast'
 
-/** The desktop window that the page lives in. In a browser and in the tablet app all this does nothing. */
+/** The desktop window that the page lives in. In a browser and in the tablet app most of this does nothing. */
 
 let ask: (() => void) | undefined
 let letGo: (() => Promise<boolean>) | undefined
@@ -52,10 +52,15 @@ export function endApp(): void {
   else location.reload()
 }
 
-/** Closes the class window and brings the main window back. */
+/** Closes the class window and brings the main window back. In a browser the tab is emptied, and closed if it may be. */
 export function closeWindow(): void {
+  if (!globalThis.tavomiDesktop) {
+    location.replace('about:blank')
+    window.close()
+    return
+  }
   setCloseScratchFlag(true)
   // Sent first: with its last window the application would end.
-  globalThis.tavomiDesktop?.send('create_homepage', false)
-  globalThis.tavomiDesktop?.closeWindow()
+  globalThis.tavomiDesktop.send('create_homepage', false)
+  globalThis.tavomiDesktop.closeWindow()
 }

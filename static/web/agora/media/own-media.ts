@@ -22,7 +22,7 @@ export async function initTRTC(agora: AgoraClass): Promise<void> {
   playOwnPicture(agora)
   // It is not played: loudspeakers would howl.
   me.audio_track = (await client.createlocalAudioTrack()) ?? null
-  if (agora.is_over) return closeOwnMedia(agora)
+  if (agora.is_over || agora.has_left) return closeOwnMedia(agora)
   createVolumnMonitor(agora)
   // Names of devices can be read only from here on.
   void watchDevices(agora, client)

@@ -8,6 +8,9 @@ export interface ClassWorkspace {
   /** A lesson that asks for it runs in the other live classroom. */
   readonly handsOver?: true
 
+  /** Address of the picture that stands for every work; without it each has its own. */
+  workCover?(): string
+
   /** The student has entered the lesson's class. */
   classEntered?(lesson: StudySchedule): void
   /** The devices are checked: student and teacher are about to see each other. */

@@ -44,7 +44,7 @@ export class CourseWorkCtrl {
         type: customType.homework,
         name,
         project_url: controller.classType === 'scratch' ? scratch_url : projects_url,
-        cover_url,
+        cover_url: controller.workspace?.workCover?.() ?? cover_url,
         sampleName: sample?.name,
       })
     } catch (failure) {

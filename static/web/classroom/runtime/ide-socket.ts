@@ -9,6 +9,7 @@ import {
 } from '#common/school/class-socket'
 import type { HostListeners } from '#ide/gui/host/listeners'
 import type { SentEvent } from '#ide/gui/mirror/capture'
+import { $vmessage } from '../../shell/services/toast'
 import type { ClassSocket, SocketController, SubChannel } from './class-socket'
 import { inTurn } from './in-turn'
 
@@ -171,6 +172,7 @@ export class IdeSocket implements SubChannel {
     this.sendMQ = []
   }
 
+  /** Fails when the project does not come, or when the teacher has ended the share before its turn. */
   handleSynsnapshot(url: string): Promise<void> {
     return this.#change(async () => {
       if (this.scratchInfo.status !== SnapshotStatus.synsnapshot) throw new Error('over')
@@ -182,7 +184,7 @@ export class IdeSocket implements SubChannel {
   recoveryProject(): Promise<void> {
     return this.#change(async () => {
       if (this.scratchInfo.status !== SnapshotStatus.synsnapshot) await this.ideGui?.showOriginal()
-    }).catch(console.warn)
+    }).catch(() => void $vmessage.error('你的作品没有载入成功，请点击“刷新”'))
   }
 }
 

@@ -26,6 +26,9 @@ export interface ClassEvents {
   'latelyVideo:guide': []
   'latelyVideo:showFingerTips': []
 
+  /** The page is new to the student. */
+  'beginnerGuide:show': []
+
   // Between the class and the Python workspace
   /** A project of the lesson is to open; the next event says which task it belongs to. */
   'load-project': [sample: PythonSample, opened?: () => void]

@@ -1,0 +1,66 @@
+import type { Course } from '#common/school/lesson'
+import { withRobotTask } from '#service/lessons/lesson-questions'
+import { dragOut, run } from '#test/harness/blocks'
+import { insideProgram, openRobot } from '#test/harness/robot-ide'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const patience = { timeout: 60_000, interval: 100 }
+const teacher = 't-301'
+
+test('a robot lesson has the robot’s workspace, and its program reaches the teacher', async ({
+  service,
+  startApp,
+}) => {
+  const { control } = service
+  const { account, lessons, messaging, works } = control.areas
+  const student = account.first.id
+  const robot: Course = { id: 32, title: '认识小飞', type: 10, classification: 102 }
+  const courseFields = withRobotTask(robot)
+  const question = { ...courseFields.questions![0]!, location: 'MAIN' }
+  // A robot lesson never moves to the other live classroom.
+  lessons.set(student, [
+    {
+      startsIn: -60_000,
+      title: robot.title,
+      tim_rtc_sdk: true,
+      courseFields: { ...courseFields, questions: [question] },
+    },
+  ])
+  const app = await startApp({ screen: [1280, 800] })
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+  const page = await app.page('class')
+  await sees(page, '正式开始上课啦')
+  await click(page, '确认')
+  const { ide } = await openRobot(app)
+  messaging.command(teacher, `u-${student}`, { type: 'MAIN_QUESTION', id: question.id, sequenceNumber: 1 })
+  await page.waitForFunction(
+    () => document.querySelector<HTMLImageElement>('[aria-label="课堂任务"] img')?.width,
+  )
+  await page.locator('[aria-label="课堂任务"] [title="关闭"]').click()
+  await page.mouse.click(300, 500)
+  await expect
+    .poll(() => run(ide, `return workspace.getBlocksByType('rovik_start').length`), patience)
+    .toBe(1)
+  await dragOut(ide, 'rovik_buzzer_tone_set', await insideProgram(ide, 'SUBSTACK'))
+  await picture(page, 'robot-class')
+  await click(page, '提交作业')
+  await click(page, '提交')
+  const handedIn = () => messaging.records(teacher).filter(({ type }) => type === 'HOMEWORK')
+  await expect.poll(handedIn, patience).toHaveLength(1)
+  const [work] = works.works
+  expect(work).toMatchObject({ type: 'COURSE_SUBMIT', project_subordinate: 2 })
+  const cover_url = `${service.origin}/works/robot.svg`
+  expect(handedIn()).toMatchObject([{ project_url: work!.scratch_url, sampleName: '小车出发', cover_url }])
+  await page.waitForFunction(
+    address => document.querySelector<HTMLImageElement>(`img[src="${address}"]`)?.naturalWidth,
+    {},
+    cover_url,
+  )
+  await picture(page, 'robot-class-handed-in')
+  expect(app.errors).toEqual([])
+})
