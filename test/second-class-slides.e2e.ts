@@ -129,7 +129,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   expect(host.drawnBy(student, 1)).toEqual([])
 
   // What the teacher has added goes when the teacher comes back.
-  host.addSlide('/lessons/pictures/course-3.svg')
+  host.addSlide(`${service.origin}/lessons/pictures/course-3.svg`)
   await turn(2)
   host.openSlide(0)
   secondClass.teacherJoins()

@@ -96,7 +96,6 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   expect(await page.$('[aria-label="圆桌"]')).toBeNull()
   command(service, student, '启用老师麦克风')
 
-
   // A page that is loaded anew comes back to the table, with the same child in its middle.
   command(service, student, '进入圆桌', `${classmate},${student},`)
   await page.waitForSelector('[aria-label="圆桌"]')

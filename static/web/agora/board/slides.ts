@@ -26,7 +26,7 @@ const pause = (time: number) => new Promise(done => setTimeout(done, time))
 /** Fetches the lesson's slides. Without any there is one empty page. */
 export async function initCanvasList(agora: AgoraClass): Promise<void> {
   const { course_id: courseId } = agora.course_info
-  if (agora.ppt_list.some(({ src, extra }) => src && !extra)) return
+  if (!courseId || agora.ppt_list.some(({ src, extra }) => src && !extra)) return
   const reply = await noted('课件', $Ajax.GetCoursePPT({ params: { courseId } }))
   const added = agora.ppt_list.filter(({ extra }) => extra)
   if (reply?.data?.length) agora.ppt_list = [...reply.data.map(({ url }) => ({ src: url })), ...added]

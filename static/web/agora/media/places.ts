@@ -1,12 +1,13 @@
 import type { AgoraClass } from '../agora-class'
 
-/** The boxes in which teacher and student are seen: in the side panel, or at the round table. */
-export const teacherBox = ({ isRound, teacher }: AgoraClass) => (isRound ? `round_${teacher.id}` : 'teacher')
-const ownBox = ({ isRound, me }: AgoraClass) => (isRound ? `round_${me.id}` : 'me')
+/** The teacher is seen in the side panel, or at the round table. */
+export function playTeacherPicture({ isRound, teacher }: AgoraClass): void {
+  teacher.video_track?.play(isRound ? `round_${teacher.id}` : 'teacher', { fit: 'contain' })
+}
 
 /** The student's own picture: the shared screen, or else the camera. */
-export function playOwnPicture(agora: AgoraClass): void {
-  const { share_track, video_track } = agora.me
+export function playOwnPicture({ isRound, me }: AgoraClass): void {
+  const { id, share_track, video_track } = me
   const [picture] = [share_track ?? video_track].flat()
-  picture?.play(ownBox(agora))
+  picture?.play(isRound ? `round_${id}` : 'me')
 }

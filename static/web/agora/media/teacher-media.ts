@@ -5,7 +5,7 @@ import type { AgoraClass, PublishedMedia } from '../agora-class'
 import { emitSocketActions } from '../class-socket'
 import { sendResponseRAWMessage } from '../messages/replies'
 import { addClassmatesTrack, removeClassmatesTrack } from '../round-table/classmates'
-import { teacherBox } from './places'
+import { playTeacherPicture } from './places'
 
 /** The teacher's camera and microphone are off here while the teacher shares a screen, or has switched them off. */
 function receives({ isSharing, teacher_audio, teacher_video }: AgoraClass, kind: TrackKind): boolean {
@@ -45,10 +45,9 @@ async function receiveTeacher(agora: AgoraClass, { user, mediaType }: PublishedM
   playTeacher(agora, mediaType)
 }
 
-export function playTeacher(agora: AgoraClass, kind: TrackKind): void {
-  const { teacher } = agora
-  if (kind === 'video') teacher.video_track?.play(teacherBox(agora), { fit: 'contain' })
-  else teacher.audio_track?.play()
+function playTeacher(agora: AgoraClass, kind: TrackKind): void {
+  if (kind === 'video') playTeacherPicture(agora)
+  else agora.teacher.audio_track?.play()
 }
 
 function stopTeacher({ teacher }: AgoraClass, kind: TrackKind): void {

@@ -1,8 +1,7 @@
 import type { RemoteUser, TrackKind } from '#platform/rtc/track-library'
 import type { AgoraClass, PublishedMedia } from '../agora-class'
 import type { CommandCall } from '../commands'
-import { playOwnPicture } from '../media/places'
-import { playTeacher } from '../media/teacher-media'
+import { playOwnPicture, playTeacherPicture } from '../media/places'
 import type { Classmate } from './table-fields'
 
 function classmateOf({ classmates }: AgoraClass, id: string): Classmate {
@@ -60,7 +59,7 @@ export function receiveClassmates(agora: AgoraClass): void {
 
 /** Brings everybody's picture to where it belongs now. */
 export function addRoundTableClassmates(agora: AgoraClass): void {
-  if (!agora.isSharing) playTeacher(agora, 'video')
+  if (!agora.isSharing) playTeacherPicture(agora)
   playOwnPicture(agora)
   receiveClassmates(agora)
 }
