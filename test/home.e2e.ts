@@ -99,6 +99,8 @@ test('the next child at the same computer sees nothing of the first, not even wh
   account.students.add(next)
   const token = service.control.sessions.start(account.first.id)
   const late = service.control.disturb('study_schedules/purchased', { delay: Infinity, times: 1 })
+  // The service hears late of the end of the login as well, and still answers.
+  service.control.disturb('student/logout', { delay: Infinity })
   const page = await open('renderer/index.html', {
     before: signedIn(token),
   })

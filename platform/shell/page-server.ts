@@ -114,7 +114,13 @@ async function servePage(
     reply.writeHead(404).end()
     return
   }
+  const etag = `"${found.size.toString(36)}-${found.mtimeMs.toString(36)}"`
+  if (incoming.headers['if-none-match'] === etag) {
+    reply.writeHead(304, { etag }).end()
+    return
+  }
   const headers = {
+    etag,
     'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
     // A page's address can carry a login token, which the cache would keep.
     'cache-control': extname(file) === '.html' ? 'no-store' : 'no-cache',

@@ -19,6 +19,8 @@ function keep(picture: Picture, largest: number): HTMLImageElement | HTMLCanvasE
 
 export class BitmapSkin extends Skin {
   #texture?: Texture
+  /** Uploaded when it is first drawn: most costumes of a work are not seen for long, and many never. */
+  #waiting?: HTMLImageElement | HTMLCanvasElement
   #size: Point = [0, 0]
 
   get size(): Point {
@@ -31,15 +33,25 @@ export class BitmapSkin extends Skin {
     this.#size = [width / resolution, height / resolution]
     const kept = keep(picture, this.host.largestTexture)
     this.texelsPerUnit = resolution * (pictureSize(kept)[0] / width)
-    if (width && height) this.#texture = uploadPicture(this.host.gl, kept, this.#texture)
-    this.setUniforms(width && height ? this.#texture : undefined)
+    this.#waiting = width && height ? kept : undefined
+    this.setUniforms(undefined)
     if (width && height) this.silhouette.setPicture(kept)
     else this.silhouette.clear()
     this.setRotationCenter(...(rotationCenter ?? this.computedRotationCenter()))
     this.altered()
   }
 
+  override getTexture(): Texture | undefined {
+    if (this.#waiting) {
+      this.#texture = uploadPicture(this.host.gl, this.#waiting, this.#texture)
+      this.#waiting = undefined
+      this.setUniforms(this.#texture)
+    }
+    return super.getTexture()
+  }
+
   override dispose(): void {
+    this.#waiting = undefined
     if (this.#texture) this.host.gl.deleteTexture(this.#texture.handle)
     super.dispose()
   }

@@ -1,0 +1,18 @@
+import { hasRelay } from '#common/relay'
+
+let done = false
+
+/** While the child looks at the home page, the browser already fetches the files of the class page and its editor. */
+export function fetchClassAhead(): void {
+  if (done || !hasRelay()) return
+  done = true
+  requestIdleCallback(async () => {
+    for (const folder of ['/static/web/', '/static/ide/']) {
+      const page = await fetch(`${folder}index.html`).then(reply => reply.text())
+      for (const [, file] of page.matchAll(/(?:src|href)="\.\/(scripts\/[^"]+)"/g))
+        document.head.append(
+          Object.assign(document.createElement('link'), { rel: 'prefetch', href: folder + file }),
+        )
+    }
+  })
+}
