@@ -230,8 +230,14 @@ test('a work that is only played has its cloud values and finds its place', asyn
   const { assets, cloudData } = service.control.areas
   cloudData.values.set({ work: '5', variable: 'mine', student: '8' }, 12)
   const blocks = {
-    start: { opcode: 'event_whenflagclicked', next: 'locate', topLevel: true },
-    locate: { opcode: 'location_startlocation', parent: 'start' },
+    start: { opcode: 'event_whenflagclicked', next: 'show', topLevel: true },
+    show: {
+      opcode: 'data_showvariable_cloud',
+      parent: 'start',
+      next: 'locate',
+      fields: { CLOUD_VARIABLE: ['最高分', 'best'] },
+    },
+    locate: { opcode: 'location_startlocation', parent: 'show' },
     found: { opcode: 'location_whenlocationsuc', next: 'copy', topLevel: true },
     copy: {
       opcode: 'data_setvariableto_cloud',
@@ -250,6 +256,10 @@ test('a work that is only played has its cloud values and finds its place', asyn
   await expect.poll(() => cloudData.frames.map(({ variable_id }) => variable_id)).toContain('mine')
   await page.evaluate(() => tavoPlayer.play())
   await expect.poll(() => cloudData.values.get({ work: '5', variable: 'best' })).toBe(12)
+  const shown = () =>
+    page.$$eval('[data-monitor]', monitors => monitors.map(({ textContent }) => textContent))
+  await expect.poll(shown).toEqual(['☁最高分12'])
+  await picture(page, 'played-work')
 })
 
 /** Puts scripts into the edited sprite, and notes what is said and heard from then on. */

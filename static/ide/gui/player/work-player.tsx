@@ -14,8 +14,8 @@ const tavoPlayer: WorkPlayer = {
     idePage.userInfo = { nickname: user?.nickname ?? '', user_id: user?.id ?? '', name: '', token: '' }
     setUserInfo(vm, idePage.userInfo)
   },
-  loadProject(address, id = '') {
-    idePage.projectInfo = { projectId: String(id) }
+  loadProject(address, id) {
+    idePage.projectInfo = { projectId: String(id ?? '') }
     return vm.downloadProjectId(address)
   },
   play: () => vm.greenFlag(),
