@@ -49,7 +49,10 @@ test('the child sits the exam, says how it was, and counts the stars of the less
   const told = (title: string) =>
     messaging.records<{ title?: string }>(teacher).filter(record => record.title === title).length
 
+  control.disturb('/exam/Api', { status: 500, times: 1 })
   command('EXAM_PAPER', 70)
+  await sees(page, '试卷加载失败')
+  await click(page, '重试')
   await sees(page, '小猫就开始走路')
   await page.waitForFunction(() =>
     [...document.querySelectorAll<HTMLImageElement>('[role=dialog] img')].every(
@@ -71,6 +74,10 @@ test('the child sits the exam, says how it was, and counts the stars of the less
   command('EXAM_PAPER', 70)
   await answer(page, 9)
   await picture(page, 'exam-again')
+  const away = { status: 500, times: 1, body: { error: '请稍后再交卷' } }
+  control.disturb('/examination/commit', away)
+  await click(page, '交卷')
+  await sees(page, away.body.error)
   await click(page, '交卷')
   await sees(page, '答错：2 题')
   await page.waitForSelector('[role=img][aria-label="78"]')
@@ -160,4 +167,6 @@ test('the child sits the exam, says how it was, and counts the stars of the less
   await page.locator('header [title=关闭]').click()
   await page.locator('footer [title=关闭]').click()
   await page.waitForFunction(() => !document.body.innerText.includes('恭喜你本节课'))
-})
+  // The paper and the answers that had failed at first.
+  expect(app.errors.splice(0).filter(error => !/exam/.test(error))).toEqual([])
+}, 300_000)

@@ -75,7 +75,12 @@ test('the children meet at the round table, and queue for the microphone', async
   liveClass.setRoom(id, {
     rRaiseList: [2002, 2003].map((userId, index) => ({ userId, timeStamp: index })),
   })
+  // The button stays in reach while the teacher's screen covers the table.
+  liveClass.setRoom(id, { screenShareList: [id] })
+  await sees(page, '老师已经开启屏幕分享模式')
+  await picture(page, 'round-table-screen')
   await page.locator('[title=举手要麦]').click()
+  liveClass.setRoom(id, { screenShareList: [] })
   await sees(page, '你的麦序：第3位')
   await picture(page, 'round-table-queue')
   liveClass.table(id, roundTable.connect(id))
@@ -105,5 +110,6 @@ test('the children meet at the round table, and queue for the microphone', async
   liveClass.table(id, roundTable.end())
   await expect.poll(() => said(page), patience).toEqual(['待会儿我们一起讨论', '说得真好！'])
   expect(await page.evaluate(() => document.body.innerText)).not.toContain('抢麦环节')
+  expect(await page.evaluate(() => localStorage.getItem('inRoundTableModel'))).toBeNull()
   await picture(page, 'round-table-over')
-})
+}, 300_000)
