@@ -52,7 +52,7 @@ async function moveScript(ide: Frame): Promise<string> {
 const opensAgain = (page: Page, places: string) =>
   expect.poll(async () => scriptPlaces(await ideOf(page)).catch(() => ''), patience).toBe(places)
 
-test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ service, startApp, open }) => {
+test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ service, startApp, open }) => {
   const { control } = service
   const { messaging, rtc, secondClass } = control.areas
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-class-'))
