@@ -57,6 +57,11 @@ export interface Deployment {
   trialSurvey: string
   /** Telephone number of the school's staff. */
   supportPhone: string
+  /** Folder of the final exam's paper and pictures, and the exam's title. */
+  examFiles: string
+  examTitle: string
+  /** Id of the phone program that shows students' works. */
+  phoneProgram: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
   ide?: Record<string, string>
   /** Settings that only the portal reads: its pictures, film and downloads (`renderer/core/portal-settings.ts`). */
@@ -95,6 +100,9 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     robotCover: `${origin}/works/robot.svg`,
     trialSurvey: `${origin}/survey/trial.html`,
     supportPhone: '400-000-0000',
+    examFiles: `${origin}/exam`,
+    examTitle: '图形编程启蒙 L1 期末考试',
+    phoneProgram: '',
     ide: { mapLoader: `${origin}/map/maps` },
   }
 }

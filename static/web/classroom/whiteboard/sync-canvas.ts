@@ -67,7 +67,8 @@ export class SyncCanvas {
   readonly drawCtx: CanvasRenderingContext2D
   /** Points of the pen strokes that others are making, by their ids: two may have begun at the same moment. */
   readonly #receivedLines = new Map<string | undefined, Point[]>()
-  #textBox: HTMLElement | null = null
+  /** Puts down what has been written, if a text is open. */
+  #closeText = () => {}
 
   constructor(
     canvasId: string,
@@ -116,10 +117,10 @@ export class SyncCanvas {
   }
 
   setCanvasStatus(status: CanvasStatusEnum): void {
-    // The other boards wait for the end of a stroke that they have seen begin.
     if (!sends.includes(status)) {
+      // The other boards wait for the end of a stroke that they have seen begin.
       if (this.isDown) this.#end(this.tempLine.at(-1) ?? this.origPoint)
-      this.#textBox?.blur()
+      this.#closeText()
     }
     this.status = status
   }
@@ -167,6 +168,7 @@ export class SyncCanvas {
   }
 
   #turnTo(type: OperationEnums, url = this.backgrounds[this.currPage] ?? '', send: boolean): void {
+    this.#closeText()
     this.#change({ type, url }, send)
     this.#showBackground()
   }
@@ -284,7 +286,7 @@ export class SyncCanvas {
   }
 
   #begin(point: Point): void {
-    this.#textBox?.blur()
+    this.#closeText()
     if (this.isLock || !this.drawType) return
     this.isDown = true
     this.origPoint = point
@@ -334,15 +336,14 @@ export class SyncCanvas {
       whiteSpace: 'pre',
       outline: 'none',
     })
-    const finish = () => {
-      this.#textBox = null
+    this.#closeText = () => {
+      this.#closeText = () => {}
       const text = box.innerText.trimEnd()
       box.remove()
       if (text) this.#change({ type: OperationEnums.TEXT, size, color, x, y, canvasY: y, text })
     }
-    box.addEventListener('blur', finish, { once: true })
+    box.addEventListener('blur', () => this.#closeText())
     this.drawCanvas.after(box)
-    this.#textBox = box
     box.focus()
   }
 }
