@@ -98,7 +98,10 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
       localStorage.setItem('homeworkId', '8')
       // It had come while a question was open.
       localStorage.setItem('mainQuestionId', '70')
-      controller.lessonVideo = { hide() {}, freestyleQuestion: () => pythonWorkspace.startTask(false) } as never
+      controller.lessonVideo = {
+        hide() {},
+        freestyleQuestion: () => pythonWorkspace.startTask(false),
+      } as never
       controller.getLocalClassVideoData()
       expect(localStorage.getItem('homeworkId')).toBe('8')
     },
