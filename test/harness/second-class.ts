@@ -44,6 +44,15 @@ export async function enterSecondClass(
   return { page, student: `u-${id}`, channel: `class-${set!.series * 10}` }
 }
 
+/** Presses the notice away, until the device test behind it is done too. */
+export async function beginLesson(page: Page): Promise<void> {
+  await sees(page, '正式开始上课啦')
+  await click(page, '确定')
+  await page.waitForFunction(() => !document.querySelector('[role=dialog], [role=progressbar]'), {
+    polling: 100,
+  })
+}
+
 /** Plays the teacher: the description names the command. */
 export function command(service: Service, student: string, ...fields: string[]): void {
   const description = fields.join('||')
