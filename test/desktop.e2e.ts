@@ -188,7 +188,9 @@ test('one command starts the client with its service; a viewing start opens no p
 
 test('the splash covers the start', async ({ service, open }) => {
   const answer = service.control.disturb('get_unix', { delay: Infinity })
-  const page = await open('renderer/index.html')
+  const { account } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  const page = await open(`renderer/index.html?token=${token}`)
   expect(await page.$eval('#flashScreen', splash => splash.clientHeight)).toBe(800)
   answer()
   await page.waitForFunction(() => !document.getElementById('flashScreen'), { polling: 200 })
