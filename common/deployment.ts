@@ -57,6 +57,11 @@ export interface Deployment {
   trialSurvey: string
   /** Telephone number of the school's staff. */
   supportPhone: string
+  /** Folder of the final exam's paper and pictures, and the exam's title. */
+  examFiles: string
+  examTitle: string
+  /** Id of the phone program that shows students' works. */
+  phoneProgram: string
   /** Settings that only the block IDE reads, such as the address of the map service. */
   ide?: Record<string, string>
   /** Settings that only the portal reads: its pictures, film and downloads (`renderer/core/portal-settings.ts`). */
@@ -95,14 +100,39 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     robotCover: `${origin}/works/robot.svg`,
     trialSurvey: `${origin}/survey/trial.html`,
     supportPhone: '400-000-0000',
+    examFiles: `${origin}/exam`,
+    examTitle: '图形编程启蒙 L1 期末考试',
+    phoneProgram: '',
     ide: { mapLoader: `${origin}/map/maps` },
   }
 }
 
 export const localDeployment = deploymentAt()
 
+interface ShellGlobals {
+  tavomiDeployment?: Deployment
+  /** The page can reach the school's hosts through the page server. */
+  tavomiRelay?: boolean
+}
+
+/**
+ * What the shell has put into this page before its first line. A frame misses it when something touched its window
+ * before its page arrived; then it has what the page around it has.
+ */
+export function shellGlobals(
+  page: ShellGlobals & { parent?: ShellGlobals } = globalThis as object,
+): ShellGlobals {
+  if (page.tavomiDeployment || !page.parent || page.parent === page) return page
+  try {
+    return shellGlobals(page.parent)
+  } catch {
+    // A page of another origin.
+    return page
+  }
+}
+
 export function deployment(): Deployment {
-  return (globalThis as { tavomiDeployment?: Deployment }).tavomiDeployment ?? localDeployment
+  return shellGlobals().tavomiDeployment ?? localDeployment
 }
 
 /** Where the school keeps files for everybody, and the storage behind it. */

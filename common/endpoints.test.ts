@@ -1,6 +1,6 @@
 import type { AxiosInstance } from 'axios'
 import { expect, test } from 'vitest'
-import { get, methodsOf, patch, remove } from './endpoints'
+import { get, methodsOf, patch, post, remove } from './endpoints'
 
 test('the path takes its parts out of the options, and the body keeps them', async () => {
   const sent: unknown[] = []
@@ -22,4 +22,10 @@ test('the path takes its parts out of the options, and the body keeps them', asy
     ['delete', '/works/a%2Fb', { params: {}, timeout: 5 }],
     ['patch', '/works/7', { id: 7, name: 'x' }],
   ])
+})
+
+test.each([{}, '', null])('a record without what every answer has is none: %j', async data => {
+  const http = { post: async () => ({ data }) } as unknown as AxiosInstance
+  const { LogIn } = methodsOf({ LogIn: post<{ token: string }>('/login', 'token') }, http)
+  await expect(LogIn()).rejects.toThrow('Network Error')
 })

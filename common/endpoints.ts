@@ -1,5 +1,5 @@
 import type { AxiosInstance, AxiosRequestConfig } from 'axios'
-import { bodyOf } from './http'
+import { bodyOf, noAnswer } from './http'
 
 type Verb = 'get' | 'post' | 'patch' | 'delete'
 
@@ -8,13 +8,19 @@ export interface Endpoint<Reply = unknown> {
   verb: Verb
   /** `{name}` is taken out of what the caller gives. */
   path: string
+  /** A field that every true answer has: some networks answer in the service's place with an empty record. */
+  proof?: string
   /** Never set: it carries the type of the reply's body. */
   reply?: Reply
 }
 
 const endpoint =
   (verb: Verb) =>
-  <Reply = Record<string, unknown>>(path: string): Endpoint<Reply> => ({ verb, path })
+  <Reply = Record<string, unknown>>(path: string, proof?: keyof Reply & string): Endpoint<Reply> => ({
+    verb,
+    path,
+    proof,
+  })
 
 export const get = endpoint('get')
 export const post = endpoint('post')
@@ -43,15 +49,20 @@ export function methodsOf<Endpoints extends Record<string, Endpoint>>(
   http: AxiosInstance,
   options: AxiosRequestConfig = {},
 ): Methods<Endpoints> {
+  function send({ verb, path }: Endpoint, given: Given): Promise<unknown> {
+    const fields = given as Record<string, unknown>
+    const parts = [...path.matchAll(/{(\w+)}/g)].map(([, name]) => name!)
+    const address = path.replace(/{(\w+)}/g, (_, name) => encodeURIComponent(String(fields[name] ?? '')))
+    if (verb === 'post' || verb === 'patch') return bodyOf(http[verb](address, given))
+    const rest = Object.fromEntries(Object.entries(fields).filter(([name]) => !parts.includes(name)))
+    return bodyOf(http[verb](address, { ...options, ...rest }))
+  }
   const method =
-    ({ verb, path }: Endpoint) =>
-    (given: Given = {}) => {
-      const fields = given as Record<string, unknown>
-      const parts = [...path.matchAll(/{(\w+)}/g)].map(([, name]) => name!)
-      const address = path.replace(/{(\w+)}/g, (_, name) => encodeURIComponent(String(fields[name] ?? '')))
-      if (verb === 'post' || verb === 'patch') return bodyOf(http[verb](address, given))
-      const rest = Object.fromEntries(Object.entries(fields).filter(([name]) => !parts.includes(name)))
-      return bodyOf(http[verb](address, { ...options, ...rest }))
+    (entry: Endpoint) =>
+    async (given: Given = {}) => {
+      const body = await send(entry, given)
+      if (entry.proof && !Object.hasOwn(Object(body), entry.proof)) throw noAnswer()
+      return body
     }
   return Object.fromEntries(
     Object.entries(endpoints).map(([name, entry]) => [name, method(entry)]),

@@ -12,6 +12,8 @@ const server = createServer((request, reply) => {
   request.on('end', () => {
     seen.push({ url: request.url, body })
     if (request.url?.includes('away')) reply.writeHead(502, { [unreachableHeader]: '1' }).end()
+    else if (request.url?.includes('wall'))
+      reply.setHeader('content-type', 'text/html; charset=utf-8').end('<p>')
     else reply.end('{}')
   })
 })
@@ -42,10 +44,13 @@ test('the token goes to the school alone', async () => {
   expect(JSON.stringify(seen.slice(2))).not.toContain('T%261')
 })
 
-test('an unreachable service is a network failure without a status', async () => {
-  const failure = await createHttp(() => origin)
-    .get('/away')
-    .catch(error => error)
-  expect(failure.message).toContain('Network')
-  expect(failure.response).toBeUndefined()
-})
+test.each(['/away', '/wall'])(
+  '%s: no answer of the service is a network failure without a status',
+  async path => {
+    const failure = await createHttp(() => origin)
+      .get(path)
+      .catch(error => error)
+    expect(failure.message).toContain('Network')
+    expect(failure.response).toBeUndefined()
+  },
+)

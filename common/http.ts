@@ -7,9 +7,17 @@ import axios, {
 import { schoolOrigins } from './deployment'
 import { relayed, unreachableHeader } from './relay'
 
+/** The failure of a request that nobody has answered: without a response, and with "Network" in its message. */
+export function noAnswer({ config, request }: Partial<Pick<AxiosResponse, 'config' | 'request'>> = {}) {
+  return new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request)
+}
+
+/** No service that a client talks to answers with a web page. A WLAN does so until somebody has signed in to it. */
+const isWebPage = ({ headers }: AxiosResponse) => /^text\/html/i.test(String(headers['content-type'] ?? ''))
+
 /**
  * The HTTP client that every page builds its own rules on. It sends requests to the school's hosts through the
- * relay, and makes a plain network failure (no status, a message with "Network") of the relay's unreachable mark.
+ * relay, and makes a plain network failure of the relay's unreachable mark and of a web page in place of an answer.
  * Relative addresses are joined to `base()` with one slash between, as it is at that moment.
  */
 export function createHttp(base: () => string, timeout = 60_000): AxiosInstance {
@@ -20,11 +28,17 @@ export function createHttp(base: () => string, timeout = 60_000): AxiosInstance 
     request.baseURL = undefined
     return request
   })
-  http.interceptors.response.use(undefined, (failure: unknown) => {
-    if (failure instanceof AxiosError && failure.response?.headers[unreachableHeader])
-      throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, failure.config, failure.request)
-    throw failure
-  })
+  http.interceptors.response.use(
+    response => {
+      if (isWebPage(response)) throw noAnswer(response)
+      return response
+    },
+    (failure: unknown) => {
+      if (failure instanceof AxiosError && failure.response?.headers[unreachableHeader])
+        throw noAnswer(failure)
+      throw failure
+    },
+  )
   return http
 }
 

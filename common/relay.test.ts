@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { localDeployment } from './deployment'
+import { localDeployment, shellGlobals } from './deployment'
 import { relayed, relayTarget } from './relay'
 
 afterEach(() => Reflect.deleteProperty(globalThis, 'tavomiRelay'))
@@ -12,4 +12,17 @@ test('only addresses of the school go through the relay, and come out of it as t
   expect(relayed('https://elsewhere.example/x')).toBe('https://elsewhere.example/x')
   expect(relayed('/local/file')).toBe('/local/file')
   expect(relayTarget('/static/web/index.html')).toBeUndefined()
+})
+
+test('a frame that has missed the settings takes those of the page around it', () => {
+  const foreign = {
+    get tavomiDeployment(): never {
+      throw new DOMException('Blocked', 'SecurityError')
+    },
+  }
+  const outer = { tavomiDeployment: localDeployment, tavomiRelay: true, parent: foreign }
+  expect(shellGlobals({ parent: outer })).toBe(outer)
+  expect(shellGlobals(outer)).toBe(outer)
+  const alone = { parent: foreign }
+  expect(shellGlobals(alone)).toBe(alone)
 })

@@ -1,4 +1,4 @@
-import { schoolOrigins } from './deployment'
+import { schoolOrigins, shellGlobals } from './deployment'
 
 /**
  * Pages of the client live on the shell's own origin, and the browser's protection stays on. Requests to the
@@ -8,7 +8,7 @@ export const relayPath = '/relay/'
 
 /** Only pages that the shell serves have a relay; the same pages on the school's site call the services directly. */
 export function hasRelay(): boolean {
-  return (globalThis as { tavomiRelay?: boolean }).tavomiRelay === true
+  return shellGlobals().tavomiRelay === true
 }
 
 export function relayed(address: string): string {

@@ -7,6 +7,8 @@ import { cloudData } from './cloud-data/area'
 import type { Area } from './core/service'
 import { equipment } from './equipment/area'
 import { errorReports } from './error-reports/area'
+import { exam } from './exam/area'
+import { feedback } from './feedback/area'
 import { homework } from './homework/area'
 import { lessons } from './lessons/area'
 import { liveClass } from './live-class/area'
@@ -38,6 +40,8 @@ export const areas: Area[] = [
   cloudData,
   equipment,
   errorReports,
+  exam,
+  feedback,
   homework,
   lessons,
   liveClass,

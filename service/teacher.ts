@@ -9,10 +9,14 @@ const account = `t-${teacher.id}`
 const reading = 3000
 /** Until the class goes on after a practice or a question that only the teacher can end. */
 const practising = 30_000
+/** From the end of the lesson's video to the end of the lesson. */
+const finishing = 300_000
+/** Kind of the reward for the whole lesson. */
+const forLesson = 6
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
 export function startTeacher({ control, origin }: Service): void {
-  const { homework, lessons, liveClass, messaging } = control.areas
+  const { grantStars, homework, lessons, liveClass, messaging } = control.areas
   const greeted = new Set<number>()
 
   const command = (student: number, record: object) =>
@@ -43,10 +47,26 @@ export function startTeacher({ control, origin }: Service): void {
     DONGSHOU: { type: 'CONTINUE_CLASS', status: true },
     ZHUGUAN: { type: 'CONTINUE_CLASS', status: true },
   }
+  /** The class ends when the student has had time to finish and publish the work: stars first, then the goodbye. */
+  const ending = new Set<number>()
+  function endLesson(student: number): void {
+    const lesson = lessonOf(student)
+    if (!lesson || ending.has(lesson.id)) return
+    ending.add(lesson.id)
+    setTimeout(() => {
+      grantStars(student, lesson.course, forLesson)
+      setTimeout(() => {
+        lessons.finish(student)
+        command(student, { type: 'CLASS_OVER' })
+      }, reading)
+    }, finishing)
+  }
+
   const asked = new Map<number, number>()
   const patience = new Map<number, ReturnType<typeof setTimeout>>()
   const finished = new Set<number>()
   liveClass.onVideo = (student, { questionId, end }) => {
+    if (end) endLesson(student)
     const course = lessons.course(lessonOf(student)?.course ?? 0)
     if (end && course?.python_sample_pythons && !finished.has(student)) {
       finished.add(student)

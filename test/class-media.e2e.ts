@@ -1,10 +1,9 @@
-import type { Page } from 'puppeteer-core'
-import { mediaRoomPath, type RoomEntry } from '#common/school/media-room'
-import type { Service } from '#service/core/service'
-import type { TestApp } from '#test/harness/app'
+import { mediaRoomPath } from '#common/school/media-room'
+import { roundTable } from '#service/live-class/round-table'
+import { startClass, teacher } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
@@ -12,8 +11,6 @@ declare const person: PersonPage
 declare const tracks: MediaStreamTrack[]
 
 const patience = { timeout: 60_000, interval: 200 }
-const teacher = 't-301'
-const classmate = 'u-2001'
 
 /** Runs in a page: remembers every camera, microphone and screen that it opens from now on. */
 function keepTracks(): void {
@@ -29,40 +26,6 @@ function keepTracks(): void {
   Object.assign(globalThis, { tracks: [] })
 }
 
-interface ClassParts {
-  service: Service
-  app: TestApp
-  open(path: string): Promise<Page>
-}
-
-/** A class with the child in the application, and teacher and classmate in another browser. */
-async function startClass({ service, app, open }: ClassParts) {
-  const { account, lessons, liveClass, rtc } = service.control.areas
-  const id = account.first.id
-  const [lesson] = lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
-  const main = await app.page('main')
-  await signIn(main, service)
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
-
-  const enter = async (name: string) => {
-    const page = await open('test/pages/teacher.html')
-    await page.waitForFunction(() => 'person' in globalThis)
-    await page.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry(name, lesson!.course))
-    return page
-  }
-  const teacherPage = await enter(teacher)
-  const classmatePage = await enter(classmate)
-  const page = await app.page('class')
-  await sees(page, '正式开始上课啦')
-  await page.evaluate(keepTracks)
-  await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
-  liveClass.setStatus(id, { teacherCameraStatus: true, teacherAudioStatus: true })
-  return { id, page, teacherPage, classmatePage, room: lesson!.course }
-}
-
 test.for(['web', 'electron'] as const)(
   'child and teacher see and hear each other (%s)',
   { timeout: 300_000 },
@@ -71,7 +34,12 @@ test.for(['web', 'electron'] as const)(
     const { classEntry, liveClass, messaging, rtc } = control.areas
     classEntry.client_config.trtc_model = model
     const app = await startApp({ screen: [1280, 720] })
-    const { id, page, teacherPage } = await startClass({ service, app, open })
+    const { id, page, teacherPage } = await startClass({
+      service,
+      app,
+      open,
+      before: child => child.evaluate(keepTracks),
+    })
     const student = `u-${id}`
     const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
     const teacherHears = () => teacherPage.evaluate(countVoices, `#audio-${student}`)
@@ -139,6 +107,16 @@ test.for(['web', 'electron'] as const)(
     await picture(page, `class-media-group-${model}`)
     liveClass.setRoom(id, { isGroupChat: 0 })
     await expect.poll(childHears, patience).toBe(1)
+
+    // At the round table the teacher and the classmate are seen.
+    liveClass.table(id, roundTable.begin(2001, id))
+    for (const place of [4, 7])
+      await expect
+        .poll(() => page.evaluate(lookAt, `.room > .picture:nth-child(${place}) video`), patience)
+        .toEqual(['320x240', true])
+    await picture(page, `class-media-table-${model}`)
+    liveClass.table(id, roundTable.end())
+    await expect.poll(childSees, patience).toEqual(['320x240', true])
 
     // The picture in a window of its own, until it is dropped where it came from.
     await page.locator('.small').click()

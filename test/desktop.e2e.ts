@@ -82,6 +82,19 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
   await pressReload(main)
   await main.waitForFunction(() => globalThis.tavomiDesktop && document.readyState === 'complete')
 
+  // An IDE whose window was touched before its page arrived reaches the services all the same.
+  await main.evaluate(async () => {
+    const frame = document.createElement('iframe')
+    frame.src = '/static/ide/index.html'
+    document.body.append(frame)
+    Object.assign(frame.contentWindow!, { touched: true })
+    await new Promise(done => (frame.onload = done))
+    const ide = frame.contentWindow as Window & { touched?: true; tavomiDeployment?: object }
+    if (!ide.touched || ide.tavomiDeployment) throw new Error('The page has a window of its own')
+  })
+  await expect.poll(() => service.control.received('/map/').length, { timeout: 30_000 }).toBeGreaterThan(0)
+  await main.evaluate(() => document.querySelector('iframe')!.remove())
+
   // A class page of the school's web site has the bridge too, but not a frame in it.
   await main.evaluate(
     address => tavomiDesktop!.send('open_scratch', 'online', address, '', false),

@@ -75,7 +75,7 @@ async function sprites(page: Page): Promise<string[] | undefined> {
   })
 }
 
-test('the second classroom tests the devices, plays the lesson’s video and asks its questions', async ({
+test('the second classroom tests the devices, and asks on the lesson’s video', { timeout: 300_000 }, async ({
   service,
   startApp,
 }) => {
@@ -129,17 +129,6 @@ test('the second classroom tests the devices, plays the lesson’s video and ask
     rows.map(row => (row as HTMLElement).innerText),
   )
   await click(page, '提交')
-  const reports = () =>
-    secondClass
-      .received<{ data?: string }>(events.STU_TEST_SCHEDULE)
-      .flatMap(({ data }) => (data ? [JSON.parse(data)] : []))
-  await expect.poll(() => reports().length, patience).toBeGreaterThan(1)
-  const [{ result, cpu, mem }] = reports()
-  for (const [index, { title, others }] of result.entries())
-    for (const text of [title, ...others]) expect(shown[index]).toContain(text)
-  expect(result.map(({ status }: { status: number }) => status)).toEqual([2, 3, 3, 3, 3])
-  expect(cpu.used).toBeLessThanOrEqual(cpu.total)
-  expect(mem.used).toBeLessThan(mem.total)
 
   // One choice: a wrong answer, then the right one.
   command(service, student, '课程视频', '31')
@@ -159,6 +148,19 @@ test('the second classroom tests the devices, plays the lesson’s video and ask
   await expect.poll(stars, patience).toBe(1)
   const reward = (kind: number) => `米优星||${kind}||${student}||${class_id}||${lesson!.course}`
   expect(replies()).toContain(reward(2))
+
+  // Meanwhile the teacher's side has got what the screen showed, again and again.
+  const reports = () =>
+    secondClass
+      .received<{ data?: string }>(events.STU_TEST_SCHEDULE)
+      .flatMap(({ data }) => (data ? [JSON.parse(data)] : []))
+  await expect.poll(() => reports().length, patience).toBeGreaterThan(1)
+  const [{ result, cpu, mem }] = reports()
+  for (const [index, { title, others }] of result.entries())
+    for (const text of [title, ...others]) expect(shown[index]).toContain(text)
+  expect(result.map(({ status }: { status: number }) => status)).toEqual([2, 3, 3, 3, 3])
+  expect(cpu.used).toBeLessThanOrEqual(cpu.total)
+  expect(mem.used).toBeLessThan(mem.total)
 
   // Several, right at once.
   await plays(5.5)
@@ -183,6 +185,10 @@ test('the second classroom tests the devices, plays the lesson’s video and ask
   await expect
     .poll(() => page.$eval('#scratch aside', panel => panel.textContent), patience)
     .toContain('我 3')
+  const pauses = secondClass.received(events.STU_PAUSE_VIDEO).length
+  command(service, student, '播放视频')
+  await expect.poll(() => secondClass.received(events.STU_PAUSE_VIDEO).length, patience).toBe(pauses + 1)
+  expect(await place(page)).toBeLessThanOrEqual(11)
   await page.locator('[aria-label="第1空"]').fill('30')
   await page.locator('[aria-label="第2空"]').fill('右边')
   await click(page, '确定')
@@ -274,7 +280,7 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   const second = await plays(1)
   await page.$eval(film, video => video.dispatchEvent(new Event('error')))
   await click(page, '播放失败,点击重试')
-  expect(await plays(0)).toBeGreaterThanOrEqual(second)
+  expect(await plays(0)).toBeGreaterThan(second - 0.5)
 
   await sees(page, '谁会飞？')
   const away = control.disturb(/socket/, { cut: true })

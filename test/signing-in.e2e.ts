@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
+import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const see = (page: Page, text: string) => page.locator(`::-p-text(${text})`).wait()
@@ -86,6 +87,40 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   service.control.sessions.end(id)
   await again.evaluate(() => location.reload())
   await see(again, '密码登录')
+})
+
+test("in a WLAN that answers itself, signing in says so, and the student's profile stays", async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const loginPage = { status: 200, body: '<!doctype html><title>WLAN</title>', type: 'text/html' }
+  const emptyRecord = { status: 200, body: {} }
+  const { mobile, password } = control.areas.account.first
+  const signInAt = async (address: string, [account, secret]: [string, string], answer: object) => {
+    const page = await open(address, { errorsExpected: true })
+    await page.waitForSelector(`input[placeholder="${account}"]`)
+    await splashGone(page)
+    await type(page, account, mobile)
+    await type(page, secret, password!)
+    const signedIn = control.disturb(/student\/login$/, answer)
+    await click(page, '登录', 'button:enabled')
+    await sees(page, '请查看您的电脑时间是否正确或网络是否正常')
+    signedIn()
+    return page
+  }
+  await signInAt('static/web/index.html#/login', ['请输入账号或昵称', '输入密码'], emptyRecord)
+  const page = await signInAt('renderer/index.html', ['请输入账号', '请输入8-16位数字或字母组合'], loginPage)
+  await click(page, '登录', 'button:enabled')
+  const isKnown = () => page.waitForFunction(() => document.querySelector('nav h2')?.textContent === '小米')
+  await isKnown()
+  for (const answer of [loginPage, emptyRecord]) {
+    const signedIn = control.disturb('users:profile', answer)
+    await page.reload()
+    await sees(page, '请检查您的系统时间和网络')
+    await isKnown()
+    signedIn()
+  }
 })
 
 test('an SMS code, a link with a token, a clock that is wrong, a service that is away', async ({

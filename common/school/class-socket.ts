@@ -230,7 +230,6 @@ export interface RoomLists {
   rList: number[]
   /** Who sits in the round table's centre: "u-" or "t-" and an id. */
   rCenterID: string | null
-  roundtableVisible: boolean
   /** Students whose microphone is connected at the round table. */
   rUnicomList: { userId: number }[]
   /** Students who wait for the microphone. */
@@ -251,7 +250,6 @@ export const emptyRoom: Readonly<RoomLists> = {
   extData: '',
   rList: [],
   rCenterID: null,
-  roundtableVisible: false,
   rUnicomList: [],
   rRaiseList: [],
   rIsRaiseMode: true,

@@ -8,7 +8,7 @@ import type { Program, SavedWork } from './work'
 /** The endpoints that portal and class client both use; each adds its own. */
 export const schoolEndpoints = {
   // Account
-  LOGIN: post<{ token: string }>('/scratch-server/student/login'),
+  LOGIN: post<{ token: string }>('/scratch-server/student/login', 'token'),
   /** Ends the login whose token is `login`: the request's own is gone by then. */
   Logout: post('/scratch-server/student/logout'),
   SignUp: post('/scratch-server/student/sign_up'),
@@ -16,8 +16,8 @@ export const schoolEndpoints = {
   ResetPassword: post('/scratch-server/student/reset_password'),
   EditPassword: patch('/scratch-server/student/users:password'),
   UpdateUserInfo: patch<{ user: Student }>('/scratch-server/student/users'),
-  Users_profile: get<{ user: Student; tl_info?: TlInfo }>('/scratch-server/student/users:profile'),
-  UploadAvatar: post<{ access_url: string }>('/scratch-server/student/upload'),
+  Users_profile: get<{ user: Student; tl_info?: TlInfo }>('/scratch-server/student/users:profile', 'user'),
+  UploadAvatar: post<{ access_url: string }>('/scratch-server/student/upload', 'access_url'),
   GetNotifications: get<{ total: number }>('/scratch-server/student/notifications'),
   GetQrcode2Community: post('/student/student/get_qrcode_to_community'),
 
@@ -25,7 +25,10 @@ export const schoolEndpoints = {
   GetSeries: get('/scratch-server/student/series'),
   GetCourseDetail: get('/scratch-server/student/series/{id}'),
   CreateBuySeriesOrder: post('/scratch-server/student/orders'),
-  GetMyStudySchedules: get<{ study_schedules: StudySchedule[] }>('/scratch-server/student/study_schedules'),
+  GetMyStudySchedules: get<{ study_schedules: StudySchedule[] }>(
+    '/scratch-server/student/study_schedules',
+    'study_schedules',
+  ),
   GetNextStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:next'),
   GetLastStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:last'),
   GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
@@ -41,8 +44,8 @@ export const schoolEndpoints = {
   GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
 
   // Works
-  GetProjects: get<{ projects: SavedWork[]; total: number }>('/scratch-server/student/projects'),
-  UploadProjects: patch<{ project: SavedWork }>('/scratch-server/student/projects/{id}'),
+  GetProjects: get<{ projects: SavedWork[]; total: number }>('/scratch-server/student/projects', 'projects'),
+  UploadProjects: patch<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   deleteOssScratch: remove('/scratch-server/student/projects/{project_id}'),
   SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs'),
   SetPrivateProject: remove('/scratch-server/student/programs/{id}'),

@@ -40,6 +40,7 @@ export const icons = {
   sound: 'M5 9.5v5h3l4.5 4v-13L8 9.5zM16 9a4.5 4.5 0 0 1 0 6M18.5 6.5a8 8 0 0 1 0 11',
   popOut: 'M13 5h6v6M19 5l-7.5 7.5M17 14v5H5V7h5',
   shrink: 'M12 6v6h6M12 12l7-7M5 14h5v5M10 14l-5 5',
+  forbidden: 'M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18M5.7 5.7l12.6 12.6',
   pen: 'M4.5 19.5l1-4L16 5l3 3L8.5 18.5zM13.5 7.5l3 3',
   rectangle: 'M4 6h16v12H4z',
   circle: 'M12 19a7 7 0 1 0 0-14 7 7 0 0 0 0 14',

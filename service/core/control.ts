@@ -15,6 +15,8 @@ export interface Interference {
   /** Answer with this status and body instead of the area's own. */
   status?: number
   body?: unknown
+  /** Content type of that body, where it is no record. */
+  type?: string
   /** Break the connection. */
   cut?: boolean
   /** Wait before the answer, in milliseconds; `Infinity`: until the interference is taken back. */
@@ -143,6 +145,7 @@ export class ServiceControl {
       reply.hijack()
       request.raw.socket.destroy()
     } else if (rule.status !== undefined) {
+      if (rule.type) reply.type(rule.type)
       await reply.code(rule.status).send(rule.body ?? { error: '服务器开小差了', message: '服务器开小差了' })
     }
   }

@@ -2,6 +2,7 @@ import { type Course, type FunLesson, StudyStatus } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import { funLessons } from './fun-lessons'
 import type { Lesson, LessonTables, Series } from './records'
+import { timetable } from './timetable'
 
 export interface BookedLesson extends Partial<Omit<Lesson, 'student' | 'start'>> {
   /** Start, in milliseconds from the service's present time. */
@@ -22,6 +23,8 @@ export interface LessonControl {
   funLessons: FunLesson[]
   /** The others in every class. */
   classmates: Student[]
+  /** The teacher has ended the lesson that the student is in. */
+  finish(student: number): void
   lesson(id: number): Lesson | undefined
   course(id: number): Course | undefined
 }
@@ -81,6 +84,17 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
       { id: 2002, nickname: '豆豆' },
       { id: 2003, nickname: '乐乐' },
     ],
+    finish(student) {
+      const own = tables.lessons.filter(lesson => lesson.student === student)
+      const { current } = timetable(own, now())
+      if (!current) return
+      Object.assign(current, {
+        attended: current.attended ?? now(),
+        finished: now(),
+        status: StudyStatus.normal,
+      })
+      changed()
+    },
     lesson: id => tables.lessons.find(lesson => lesson.id === id),
     course: id => tables.courses.find(course => course.id === id),
   }

@@ -3,6 +3,7 @@ import {
   classSocketPath,
   type JoinAnswer,
   type JoinOption,
+  type PublicStatus,
   type RoomLists,
   type ScratchSwitch,
   type ScratchSwitchConfirm,
@@ -15,6 +16,7 @@ import { refusal } from '../core/replies'
 import type { Area } from '../core/service'
 import { assistantCommand, type Board, boardFor, newBoard, record } from './board'
 import { applyItem, attend, changeLists, changeStatus, newRoom, type Room, recordFor } from './rooms'
+import type { TableChange } from './round-table'
 
 /** One message that a student in class has sent. */
 export interface ClassMessage {
@@ -51,6 +53,10 @@ export interface LiveClassControl {
   setStatus(student: number, fields: Partial<StudentStatusRecord>): void
   /** Changes what everybody in the room of this student sees. */
   setRoom(student: number, lists: Partial<RoomLists>): void
+  /** Leads the round table in the room of this student. */
+  table(student: number, change: TableChange): void
+  /** Shows everybody in a room what one of them has won. */
+  reward(room: number, status: PublicStatus): void
   /**
    * The teacher's side of the whiteboard in the room of this student, also while the student is away.
    * @param hear told of every command of an assistant
@@ -188,6 +194,15 @@ export const liveClass: Area = {
       setRoom(student, lists) {
         const { room } = seat(student)
         changeLists(room, lists)
+        tellRoom(room)
+      },
+      table: (student, change) => liveClass.setRoom(student, change(seat(student).room.lists)),
+      reward(id, status) {
+        const room = rooms[id]
+        if (!room) return
+        const others = room.lists.publicList.filter(other => other.id !== status.id)
+        changeLists(room, { publicList: [...others, status] })
+        store.changed('live-class')
         tellRoom(room)
       },
       joinBoard(student, hear) {

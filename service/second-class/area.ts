@@ -105,6 +105,7 @@ export const secondClass: Area = {
           if (members[student]) members[student].class_is_begin = true
       },
       rest(student, seconds) {
+        if (!present.has(student)) return
         secondClass.tell(student, AgoraSocketEvents.REST_TIME_UPDATE, { id: student, rest: seconds })
         if (seconds > 0) setTimeout(() => secondClass.rest(student, seconds - 1), 1000)
       },

@@ -1,32 +1,23 @@
 import { ok, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
+import { type CourseStars, details, endsLesson, starsFor } from './course-stars'
+import { registerWorkCodes } from './work-codes'
 
 declare module '../core/control' {
   interface AreaControls {
     /** Reward stars of every student, by id. */
     stars: Record<string, { left: number; all: number }>
+    /** The teacher rewards a student for something in a course. @param kind of the reward */
+    grantStars(student: number, course: number, kind: number): void
   }
-}
-
-/** Stars for each kind of reward; kinds not named here give one. */
-const grants: Record<number, number> = {
-  1: 3,
-  2: 2,
-  3: 2,
-  4: 2,
-  5: 5,
-  6: 10,
-  7: 15,
-  8: 20,
-  9: 10,
-  11: 15,
-  12: 2,
 }
 
 export const stars: Area = {
   name: 'stars',
-  register({ app, store, control, sessions, student }) {
+  register(context) {
+    const { app, store, control, sessions, student } = context
     const table = store.table<Record<string, { left: number; all: number }>>('stars', () => ({}))
+    const courses = store.table<CourseStars>('course-stars', () => ({}))
     control.areas.stars = table
     const of = (id: number) => (table[id] ??= { left: 0, all: 0 })
 
@@ -35,16 +26,41 @@ export const stars: Area = {
       return ok({ user_integrals: left, user_all_integrals: all })
     })
 
+    function give(id: number, number: number): void {
+      const own = of(id)
+      own.left += number
+      own.all += number
+      store.changed('stars')
+    }
+
+    function grant(id: number, course: number, kind: number): number {
+      const number = starsFor(kind)
+      give(id, number)
+      const byKind = ((courses[id] ??= {})[course] ??= {})
+      byKind[kind] = (byKind[kind] ?? 0) + number
+      store.changed('course-stars')
+      const integrals = Object.values(byKind).reduce((sum, stars) => sum + stars)
+      const integralsSkip = endsLesson(kind) ? number : 0
+      // A service may have no live classes.
+      control.areas.liveClass?.reward(course, { id, integrals, roleType: kind, integralsSkip })
+      return number
+    }
+    control.areas.grantStars = (id, course, kind) => void grant(id, course, kind)
+    registerWorkCodes(context, give)
+
+    interface Wish {
+      role_type?: unknown
+      course_id?: unknown
+    }
     for (const path of ['/integrals/student/giveIntegrals', '/integrals/student/integrals/bestowal'])
-      app.post(path, async request => {
-        const id = student(request)
-        const number = grants[Number((request.body as { role_type?: unknown }).role_type)] ?? 1
-        const own = of(id)
-        own.left += number
-        own.all += number
-        store.changed('stars')
+      app.post<{ Body: Wish }>(path, async request => {
+        const { role_type, course_id } = request.body
+        const number = grant(student(request), Number(course_id) || 0, Number(role_type) || 0)
         return ok({ give_integrals_num: number })
       })
+    app.get<{ Querystring: { course_id?: string } }>('/integrals/student/course_integrals', async request =>
+      ok({ details: details(courses[student(request)]?.[request.query.course_id ?? '']) }),
+    )
 
     app.get('/gift/giftExchange', async (request, reply) => {
       const id = sessions.studentOf((request.query as { oldToken?: string }).oldToken ?? '')
@@ -53,7 +69,7 @@ export const stars: Area = {
       reply.type('text/html; charset=utf-8')
       return `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><title>积分商城</title>
 <body style="font:18px/1.8 sans-serif;text-align:center;padding-top:12vh;color:#3a3f5c;background:#fffaf0">
-<p style="font-size:64px;margin:0">⭐</p><p>你有 <b style="color:#ff8a3c;font-size:32px">${own.left}</b> 颗米优星</p>
+<svg viewBox="0 0 24 24" width="72" fill="#ffc93c" stroke="#f59b1a" stroke-linejoin="round"><path d="M12 2.5l2.9 6 6.6.9-4.8 4.6 1.2 6.5-5.9-3.2-5.9 3.2 1.2-6.5L2.5 9.4l6.6-.9z"/></svg><p>你有 <b style="color:#ff8a3c;font-size:32px">${own.left}</b> 颗米优星</p>
 <p>礼物正在路上，敬请期待！</p></body></html>`
     })
   },

@@ -15,6 +15,8 @@ declare module '../core/control' {
 declare module '../core/shared-records' {
   interface SharedRecords {
     work: Work
+    /** By this code a phone shows a work. */
+    workCode: { id: number }
   }
 }
 
@@ -198,7 +200,8 @@ export const works: Area = {
           student(request)
           const id = Number(request.body.project_id)
           if (!tables.works.some(work => work.id === id)) throw refusal(1, '没有找到这个作品')
-          return ok({ url: `http://${request.headers.host}/works/qr/${id}.svg` })
+          const url = `http://${request.headers.host}/works/qr/${id}.svg`
+          return ok({ url, ...fields.of('workCode', { id }) })
         },
       )
     }

@@ -27,7 +27,6 @@ import type { ClassWorkspace } from './runtime/class-workspace'
 import { PythonController } from './runtime/python-controller'
 import { RobotController } from './runtime/robot-controller'
 import { classController, ScratchController } from './runtime/scratch-controller'
-import DrawingBoard from './whiteboard/DrawingBoard.vue'
 
 export interface ClassWidget {
   component: Component
@@ -55,10 +54,6 @@ const classFlow: ClassWidget[] = [
   { component: TipsDialog, shows: inClass },
   { component: ContinueClass },
   { component: ClassRecess },
-  {
-    component: DrawingBoard,
-    shows: () => inClass() && classController()?.socket?.canvasSocket.isOpen === true,
-  },
 ]
 
 /** What every class has. */

@@ -5,6 +5,7 @@ import { bodyOf } from '#common/http'
 import type { AgoraLogin, ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
 import { schoolEndpoints } from '#common/school/endpoints'
+import type { FeedbackQuestion } from '#common/school/feedback'
 import type { Homework, LastSubmit, SavedWork } from '#common/school/work'
 import { http } from './http'
 
@@ -16,7 +17,7 @@ const endpoints = {
   HybridLogin: post('/scratch-server/student/hybrid_login'),
   UpdateShipAddress: patch('/scratch-server/student/users:ship_address'),
   SetMobile: post('/scratch-server/student/users:set_mobile'),
-  WisdomLogin: post<Answer<{ token: string }>>('/scratch-server/student/exchange_token'),
+  WisdomLogin: post<Answer<{ token: string }>>('/scratch-server/student/exchange_token', 'data'),
 
   GetOrderStatus: get('/scratch-server/student/poll_order'),
   GetOrders: get('/scratch-server/student/orders'),
@@ -34,7 +35,7 @@ const endpoints = {
   shareWork: get('/scratch-server/student/programs/{id}:share'),
   Comments: post('/scratch-server/student/comments'),
   DeleteComments: remove('/scratch-server/student/comments/{id}'),
-  GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}'),
+  GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   /** An id for a work that is not saved yet. */
   GetProjectId: get<Answer<{ project_id: number }>>('/student/student/project/gen_id'),
   CreatedProject: post('/scratch-server/student/projects'),
@@ -48,7 +49,9 @@ const endpoints = {
   EnterClass: post('/scratch-server/student/enter_class'),
   GetLastSubmit: post<Answer<LastSubmit>>('/student/student/get_last_submit'),
   GetMaterialFile: get('/student/student/courses/material'),
-  GetCourseIntegrals: get('/integrals/student/course_integrals'),
+  GetCourseIntegrals: get<Answer<{ details: { desc: string; num: number }[] }>>(
+    '/integrals/student/course_integrals',
+  ),
 
   GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim'),
   LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora'),
@@ -64,12 +67,13 @@ const endpoints = {
   PingWebsite: get('/student/student/ping'),
   GiveIntegrals: post<Answer<{ give_integrals_num: number }>>('/integrals/student/giveIntegrals'),
   StarGrant: post('/integrals/student/integrals/bestowal'),
-  GetFeedback: post('/manager/api/manager/feedback_conf/getall'),
+  GetFeedback: post<Answer<{ items: FeedbackQuestion[] }>>('/manager/api/manager/feedback_conf/getall'),
   PostFeedback: post('/student/student/feedback/add'),
   PostExamination: post('/student/student/examination/commit'),
-  GetCommunityUserQrCode: post('/student/student/getCommunityUserQrCode'),
-  GetCommunityUserQrLoginState: post('/student/student/getCommunityUserQrLoginState'),
-  CheckQrcodeType: post('/student/student/check_qrcode_type'),
+  GetCommunityUserQrCode: post<Answer<{ url: string; give_integrals_num: number }>>(
+    '/student/student/getCommunityUserQrCode',
+  ),
+  CheckQrcodeType: post<Answer<{ type: number }>>('/student/student/check_qrcode_type'),
 
   GetClientConfig: get<{ client_config: ClientConfig }>('/scratch-server/student/client_config'),
   GetServerUnix: get<Answer<{ timestamp?: number }>>('/student/student/get_unix'),
@@ -86,6 +90,10 @@ export const $Ajax = {
 
   UploadMt: (form: FormData, options?: AxiosRequestConfig) =>
     bodyOf(http.post('/scratch-server/student/upload_mt', form, options)),
+
+  /** Whether a phone has read the student's code. Without a body: the header alone says who asks. */
+  GetCommunityUserQrLoginState: () =>
+    bodyOf(http.post<Answer<{ state: boolean }>>('/student/student/getCommunityUserQrLoginState')),
 
   /** The text of a file at a whole address. */
   GetPythonFile: (address: string, options?: AxiosRequestConfig) =>

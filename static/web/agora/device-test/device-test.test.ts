@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuUse } from './device-report'
 import {
   endStep,
   listen,
@@ -73,6 +74,12 @@ test.each([
     others: [`下载网速：${download}KB/s`, '上传网速：2000KB/s'],
   })
   expect(resultText(run, '400')).toBe(text)
+})
+
+test('the processors are busy with everything but waiting', () => {
+  const core = (user: number, idle: number) => ({ user, nice: 1, sys: user, idle, irq: 0 })
+  const use = cpuUse([core(100, 1000), core(50, 1000)], [core(110, 1070), core(50, 1090)])
+  expect(use).toEqual({ used: 20, total: 180 })
 })
 
 test('a step that is tried again starts anew', () => {

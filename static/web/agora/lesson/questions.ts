@@ -87,7 +87,7 @@ export function checkMissionAgain(agora: AgoraClass): void {
 export async function uploadMywork(agora: AgoraClass): Promise<void> {
   agora.upload_picture = ''
   agora.uploadFilesCover = true
-  agora.upload_picture = (await agora.ide?.getProjectCover()) ?? ''
+  agora.upload_picture = (await agora.ide?.getProjectCover().catch(() => '')) ?? ''
 }
 
 export async function confirmUploadMywork(agora: AgoraClass): Promise<void> {

@@ -8,7 +8,6 @@ export class RoomStatus implements RoomLists {
   extData = emptyRoom.extData
   rList = emptyRoom.rList
   rCenterID = emptyRoom.rCenterID
-  roundtableVisible = emptyRoom.roundtableVisible
   rUnicomList = emptyRoom.rUnicomList
   rRaiseList = emptyRoom.rRaiseList
   rIsRaiseMode = emptyRoom.rIsRaiseMode
@@ -16,6 +15,8 @@ export class RoomStatus implements RoomLists {
   screenShareList = emptyRoom.screenShareList
   groupChatList = emptyRoom.groupChatList
   publicList = emptyRoom.publicList
+  /** The round table is open on this page. */
+  roundtableVisible = false
 
   constructor(readonly scratchController: SocketController) {}
 

@@ -66,7 +66,8 @@ export class SyncCanvas {
   readonly drawCanvas = document.createElement('canvas')
   readonly ctx: CanvasRenderingContext2D
   readonly drawCtx: CanvasRenderingContext2D
-  #textBox: HTMLElement | null = null
+  /** Puts down what has been written, if a text is open. */
+  #closeText = () => {}
 
   constructor(
     canvasId: string,
@@ -114,8 +115,11 @@ export class SyncCanvas {
   }
 
   setCanvasStatus(status: CanvasStatusEnum): void {
-    // The other boards wait for the end of a stroke that they have seen begin.
-    if (this.isDown && !sends.includes(status)) this.#end(this.tempLine.at(-1) ?? this.origPoint)
+    if (!sends.includes(status)) {
+      // The other boards wait for the end of a stroke that they have seen begin.
+      if (this.isDown) this.#end(this.tempLine.at(-1) ?? this.origPoint)
+      this.#closeText()
+    }
     this.status = status
   }
 
@@ -162,6 +166,7 @@ export class SyncCanvas {
   }
 
   #turnTo(type: OperationEnums, url = this.backgrounds[this.currPage] ?? '', send: boolean): void {
+    this.#closeText()
     this.#change({ type, url }, send)
     this.#showBackground()
   }
@@ -273,7 +278,7 @@ export class SyncCanvas {
   }
 
   #begin(point: Point): void {
-    this.#textBox?.blur()
+    this.#closeText()
     if (this.isLock || !this.drawType) return
     this.isDown = true
     this.origPoint = point
@@ -323,15 +328,14 @@ export class SyncCanvas {
       whiteSpace: 'pre',
       outline: 'none',
     })
-    const finish = () => {
-      this.#textBox = null
+    this.#closeText = () => {
+      this.#closeText = () => {}
       const text = box.innerText.trimEnd()
       box.remove()
       if (text) this.#change({ type: OperationEnums.TEXT, size, color, x, y, canvasY: y, text })
     }
-    box.addEventListener('blur', finish, { once: true })
+    box.addEventListener('blur', () => this.#closeText())
     this.drawCanvas.after(box)
-    this.#textBox = box
     box.focus()
   }
 }

@@ -1,0 +1,51 @@
+import type { Page } from 'puppeteer-core'
+import type { RoomEntry } from '#common/school/media-room'
+import type { Service } from '#service/core/service'
+import type { BookedLesson } from '#service/lessons/control'
+import type { PersonPage } from '../pages/teacher'
+import type { TestApp } from './app'
+import { click, sees, signIn } from './sign-in'
+import { expect } from './test'
+
+declare const person: PersonPage
+
+export const teacher = 't-301'
+export const classmate = 'u-2001'
+
+interface ClassParts {
+  service: Service
+  /** What is special about the lesson. */
+  lesson?: Partial<BookedLesson>
+  /** Runs before the child comes in. */
+  before?(page: Page): Promise<void>
+  app: TestApp
+  open(path: string): Promise<Page>
+}
+
+/** A class with the child in the application, and teacher and classmate in another browser. */
+export async function startClass({ service, app, open, lesson: fields, before }: ClassParts) {
+  const { account, lessons, liveClass, rtc } = service.control.areas
+  const id = account.first.id
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏', ...fields }])
+  const main = await app.page('main')
+  await signIn(main, service)
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+
+  const enter = async (name: string) => {
+    const page = await open('test/pages/teacher.html')
+    await page.waitForFunction(() => 'person' in globalThis)
+    await page.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry(name, lesson!.course))
+    return page
+  }
+  const teacherPage = await enter(teacher)
+  const classmatePage = await enter(classmate)
+  const page = await app.page('class')
+  await sees(page, '正式开始上课啦')
+  await before?.(page)
+  await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length, { timeout: 60_000 }).toBe(1)
+  liveClass.setStatus(id, { teacherCameraStatus: true, teacherAudioStatus: true })
+  return { id, page, teacherPage, classmatePage, room: lesson!.course }
+}
