@@ -21,7 +21,7 @@ const portionSize = 8
 
 /** What is in sight comes first, and the project: nobody waits for what is below. Tablets cannot tell when they are idle. */
 function whenIdle(work: () => void) {
-  if (globalThis.requestIdleCallback) requestIdleCallback(work, { timeout: 100 })
+  if ('requestIdleCallback' in globalThis) requestIdleCallback(work, { timeout: 100 })
   else setTimeout(work, 30)
 }
 
