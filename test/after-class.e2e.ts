@@ -142,7 +142,14 @@ test('what does not load says so, and comes when it is asked for again', async (
   await picture(page, 'review-failed')
   await click(page, '播放失败,点击重试')
   await plays(page)
-  await page.reload()
+  await click(page, '图片')
+  await failing('lessons/pictures', () => click(page, '下一页'), '数据加载出错啦！请点击刷新试试~')
+  await click(page, '刷新')
+  await page.waitForSelector('[alt="第2页"]', { visible: true })
+  // Pressed twice it still leads to the page before.
+  await page.$eval('[title="返回"]', back => {
+    for (let press = 0; press < 2; press += 1) (back as HTMLElement).click()
+  })
   await sees(page, '课程报告')
 
   await failing('user_course_reports', () => click(page, '课程报告'), '数据加载出错啦！请点击刷新试试~')

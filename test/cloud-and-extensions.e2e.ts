@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import type { WorkPlayer } from '#common/school/work-player'
 import type { AudioEngine } from '#ide/audio/audio-engine'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
@@ -13,6 +14,7 @@ import { expect, picture, test } from '#test/harness/test'
 declare const store: IdePage['store']
 declare const said: string[]
 declare const loudest: number
+declare const tavoPlayer: WorkPlayer
 
 const [stage, cola] = defaultProjectDocument.targets
 const project: ProjectDocument = {
@@ -222,6 +224,42 @@ test('a new work draws, plays notes, knows its place and keeps its cloud variabl
   await expect.poll(star).toBe(id)
   await expect.poll(() => cloudValue(page, id)).toBe(7)
   await expect.poll(scripts).toEqual(saved)
+})
+
+test('a work that is only played has its cloud values and finds its place', async ({ service, open }) => {
+  const { assets, cloudData } = service.control.areas
+  cloudData.values.set({ work: '5', variable: 'mine', student: '8' }, 12)
+  const blocks = {
+    start: { opcode: 'event_whenflagclicked', next: 'show', topLevel: true },
+    show: {
+      opcode: 'data_showvariable_cloud',
+      parent: 'start',
+      next: 'locate',
+      fields: { CLOUD_VARIABLE: ['最高分', 'best'] },
+    },
+    locate: { opcode: 'location_startlocation', parent: 'show' },
+    found: { opcode: 'location_whenlocationsuc', next: 'copy', topLevel: true },
+    copy: {
+      opcode: 'data_setvariableto_cloud',
+      parent: 'found',
+      fields: { CLOUD_VARIABLE: ['最高分', 'best'] },
+      inputs: { VALUE: [2, 'own'] },
+    },
+    own: { opcode: 'data_variable_cloud', parent: 'copy', fields: { CLOUD_VARIABLE: ['我的分', 'mine'] } },
+  }
+  const file = assets.put('played.sb3', JSON.stringify({ ...project, targets: [stage, { ...cola, blocks }] }))
+  const page = await open('static/ide/work-player.html')
+  await page.evaluate(async address => {
+    tavoPlayer.setUserInfo({ id: 8, nickname: '小明' })
+    await tavoPlayer.loadProject(address, 5)
+  }, `${service.origin}${file}`)
+  await expect.poll(() => cloudData.frames.map(({ variable_id }) => variable_id)).toContain('mine')
+  await page.evaluate(() => tavoPlayer.play())
+  await expect.poll(() => cloudData.values.get({ work: '5', variable: 'best' })).toBe(12)
+  const shown = () =>
+    page.$$eval('[data-monitor]', monitors => monitors.map(({ textContent }) => textContent))
+  await expect.poll(shown).toEqual(['☁最高分12'])
+  await picture(page, 'played-work')
 })
 
 /** Puts scripts into the edited sprite, and notes what is said and heard from then on. */

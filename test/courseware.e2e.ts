@@ -34,10 +34,15 @@ test('lessons are fetched the evening before', async ({ service, startApp }) => 
   let page = await app.page('main')
   await signIn(page, service)
   await sees(page, '欢迎来到塔沃米优王国')
+  const renew = control.disturb('/purchased', { delay: Infinity })
   await openDialog(page)
   const tick = (row: number) => page.locator(`.list .row:nth-child(${row}) label`).click()
   await tick(1)
   await tick(2)
+  // What is ticked stays so when the list of lessons comes anew.
+  const renewed = page.waitForResponse(reply => reply.url().includes('/purchased'))
+  renew()
+  await renewed
   const slow = control.disturb('space-2.png', { bytesPerSecond: 100 })
   await click(page, '下载课件', '[role=dialog] button')
   await sees(page, '下载中 50%')

@@ -117,6 +117,18 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '2')
   await sees(page, '取消发布')
 
+  // Who closes the dialog and takes another work at once gets that one.
+  await click(page, '发布')
+  const named = (name: string) =>
+    page.waitForFunction(wanted => document.querySelector('input')?.value === wanted, {}, name)
+  await named('作品11')
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>('[role=dialog] [title="关闭"]')!.click()
+    document.querySelector<HTMLElement>('article:nth-child(3) footer button')!.click()
+  })
+  await named('作品12')
+  await page.locator('[role=dialog] [title="关闭"]').click()
+
   // The published work stays as everybody knows it.
   await page.waitForSelector('.checking', { hidden: true })
   await page.waitForFunction(() => !document.querySelector('[role=dialog]'))

@@ -40,6 +40,8 @@ export const schoolEndpoints = {
   GetUserHomeworkReports: get<{ user_homework_correction: CorrectionReport }>(
     '/scratch-server/student/user_homework_corrections/{id}',
   ),
+  /** The slides of a lesson. */
+  GetCoursePPT: get<Answer<{ url: string }[]>>('/nest-server/courseware/getCourseware'),
   /** The video as one file, and as a playlist. */
   GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
 

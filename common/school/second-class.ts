@@ -70,6 +70,18 @@ export interface MemberStatus {
     next_questions_id: number | string
     video_id: number | string
   }
+
+  /** The slides are open. */
+  is_in_ppt_mode?: boolean
+  current_ppt_page?: number
+  /** The student draws on the slides. */
+  is_ppt_helpers?: boolean
+
+  is_in_round_table?: boolean
+  /** In the middle of the round table. */
+  is_in_center?: boolean
+  /** The others at the table do not hear this member. */
+  is_audio_mute?: boolean
 }
 
 /** By member: from it a page that was loaded anew takes over how things stand. */

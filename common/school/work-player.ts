@@ -1,8 +1,12 @@
 /** The page that runs a block work offers this as `tavoPlayer` on its window. */
 export interface WorkPlayer {
-  setUserInfo(user: { nickname?: string } | null): void
-  /** Settles when the work is ready to run. */
-  loadProject(address: string): Promise<void>
+  /** Who plays: programs read the name, and cloud values belong to the id. */
+  setUserInfo(user: { id?: number; nickname?: string } | null): void
+  /**
+   * Settles when the work is ready to run.
+   * @param id the work's, by which the service knows its cloud values
+   */
+  loadProject(address: string, id?: number): Promise<void>
   play(): void
   stop(): void
 }

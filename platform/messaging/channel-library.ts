@@ -38,6 +38,8 @@ export interface ChannelMessaging {
   on(event: 'MessageFromPeer', listener: MessageListener): void
   on(event: 'ConnectionStateChanged', listener: (state: string) => void): void
   sendMessageToPeer(message: ChannelMessage, peer: string): Promise<void>
+  /** Who of these people is signed in. */
+  queryPeersOnlineStatus(people: string[]): Promise<Record<string, boolean>>
   /** Uploads a file and answers the message that tells of it. */
   createMediaMessageByUploading(
     file: Blob,

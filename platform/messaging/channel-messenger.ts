@@ -68,6 +68,10 @@ export class ChannelMessenger implements ChannelMessaging {
     return this.#send(message, peer, 'C2C')
   }
 
+  queryPeersOnlineStatus(people: string[]): Promise<Record<string, boolean>> {
+    return this.#messenger.whoIsOnline(people)
+  }
+
   async createMediaMessageByUploading(
     file: Blob,
     message: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,

@@ -101,6 +101,10 @@ export class Messenger implements Messaging {
     await this.#ask('leave', channel)
   }
 
+  whoIsOnline(people: string[]): Promise<Record<string, boolean>> {
+    return this.#ask('online', people)
+  }
+
   createTextMessage({ payload, ...head }: MessageOptions<{ text: string }>): ImMessage {
     return this.#create(head, { type: 'text', text: payload.text })
   }

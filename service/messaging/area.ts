@@ -119,6 +119,8 @@ export const messaging: Area = {
       deliver(userID, since === undefined ? [] : conversations.since(userID, since))
       sockets.answer(socket, (event, data) => {
         if (event === 'send') return ok(take(userID, data))
+        if (event === 'online')
+          return ok(Object.fromEntries((data as string[]).map(person => [person, present.has(person)])))
         if (event === 'enter' || event === 'leave') {
           changeChannel(data, userID, event === 'enter')
           return ok({})

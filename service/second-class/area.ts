@@ -9,7 +9,9 @@ import {
 } from '#common/school/second-class'
 import { refusal } from '../core/replies'
 import type { Area } from '../core/service'
-import { type ClassStatus, keepStatus } from './status-cache'
+import { answerSlides } from './slides'
+import { type ClassStatus, keepStatus, newClassStatus } from './status-cache'
+import { TeacherSide } from './teacher-side'
 
 /** One event that a student's page has sent. */
 export interface SecondClassMessage {
@@ -31,6 +33,8 @@ export interface SecondClassControl {
   begin(student: string): void
   /** Lets a student rest, and tells each second how long still. */
   rest(student: string, seconds: number): void
+  /** The teacher of a student's class, at the round table and at the slides. */
+  teacherOf(student: string): TeacherSide
   /** The teacher comes into the class, perhaps again. */
   teacherJoins(): void
 }
@@ -61,8 +65,9 @@ export const secondClass: Area = {
     /** Keeps how the lesson stands, and hands it to a page that asks. */
     function answerStatus(from: string, socket: Socket, event: AgoraSocketEvent, data: object): void {
       const { class_id, id = class_id } = data as { class_id?: number; id?: number }
-      const lesson = (classes[String(id)] ??= { members: {} })
+      const lesson = (classes[String(id)] ??= newClassStatus())
       keepStatus(lesson, from, event, data)
+      answerSlides(lesson.slides, from, socket, event, data)
       store.changed('second-class')
       if (event === AgoraSocketEvents.SYNC_ALL_STATUS)
         socket.emit(event, { id: from, cache: JSON.stringify(lesson.members) })
@@ -108,6 +113,13 @@ export const secondClass: Area = {
         if (!present.has(student)) return
         secondClass.tell(student, AgoraSocketEvents.REST_TIME_UPDATE, { id: student, rest: seconds })
         if (seconds > 0) setTimeout(() => secondClass.rest(student, seconds - 1), 1000)
+      },
+      teacherOf(student) {
+        const room = present.get(student)?.room
+        if (!room) throw new Error(`${student} is not in class`)
+        return new TeacherSide(classes[room.replace('class-', '')]!, (event, data) =>
+          server.to(room).emit(event, data),
+        )
       },
       teacherJoins() {
         for (const { socket } of present.values()) socket.emit(AgoraSocketEvents.TEACHER_JOIN)

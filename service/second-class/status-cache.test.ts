@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
-import { type ClassStatus, keepStatus } from './status-cache'
+import { keepStatus, newClassStatus } from './status-cache'
 
 test('the class server keeps the stars and the place in the video until the next lesson', () => {
-  const lesson: ClassStatus = { members: {} }
+  const lesson = newClassStatus()
   const tell = (event: Parameters<typeof keepStatus>[2], data: object) =>
     keepStatus(lesson, 'u-1', event, data)
   tell(events.STU_JOIN, { time: 100 })

@@ -1,10 +1,16 @@
 import { type AgoraSocketEvent, AgoraSocketEvents, type MemberStatus } from '#common/school/second-class'
+import { newSlides, type Slides } from './slides'
 
 /** What the class server keeps of one lesson. */
 export interface ClassStatus {
   /** Booked start of the lesson, in seconds: the next one of the same class begins anew. */
   time?: number
   members: Record<string, MemberStatus>
+  slides: Slides
+}
+
+export function newClassStatus(): ClassStatus {
+  return { members: {}, slides: newSlides() }
 }
 
 const noVideo = { current_time: 0, farest_time: 0, next_questions_id: '', video_id: '' }
@@ -18,10 +24,12 @@ export function keepStatus(
 ): void {
   const fields = data as Record<string, number>
   if (event === AgoraSocketEvents.STU_JOIN && fields.time !== lesson.time)
-    Object.assign(lesson, { time: fields.time, members: {} })
+    Object.assign(lesson, newClassStatus(), { time: fields.time })
   const status = (lesson.members[member] ??= {})
   const { video = noVideo } = status
   if (event === AgoraSocketEvents.STU_RECEIVED_REWARDS) status.star = fields.count!
+  if (event === AgoraSocketEvents.MODE_ROUND_TABLE) status.is_in_round_table = Boolean(fields.status)
+  if (event === AgoraSocketEvents.MODE_PPT_ILLUSTRATE) status.is_in_ppt_mode = Boolean(fields.status)
   if (event === AgoraSocketEvents.STU_FINISHED_COURSE) delete status.video
   if (event === AgoraSocketEvents.STU_DOING_EXERCISE)
     status.video = { ...video, next_questions_id: fields.question_id! }

@@ -16,6 +16,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     what: string
     x: number
     y: number
+    /** Of a block. */
+    id?: string
   }
   // biome-ignore lint/suspicious/noExplicitAny: the page's own objects, which have no types here
   const { store, Blockly } = globalThis as any
@@ -43,9 +45,11 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     // biome-ignore lint/suspicious/noExplicitAny: see above
     workspace.getAllBlocks(false).filter((block: any) => !block.isInsertionMarker())
 
-  function compare() {
-    if (workspace.isDragging()) faults.push('something is still being dragged')
-    if (!Blockly.Events.isEnabled()) faults.push('edits are no longer told')
+  /** What differs between the scripts on the screen and the program. */
+  function compare(): string[] {
+    const found: string[] = []
+    if (workspace.isDragging()) found.push('something is still being dragged')
+    if (!Blockly.Events.isEnabled()) found.push('edits are no longer told')
     const { blocks, comments } = vm.editingTarget
     const known = new Set<string>()
     for (const block of shownBlocks()) {
@@ -53,12 +57,12 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       const record = blocks.getBlock(block.id)
       const name = `${block.type} ${block.id}`
       if (!record) {
-        faults.push(`the program lacks ${name}`)
+        found.push(`the program lacks ${name}`)
         continue
       }
       const differ = (what: string, here: unknown, there: unknown) => {
         if (String(here ?? '') !== String(there ?? ''))
-          faults.push(`${name}, ${what}: ${here}, the program has ${there}`)
+          found.push(`${name}, ${what}: ${here}, the program has ${there}`)
       }
       differ('parent', block.getParent()?.id, record.parent)
       differ('next', block.getNextBlock()?.id, record.next)
@@ -70,12 +74,12 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
         const isVariable = field.referencesVariables()
         differ(field.name, field.getValue(), isVariable ? kept?.id : kept?.value)
         if (isVariable && !vm.editingTarget.lookupVariableById(field.getValue()))
-          faults.push(`the program lacks the variable ${field.getText()} of ${name}`)
+          found.push(`the program lacks the variable ${field.getText()} of ${name}`)
       }
       const { x, y } = block.getRelativeToSurfaceXY()
       if (!block.getParent()) {
         if (Math.hypot(x - record.x, y - record.y) > 2)
-          faults.push(`${name} stands at ${x}, ${y}, the program has ${record.x}, ${record.y}`)
+          found.push(`${name} stands at ${x}, ${y}, the program has ${record.x}, ${record.y}`)
       }
       const comment = block.getIcon('comment')
       const notes = Object.values(comments) as { blockId: string; text: string; x: number; y: number }[]
@@ -84,21 +88,22 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       differ('comment', line?.value ?? comment?.getText(), note?.text)
       const place = comment?.bubbleIsVisible() && comment.getBubbleLocation()
       if (place && note && Math.hypot(place.x - note.x, place.y - note.y) > 2)
-        faults.push(`the comment of ${name} is at ${place}, the program has ${note.x}, ${note.y}`)
+        found.push(`the comment of ${name} is at ${place}, the program has ${note.x}, ${note.y}`)
     }
     for (const { id, opcode, shadow } of Object.values(blocks._blocks) as {
       id: string
       opcode: string
       shadow: boolean
     }[])
-      if (!shadow && !known.has(id)) faults.push(`the program still has ${opcode} ${id}`)
+      if (!shadow && !known.has(id)) found.push(`the program still has ${opcode} ${id}`)
+    return found
   }
 
   function places(): Place[] {
     const found: Place[] = []
-    const add = (kind: Kind, element: Element | null, what: string | null = '') => {
+    const add = (kind: Kind, element: Element | null, what: string | null = '', id = '') => {
       const { x, y, width, height } = element?.getBoundingClientRect() ?? new DOMRect()
-      const place = { kind, what: what ?? '', x: x + width / 2, y: y + height / 2 }
+      const place = { kind, what: what ?? '', id, x: x + width / 2, y: y + height / 2 }
       if (width && place.x > 0 && place.y > 0 && place.x < innerWidth && place.y < innerHeight)
         found.push(place)
     }
@@ -107,7 +112,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     const words = (block: any) =>
       block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')
     for (const block of shownBlocks()) {
-      if (!block.isShadow()) add('block', words(block), block.type)
+      if (!block.isShadow()) add('block', words(block), block.type, block.id)
       for (const field of block.getFields())
         if (field.EDITABLE) add('field', field.getSvgRoot() ?? block.getSvgRoot(), block.type)
     }
@@ -118,6 +123,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       add('button', button, button.textContent)
     for (const tile of all('button[aria-pressed]'))
       if (tile.querySelector('img, canvas')) add('tile', tile, tile.textContent)
+    for (const button of all('[role=tab], [aria-label=运行], [aria-label=停止]'))
+      add('stage', button, button.textContent || button.ariaLabel)
     for (const line of all('.blocklyBubble textarea')) add('field', line, 'comment')
     for (const item of all('.blocklyMenuItem, .blockNumberMenu button, .blockPiano button'))
       add('menu', item, item.textContent)
@@ -215,7 +222,11 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
         pick('block', 'block', 'field'),
         pick('ground', 'block', 'field', 'palette', 'button', 'tile', 'stage'),
       ]
+      const parent = () => workspace.getBlockById(from.id)?.getParent()?.id
+      const before = parent()
       await drag(from, { x: to.x + random(20) - 10, y: to.y + random(20) - 10 })
+      if (to.kind === 'tile' && from.kind === 'block' && parent() !== before)
+        faults.push(`${from.what} is not back where it was`)
       return `drag ${from.what} to ${to.kind} ${to.what}`
     }
     if (choice < 13) {
@@ -248,8 +259,14 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
   const end = Date.now() + seconds * 1000
   while (Date.now() < end && !faults.length) {
     gestures.push(await gesture())
-    for (let times = 0; times < 4; times++) await turn()
-    compare()
+    // Edits are told a moment later. A hasty hand goes on as soon as they are.
+    let found: string[] = []
+    for (let times = 0; times < 8; times++) {
+      await turn()
+      found = compare()
+      if (!found.length) break
+    }
+    faults.push(...found)
   }
   document.documentElement.style.opacity = ''
   removeEventListener('error', hearError)

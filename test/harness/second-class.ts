@@ -18,11 +18,15 @@ export interface SecondClass {
   channel: string
 }
 
-/** Signs in and presses "上课" for a lesson in the second live classroom, which begins `startsIn` after the entry. */
+/**
+ * Signs in and presses "上课" for a lesson in the second live classroom, which begins `startsIn` after the entry.
+ * @param beforeEntry what the student does on the block class page, which comes first
+ */
 export async function enterSecondClass(
   service: Service,
   app: TestApp,
   lesson: Partial<BookedLesson> = {},
+  beforeEntry?: (page: Page) => Promise<unknown>,
 ): Promise<SecondClass> {
   const { control } = service
   const { account, lessons } = control.areas
@@ -38,10 +42,20 @@ export async function enterSecondClass(
   await click(main, '上课')
   const page = await app.page('class')
   await waitFor('the entry', () => control.received(path).length)
+  await beforeEntry?.(page)
   set!.start = control.now() + booked.startsIn
   entry()
   await page.waitForFunction(() => location.hash.startsWith('#/agora'))
   return { page, student: `u-${id}`, channel: `class-${set!.series * 10}` }
+}
+
+/** Presses the notice away, until the device test behind it is done too. */
+export async function beginLesson(page: Page): Promise<void> {
+  await sees(page, '正式开始上课啦')
+  await click(page, '确定')
+  await page.waitForFunction(() => !document.querySelector('[role=dialog], [role=progressbar]'), {
+    polling: 100,
+  })
 }
 
 /** Plays the teacher: the description names the command. */

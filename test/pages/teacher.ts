@@ -8,6 +8,10 @@ export interface PersonPage {
   enter(entry: RoomEntry): Promise<void>
   /** What somebody sends, as this person knows it. */
   sendsOf(person: string): MediaKind[]
+  /** Signs in to the messages and enters a channel. Whoever is here can be several persons. */
+  listen(login: { uid: string; token: string }, channel: string): Promise<void>
+  /** What has been written in the channel. */
+  texts: string[]
   /** Signs in to the messages and sends a file. */
   sendFile(
     login: { uid: string; token: string },
@@ -44,6 +48,14 @@ const page: PersonPage = {
     await room.enter(entry)
   },
   sendsOf: person => room.sendsOf(person),
+  texts: [],
+  async listen(login, name) {
+    const messages = new ChannelMessenger()
+    const channel = messages.createChannel(name)
+    channel.on('ChannelMessage', message => 'text' in message && page.texts.push(message.text))
+    await messages.login(login)
+    await channel.join()
+  },
   async sendFile(login, to, fileName, content) {
     await messages.login(login)
     const head = { messageType: 'FILE', fileName, description: '发送文件' } as const

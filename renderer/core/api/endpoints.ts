@@ -27,7 +27,6 @@ export const endpoints = {
   GetSeriesBoughtV2: get<Answer<BoughtSeries[] | undefined>>('/student/student/v2/study_schedules/purchased'),
   GetStudySchedulesV2: get<Answer>('/student/student/v2/study_schedules'),
   AskLeave: patch('/scratch-server/student/ask_leave'),
-  GetCoursePPT: get<Answer<{ url: string }[]>>('/nest-server/courseware/getCourseware'),
   GetUserClasses: get('/scratch-server/student/classes'),
 
   // Works

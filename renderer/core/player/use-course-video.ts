@@ -25,7 +25,9 @@ export function useCourseVideo(
   let timer: ReturnType<typeof setInterval> | undefined
 
   function loaded() {
-    const video = element()!
+    const video = element()
+    // The page may be on its way out.
+    if (!video) return
     totalTime.value = Math.floor(video.duration)
     video.volume = volume.value / 100
     moveTo(left)

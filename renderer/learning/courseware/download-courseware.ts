@@ -29,10 +29,6 @@ export const isUnfinished = () =>
 export const $downloadCourseware = {
   show(): void {
     downloadDialog.visible = true
-    // The list may not have come when the page asked for it.
-    useSeriesStore()
-      .GET_SERIES_LIST()
-      .catch(() => {})
     onEvent('Open_Down_Course', '点击下载课件')
   },
   hide(): void {

@@ -37,6 +37,9 @@ export class CommentLayout extends Blockly.Events.UiBase {
 
 /** The library's comment, which keeps its id and tells about its bubble. */
 class BlockComment extends Blockly.icons.CommentIcon {
+  /** Where the bubble was when that was told last. */
+  private told: Blockly.utils.Coordinate | null = null
+
   private tell(change: CommentLayout['change']) {
     Blockly.Events.fire(new CommentLayout(this.sourceBlock, change))
   }
@@ -62,15 +65,19 @@ class BlockComment extends Blockly.icons.CommentIcon {
   override onBubbleLocationChange() {
     super.onBubbleLocationChange()
     const place = this.getBubbleLocation()
-    if (place) this.tell({ place })
+    if (!place) return
+    this.told = place
+    this.tell({ place })
   }
 
   /** The bubble goes along with its block. */
   override onLocationChange(origin: Blockly.utils.Coordinate) {
-    const before = this.getBubbleLocation()
     super.onLocationChange(origin)
     const place = this.getBubbleLocation()
-    if (before && place && !Blockly.utils.Coordinate.equals(before, place)) this.tell({ place })
+    // Nobody hears of the way that blocks make for one that may be dropped there.
+    if (!place || !Blockly.Events.isEnabled() || Blockly.utils.Coordinate.equals(this.told, place)) return
+    this.told = place
+    this.tell({ place })
   }
 
   protected override createBubble() {

@@ -11,12 +11,14 @@ import type {
   TrackKind,
 } from '#platform/rtc/track-library'
 import type { IdeHandle } from '../classroom/runtime/ide-adapter'
+import { type BoardFields, type BoardWidgets, newBoardFields } from './board/board-fields'
 import type { CourseInfo } from './course-info'
 import { type DeviceTestFields, newDeviceTestFields } from './device-test/device-fields'
 import { type LessonFields, type LessonWidgets, newLessonFields } from './lesson/lesson-fields'
 import type { RtcMediaClient } from './media/rtc-media-client'
 import type { AgoraChatItem } from './messages/chat-item'
 import type { RtmChannelClient } from './messages/rtm-channel-client'
+import { newTableFields, type TableFields, type TableWidgets } from './round-table/table-fields'
 
 /** Somebody's picture or sound that can be received. */
 export interface PublishedMedia {
@@ -56,13 +58,13 @@ export interface AgoraTeacher {
 }
 
 /** What the page can ask of its widgets, by the names in `page-widgets`; nothing while one is not there. */
-export interface WidgetOperations extends LessonWidgets {
+export interface WidgetOperations extends LessonWidgets, BoardWidgets, TableWidgets {
   /** The countdown to the lesson; `hide`: it is over. */
   timer?: { hide: boolean; close(): void }
 }
 
 /** Everything that the page knows of its class. Operations change it, widgets show it. */
-export interface AgoraClass extends LessonFields, DeviceTestFields {
+export interface AgoraClass extends LessonFields, DeviceTestFields, BoardFields, TableFields {
   // People and class
   me: {
     id: string
@@ -123,8 +125,6 @@ export interface AgoraClass extends LessonFields, DeviceTestFields {
   is_audio_only_mode: boolean
 
   // Chat
-  /** The student sits at the round table. */
-  isRound: boolean
   /** Every line of the chat. */
   c2c_dialog_list: AgoraChatItem[]
   /** Those that were sent or received at the round table. */
@@ -135,6 +135,8 @@ export function newAgoraClass(): AgoraClass {
   return {
     ...newLessonFields(),
     ...newDeviceTestFields(),
+    ...newBoardFields(),
+    ...newTableFields(),
     // Tracks and clients are no records: the page must not wrap them.
     me: shallowReactive({
       id: '',
@@ -165,6 +167,7 @@ export function newAgoraClass(): AgoraClass {
       type: '',
       class_id: '',
       study_schedule_id: 0,
+      course_id: 0,
       video: [],
       question: [],
       files: [],
@@ -200,7 +203,6 @@ export function newAgoraClass(): AgoraClass {
     is_audio_connecting: false,
     is_audio_only_mode: false,
 
-    isRound: false,
     c2c_dialog_list: [],
     group_dialog_list: [],
   }

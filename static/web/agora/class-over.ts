@@ -1,8 +1,10 @@
 import type { AgoraClass } from './agora-class'
+import { leavePPTClass } from './board/slides'
 import { endTesting } from './device-test/testing'
 import { unloadVideo } from './lesson/course-video'
 import { closeRest } from './lesson/rest'
 import { closeOwnMedia } from './media/own-media'
+import { quitRoundTable } from './round-table/membership'
 
 /** The lesson has ended. The IDE stays open; nothing leaves on the class socket any more. */
 export function classIsOver(agora: AgoraClass): void {
@@ -15,6 +17,8 @@ export function classIsOver(agora: AgoraClass): void {
   closeRest(agora)
   unloadVideo(agora)
   endTesting(agora)
+  leavePPTClass(agora)
+  quitRoundTable(agora)
   void closeOwnMedia(agora)
   void agora.RTM.client?.leaveChannel()
 }

@@ -17,7 +17,9 @@ import type { AgoraClass } from './agora-class'
 const refusalPause = 5000
 
 /** What the class server tells, by event. */
-export type SocketHandlers = Partial<Record<AgoraSocketEvent, (agora: AgoraClass, payload: never) => unknown>>
+export type SocketHandlers = Partial<
+  Record<AgoraSocketEvent | 'connect' | 'disconnect', (agora: AgoraClass, payload: never) => unknown>
+>
 
 /** Opens the page's connection to the class server. It comes back by itself after every loss. */
 export function initSocket(agora: AgoraClass, handlers: SocketHandlers): void {
@@ -27,9 +29,9 @@ export function initSocket(agora: AgoraClass, handlers: SocketHandlers): void {
     auth: answer => answer({ token: useRootStore().token } satisfies SecondClassEntry),
   })
   agora.socket = markRaw(socket) as Socket
+  socket.on('connect', () => joinClass(agora))
   for (const [event, handle] of Object.entries(handlers))
     socket.on(event, payload => void handle(agora, payload as never))
-  socket.on('connect', () => joinClass(agora))
   socket.on('connect_error', () => {
     // Refused, as with a login that has ended; the student may have signed in again.
     if (!socket.active) setTimeout(() => agora.socket?.connect(), refusalPause)

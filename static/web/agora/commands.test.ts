@@ -39,6 +39,9 @@ function command(description: string, sender = 't-3') {
 
 const mic = 'teacherMicrophoneStatusInStudent'
 const camera = 'studentsCameraStatus'
+const atTable = (status: boolean) => `everybodyYallingTogether {"class_id":20,"status":${status}}`
+const teacherStrokes = 'synchronizedPPTCanvasHistory {"id":20}'
+const helpersStrokes = 'fetchHelpersCanvasHistory {"class_id":20}'
 
 test.each<[string, Partial<AgoraClass>, string[]]>([
   ['获取摄像头', { is_audio_only_mode: false }, [`${camera} {"class_id":20,"status":true}`]],
@@ -54,6 +57,20 @@ test.each<[string, Partial<AgoraClass>, string[]]>([
   ],
   // The teacher sends no picture: nothing changes, and the report leaves all the same.
   ['禁用老师视频', { teacher_video: true }, ['teacherCameraStatusInStudent {"class_id":20,"status":false}']],
+  [
+    '进入圆桌||u-1,u-2,||u-2',
+    { join_round_table_pop: true, round_table_list: ['u-1', 'u-2'], round_main_screen_id: 'u-2' },
+    [atTable(true)],
+  ],
+  ['进入圆桌||u-2,u-3,', { join_round_table_pop: false, round_table_list: ['u-2', 'u-3'] }, []],
+  ['退出圆桌||quit', { round_table_list: [] }, [atTable(false)]],
+  [
+    '加入ppt画板||900||500||2',
+    { is_ppt_class: true, could_draw: false, ppt_size: { width: 900, height: 500 }, current_ppt: 2 },
+    [teacherStrokes, helpersStrokes, 'watchPPT {"class_id":20,"status":true}'],
+  ],
+  ['邀请ppt画板', { is_ppt_class: true, could_draw: true }, [teacherStrokes, helpersStrokes]],
+  ['切换ppt画板', { is_ppt_class: false }, [teacherStrokes, helpersStrokes]],
   ['课程配套||99', {}, ['studentsReceivedProject {"class_id":20}']],
   ['连麦模式||u-1', { is_audio_connecting: true }, []],
   ['连麦模式||u-2', { is_audio_connecting: false }, []],
@@ -70,6 +87,34 @@ test.each<[string, Partial<AgoraClass>, string[]]>([
   command(description)
   await vi.waitFor(() => expect(left).toEqual(sent))
   expect(agora).toMatchObject(fields)
+})
+
+test('the board does not open during the device test', () => {
+  agora.is_testing_devices = true
+  command('加入ppt画板||1000||562||0')
+  expect(agora.is_ppt_class).toBe(false)
+})
+
+test('a member named in the bytes of a message falls silent, also one who is not heard yet', () => {
+  const volumes: number[] = []
+  agora.classmates['u-2'] = {
+    service: [],
+    audio: { setVolume: (volume: number) => volumes.push(volume) } as never,
+    video: null,
+    muted: false,
+  }
+  for (const text of ['u-2-false', 'u-2-true', 'u-2-false', 'u-7-false', 'u-1-false']) {
+    const rawMessage = new TextEncoder().encode(text)
+    const message = { messageType: 'RAW', description: '圆卓下麦', rawMessage } as const
+    receivedCustomMessageFromChannle(agora, message, 't-3', false)
+  }
+  expect(volumes).toEqual([0, 100, 0])
+  expect(Object.entries(agora.classmates).map(([id, { muted }]) => [id, muted])).toEqual([
+    ['u-2', true],
+    ['u-7', true],
+  ])
+  command('全体上麦')
+  expect(volumes.at(-1)).toBe(100)
 })
 
 test('nobody but the teacher commands', () => {

@@ -1,6 +1,14 @@
 import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
 import type { ChannelMessage } from '#platform/messaging/channel-library'
 import type { AgoraClass } from './agora-class'
+import {
+  controlCanvasByHost,
+  fetchHelpersHistory,
+  inviteDrawTogetherPPT,
+  joinPPTClass,
+  leavePPTClass,
+  switchPPT,
+} from './board/slides'
 import { classIsOver } from './class-over'
 import { emitSocketActions } from './class-socket'
 import { testAgain } from './device-test/testing'
@@ -15,6 +23,8 @@ import { toggleTeacherCamera, toggleTeacherMircophone } from './media/teacher-me
 import { receivedAudio } from './messages/receiving'
 import { noted } from './noted'
 import { classIsBegin } from './notices'
+import { openAllClassmatesMircophone, toggleRoundTableAudio } from './round-table/classmates'
+import { switchRoundTableCenterScreen, updateRoundTableList } from './round-table/membership'
 
 /** What a command gets: the description's fields behind the command's own, and the message as it came. */
 export interface CommandCall {
@@ -39,6 +49,8 @@ export const teacherCommands: TeacherCommand[] = [
   { text: '获取屏幕', run: createShareScreenTrack },
   { text: '获取摄像头', run: quitAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: true }]] },
   { text: '纯音模式', run: activeAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: false }]] },
+  { text: '进入圆桌', run: (agora, call) => updateRoundTableList(agora, call, true) },
+  { text: '退出圆桌', run: (agora, call) => updateRoundTableList(agora, call, false) },
   {
     text: '禁用老师麦克风',
     run: agora => toggleTeacherMircophone(agora, true),
@@ -59,11 +71,14 @@ export const teacherCommands: TeacherCommand[] = [
     run: agora => toggleTeacherCamera(agora, false),
     reports: [[events.STU_TEA_CAMERA, { status: true }]],
   },
+  { text: '圆卓下麦', run: toggleRoundTableAudio },
+  { text: '全体上麦', run: openAllClassmatesMircophone },
   {
     text: '课程视频',
     run: (agora, { fields: [video] }) => watchVideoAnddoExercise(agora, video),
     reports: [[events.STU_RECEIVED_VIDEO]],
   },
+  { text: '展示自我', run: switchRoundTableCenterScreen },
   { text: '继续上课', run: skipQuestionsAndWatchVideo },
   {
     text: '主问题',
@@ -80,6 +95,22 @@ export const teacherCommands: TeacherCommand[] = [
   { text: '暂停视频', run: agora => controlVideoPlayer(agora, false) },
   { text: '正式上课', run: classIsBegin },
   { text: '下课', run: classIsOver },
+  {
+    text: '加入ppt画板',
+    run(agora, { fields }) {
+      joinPPTClass(agora, fields[0], fields[1], fields[2])
+      fetchHelpersHistory(agora)
+    },
+    reports: [[events.MODE_PPT_ILLUSTRATE, { status: true }]],
+  },
+  {
+    text: '离开ppt画板',
+    run: leavePPTClass,
+    reports: [[events.MODE_PPT_ILLUSTRATE, { status: false }]],
+  },
+  { text: '邀请ppt画板', run: inviteDrawTogetherPPT },
+  { text: '切换ppt画板', run: switchPPT },
+  { text: '协作者', run: (agora, { fields: [deed] }) => controlCanvasByHost(agora, deed) },
   {
     text: '连麦模式',
     run(agora, { fields: [student] }) {

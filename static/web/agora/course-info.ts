@@ -16,6 +16,7 @@ export interface CourseInfo {
   type: 'scratch' | 'rovik' | 'python' | 'thirdParty' | ''
   class_id: number | string
   study_schedule_id: number
+  course_id: number
   video: LessonVideo[]
   question: Question[]
   files: CourseSample[]
@@ -33,11 +34,12 @@ const courseKinds: Record<string, CourseInfo['type']> = {
 }
 
 export function createCourseInfo(schedule: StudySchedule): CourseInfo {
-  const { type, classification, title, videos, questions, samples, homeworks } = schedule.course
+  const { id, type, classification, title, videos, questions, samples, homeworks } = schedule.course
   return {
     type: courseKinds[type === 10 ? `${type} ${classification}` : String(type)] ?? '',
     class_id: schedule.class_id ?? '',
     study_schedule_id: schedule.id,
+    course_id: id,
     video: videos ?? [],
     question: questions ?? [],
     files: samples ?? [],

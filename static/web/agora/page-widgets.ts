@@ -1,10 +1,12 @@
 import type { Component } from 'vue'
 import IdeLoadingAnimation from '../classroom/panels/IdeLoadingAnimation.vue'
 import type { AgoraClass, WidgetOperations } from './agora-class'
+import { boardWidget } from './board/board-widget'
 import { deviceTestWidget } from './device-test/device-test-widget'
 import { leaveWindow } from './leave'
 import { lessonCards, lessonWidgets } from './lesson/lesson-widgets'
 import { classBegins, classIsPreparing, popoverClose } from './notices'
+import { invitationWidget, tableWidget } from './round-table/table-widgets'
 import ClassOver from './widgets/ClassOver.vue'
 import NoticePopover from './widgets/NoticePopover.vue'
 import SidePanel from './widgets/SidePanel.vue'
@@ -37,10 +39,13 @@ const notice = (
 /** What lies over the IDE, lowest first. */
 export const pageWidgets: AgoraWidget[] = [
   ...lessonWidgets,
+  tableWidget,
   { component: SidePanel, shows: agora => !agora.is_over, props: agora => ({ agora }) },
   { component: TeacherScreen, shows: agora => agora.isSharing },
+  boardWidget,
   ...lessonCards,
   deviceTestWidget,
+  invitationWidget,
   notice('ready', agora => agora.ready_to_class_pop, {
     title: '准备上课',
     content: '准备开课了，老师正在准备中，请做好上课准备哦~',

@@ -1,6 +1,17 @@
 import { AgoraSocketEvents } from '#common/school/second-class'
 import { $Ajax } from '../shell/server-api'
 import type { AgoraClass } from './agora-class'
+import {
+  addNewPPTPage,
+  connectionBack,
+  connectionLost,
+  pptMembersChanged,
+  removeTempPPT,
+  studentsCanvasUpdate,
+  synchronizedHelpersHistory,
+  synchronizedPPTHistory,
+  updateCanvas,
+} from './board/slides'
 import { classIsOver } from './class-over'
 import type { SocketHandlers } from './class-socket'
 import { studentRecord } from './course-info'
@@ -13,9 +24,20 @@ import { noted } from './noted'
 export const socketHandlers: SocketHandlers = {
   [AgoraSocketEvents.SYNC_ALL_STATUS]: synchronizedAllStatus,
   [AgoraSocketEvents.CLASS_OVER]: classIsOver,
-  [AgoraSocketEvents.TEACHER_JOIN]: resendData,
+  [AgoraSocketEvents.TEACHER_JOIN]: async agora => {
+    await resendData(agora)
+    await removeTempPPT(agora)
+  },
   [AgoraSocketEvents.REST_TIME_UPDATE]: rest,
   [AgoraSocketEvents.STU_JOIN]: newClassMatesJoin,
+  connect: connectionBack,
+  disconnect: connectionLost,
+  [AgoraSocketEvents.PPT_CANVAS_UPDATE]: updateCanvas,
+  [AgoraSocketEvents.SYNC_PPT_HISTORY]: synchronizedPPTHistory,
+  [AgoraSocketEvents.SYNC_HELPERS_HISTORY]: synchronizedHelpersHistory,
+  [AgoraSocketEvents.HELER_CANVAS_UPDATE]: studentsCanvasUpdate,
+  [AgoraSocketEvents.PPT_HELPERS_STATUS]: pptMembersChanged,
+  [AgoraSocketEvents.PPT_PAGE_CHANGED]: addNewPPTPage,
 }
 
 /** Somebody comes in, perhaps one whom the class did not have at its start. */

@@ -5,6 +5,7 @@ import { signInAgain } from '../shell/entry/sign-in-again'
 import { WebRouter } from '../shell/router'
 import { $Ajax } from '../shell/server-api'
 import type { AgoraClass } from './agora-class'
+import { initCanvasList } from './board/slides'
 import { initSocket } from './class-socket'
 import { createCourseInfo, createTeacherAndStudents, startTimeOf, studentRecord } from './course-info'
 import { storedStudent } from './ide-frame'
@@ -34,6 +35,7 @@ export async function init(agora: AgoraClass): Promise<boolean> {
   void noted('音视频', initTRTC(agora))
   void noted('消息', initRTM(agora))
   initSocket(agora, socketHandlers)
+  void initCanvasList(agora)
   const { study_schedule_id } = agora.course_info
   void noted('进入课堂', $Ajax.EnterClass({ study_schedule_id }))
   return true

@@ -1,11 +1,11 @@
-import { useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { followPointer } from '../stage/follow-pointer'
 import { sizeRenderer, stageRenderer } from '../stage/stage-renderer'
 import styles from './PlayerPage.module.css'
 
 /** The stage, as high as the page has room for, in the proportions of the open project. */
-export function StageCanvas({ vm }: { vm: VirtualMachine }) {
+export function StageCanvas({ vm, children }: { vm: VirtualMachine; children?: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   // The renderer must be there before the first project opens.
   useLayoutEffect(() => {
@@ -22,5 +22,9 @@ export function StageCanvas({ vm }: { vm: VirtualMachine }) {
       },
     })
   }, [vm])
-  return <div ref={box} className={styles.stage} />
+  return (
+    <div ref={box} className={styles.stage}>
+      {children}
+    </div>
+  )
 }

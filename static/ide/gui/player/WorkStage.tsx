@@ -2,9 +2,10 @@ import { useEffect, useState } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { QuestionInput } from '../stage/QuestionInput'
 import { StageCanvas } from './StageCanvas'
+import { WorkReadouts } from './WorkReadouts'
 import styles from './WorkStage.module.css'
 
-/** The bare stage, as large as the page, with what the work asks. */
+/** The stage, as large as the page, with what the work shows and asks. */
 export function WorkStage({ vm }: { vm: VirtualMachine }) {
   const [question, setQuestion] = useState<string | null>(null)
   useEffect(() => vm.runtime.on('QUESTION', setQuestion), [vm])
@@ -14,7 +15,9 @@ export function WorkStage({ vm }: { vm: VirtualMachine }) {
   }
   return (
     <main className={styles.page}>
-      <StageCanvas vm={vm} />
+      <StageCanvas vm={vm}>
+        <WorkReadouts vm={vm} />
+      </StageCanvas>
       {question !== null && <QuestionInput question={question} onQuestionAnswered={answer} />}
     </main>
   )

@@ -1,13 +1,17 @@
-import { deployment } from '#common/deployment'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from '../assets/ide-asset-store'
 import { listenToKeyboard } from '../session/keyboard'
+import { blockEndpoints, isDev } from '../start/environment'
+import { loadMap } from '../start/load-map'
 import { startAudio } from '../start/start-audio'
 
-/** A VM for a page that only runs works: it fetches their files, is heard, and hears the keys. */
+/** A VM for a page that only runs works: it reaches what they use, is heard, and hears the keys. */
 export function playerVm(): VirtualMachine {
   const vm = new VirtualMachine()
-  vm.attachStorage(createAssetStore(`${deployment().assetsOrigin}/assets`))
+  const { assetsBase, webSocket } = blockEndpoints(isDev)
+  vm.attachStorage(createAssetStore(assetsBase))
+  vm.setWebsocketHost(webSocket)
+  loadMap()
   vm.attachAudioEngine(startAudio())
   vm.setCompatibilityMode(true)
   listenToKeyboard(vm)

@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import type { WorkPlayer } from '#common/school/work-player'
+import { idePage } from '../page'
 import { setUserInfo } from '../session/profile'
 import '../kit/theme.css'
 import { playerVm } from './player-vm'
@@ -9,8 +10,14 @@ import { WorkStage } from './WorkStage'
 // A frame of another page, which steers it.
 const vm = playerVm()
 const tavoPlayer: WorkPlayer = {
-  setUserInfo: user => setUserInfo(vm, user ?? undefined),
-  loadProject: address => vm.downloadProjectId(address),
+  setUserInfo(user) {
+    idePage.userInfo = { nickname: user?.nickname ?? '', user_id: user?.id ?? '', name: '', token: '' }
+    setUserInfo(vm, idePage.userInfo)
+  },
+  loadProject(address, id) {
+    idePage.projectInfo = { projectId: String(id ?? '') }
+    return vm.downloadProjectId(address)
+  },
   play: () => vm.greenFlag(),
   stop: () => vm.stopAll(),
 }

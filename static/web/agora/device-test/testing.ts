@@ -3,7 +3,7 @@ import type { AgoraClass } from '../agora-class'
 import { emitSocketActions, emitWhileConnected } from '../class-socket'
 import { closeRest } from '../lesson/rest'
 import { miyouStarAmountChanged } from '../lesson/stars'
-import { playOwnCamera } from '../media/own-media'
+import { playOwnPicture } from '../media/places'
 import { noted } from '../noted'
 import type { DeviceTestResult } from './Device.vue'
 import { computerState, newDeviceReport } from './device-report'
@@ -41,7 +41,7 @@ export function submitDeviceTestResult(agora: AgoraClass, { data }: { data: Devi
   if (!agora.is_testing_devices) return
   agora.is_testing_devices = false
   agora.has_testing_devices = true
-  playOwnCamera(agora)
+  playOwnPicture(agora)
   tellTesting(agora, false)
   agora.temp_device_data = newDeviceReport(agora.me.id, data)
   if (!agora.device_timer) agora.endings.push(() => clearInterval(agora.device_timer))

@@ -1,6 +1,8 @@
 import type { ClassStatusCache } from '#common/school/second-class'
 import type { AgoraClass } from '../agora-class'
+import { synchronizedHelpersStatus, synchronizedPPTCanvas } from '../board/resync'
 import { classIsBegin } from '../notices'
+import { synchronizedRoundTable, synchronizedRoundTableMic } from '../round-table/resync'
 import { watchVideoAnddoExercise } from './course-video'
 import { restoreStars } from './stars'
 
@@ -11,6 +13,10 @@ const steps: Step[] = [
   (agora, cache) => cache[agora.me.id]?.class_is_begin && classIsBegin(agora),
   restoreStars,
   synchronizedCourseProgress,
+  synchronizedPPTCanvas,
+  synchronizedHelpersStatus,
+  synchronizedRoundTable,
+  synchronizedRoundTableMic,
 ]
 
 /** @param id whom it is for */

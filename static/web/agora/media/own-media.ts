@@ -2,6 +2,7 @@ import { trackRoom } from '#platform/rtc/track-room'
 import type { AgoraClass } from '../agora-class'
 import { sendResponseRAWMessage } from '../messages/replies'
 import { watchDevices } from './devices'
+import { playOwnPicture } from './places'
 import { RtcMediaClient } from './rtc-media-client'
 import { endShare, onShareScreenEnded, ownTracks } from './screen-share'
 import { onUserPublished, onUserUnPublished } from './teacher-media'
@@ -18,7 +19,7 @@ export async function initTRTC(agora: AgoraClass): Promise<void> {
   await client.joinChannel(me.id)
 
   me.video_track = (await client.createlocalVideoTrack()) ?? null
-  if (!me.share_track) playOwnCamera(agora)
+  playOwnPicture(agora)
   // It is not played: loudspeakers would howl.
   me.audio_track = (await client.createlocalAudioTrack()) ?? null
   if (agora.is_over || agora.has_left) return closeOwnMedia(agora)
@@ -27,11 +28,6 @@ export async function initTRTC(agora: AgoraClass): Promise<void> {
   void watchDevices(agora, client)
   // A command may have come before there was a camera.
   if (!me.share_track && !agora.is_audio_only_mode) await client.publishStream(ownTracks(agora))
-}
-
-/** The student's own picture in its place. */
-export function playOwnCamera({ me }: AgoraClass): void {
-  me.video_track?.play('me')
 }
 
 function createVolumnMonitor(agora: AgoraClass): void {
@@ -46,6 +42,7 @@ export async function activeAudioOnlyMode(agora: AgoraClass): Promise<void> {
   agora.is_audio_only_mode = true
   await agora.TRTC.client?.unpublishStream(ownTracks(agora))
   await endShare(agora)
+  playOwnPicture(agora)
   await sendResponseRAWMessage(agora, '成功', 'AUDIOMODE', agora.me.id)
 }
 

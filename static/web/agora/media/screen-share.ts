@@ -3,6 +3,7 @@ import type { LocalTrack } from '#platform/rtc/track-library'
 import type { AgoraClass } from '../agora-class'
 import { emitSocketActions } from '../class-socket'
 import { sendResponseRAWMessage } from '../messages/replies'
+import { playOwnPicture } from './places'
 
 const shareStatus = { sharing: 1, failed: 2, ended: 3 } as const
 
@@ -38,7 +39,7 @@ export async function createShareScreenTrack(agora: AgoraClass): Promise<void> {
       if (me.share_track === share) void onShareScreenEnded(agora)
     })
     // Its sound is heard here already.
-    picture!.play('me')
+    playOwnPicture(agora)
     void sendResponseRAWMessage(agora, '成功', 'FETCHSCREEN', me.id)
     report(agora, shareStatus.sharing, false)
   } catch (failure) {
@@ -59,7 +60,7 @@ export async function onShareScreenEnded(agora: AgoraClass): Promise<void> {
 async function sendCameraAgain(agora: AgoraClass): Promise<void> {
   await endShare(agora)
   await agora.TRTC.client?.publishStream(ownTracks(agora))
-  agora.me.video_track?.play('me')
+  playOwnPicture(agora)
 }
 
 /** Takes the shared screen back, if there is one. */

@@ -4,6 +4,8 @@ import type { RemoteUser, TrackKind } from '#platform/rtc/track-library'
 import type { AgoraClass, PublishedMedia } from '../agora-class'
 import { emitSocketActions } from '../class-socket'
 import { sendResponseRAWMessage } from '../messages/replies'
+import { addClassmatesTrack, removeClassmatesTrack } from '../round-table/classmates'
+import { playTeacherPicture } from './places'
 
 /** The teacher's camera and microphone are off here while the teacher shares a screen, or has switched them off. */
 function receives({ isSharing, teacher_audio, teacher_video }: AgoraClass, kind: TrackKind): boolean {
@@ -12,13 +14,14 @@ function receives({ isSharing, teacher_audio, teacher_video }: AgoraClass, kind:
 
 /** Somebody begins to send. */
 export async function onUserPublished(agora: AgoraClass, user: RemoteUser, kind: TrackKind): Promise<void> {
-  const { teacher } = agora
+  const { me, teacher } = agora
   const id = String(user.uid)
   if (id === teacher.id) {
     const others = teacher.stream_info.filter(({ mediaType }) => mediaType !== kind)
     teacher.stream_info = [...others, { user, mediaType: kind }]
     if (receives(agora, kind)) await receiveTeacher(agora, { user, mediaType: kind })
   } else if (id === teacher.shareId) await receiveShare(agora, { user, mediaType: kind })
+  else if (id !== me.id && id !== me.shareId) await addClassmatesTrack(agora, user, kind)
 }
 
 /** Somebody no longer sends this. */
@@ -29,7 +32,7 @@ export function onUserUnPublished(agora: AgoraClass, user: RemoteUser, kind: Tra
   else if (id === teacher.id) {
     teacher.stream_info = teacher.stream_info.filter(({ mediaType }) => mediaType !== kind)
     stopTeacher(agora, kind)
-  }
+  } else removeClassmatesTrack(agora, user, kind)
 }
 
 async function receiveTeacher(agora: AgoraClass, { user, mediaType }: PublishedMedia): Promise<void> {
@@ -42,9 +45,9 @@ async function receiveTeacher(agora: AgoraClass, { user, mediaType }: PublishedM
   playTeacher(agora, mediaType)
 }
 
-function playTeacher({ teacher }: AgoraClass, kind: TrackKind): void {
-  if (kind === 'video') teacher.video_track?.play('teacher', { fit: 'contain' })
-  else teacher.audio_track?.play()
+function playTeacher(agora: AgoraClass, kind: TrackKind): void {
+  if (kind === 'video') playTeacherPicture(agora)
+  else agora.teacher.audio_track?.play()
 }
 
 function stopTeacher({ teacher }: AgoraClass, kind: TrackKind): void {

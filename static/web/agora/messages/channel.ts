@@ -2,6 +2,7 @@ import type { ChannelMessage } from '#platform/messaging/channel-library'
 import { ChannelMessenger } from '#platform/messaging/channel-messenger'
 import type { AgoraClass } from '../agora-class'
 import { receivedCustomMessageFromChannle } from '../commands'
+import { checkPeersOnlineStatus } from '../round-table/online'
 import { receivedFile, receivedImage, receivedText } from './receiving'
 import { RtmChannelClient } from './rtm-channel-client'
 
@@ -12,6 +13,8 @@ export async function initRTM(agora: AgoraClass): Promise<void> {
   RTM.client = client
   client.client.on('MessageFromPeer', (message, sender) => receive(agora, message, sender, false))
   client.channel.on('ChannelMessage', (message, sender) => receive(agora, message, sender, true))
+  for (const event of ['MemberJoined', 'MemberLeft'] as const)
+    client.channel.on(event, () => void checkPeersOnlineStatus(agora))
   await client.login()
   await client.joinChannel()
 }

@@ -56,6 +56,10 @@ export class RtmChannelClient {
     return true
   }
 
+  checkPeersOnlineStatus(people: string[]): Promise<Record<string, boolean> | undefined> {
+    return noted('查询用户登录状态失败', this.client.queryPeersOnlineStatus(people))
+  }
+
   createUploadMediaMessage(
     file: Blob,
     message: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,

@@ -7,7 +7,6 @@ import { clientVersion } from '../../shell/version'
 import { WebConfig } from '../../shell/web-config'
 import type { AgoraClass } from '../agora-class'
 import { type AgoraChatItem, type ChatFile, chatType, sendStatus } from './chat-item'
-import { sendResponseRAWMessage } from './replies'
 
 /** In bytes. */
 const largestFile = 33_554_432
@@ -105,10 +104,4 @@ export async function sendAudioMessage(
   const line = addOwn(agora, { type: chatType.voiceSent, content: length, file: { blob: result } })
   const head = { messageType: 'FILE', fileName: 'audio', description: `语音||${length}` } as const
   await uploadAndSend(agora, line, result, head)
-}
-
-/** The student wants to say something. */
-export async function handsUp(agora: AgoraClass): Promise<void> {
-  void sendMessage(agora, '请求帮助')
-  await sendResponseRAWMessage(agora, '发言', 'true', agora.me.id)
 }

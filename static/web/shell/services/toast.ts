@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 export type ToastLook = 'default' | 'success' | 'error'
 
 /** What the bar at the top of the window shows. */
-export const toast = reactive({ visible: false, msg: '', type: 'default' as ToastLook })
+export const toast = reactive({ visible: false, msg: '', type: 'default' as ToastLook, stays: false })
 
 const usual = 3000
 let hidden: (() => void) | undefined
@@ -11,11 +11,12 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Short notices that go away by themselves, one at a time. */
 export const $vmessage = {
-  /** Settles when the notice has gone, also when a newer one or `hide` has taken it away: callers go on then. */
+  /** One that stays for good has a button that closes it. Settles when the notice has gone, also when a newer one or `hide` has taken it away: callers go on then. */
   show(msg: string, type: ToastLook = 'default', duration = usual): Promise<void> {
     $vmessage.hide()
-    Object.assign(toast, { visible: true, msg, type })
-    timer = setTimeout($vmessage.hide, duration)
+    const stays = duration === Infinity
+    Object.assign(toast, { visible: true, msg, type, stays })
+    if (!stays) timer = setTimeout($vmessage.hide, duration)
     return new Promise(done => (hidden = done))
   },
   info: (msg: string, duration = usual) => $vmessage.show(msg, 'default', duration),

@@ -1,0 +1,39 @@
+import type { Socket } from 'socket.io'
+import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
+import type { BoardEntry, HelpersHistory, TeacherCache, TeacherHistory } from '#common/school/slide-board'
+
+/** What the class server keeps of a lesson's slides. */
+export interface Slides {
+  current: number
+  /** By slide. */
+  teacher: BoardEntry[][]
+  /** JSON text of each list, by helper and slide. */
+  helpers: Record<string, Record<number, string>>
+}
+
+export function newSlides(): Slides {
+  return { current: 0, teacher: [], helpers: {} }
+}
+
+/** Answers who asks for drawings; keeps what a helper has drawn, and tells the others. */
+export function answerSlides(
+  slides: Slides,
+  from: string,
+  socket: Pick<Socket, 'emit' | 'to'>,
+  event: AgoraSocketEvent,
+  data: object,
+): void {
+  const { current, helpers, teacher } = slides
+  if (event === events.SYNC_PPT_HISTORY) {
+    const history = Array.from(teacher, strokes => JSON.stringify(strokes ?? null))
+    const cache = JSON.stringify({ current, history } satisfies TeacherCache)
+    socket.emit(event, { id: from, cache } satisfies TeacherHistory)
+  } else if (event === events.SYNC_HELPERS_HISTORY) {
+    const cache = Object.entries(helpers).map(([id, lists]) => ({ id, cache: JSON.stringify(lists) }))
+    socket.emit(event, { id: from, role: 'student', page: current, cache } satisfies HelpersHistory)
+  } else if (event === events.HELER_CANVAS_UPDATE) {
+    const { class_id, index, info } = data as { class_id: number; index: number; info: string }
+    helpers[from] = { ...helpers[from], [index]: info }
+    socket.to(`class-${class_id}`).emit(event, { id: from })
+  }
+}

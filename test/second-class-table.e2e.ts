@@ -1,0 +1,110 @@
+import type { Page } from 'puppeteer-core'
+import type { RoomEntry } from '#common/school/media-room'
+import { countVoices } from '#test/harness/count-voices'
+import { lookAt } from '#test/harness/look-at'
+import { beginLesson, command, enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
+import { click, sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+import type { PersonPage } from './pages/teacher'
+
+declare const person: PersonPage
+
+const patience = { timeout: 60_000, interval: 100 }
+const [classmate, namesake] = ['u-2001', 'u-2002']
+
+/** Who sits at the table; who has the middle in brackets. */
+const seats = (page: Page) =>
+  page.$$eval('[aria-label="圆桌"] article:not(.hide)', all =>
+    all.map(seat => {
+      const id = seat.querySelector('.video')!.id.replace('round_', '')
+      return seat.classList.contains('main') ? `(${id})` : id
+    }),
+  )
+
+test('children meet at the round table', { timeout: 300_000 }, async ({ service, startApp, open }) => {
+  const { lessons, messaging, rtc, secondClass } = service.control.areas
+  for (const student of lessons.classmates.slice(0, 2)) student.nickname = '小雨'
+  const app = await startApp({ screen: [1280, 800], environment: schoolZone })
+  const entered = await enterSecondClass(service, app)
+  const { page, student, channel } = entered
+  await beginLesson(page)
+  const enter = async (...people: string[]) => {
+    const other = await open('test/pages/teacher.html', { errorsExpected: true })
+    await other.waitForFunction(() => 'person' in globalThis)
+    await other.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry(people[0]!, channel))
+    for (const one of people)
+      await other.evaluate((login, name) => person.listen(login, name), messaging.login(one), channel)
+    return other
+  }
+  const teacherPage = await enter(teacher, namesake)
+  let classmatePage = await enter(classmate)
+  const hears = () => page.evaluate(countVoices, 'audio')
+  const seesPicture = (id: string) =>
+    expect.poll(() => page.evaluate(lookAt, `#${id} video`), patience).toEqual(['320x240', true])
+  await seesPicture('teacher')
+  await expect.poll(hears, patience).toBe(1)
+
+  // The invitation goes by itself. Now the classmate is seen and heard too.
+  command(service, student, '进入圆桌', `${classmate},${namesake},${student},`)
+  await sees(page, '邀请加入圆桌讨论')
+  await picture(page, 'round-table-invitation')
+  await page.waitForSelector('[aria-label="圆桌"]')
+  for (const id of [teacher, classmate, student]) await seesPicture(`round_${id}`)
+  await expect.poll(hears, patience).toBe(2)
+  const everybody = [`(${teacher})`, student, classmate, namesake].toSorted()
+  await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(everybody)
+  await page.locator('.box').fill('大家好')
+  await page.locator('.box').click()
+  await page.keyboard.press('Enter')
+  for (const other of [teacherPage, classmatePage])
+    await expect.poll(() => other.evaluate(() => person.texts), patience).toContain('大家好')
+  await picture(page, 'round-table')
+
+  // The hand goes down by itself.
+  const replies = () => messaging.records<{ description: string }>(teacher).map(reply => reply.description)
+  await click(page, '我要发言')
+  await sees(page, '发言中')
+  await expect.poll(replies, patience).toContain(`发言||true||${student}`)
+  const show = { messageType: 'RAW', description: '展示自我', rawMessage: [...Buffer.from(classmate)] }
+  messaging.command(teacher, student, show)
+  await expect.poll(() => seats(page), patience).toContain(`(${classmate})`)
+  await picture(page, 'round-table-show')
+  await sees(page, '我要发言')
+  await expect.poll(replies, patience).toEqual([`发言||true||${student}`, `发言||false||${student}`])
+
+  // Who had the middle goes; only that seat is lost.
+  await classmatePage.close()
+  const left = everybody.filter(id => id !== classmate)
+  await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(left)
+  await seesPicture(`round_${teacher}`)
+  classmatePage = await enter(classmate)
+  await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(everybody)
+  await seesPicture(`round_${classmate}`)
+  await expect.poll(hears, patience).toBe(2)
+  command(service, student, '退出圆桌', 'quit')
+  await seesPicture('teacher')
+  await seesPicture('me')
+  await expect.poll(hears, patience).toBe(1)
+  await picture(page, 'round-table-left')
+
+  // Nobody sits there without hearing the teacher.
+  command(service, student, '禁用老师麦克风')
+  command(service, student, '进入圆桌', `${classmate},${student},`)
+  await sees(page, '加入圆桌失败，请联系老师')
+  await picture(page, 'round-table-refused')
+  await page.locator('[role=status] [title="关闭"]').click()
+  expect(await page.$('[aria-label="圆桌"]')).toBeNull()
+  command(service, student, '启用老师麦克风')
+
+  // A page that is loaded anew comes back to the table, with the same child in its middle.
+  command(service, student, '进入圆桌', `${classmate},${student},`)
+  await page.waitForSelector('[aria-label="圆桌"]')
+  secondClass.teacherOf(student).set(classmate, { is_in_round_table: true, is_in_center: true })
+  command(service, student, '刷新')
+  await page.waitForFunction(() => !document.querySelector('[aria-label="圆桌"]'), { polling: 100 })
+  await beginLesson(page)
+  await expect.poll(() => seats(page), patience).toContain(`(${classmate})`)
+  await seesPicture(`round_${classmate}`)
+  expect((await seats(page)).toSorted()).toEqual([`(${classmate})`, teacher, student].toSorted())
+  app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
+})
