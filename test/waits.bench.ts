@@ -164,9 +164,12 @@ async function openings(app: TestApp, note: Note): Promise<void> {
   const page = await app.page('class')
   const ready = await moment(await ideOf(page), () => {
     if (parent.document.querySelector('[role=progressbar]')) return false
-    const block = document.querySelector('.blocklyToolboxFlyout .blocklyDraggable')
-    const { x, y, height } = block?.getBoundingClientRect() ?? new DOMRect()
-    return height > 0 && block!.contains(document.elementFromPoint(x + 5, y + height / 2)) && Date.now()
+    const blocks = [...document.querySelectorAll('.blocklyToolboxFlyout .blocklyDraggable')]
+    const canBeDragged = blocks.some(block => {
+      const { x, y, height } = block.getBoundingClientRect()
+      return height > 0 && block.contains(document.elementFromPoint(x + 5, y + height / 2))
+    })
+    return canBeDragged && Date.now()
   })
   note('"图形编程" to the first block that can be dragged', ready - pressed)
   note('"图形编程" to the first paint of the class window', (await moment(page, painted)) - pressed)
