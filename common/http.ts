@@ -13,7 +13,7 @@ export function noAnswer({ config, request }: Partial<Pick<AxiosResponse, 'confi
 }
 
 /** No service that a client talks to answers with a web page. A WLAN does so until somebody has signed in to it. */
-const isWebPage = ({ headers }: AxiosResponse) => /^text\/html/i.test(String(headers['content-type'] ?? ''))
+export const isWebPage = (contentType: unknown) => /^text\/html/i.test(String(contentType))
 
 /**
  * The HTTP client that every page builds its own rules on. It sends requests to the school's hosts through the
@@ -30,7 +30,7 @@ export function createHttp(base: () => string, timeout = 60_000): AxiosInstance 
   })
   http.interceptors.response.use(
     response => {
-      if (isWebPage(response)) throw noAnswer(response)
+      if (isWebPage(response.headers['content-type'])) throw noAnswer(response)
       return response
     },
     (failure: unknown) => {

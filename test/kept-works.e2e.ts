@@ -1,9 +1,14 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { basename, join } from 'node:path'
+import { strToU8, zipSync } from 'fflate'
 import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
+import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
-import { choose, press, save } from '#test/harness/menu-bar'
+import { choose, openFile, press, save } from '#test/harness/menu-bar'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -110,6 +115,58 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   expect((await app.page('main')).url()).toContain('iswisdom=true')
   expect(find(2).name).toBe('大卡车')
 }, 240_000)
+
+test('what a file cannot give leaves the open work as it was', async ({ service, open }) => {
+  const { token, works, find } = addWorks(service)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-damaged-'))
+  const file = (name: string, change: (sprite: StoredTarget) => void, files: Record<string, string> = {}) => {
+    const project = structuredClone({ ...emptyProject, name })
+    change(project.targets.at(-1)!)
+    const members = Object.entries({ 'project.json': JSON.stringify(project), ...files })
+    const path = join(folder, `${name}.TVMO`)
+    writeFileSync(path, zipSync(Object.fromEntries(members.map(([name, text]) => [name, strToU8(text)]))))
+    return path
+  }
+  const svg = (attributes: string, content: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`
+  const withPicture = (name: string, picture: string) =>
+    file(name, sprite => (sprite.costumes = [{ assetId: '0', name, dataFormat: 'svg' }]), {
+      '0.svg': picture,
+    })
+  const parts = Array.from(
+    { length: 8 },
+    (_, part) => `<g id="p${part + 1}">${`<use href="#p${part}"/>`.repeat(10)}</g>`,
+  )
+  try {
+    const address = `static/web/index.html?token=${token}&project_id=1&project_url=${find(1).scratch_url}`
+    const page = await open(address, { errorsExpected: true })
+    await rename(page, '大飞船')
+    const ide = await ideOf(page)
+    const endless = file('没完没了', sprite => {
+      sprite.blocks = { a: { opcode: 'control_forever', topLevel: true, inputs: { SUBSTACK: [2, 'a'] } } }
+    })
+    await openFile(ide, endless)
+    await sees(ide, '载入失败')
+    await picture(page, 'damaged-file')
+    await save(ide)
+    expect(works.works.map(({ name }) => name).toSorted()).toEqual(['大飞船', '小车'])
+
+    // Pictures that would take minutes to draw.
+    const name = () => ide.evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
+    for (const heavy of [
+      withPicture(
+        '重复',
+        svg('width="90" height="90"', `<circle id="p0" r="9"/>${parts.join('')}<use href="#p8"/>`),
+      ),
+      withPicture('巨大', svg('width="1e9" height="1e9"', '<circle r="9"/>')),
+    ]) {
+      await openFile(ide, heavy)
+      await expect.poll(name).toBe(basename(heavy, '.TVMO'))
+    }
+  } finally {
+    rmSync(folder, { recursive: true, force: true })
+  }
+})
 
 test('a work is saved only with its own file', async ({ service, open }) => {
   const { control } = service

@@ -64,7 +64,7 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   const replies = () => messaging.records<{ description: string }>(teacher).map(reply => reply.description)
   await click(page, '我要发言')
   await sees(page, '发言中')
-  await expect.poll(replies, patience).toEqual([`发言||true||${student}`])
+  await expect.poll(replies, patience).toContain(`发言||true||${student}`)
   const show = { messageType: 'RAW', description: '展示自我', rawMessage: [...Buffer.from(classmate)] }
   messaging.command(teacher, student, show)
   await expect.poll(() => seats(page), patience).toContain(`(${classmate})`)

@@ -412,6 +412,13 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
   ] as const)
     expect(await clean(content)).toBe(root(expected))
 
+  // Each of seven parts shows the one before ten times.
+  const parts = Array.from(
+    { length: 7 },
+    (_, part) => `<g id="p${part + 1}">${`<use href="#p${part}"/>`.repeat(10)}</g>`,
+  )
+  expect(await clean(`<circle id="p0" r="9"/>${parts.join('')}`)).not.toContain('<use')
+
   // Copies of single elements lack declarations, without which the picture would not load at all.
   const undeclared = await clean('<g sodipodi:type="arc"><use xlink:href="#a"/></g>', 'width="5"')
   expect(undeclared).toContain('xlink:href="#a"')

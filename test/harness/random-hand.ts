@@ -16,6 +16,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     what: string
     x: number
     y: number
+    /** Of a block. */
+    id?: string
   }
   // biome-ignore lint/suspicious/noExplicitAny: the page's own objects, which have no types here
   const { store, Blockly } = globalThis as any
@@ -99,9 +101,9 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
 
   function places(): Place[] {
     const found: Place[] = []
-    const add = (kind: Kind, element: Element | null, what: string | null = '') => {
+    const add = (kind: Kind, element: Element | null, what: string | null = '', id = '') => {
       const { x, y, width, height } = element?.getBoundingClientRect() ?? new DOMRect()
-      const place = { kind, what: what ?? '', x: x + width / 2, y: y + height / 2 }
+      const place = { kind, what: what ?? '', id, x: x + width / 2, y: y + height / 2 }
       if (width && place.x > 0 && place.y > 0 && place.x < innerWidth && place.y < innerHeight)
         found.push(place)
     }
@@ -110,7 +112,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     const words = (block: any) =>
       block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')
     for (const block of shownBlocks()) {
-      if (!block.isShadow()) add('block', words(block), block.type)
+      if (!block.isShadow()) add('block', words(block), block.type, block.id)
       for (const field of block.getFields())
         if (field.EDITABLE) add('field', field.getSvgRoot() ?? block.getSvgRoot(), block.type)
     }
@@ -121,6 +123,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       add('button', button, button.textContent)
     for (const tile of all('button[aria-pressed]'))
       if (tile.querySelector('img, canvas')) add('tile', tile, tile.textContent)
+    for (const button of all('[role=tab], [aria-label=运行], [aria-label=停止]'))
+      add('stage', button, button.textContent || button.ariaLabel)
     for (const line of all('.blocklyBubble textarea')) add('field', line, 'comment')
     for (const item of all('.blocklyMenuItem, .blockNumberMenu button, .blockPiano button'))
       add('menu', item, item.textContent)
@@ -218,7 +222,11 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
         pick('block', 'block', 'field'),
         pick('ground', 'block', 'field', 'palette', 'button', 'tile', 'stage'),
       ]
+      const parent = () => workspace.getBlockById(from.id)?.getParent()?.id
+      const before = parent()
       await drag(from, { x: to.x + random(20) - 10, y: to.y + random(20) - 10 })
+      if (to.kind === 'tile' && from.kind === 'block' && parent() !== before)
+        faults.push(`${from.what} is not back where it was`)
       return `drag ${from.what} to ${to.kind} ${to.what}`
     }
     if (choice < 13) {

@@ -64,6 +64,30 @@ function cleanElement(element: Element): void {
   }
 }
 
+/** By so many elements may the parts that a picture shows again make it larger. */
+const mostRepeated = 10_000
+
+/** Parts that repeat parts that repeat others soon are millions, and hold the page up for minutes: they are left out. */
+function dropEndlessRepeats(root: Element): void {
+  const uses = [...root.querySelectorAll('use')]
+  const parts = new Map([...root.querySelectorAll('[id]')].map(part => [`#${part.id}`, part]))
+  const sizes = new Map<Element, number>()
+  const drawnSize = (element: Element): number => {
+    const known = sizes.get(element)
+    if (known !== undefined) return known
+    // Until it is known: who asks meanwhile lies inside.
+    sizes.set(element, Number.POSITIVE_INFINITY)
+    const link = element.getAttribute('href') ?? element.getAttribute('xlink:href')
+    const repeated = element.localName === 'use' ? parts.get(link?.trim() ?? '') : undefined
+    const inner = repeated ? [...element.children, repeated] : [...element.children]
+    const size = inner.reduce((sum, child) => sum + drawnSize(child), 1)
+    sizes.set(element, size)
+    return size
+  }
+  if (uses.length === 0 || drawnSize(root) <= root.querySelectorAll('*').length + mostRepeated) return
+  for (const use of uses) use.remove()
+}
+
 /** The picture as a document that runs nothing and fetches nothing; an empty one when the text is no SVG. */
 function parseClean(text: string): SVGSVGElement {
   const parser = new DOMParser()
@@ -74,6 +98,7 @@ function parseClean(text: string): SVGSVGElement {
   if (root.localName !== 'svg')
     root = parser.parseFromString(`<svg xmlns="${svgNamespace}"/>`, 'image/svg+xml').documentElement
   cleanElement(root)
+  dropEndlessRepeats(root)
   return root as unknown as SVGSVGElement
 }
 

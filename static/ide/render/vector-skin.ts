@@ -29,7 +29,8 @@ export class VectorSkin extends Skin {
     this.setUniforms(this.#texture)
     this.setRotationCenter(...(rotationCenter ?? this.computedRotationCenter()))
     this.altered()
-    const fitting = Math.min(1, this.host.largestTexture / Math.max(...picture.size))
+    const widest = Math.max(...picture.size)
+    const fitting = widest > this.host.largestTexture ? longestRaster / widest : 1
     this.#draw(picture, fitting, raster => {
       if (load < this.#shownLoad) return
       this.#shownLoad = load

@@ -1,4 +1,5 @@
 import SparkMD5 from 'spark-md5'
+import { isWebPage } from '#common/http'
 import { relayed } from '#common/relay'
 
 export type AssetType = 'Project' | 'ImageVector' | 'ImageBitmap' | 'Sound'
@@ -67,12 +68,26 @@ export type AssetAddress = (request: AssetRequest) => string
 /** Every asset that the page has seen, by id, and where to fetch the others from. */
 export class AssetStore {
   readonly #assets = new Map<string, Asset>()
+  /** Assets with ids of their own come with the page, and nobody could fetch them again. */
+  readonly #builtIn = new Set<string>()
   readonly #requests = new Map<string, Promise<Asset>>()
 
   constructor(readonly addresses: Partial<Record<AssetType, AssetAddress>> = {}) {}
 
   /** Puts bytes into the store and answers their id, which is the MD5 of the bytes unless one is given. */
   cache(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
+    if (id !== undefined) this.#builtIn.add(String(id))
+    return this.#put(type, dataFormat, data, id)
+  }
+
+  /** Drops what is neither built in nor needed. */
+  forget(isNeeded: (asset: Asset) => boolean): void {
+    for (const [id, asset] of this.#assets) {
+      if (!this.#builtIn.has(id) && !isNeeded(asset)) this.#assets.delete(id)
+    }
+  }
+
+  #put(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
     const bytes = new Uint8Array(data.byteLength)
     bytes.set(data instanceof ArrayBuffer ? new Uint8Array(data) : data)
     const assetId = String(id ?? SparkMD5.ArrayBuffer.hash(bytes.buffer))
@@ -113,9 +128,11 @@ export class AssetStore {
       signal: AbortSignal.timeout(requestTimeout),
     })
     if (!reply.ok) throw new Error(`Asset ${address.split('?')[0]} was refused with status ${reply.status}`)
+    if (isWebPage(reply.headers.get('content-type')))
+      throw new Error(`Something else answers for ${address.split('?')[0]}`)
     const data = new Uint8Array(await reply.arrayBuffer())
     // A project's file changes under the same address, so it never stays in the store.
     if (type === 'Project') return new Asset(type, id ?? address, dataFormat, data)
-    return this.get(this.cache(type, dataFormat, data, id))!
+    return this.get(this.#put(type, dataFormat, data, id))!
   }
 }

@@ -25,7 +25,7 @@ export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetI
     const target = await deserializeSprite(parsed, runtime, targetId)
     // Another project may have been opened meanwhile.
     if (runtime.getTargetForStage() !== stage) return target.dispose()
-    await installTargets(vm, [target], false)
+    await installTargets(vm, [target], { wholeProject: false })
   } catch (error) {
     const refusal = asRefusal(error)
     throw refusal === error ? `Sprite Upload Error: ${error}` : refusal

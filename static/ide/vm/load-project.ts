@@ -6,9 +6,17 @@ import type { ProjectDocument } from './file/document'
 import { checkExtensions } from './file/extension-ids'
 import { type Parsed, type ProjectInput, parseProject, plainInput } from './file/parse'
 import { deserialize } from './file/reader'
+import { serialize } from './file/writer'
 import { fixUpVariableReferences } from './shared-variables'
 import { nameSprite } from './sprite-names'
 import type { VirtualMachine } from './virtual-machine'
+
+export interface ProjectLoad {
+  /** Or a sprite was added. */
+  wholeProject: boolean
+  /** The project is the one that was open before: another one could not be opened. */
+  isPutBack?: boolean
+}
 
 const usualStageSize: [number, number] = [960, 720]
 
@@ -31,10 +39,15 @@ export async function loadProject(vm: VirtualMachine, input: ProjectInput): Prom
     } catch (error) {
       throw `install target error: ${error}`
     }
+    const putBack = rememberProject(vm)
     resetUndoRedoStack(vm)
-    vm.runtime.resetProjectAttribute()
-    vm._newProject = plain
-    await deserializeProject(vm, parsed)
+    try {
+      await replaceProject(vm, plain, parsed)
+    } catch (error) {
+      await putBack?.()
+      throw error
+    }
+    forgetClosedAssets(vm)
   } catch (error) {
     throw asRefusal(error)
   } finally {
@@ -63,8 +76,23 @@ export async function downloadProject(vm: VirtualMachine, id: string | number): 
   await loadProject(vm, data)
 }
 
-async function deserializeProject(vm: VirtualMachine, parsed: Parsed<ProjectDocument>): Promise<void> {
+/** Answers what opens the present project again when the next one turns out to be none. */
+function rememberProject(vm: VirtualMachine): (() => Promise<void>) | undefined {
+  if (vm.runtime.targets.length === 0 || vm.isProjectMissing) return undefined
+  const input = vm._newProject
+  const document = serialize(vm.runtime, vm.ideVersion)
+  return () => replaceProject(vm, input, { document, projectVersion: 3 }, true)
+}
+
+async function replaceProject(
+  vm: VirtualMachine,
+  input: ProjectInput | undefined,
+  parsed: Parsed<ProjectDocument>,
+  isPutBack = false,
+): Promise<void> {
   const { runtime } = vm
+  runtime.resetProjectAttribute()
+  vm._newProject = input
   vm.isProjectMissing = true
   vm.clear()
   const { document } = parsed
@@ -76,17 +104,30 @@ async function deserializeProject(vm: VirtualMachine, parsed: Parsed<ProjectDocu
   console.log(`project ideVersion: ${document.ideVersion}`)
   vm.lockStageSize(document.isStageSizeLock === true)
   vm.setHideLockBlocks(document.isHideLockBlocks === true)
-  await installTargets(vm, await deserialize(parsed, runtime), true, document.selectedTarget)
+  const targets = await deserialize(parsed, runtime)
+  await installTargets(vm, targets, { wholeProject: true, isPutBack }, document.selectedTarget)
+}
+
+/** Copies of projects can leave out what the asset server has, so that stays too. */
+function forgetClosedAssets({ runtime, remoteAudios = [], remoteImages = [] }: VirtualMachine): void {
+  const files = new Set([...remoteAudios, ...remoteImages])
+  const ids = new Set(
+    runtime.targets
+      .flatMap(target => [...target.getCostumes(), ...target.getSounds()])
+      .map(item => item.assetId),
+  )
+  runtime.storage?.forget(({ assetId, fileName }) => ids.has(assetId) || files.has(fileName))
 }
 
 /** Puts new targets into the project: all of another one, or a sprite that is added. */
 export async function installTargets(
   vm: VirtualMachine,
   targets: DrawableTarget[],
-  wholeProject: boolean,
+  load: ProjectLoad,
   selectedTarget?: string,
 ): Promise<void> {
   const { runtime } = vm
+  const { wholeProject } = load
   try {
     for (const target of targets) {
       runtime.targets.push(target)
@@ -107,12 +148,12 @@ export async function installTargets(
       vm.projectLoadingState = false
       vm.isProjectMissing = false
     }
-    vm.emit('PROJECT_LOAD_Finished', { wholeProject })
+    vm.emit('PROJECT_LOAD_Finished', load)
     vm.refreshVM()
     runtime.refreshMonitors()
   } catch (error) {
     if (wholeProject) vm.projectLoadingState = false
-    vm.emit('PROJECT_LOAD_Finished', { wholeProject })
+    vm.emit('PROJECT_LOAD_Finished', load)
     vm.refreshVM()
     throw `install target error: ${error}`
   }

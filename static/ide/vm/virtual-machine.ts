@@ -13,7 +13,7 @@ import * as sprites from './edit-sprites'
 import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './editor-feed'
 import { ExtensionManager } from './extensions/extension-manager'
 import type { ProjectInput } from './file/parse'
-import { downloadProject, loadProject } from './load-project'
+import { downloadProject, loadProject, type ProjectLoad } from './load-project'
 import type { Profile } from './profile'
 import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
@@ -31,7 +31,7 @@ export type VirtualMachineEvents = PassedOnEvents & {
   UPDATE_SPRITE_INFO: [PostedSpriteInfo & { spriteId: string }]
   RES_DOWN_LOAD_FINISHED: []
   /** Also comes when a sprite was added, and after a failure. */
-  PROJECT_LOAD_Finished: [{ wholeProject: boolean }]
+  PROJECT_LOAD_Finished: [ProjectLoad]
   PROJECT_START_SAVE: []
   PROJECT_SAVE_FINISHED: []
   stageSizeLockUpdate: []

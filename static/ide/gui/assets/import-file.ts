@@ -1,3 +1,4 @@
+import { cleanSvg } from '#ide/render/svg'
 import type { AssetStore, AssetType } from '#ide/vm/asset-store'
 import { decodePicture } from '#ide/vm/picture'
 import { idePage } from '../page'
@@ -105,10 +106,16 @@ export function costumeUpload(
     const [type, dataFormat] = kindOf(pictures, mimeType)
     let bytes = typeof data === 'string' ? bytesOf(data) : new Uint8Array(data)
     // A vector fits at any size, if it is a picture at all.
-    if (type === 'ImageVector') await decodePicture(bytes, mimeType)
+    if (type === 'ImageVector') await decodeVector(bytes, mimeType)
     else bytes = await fitPicture(bytes, mimeType)
     await onCostume(store(storage, type, dataFormat, bytes, name))
   })
+}
+
+/** Repeated parts can be so many that the browser never comes to an end with the file as it is. */
+async function decodeVector(bytes: Uint8Array<ArrayBuffer>, mimeType: string): Promise<void> {
+  const text = new TextDecoder().decode(bytes)
+  await decodePicture(/<[\w:]*use\b/.test(text) ? cleanSvg(text) : bytes, mimeType)
 }
 
 export function soundUpload(

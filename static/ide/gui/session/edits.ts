@@ -26,8 +26,8 @@ export function followEdits(vm: VirtualMachine): Edits {
     const targets = sprites.map(sprite => serializeTarget(sprite))
     return JSON.stringify([runtime.getProjectName(), STAGE_WIDTH, STAGE_HEIGHT, targets])
   }
-  vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
-    if (wholeProject) saved = { mark: read() }
+  vm.on('PROJECT_LOAD_Finished', ({ wholeProject, isPutBack }) => {
+    if (wholeProject && !isPutBack && !vm.isProjectMissing) saved = { mark: read() }
   })
   return {
     now() {

@@ -18,15 +18,19 @@ export function followAddress(session: IdeSession): () => void {
   async function open(id: string | 0, workId = '') {
     handleLoading(true, '正在载入作品')
     const { data } = await vm.runtime.storage!.load('Project', id, 'json')
-    openWork.change(workId)
-    await replaceProject(vm.loadProject(data))
+    const putBack = openWork.change(workId)
+    try {
+      await replaceProject(vm.loadProject(data))
+    } catch (error) {
+      putBack()
+      throw error
+    }
   }
 
   function tell(text: string, error: unknown) {
     console.warn(`Failed to load project from server [id=${location.hash}]: ${errorText(error)}`)
     logFailure('load_project_error', ['load_project'], errorText(error))
     logFailure('load_project_error', ['load_project'], `${text} message: ${errorText(error)}`)
-    openWork.change('')
   }
 
   async function openFirst() {

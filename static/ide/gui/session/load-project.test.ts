@@ -50,16 +50,19 @@ test('three broken downloads are repeated, and the work’s id changes before th
   expect(handleLoading.mock.calls).toEqual([[true, '开始下载作品'], [true, '正在载入作品'], [false]])
 })
 
-test('a download that stays broken leaves no id, and the next load may start', async () => {
+test('after a download that stays broken the open work is what it was, and the next load may start', async () => {
   const { vm, openWork, handleLoading, load, sample } = setUp()
   openWork.change('5')
-  vm.downloadProjectId.mockRejectedValue(new Error('broken'))
+  vm.downloadProjectId.mockImplementation(async () => {
+    vm.emit('RES_DOWN_LOAD_FINISHED')
+    throw new Error('broken')
+  })
   const failure = expect(load('http://a/x.sb3', { classWork: true })).rejects.toThrow('broken')
   await vi.runAllTimersAsync()
   await failure
   expect(vm.downloadProjectId).toHaveBeenCalledTimes(4)
-  expect(page.idePage.projectInfo.projectId).toBe('')
-  expect(sample()).toEqual({ sample: null })
+  expect(page.idePage.projectInfo.projectId).toBe('5')
+  expect(sample()).toBeUndefined()
   expect(handleLoading).toHaveBeenLastCalledWith(false)
   vm.downloadProjectId.mockResolvedValue()
   await load('http://a/y.sb3')

@@ -18,9 +18,11 @@ export function createProjectLoad({
 
   async function load(url: string, sample: Sample | null | undefined, id: string) {
     const started = Date.now()
+    let putBack: (() => void) | undefined
     const stopListening = vm.on('RES_DOWN_LOAD_FINISHED', () => {
       // Before the VM reads the project: its cloud variables belong to the new work.
-      openWork.change(id)
+      putBack?.()
+      putBack = openWork.change(id)
       handleLoading(true, '正在载入作品')
       const cost = Date.now() - started
       log('load_new_project', tags, `resDownloadFinished; cost time: ${cost}`, { cost })
@@ -33,8 +35,7 @@ export function createProjectLoad({
       log('load_new_project', tags, `load success; cost time: ${cost}`, { cost })
     } catch (error) {
       console.warn('loadNewProject 3 times error: ', error)
-      store.dispatch(setSample(null))
-      openWork.change('')
+      putBack?.()
       logFailure('load_new_project', tags, `loadNewProject 3 times err: ${errorText(error)}`)
       throw error
     } finally {

@@ -8,8 +8,11 @@ export interface Work {
 }
 
 export interface OpenWork {
-  /** Another project takes over. An empty id: it is no work on the service yet. */
-  change(id: string): void
+  /**
+   * Another project takes over. An empty id: it is no work on the service yet. Call what comes back when that project
+   * cannot be opened: the one before is still there.
+   */
+  change(id: string): () => void
   /** Ask before a save, and hand it to `adopt` with the id that the save has brought. */
   current(): Work
   /** Does nothing when another project was opened meanwhile. */
@@ -30,8 +33,14 @@ export function createOpenWork(store: Pick<IdeStore, 'dispatch'>, onIdentified =
 
   return {
     change(id) {
+      const before = work
       work = { id }
       write(id)
+      return () => {
+        work = before
+        write(before.id)
+        if (before.id) onIdentified()
+      }
     },
     current: () => work,
     adopt(saved, id) {

@@ -1,4 +1,5 @@
 import type { ProjectDocument } from '#ide/vm/file/document'
+import type { ProjectInput } from '#ide/vm/file/parse'
 import { emptyProject } from '../assets/default-project'
 import { log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'
@@ -31,17 +32,30 @@ export function newProject(session: IdeSession, showResult: ShowResult): Promise
 
 /** Opens a project that the IDE carries in itself, as a new work. */
 export async function openBuiltIn(
-  { vm, store, openWork, handleLoading }: IdeSession,
+  session: IdeSession,
   project: ProjectDocument,
   loadingText: string,
   showResult: ShowResult,
 ): Promise<void> {
-  handleLoading(true, loadingText)
+  session.handleLoading(true, loadingText)
+  await openAsNewWork(session, project).catch(() => showResult(failed, false))
+  session.handleLoading(false)
+}
+
+/** The open work stays when the project cannot be opened. */
+export async function openAsNewWork(
+  { vm, store, openWork }: IdeSession,
+  project: ProjectInput,
+): Promise<void> {
   // Before the VM reads the project: cloud variables belong to a work.
-  openWork.change('')
+  const putBack = openWork.change('')
+  try {
+    await openAndHandOver(vm, vm.loadProject(project))
+  } catch (error) {
+    putBack()
+    throw error
+  }
   store.dispatch(setSample(null))
-  await openAndHandOver(vm, vm.loadProject(project)).catch(() => showResult(failed, false))
-  handleLoading(false)
 }
 
 export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult): void {

@@ -1,9 +1,8 @@
 import { download } from '#common/download'
 import { errorText, log, logFailure } from '../log'
-import { openAndHandOver } from '../mirror/another-project'
 import type { IdeSession } from '../session/session'
 import { closeLoadingProject, openLoadingProject } from '../store/modals'
-import { setSample } from '../store/project'
+import { openAsNewWork } from './open-project'
 import type { ShowResult } from './save-work'
 
 /** Opens a file of the student's computer as a new work. */
@@ -12,7 +11,7 @@ export async function openProjectFile(
   file: File,
   showResult: ShowResult,
 ): Promise<void> {
-  const { vm, store, openWork } = session
+  const { store } = session
   const tags = ['load_project']
   // A reload must not bring back the project that the address names.
   history.replaceState(history.state, '', '.')
@@ -20,9 +19,7 @@ export async function openProjectFile(
   const started = Date.now()
   try {
     const content = await file.arrayBuffer()
-    openWork.change('')
-    store.dispatch(setSample(null))
-    await openAndHandOver(vm, vm.loadProject(content))
+    await openAsNewWork(session, content)
     const cost = Date.now() - started
     log('load_new_project', tags, `load project success; cost time: ${cost}`, { cost })
   } catch (error) {

@@ -21,6 +21,15 @@ const flag = is('true or false', value => typeof value === 'boolean')
 const plainValue = is('a text or a number', value => value === null || typeof value !== 'object')
 const anything: Check = () => undefined
 
+/** Anything, but not without end: whoever writes or copies it goes down into it. */
+const shallow =
+  (levels = 50): Check =>
+  (value, path) => {
+    if (typeof value !== 'object' || value === null) return undefined
+    if (levels === 0) return `${path} should end`
+    return first(Object.entries(value).map(([key, entry]) => shallow(levels - 1)(entry, `${path}.${key}`)))
+  }
+
 const orNull =
   (check: Check): Check =>
   (value, path) =>
@@ -34,6 +43,11 @@ function first(problems: Iterable<string | undefined>): string | undefined {
 function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
+
+const both =
+  (one: Check, other: Check): Check =>
+  (value, path) =>
+    one(value, path) ?? other(value, path)
 
 const list =
   (item: Check, atLeast = 0): Check =>
@@ -85,7 +99,7 @@ const block: Check = (value, path) =>
           parent: orNull(text),
           inputs: map(tuple(number, inputElement, inputElement)),
           fields: map(tuple(plainValue)),
-          mutation: record({}),
+          mutation: both(record({}), shallow()),
         },
       )(value, path)
 
@@ -118,8 +132,8 @@ const project = record(
     stageSize: tuple(number, number),
     name: text,
     cloudVariable: map(map(tuple(text))),
-    recordMonitors: list(record({ id: text, opcode: text }, { params: map(anything) })),
-    workspaceMetrics: map(anything),
+    recordMonitors: list(record({ id: text, opcode: text }, { params: map(shallow()) })),
+    workspaceMetrics: map(shallow()),
   },
 )
 

@@ -1,5 +1,6 @@
 import { gunzipSync, unzip } from 'fflate'
 import { checkDocument } from './check'
+import { checkBlocks } from './check-blocks'
 import type { ProjectDocument, StoredTarget } from './document'
 import { convertOldProject, convertOldSprite, type OldProject, type OldTarget } from './old/convert'
 
@@ -31,16 +32,29 @@ export function plainInput(input: ProjectInput): string | ArrayBuffer | ArrayBuf
  */
 export async function parseProject(input: ProjectInput, maybeOld = true): Promise<Parsed<ProjectDocument>> {
   const { document, archive } = await open(input, 'project.json')
-  if (checkDocument(document, false, maybeOld) === 3)
-    return { document: document as ProjectDocument, archive, projectVersion: 3 }
-  return { ...convertOldProject(document as OldProject, archive), projectVersion: 2 }
+  const parsed: Parsed<ProjectDocument> =
+    checkDocument(document, false, maybeOld) === 3
+      ? { document: document as ProjectDocument, archive, projectVersion: 3 }
+      : { ...convertOldProject(document as OldProject, archive), projectVersion: 2 }
+  refuseEndless(parsed.document.targets)
+  return parsed
 }
 
 export async function parseSprite(input: ProjectInput, maybeOld = true): Promise<Parsed<StoredTarget>> {
   const { document, archive } = await open(input, 'sprite.json')
-  if (checkDocument(document, true, maybeOld) === 3)
-    return { document: document as StoredTarget, archive, projectVersion: 3 }
-  return { ...convertOldSprite(document as OldTarget, archive), projectVersion: 2 }
+  const parsed: Parsed<StoredTarget> =
+    checkDocument(document, true, maybeOld) === 3
+      ? { document: document as StoredTarget, archive, projectVersion: 3 }
+      : { ...convertOldSprite(document as OldTarget, archive), projectVersion: 2 }
+  refuseEndless([parsed.document])
+  return parsed
+}
+
+function refuseEndless(targets: StoredTarget[]): void {
+  for (const target of targets) {
+    const problem = checkBlocks(target)
+    if (problem) throw new Error(problem)
+  }
 }
 
 interface Opened {

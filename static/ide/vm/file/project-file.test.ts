@@ -1,4 +1,5 @@
 import { gzipSync, strToU8, unzipSync, zipSync } from 'fflate'
+import SparkMD5 from 'spark-md5'
 import { expect, test } from 'vitest'
 import { emptyMachine, picture, storedProject, storedTarget } from '../test-kit/stored-project'
 import type { ProjectDocument, StoredTarget } from './document'
@@ -183,12 +184,28 @@ test('an archive supplies the assets, also from inside a folder', async () => {
   }
   const { vm, storage } = emptyMachine()
   await vm.loadProject(zipSync(members))
-  expect(storage.get('new')?.decodeText()).toBe(picture)
+  const { assetId } = vm.editingTarget!.getCostumes()[0]!
+  expect(storage.get(assetId!)?.decodeText()).toBe(picture)
   const file = unzipSync(new Uint8Array(await (await vm.saveProjectSb3()).arrayBuffer()))
-  expect(Object.keys(file).sort()).toEqual(['new.svg', 'picture.svg', 'project.json'])
+  expect(Object.keys(file).sort()).toEqual([`${assetId}.svg`, 'picture.svg', 'project.json'])
   await vm.loadProject(gzipSync(strToU8(JSON.stringify(storedProject()))))
   expect(vm.runtime.targets.map(target => target.getName())).toEqual(['Stage'])
 })
+
+type Blocks = StoredTarget['blocks']
+
+const withBlocks = (blocks: Blocks) => storedProject(storedTarget('cat', { blocks }))
+
+/** So many blocks, each in or below the one before, as `link` says. */
+const row = (count: number, link: (next: string) => object): Blocks =>
+  Object.fromEntries(
+    Array.from({ length: count }, (_, at) => [
+      `b${at}`,
+      { opcode: 'control_forever', topLevel: at === 0, ...(at < count - 1 ? link(`b${at + 1}`) : {}) },
+    ]),
+  )
+
+const bottomless = (levels: number) => '{"children":['.repeat(levels) + ']}'.repeat(levels)
 
 test.for<[string, unknown, string]>([
   ['neither text nor bytes', 5, 'Input must be a Buffer or a string.'],
@@ -202,6 +219,38 @@ test.for<[string, unknown, string]>([
     storedProject(storedTarget('cat', { blocks: { a: { opcode: 'https_x', topLevel: true } } })),
     'install target error: Error: Unknown extension: https',
   ],
+  [
+    'a block that contains itself',
+    withBlocks({ a: { opcode: 'control_forever', topLevel: true, inputs: { SUBSTACK: [2, 'a'] } } }),
+    'blocks contain themselves',
+  ],
+  [
+    'a script without an end',
+    withBlocks({ ...row(3, next => ({ next })), b2: { opcode: 'control_wait', next: 'b0' } }),
+    'blocks contain themselves',
+  ],
+  [
+    'blocks that become ever more',
+    withBlocks(row(40, next => ({ inputs: { SUBSTACK: [2, next], SUBSTACK2: [2, next] } }))),
+    'blocks contain themselves',
+  ],
+  [
+    'blocks that are their own parents',
+    withBlocks({ a: { opcode: 'control_wait', parent: 'b' }, b: { opcode: 'control_wait', parent: 'a' } }),
+    'blocks are their own parents',
+  ],
+  [
+    '30,000 blocks in each other',
+    withBlocks(row(30_000, next => ({ inputs: { SUBSTACK: [2, next] } }))),
+    'lie in each other',
+  ],
+  [
+    'a bottomless mutation',
+    JSON.stringify(
+      withBlocks({ a: { opcode: 'procedures_call', topLevel: true, mutation: { x: 'bottomless' } } }),
+    ).replace('"bottomless"', bottomless(100_000)),
+    'should end',
+  ],
 ])('%s is refused, and the open project stays as it is', async ([, input, reason]) => {
   const { vm, runtime } = emptyMachine()
   await vm.loadProject(everything)
@@ -213,6 +262,48 @@ test.for<[string, unknown, string]>([
   expect(vm.hasUndoStack()).toBe(true)
   await vm.resetProject()
   expect(withoutLooseIds(vm.toJSON())).toEqual(everything)
+})
+
+test('what cannot be shown goes again, and the work before it is back', async () => {
+  const { vm, runtime, renderer } = emptyMachine()
+  await vm.loadProject(everything)
+  vm.renameSprite('cat', '花猫')
+  const before = withoutLooseIds(vm.toJSON())
+  const drawables = renderer.drawables.size
+  let isBroken = true
+  vm.on('workspaceUpdate', () => {
+    if (isBroken) throw new Error('broken')
+  })
+  const loads: object[] = []
+  vm.on('PROJECT_LOAD_Finished', load => {
+    isBroken = false
+    loads.push(load)
+  })
+  await expect(vm.loadProject(storedProject(storedTarget('dog')))).rejects.toContain('broken')
+  expect(withoutLooseIds(vm.toJSON())).toEqual(before)
+  expect(loads.at(-1)).toEqual({ wholeProject: true, isPutBack: true })
+  expect([renderer.drawables.size, runtime.getMonitorState().size]).toEqual([drawables, 4])
+  await vm.saveProjectSb3()
+  await vm.resetProject()
+  expect(withoutLooseIds(vm.toJSON())).toEqual(everything)
+})
+
+test('files of one name in two projects stay apart, and what only a closed one used is forgotten', async () => {
+  const { vm, storage } = emptyMachine()
+  const open = async (colour: string) => {
+    const svg = picture.replace('/>', ` fill="${colour}"/>`)
+    const cat = storedTarget('cat', { costumes: [{ assetId: '0', name: 'one', dataFormat: 'svg' }] })
+    await vm.loadProject(
+      zipSync({ 'project.json': strToU8(JSON.stringify(storedProject(cat))), '0.svg': strToU8(svg) }),
+    )
+    const { assetId, md5 } = vm.editingTarget!.getCostumes()[0]!
+    expect([storage.get(assetId!)?.decodeText(), md5]).toEqual([svg, `${SparkMD5.hash(svg)}.svg`])
+    return assetId!
+  }
+  const [red, blue] = [await open('red'), await open('blue')]
+  expect(storage.get(red)).toBeUndefined()
+  const file = unzipSync(new Uint8Array(await (await vm.saveProjectSb3()).arrayBuffer()))
+  expect(Object.keys(file).sort()).toEqual([`${blue}.svg`, 'picture.svg', 'project.json'].sort())
 })
 
 test.for<[string, Partial<ProjectDocument>, (target: StoredTarget[]) => StoredTarget[], object]>([

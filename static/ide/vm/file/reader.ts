@@ -32,13 +32,19 @@ export async function deserialize(
   const rank = ({ isStage, layerOrder = 0 }: StoredTarget) => (isStage ? -1 : layerOrder)
   const records = document.targets.filter(record => record.name).sort((one, other) => rank(one) - rank(other))
   const ids = new Set<string>()
-  const targets = await Promise.all(
+  const read = await Promise.allSettled(
     records.map(record => {
       const id = record.id && !ids.has(record.id) ? record.id : undefined
       if (id) ids.add(id)
       return readTarget({ document: record, archive, projectVersion }, runtime, id)
     }),
   )
+  const targets = read.flatMap(result => (result.status === 'fulfilled' ? result.value : []))
+  const failure = read.find(result => result.status === 'rejected')
+  if (failure) {
+    for (const target of targets) target.dispose()
+    throw failure.reason
+  }
   for (const monitor of document.recordMonitors ?? []) readMonitor(monitor, targets, runtime)
   return targets
 }
@@ -83,15 +89,20 @@ async function readTarget(
   for (const block of Object.values(decodeBlocks(record.blocks ?? {}))) blocks.createBlock(block, runtime)
   blocks.updateTargetSpecificBlocks(record.isStage === true)
   const target = sprite.createClone(record.isStage ? BACKGROUND_LAYER : SPRITE_LAYER, id)
-  readFields(record, target)
-  const [costumes, sounds] = await Promise.all([
-    Promise.all(record.costumes.map(costume => readCostume(costume, runtime, projectVersion, archive))),
-    Promise.all((record.sounds ?? []).map(sound => readSound(sound, runtime, sprite, archive))),
-  ])
-  sprite.costumes = costumes
-  sprite.sounds = sounds
-  if (!costumes[target.currentCostume]) target.currentCostume = 0
-  return target
+  try {
+    readFields(record, target)
+    const [costumes, sounds] = await Promise.all([
+      Promise.all(record.costumes.map(costume => readCostume(costume, runtime, projectVersion, archive))),
+      Promise.all((record.sounds ?? []).map(sound => readSound(sound, runtime, sprite, archive))),
+    ])
+    sprite.costumes = costumes
+    sprite.sounds = sounds
+    if (!costumes[target.currentCostume]) target.currentCostume = 0
+    return target
+  } catch (error) {
+    target.dispose()
+    throw error
+  }
 }
 
 function readFields(record: StoredTarget, target: DrawableTarget): void {
@@ -139,8 +150,7 @@ async function readCostume(
 ): Promise<CostumeRecord> {
   const { assetId, name, bitmapResolution, rotationCenterX, rotationCenterY } = stored
   const dataFormat = stored.dataFormat ?? stored.assetType?.runtimeFormat ?? 'png'
-  const md5 = stored.md5ext ?? `${assetId}.${dataFormat}`
-  const costume: CostumeRecord = {
+  const costume = {
     assetId,
     name,
     bitmapResolution,
@@ -148,16 +158,16 @@ async function readCostume(
     rotationCenterY,
     skinId: null,
     dataFormat,
-    md5,
-  }
+    md5: stored.md5ext ?? `${assetId}.${dataFormat}`,
+  } satisfies CostumeRecord
   const format = dataFormat.toLowerCase()
   if (format === 'svg' || bitmapFormats.has(format)) {
     const type = format === 'svg' ? 'ImageVector' : 'ImageBitmap'
-    if (!unpack(archive, runtime, type, assetId, dataFormat, [`${assetId}.${dataFormat}`, md5])) {
+    if (!unpack(archive, runtime, type, costume, [`${assetId}.${dataFormat}`, costume.md5])) {
       console.warn(`Could not find costume file associated with the ${name} costume.`)
     }
   } else console.warn(`Unexpected file format for costume: ${dataFormat}`)
-  return (await loadCostume(md5, costume, runtime, projectVersion)) ?? costume
+  return (await loadCostume(costume.md5, costume, runtime, projectVersion)) ?? costume
 }
 
 async function readSound(
@@ -168,27 +178,37 @@ async function readSound(
 ): Promise<SoundRecord> {
   const { assetId, name, format, rate, sampleCount, dataFormat = 'wav' } = stored
   const md5 = stored.md5ext ?? `${assetId}.${dataFormat}`
-  const sound: SoundRecord = { assetId, format, rate, sampleCount, name, md5, dataFormat }
-  const kept = dataFormat.toLowerCase() === 'mp3' ? 'mp3' : 'wav'
-  if (!unpack(archive, runtime, 'Sound', assetId, kept, [md5])) {
+  const sound = { assetId, format, rate, sampleCount, name, md5, dataFormat } satisfies SoundRecord
+  if (!unpack(archive, runtime, 'Sound', sound, [md5])) {
     console.warn(`Could not find sound file associated with the ${name} sound.`)
   }
   return (await loadSound(sound, runtime, sprite)) ?? sound
 }
 
-/** Puts an asset from the archive into the store; false when the archive lacks it. */
+/**
+ * Puts an asset from the archive into the store; false when neither has it. Files of different projects can have the
+ * same name, so a new one is named after its content.
+ */
 function unpack(
   archive: Archive | undefined,
   { storage }: Runtime,
   type: AssetType,
-  assetId: string,
-  dataFormat: string,
+  item: { assetId: string; dataFormat: string; md5: string },
   names: string[],
 ): boolean {
-  if (!archive || !storage || storage.get(assetId)) return true
+  if (!archive || !storage) return true
   const bytes = names.map(name => archive.file(name)).find(Boolean)
-  if (bytes) storage.cache(type, dataFormat, bytes, assetId)
-  return bytes !== undefined
+  const known = storage.get(item.assetId)
+  if (!bytes || (known && isSame(known.data, bytes))) return known !== undefined
+  item.assetId = storage.cache(type, item.dataFormat, bytes)
+  item.md5 = `${item.assetId}.${item.dataFormat}`
+  return true
+}
+
+function isSame(one: Uint8Array, other: Uint8Array): boolean {
+  if (one.length !== other.length) return false
+  for (let at = 0; at < one.length; at++) if (one[at] !== other[at]) return false
+  return true
 }
 
 const mouseMenus = ['DISTANCETOMENU', 'DIRECTIONTOMENU', 'TOUCHINGOBJECTMENU', 'TOWARDS', 'TO']

@@ -66,7 +66,7 @@ async function run(blocks: unknown[], others: unknown[] = []) {
       '2.svg': strToU8(picture),
     }),
   )
-  expect(storage.get('cat')?.decodeText()).toBe(picture)
+  expect(storage.get(runtime.targets[1]!.getCostumes()[0]!.assetId!)?.decodeText()).toBe(picture)
   vm.greenFlag()
   for (let step = 0; step < 20; step++) runtime._step()
   vm.pause()
