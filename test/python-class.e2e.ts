@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { strFromU8, unzipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
 import { pressClose } from '#test/harness/app'
@@ -89,8 +90,15 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   // A project of the teacher's, then a task that is handed in.
   tell({ type: 'SAMPLES', ...hello, project_url: service.origin + hello!.project_url })
   await opened(page, 'hello.py')
+  // What the child has made of it, and not saved, is not lost to the next one.
+  await program(page, 'print("我自己写的")')
   tell({ type: 'MAIN_QUESTION', id: 77 })
   await opened(page, 'maze.py')
+  const kept = { type: 'NORMAL', status: 'DRAFT' }
+  await expect.poll(() => works.works, patience).toMatchObject([kept])
+  const archive = await (await fetch(works.works[0]!.scratch_url)).arrayBuffer()
+  const files = unzipSync(new Uint8Array(archive))
+  expect(strFromU8(files['Project/hello.py']!)).toBe('print("我自己写的")')
   await sees(page, '小猫要从左上角走到星星那里。')
   const start = readFileSync(join(project, 'maze.py'), 'utf8')
   await program(page, start.replace('右右下', '右右下下右右下'))
@@ -103,6 +111,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
     .toMatchObject([{ name: '迷宫', project_url: expect.stringContaining('.csp') }])
   expect(works.works).toMatchObject([
     { type: 'COURSE_SUBMIT', status: 'SUBMITTED', scratch_url: handedIn()[0]!.project_url },
+    kept,
   ])
   tell({ type: 'CHECK_WORK', value: 3 })
   await sees(page, '作品通过啦')

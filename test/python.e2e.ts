@@ -132,7 +132,10 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   const [browser] = processes(`--user-data-dir=${join(app.folder, 'browser')}`)
   process.kill(browser!, 'SIGKILL')
   await app.ended()
+  // The browser may write what it keeps a minute late: then the login is gone, and the programs must not be.
+  rmSync(join(app.folder, 'browser/Default/Local Storage'), { recursive: true })
   await app.start()
+  await signIn(await app.page('main'), service)
   page = await openPython(app)
   await sees(page, 'lives = 4')
   expect(await shownTab(page)).toBe('tools/game.py of 4')

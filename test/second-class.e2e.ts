@@ -6,7 +6,7 @@ import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { IdePage } from '#ide/gui/page'
 import { pressClose, waitFor } from '#test/harness/app'
-import { drag } from '#test/harness/blocks'
+import { drag, place, run } from '#test/harness/blocks'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { command, enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
@@ -25,11 +25,34 @@ async function ideOf(page: Page): Promise<Frame> {
   return frame
 }
 
-/** Where the first script lies on its ground. */
-const scriptPlace = (ide: Frame) =>
-  ide.$eval('.blocklyBlockCanvas > .blocklyDraggable', block => block.getAttribute('transform'))
+/** The cover that flies over a page at its start has gone. */
+const uncovered = (page: Page) =>
+  page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
 
-test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ service, startApp, open }) => {
+/** Where the scripts lie on their ground. */
+const scriptPlaces = (ide: Frame) =>
+  run<string>(
+    ide,
+    `return workspace.getTopBlocks(true).map(block => {
+      const { x, y } = block.getRelativeToSurfaceXY()
+      return Math.round(x) + ',' + Math.round(y)
+    }).join(' ')`,
+  )
+
+/** Drags a script to another place, and answers where they all lie then. */
+async function moveScript(ide: Frame): Promise<string> {
+  const before = await scriptPlaces(ide)
+  const { x, y } = await place(ide, 'event_whenflagclicked')
+  await drag(ide, { x, y }, { x: x + 40, y: y + 60 })
+  await expect.poll(() => scriptPlaces(ide), patience).not.toBe(before)
+  return scriptPlaces(ide)
+}
+
+/** What was made before is in the IDE. */
+const opensAgain = (page: Page, places: string) =>
+  expect.poll(async () => scriptPlaces(await ideOf(page)).catch(() => ''), patience).toBe(places)
+
+test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ service, startApp, open }) => {
   const { control } = service
   const { messaging, rtc, secondClass } = control.areas
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-class-'))
@@ -39,14 +62,13 @@ test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ ser
   const { page, student, channel } = entered
   await sees(page, '离上课还有')
   await sees(page, '准备上课')
-  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
+  await uncovered(page)
   await picture(page, 'second-class-preparing')
-  await sees(page, '正式开始上课啦')
-  await click(page, '确定')
   const joins = () => secondClass.received(events.STU_JOIN)
+  await expect.poll(joins, patience).toHaveLength(1)
   expect(joins()).toMatchObject([{ teacher: { id: teacher }, students: [{ id: student }, {}, {}, {}] }])
 
-  // They see and hear each other.
+  // They see and hear each other, already before the lesson begins.
   const enter = async (name: string) => {
     const other = await open('test/pages/teacher.html', { errorsExpected: true })
     await other.waitForFunction(() => 'person' in globalThis)
@@ -65,6 +87,8 @@ test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ ser
     await expect.poll(childHears, patience).toBe(1)
   }
   await bothAreThere()
+  await sees(page, '正式开始上课啦')
+  await click(page, '确定')
 
   // Text, picture and voice note reach the teacher, and the teacher's file the child.
   await page.locator('.box').click()
@@ -136,20 +160,16 @@ test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ ser
 
   // The teacher's project comes into the IDE, and outlives a reload as the child has left it.
   const ide = await ideOf(page)
-  const first = await scriptPlace(ide)
+  const first = await scriptPlaces(ide)
   command(service, student, '课程配套', '71')
-  await expect.poll(() => scriptPlace(ide), patience).not.toBe(first)
-  const sent = await scriptPlace(ide)
-  const block = (await (await ide.$('.blocklyBlockCanvas > .blocklyDraggable text'))!.boundingBox())!
-  await drag(ide, { x: block.x + 2, y: block.y + 4 }, { x: block.x + 42, y: block.y + 64 })
-  await expect.poll(() => scriptPlace(ide), patience).not.toBe(sent)
-  const moved = await scriptPlace(ide)
+  await expect.poll(() => scriptPlaces(ide), patience).not.toBe(first)
+  const moved = await moveScript(ide)
   command(service, student, '刷新')
   await expect.poll(() => joins().length, patience).toBe(2)
   expect(secondClass.received(events.STU_LEAVE)).toHaveLength(1)
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
-  await expect.poll(async () => scriptPlace(await ideOf(page)).catch(() => ''), patience).toBe(moved)
+  await opensAgain(page, moved)
   await bothAreThere()
 
   // Everything is gone for a while, and comes back by itself.
@@ -181,21 +201,26 @@ test('a lesson in the second live classroom', { timeout: 300_000 }, async ({ ser
   app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
 })
 
-test('a start that fails can be tried again, and the window closes only after a question', async ({
+test('a start that fails can be tried again and costs no work, and the window closes only after a question', async ({
   service,
   startApp,
 }) => {
   const { control } = service
   const app = await startApp({ screen: [1280, 800], environment: schoolZone, errorsExpected: true })
   const away = control.disturb('login_agora', { status: 500 })
-  const { page } = await enterSecondClass(service, app)
+  let made = ''
+  const { page } = await enterSecondClass(service, app, {}, async page => {
+    const ide = await ideOf(page)
+    await uncovered(page)
+    made = await moveScript(ide)
+  })
   await sees(page, '请重新连接')
   await picture(page, 'second-class-failed')
   away()
   await click(page, '确认')
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
-  await ideOf(page)
+  await opensAgain(page, made)
   await pressClose(page)
   await sees(page, '确认退出当前课堂吗？')
   await picture(page, 'second-class-leaving')

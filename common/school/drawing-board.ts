@@ -83,8 +83,9 @@ export interface CanvasCommand extends Partial<Figure> {
   size?: number
   /** A text's own line on the canvas. */
   canvasY?: number
-  /** Position of the item that an undo takes away. */
+  /** Position of the item that an undo takes away, and who has drawn it. */
   index?: number
+  owner?: string
   isTeacher?: boolean
   /** The new slide. */
   url?: string
@@ -121,6 +122,8 @@ const figures: readonly string[] = [
   OperationEnums.TEXT,
 ]
 
+const isFrom = (user: string | undefined) => (item: DrawnItem) => item.userId === user
+
 /** The drawing after a finished change to one of its slides. What is no change leaves it as it is. */
 export function changeDrawing(drawing: Drawing, command: CanvasCommand, slide = drawing.background): Drawing {
   const { type, userId = '' } = command
@@ -133,8 +136,12 @@ export function changeDrawing(drawing: Drawing, command: CanvasCommand, slide = 
     return withItems([...items, item])
   }
   switch (type) {
-    case OperationEnums.UNDO:
-      return withItems(items.filter((_, index) => index !== command.index))
+    case OperationEnums.UNDO: {
+      const { index, owner = items[index ?? -1]?.userId } = command
+      // Of two who draw at the same moment, each has the own item first.
+      const place = items[index ?? -1]?.userId === owner ? index : items.findLastIndex(isFrom(owner))
+      return withItems(items.filter((_, other) => other !== place))
+    }
     case OperationEnums.CLEAR:
       return withItems(command.isTeacher || !userId ? [] : items.filter(item => item.userId !== userId))
     case OperationEnums.COLOR:
@@ -152,5 +159,5 @@ export function changeDrawing(drawing: Drawing, command: CanvasCommand, slide = 
 /** Which item an undo takes away; -1: none. */
 export function undoIndex(items: readonly DrawnItem[], role: CanvasRoleEnum, userId: string): number {
   if (role === CanvasRoleEnum.TEACHER) return items.length - 1
-  return role === CanvasRoleEnum.ASSISTANT ? items.findLastIndex(item => item.userId === userId) : -1
+  return role === CanvasRoleEnum.ASSISTANT ? items.findLastIndex(isFrom(userId)) : -1
 }

@@ -18,11 +18,15 @@ export interface SecondClass {
   channel: string
 }
 
-/** Signs in and presses "上课" for a lesson in the second live classroom, which begins `startsIn` after the entry. */
+/**
+ * Signs in and presses "上课" for a lesson in the second live classroom, which begins `startsIn` after the entry.
+ * @param beforeEntry what the student does on the block class page, which comes first
+ */
 export async function enterSecondClass(
   service: Service,
   app: TestApp,
   lesson: Partial<BookedLesson> = {},
+  beforeEntry?: (page: Page) => Promise<unknown>,
 ): Promise<SecondClass> {
   const { control } = service
   const { account, lessons } = control.areas
@@ -38,6 +42,7 @@ export async function enterSecondClass(
   await click(main, '上课')
   const page = await app.page('class')
   await waitFor('the entry', () => control.received(path).length)
+  await beforeEntry?.(page)
   set!.start = control.now() + booked.startsIn
   entry()
   await page.waitForFunction(() => location.hash.startsWith('#/agora'))

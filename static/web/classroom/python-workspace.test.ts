@@ -43,7 +43,11 @@ beforeEach(() => {
   const scratch = useScratchStore()
   scratch.SET_SCRATCH_CONTROLLER(controller)
   scratch.study_schedule = {
-    course: { homeworks: [{ id: 8 }], python_sample_pythons: [maze, faces] },
+    course: {
+      homeworks: [{ id: 8 }],
+      python_sample_pythons: [maze, faces],
+      questions: [{ id: 70, location: 'MAIN', type: 'FREESTYLE', content: { sample_id: 3 } }],
+    },
   } as never
   heard = []
   stops = names.map(name =>
@@ -92,6 +96,12 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
     'the homework that was open before the page was loaded anew',
     () => {
       localStorage.setItem('homeworkId', '8')
+      // It had come while a question was open.
+      localStorage.setItem('mainQuestionId', '70')
+      controller.lessonVideo = {
+        hide() {},
+        freestyleQuestion: () => pythonWorkspace.startTask(false),
+      } as never
       controller.getLocalClassVideoData()
       expect(localStorage.getItem('homeworkId')).toBe('8')
     },

@@ -65,6 +65,7 @@ export const pythonWorkspace: ClassWorkspace = {
     const task = sample as PythonSample
     if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()
     controller.setSwitchPatterne({ mode: 'classRoom' })
+    localStorage.removeItem(homeworkKey)
     const question = String(questionData.id)
     // A page that was loaded anew comes here again, with what the student has made of the task.
     if (!keepsProject && localStorage.getItem(ownTaskKey) !== question)

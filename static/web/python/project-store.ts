@@ -6,6 +6,7 @@ import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { newName, workTitle } from './entry-name'
+import { leaveProject } from './left-projects'
 import { projectName, usualName } from './load-requests'
 import {
   type FileType,
@@ -32,6 +33,8 @@ export interface Tab {
 }
 
 const firstFile = 'newFile.py'
+/** The project has changes that the service lacks. It stays on this computer, and so does this. */
+const changedKey = 'pythonProjectChanged'
 /** Milliseconds after the last key until the text is written. */
 const pause = 2000
 
@@ -63,6 +66,14 @@ export const usePythonProject = defineStore('pythonProject', () => {
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const isChanged = (tab: Tab) => tab.text !== tab.stored
+
+  const isUnsaved = () => localStorage.getItem(changedKey) !== null
+  let changes = 0
+  function noteChange(): void {
+    changes++
+    // Not at every key: the browser writes so much only late.
+    if (!isUnsaved()) localStorage.setItem(changedKey, '1')
+  }
 
   async function store(tab: Tab, text: string): Promise<void> {
     try {
@@ -193,7 +204,9 @@ export const usePythonProject = defineStore('pythonProject', () => {
 
     /** Opens another project in place of this one, which stays when that fails. Answers whether it has opened. */
     async load(request: LoadRequest): Promise<boolean> {
-      if (request.type === 4) $vloading.show('文件加载中')
+      // What is done meanwhile would be done to the old project.
+      const isFar = request.type === 4 || request.type === 5
+      if (isFar) $vloading.show('文件加载中')
       try {
         if (!(await disk().load(request))) return false
       } catch (error) {
@@ -201,13 +214,15 @@ export const usePythonProject = defineStore('pythonProject', () => {
         report('下载素材文件出错', { info: String(error) })
         return false
       } finally {
-        if (request.type === 4) $vloading.hide()
+        if (isFar) $vloading.hide()
       }
       return inTurn(async () => {
         await storeChanges()
         projects.value++
         try {
+          if (isUnsaved()) await leaveProject(disk().pack, config.value.projectName)
           await disk().replace()
+          localStorage.removeItem(changedKey)
         } catch (error) {
           $vmessage.error('加载项目失败')
           report('加载项目失败', { info: String(error) })
@@ -228,9 +243,16 @@ export const usePythonProject = defineStore('pythonProject', () => {
         return disk().pack()
       }),
 
+    changeCount: () => changes,
+    /** It may go without being kept, as it was after so many changes: the service has it, or the student agrees. */
+    settle(count = changes): void {
+      if (count === changes) localStorage.removeItem(changedKey)
+    },
+
     typed(text: string): void {
       const tab = shown.value
       if (tab?.text === undefined) return
+      if (tab.text !== text) noteChange()
       tab.text = text
       clearTimeout(timer)
       timer = setTimeout(() => inTurn(storeChanges), pause)
@@ -268,6 +290,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     /** Makes an empty file or folder where the marked entry is. */
     create: (kind: 'file' | 'folder', typedName: string) =>
       inTurn(async () => {
+        noteChange()
         const marked = selected.value ?? ''
         const folder = findEntry(entries.value, marked)?.children ? marked : folderOf(marked)
         const name = newName(typedName, kind)
@@ -286,6 +309,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     rename: (route: string, name: string) =>
       inTurn(async () => {
         await storeChanges()
+        noteChange()
         const folder = folderOf(route)
         const target = folder ? `${folder}/${name}` : name
         try {
@@ -305,6 +329,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     remove: (route: string) =>
       inTurn(async () => {
         await storeChanges()
+        noteChange()
         try {
           await disk().remove(route)
           await closeTabs(tabsBelow(route))
@@ -319,6 +344,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     importFiles: (folder: string, files: { route: string; bytes: Uint8Array }[]) =>
       inTurn(async () => {
         await storeChanges()
+        noteChange()
         await disk()
           .importFiles(folder, files)
           .catch(() => $vmessage.error('文件有重名，导入失败'))

@@ -5,7 +5,8 @@ import { refusalOf } from '#common/http'
 import type { PythonSample } from '#common/school/lesson'
 import type { Homework } from '#common/school/work'
 import type { LoadRequest } from '#main/python/load-request'
-import { postForm } from '#platform/storage/post-form'
+import { type FormGrant, postForm } from '#platform/storage/post-form'
+import { latestRun } from '../classroom/runtime/latest-run'
 import type { CourseWorkStatus } from '../shell/classroom-controller'
 import { getPythonUrlParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
@@ -16,13 +17,16 @@ import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
 import { workTitle } from './entry-name'
+import { saveLeftProjects } from './left-projects'
 import { fromHomework, fromSample, fromWindow, newProject } from './load-requests'
 import { usePythonProject } from './project-store'
 import { recallWindow, rememberWindow } from './window-memory'
-import { type WorkKind, ways, workRecord } from './work-record'
+import { type WorkKind, type WorkState, ways, workRecord } from './work-record'
 
 /** Business id of Python works at the object storage. */
 const pythonWorks = 2000
+/** Milliseconds until what could not be saved is tried again. */
+const savePause = 20_000
 
 /** What the service knows of the open project: the stored work, the homework or the task that it belongs to. */
 export const usePythonWork = defineStore('pythonWork', () => {
@@ -45,6 +49,12 @@ export const usePythonWork = defineStore('pythonWork', () => {
   const controller = computed(() => scratch.scratchController)
   const switchPatterne = computed(() => controller.value?.switchPatterne ?? '')
 
+  /** A work can be saved without it. */
+  async function requestId(): Promise<string> {
+    const reply = await $Ajax.GetProjectId({ params: { type: 1 } }).catch(() => undefined)
+    return String(reply?.data?.project_id ?? '')
+  }
+
   let newId = ''
   /**
    * Names a new work before it is sent: when the answer to a save is lost, the next try changes this work instead of
@@ -52,15 +62,32 @@ export const usePythonWork = defineStore('pythonWork', () => {
    */
   async function idToSend(kind: WorkKind): Promise<string> {
     if (projectId.value || !ways[kind].updates) return projectId.value
-    // A work can be saved without it.
-    const reply = newId ? undefined : await $Ajax.GetProjectId({ params: { type: 1 } }).catch(() => undefined)
-    newId ||= String(reply?.data?.project_id ?? '')
+    newId ||= await requestId()
     return newId
   }
 
   function log(message: string, record: object): void {
     const payload = { body: JSON.stringify(record) }
     $tracker.info({ event_id: TrackerEvent.PYTHON_WORKS, tags: ['python'], message, payload, code: 0 })
+  }
+
+  function send(
+    kind: WorkKind,
+    state: WorkState,
+    grant: FormGrant,
+    archive: Uint8Array,
+    onProgress?: (fraction: number) => void,
+  ) {
+    const file = new Blob([archive as Uint8Array<ArrayBuffer>], { type: 'application/octet-stream' })
+    return postForm<{ project?: { id?: number } }>(grant, file, {
+      ending: '.csp',
+      callback(address) {
+        const { token, ...record } = workRecord(kind, state, address, root.token)
+        log(ways[kind].log, record)
+        return { ...record, token }
+      },
+      onProgress,
+    })
   }
 
   /** Packs and uploads the project. Answers its address and the stored work; a failure has been told already. */
@@ -77,18 +104,12 @@ export const usePythonWork = defineStore('pythonWork', () => {
         homeworkId: homeworkId.value,
         courseId: courseId.value,
       }
-      const archive = new Blob([(await project.pack()) as Uint8Array<ArrayBuffer>], {
-        type: 'application/octet-stream',
+      const archive = await project.pack()
+      const changes = project.changeCount()
+      const stored = await send(kind, state, grant, archive, fraction => {
+        controlProgress.value = Math.round(fraction * 10_000) / 100
       })
-      const stored = await postForm<{ project?: { id?: number } }>(grant, archive, {
-        ending: '.csp',
-        callback(address) {
-          const { token, ...record } = workRecord(kind, state, address, root.token)
-          log(way.log, record)
-          return { ...record, token }
-        },
-        onProgress: fraction => (controlProgress.value = Math.round(fraction * 10_000) / 100),
-      })
+      project.settle(changes)
       newId = ''
       return stored
     } catch (failure) {
@@ -206,8 +227,27 @@ export const usePythonWork = defineStore('pythonWork', () => {
     homeWorkSubmit = 0
   }
 
+  /** What the student has made before, and not saved, goes to the works. */
+  const saveLeft = latestRun(async () => {
+    try {
+      await saveLeftProjects(requestId, async ({ archive, title, workId: projectId = '' }) => {
+        const { data: grant } = await $Ajax.OssAuth({ bz_id: pythonWorks })
+        await send('work', { title, projectId, homeworkId: '', courseId: '' }, grant, archive)
+        $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)
+      })
+    } catch {
+      setTimeout(saveLeft, savePause)
+    }
+  })
+
+  async function load(request: LoadRequest): Promise<boolean> {
+    const loaded = await project.load(request)
+    void saveLeft()
+    return loaded
+  }
+
   async function open(request: LoadRequest): Promise<boolean> {
-    const opened = await project.load(request)
+    const opened = await load(request)
     if (opened && !homeworkId.value) forgetWork()
     return opened
   }
@@ -215,7 +255,10 @@ export const usePythonWork = defineStore('pythonWork', () => {
   async function mayReplace(): Promise<boolean> {
     const question = { title: '提示', msg: '确定替换当前项目文件吗？', type: 'background-blue' as const }
     return $msgBox.themeColor(question).then(
-      () => true,
+      () => {
+        project.settle()
+        return true
+      },
       () => false,
     )
   }
@@ -235,6 +278,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
 
     /** What the window was opened for. */
     async start(): Promise<void> {
+      void saveLeft()
       const memory = recallWindow()
       const homeworkParam = getUrlParam('homeworkId') ?? ''
       const isAgain = memory.homeworkId === homeworkParam
@@ -244,7 +288,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
       // A window that is loaded anew goes on with what the student has made of it.
       if (address && memory.address !== address) {
         // Until its project is there, another one is open, which must not be handed in or stored in its place.
-        if (!(await project.load(fromWindow(address, getPythonUrlParam('name'))))) return
+        if (!(await load(fromWindow(address, getPythonUrlParam('name'))))) return
         rememberWindow({ address })
       }
       homeworkId.value = homeworkParam
@@ -257,7 +301,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     },
 
     async newBuild(): Promise<void> {
-      if ((await mayReplace()) && (await project.load(newProject))) keepId('')
+      if ((await mayReplace()) && (await load(newProject))) keepId('')
     },
     /** The student has chosen another project. */
     async replace(request: LoadRequest): Promise<boolean> {
@@ -271,7 +315,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
       if (!id) return false
       const task = scratch.afterHomeWorksList.find(entry => String(entry.id) === String(id))
       // As at the start: the open project must not be handed in for it.
-      if (task && !isOpen && !(await project.load(fromHomework(task)))) return false
+      if (task && !isOpen && !(await load(fromHomework(task)))) return false
       await setHomeWorkInfo(String(id))
       return true
     },

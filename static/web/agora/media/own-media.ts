@@ -42,6 +42,7 @@ export async function activeAudioOnlyMode(agora: AgoraClass): Promise<void> {
   agora.is_audio_only_mode = true
   await agora.TRTC.client?.unpublishStream(ownTracks(agora))
   await endShare(agora)
+  playOwnPicture(agora)
   await sendResponseRAWMessage(agora, '成功', 'AUDIOMODE', agora.me.id)
 }
 

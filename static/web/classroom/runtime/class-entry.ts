@@ -76,9 +76,11 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   const scratch = useScratchStore()
   const login = await logIn()
   if (!login) return
-  // The other live classroom begins by itself.
-  if (lesson.tim_rtc_sdk && controller.workspace?.handsOver)
+  // The other live classroom begins by itself, with what the student has already made here.
+  if (lesson.tim_rtc_sdk && controller.workspace?.handsOver) {
+    await controller.ideGui?.saveLocalProject().catch(() => {})
     return void WebRouter.replace({ name: 'scratcha' })
+  }
   void recessCountDown()
   void reportEntry()
   controller.addTeacher(scratch.classData)

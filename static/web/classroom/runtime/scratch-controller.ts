@@ -299,8 +299,9 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   getLocalClassVideoData(): void {
     const mainQuestion = localStorage.getItem('mainQuestionId')
     const homework = localStorage.getItem('homeworkId')
-    if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
+    // A homework that is open has taken the question's place.
     if (homework !== null) this.workspace?.reopenHomework?.(homework)
+    else if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
     const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
     if (!stored.id || stored.id !== this.classVideoInfo.id) return
     const stays = mainQuestion !== null || homework !== null || stored.end === true

@@ -59,13 +59,14 @@ export class SyncCanvas {
   status = CanvasStatusEnum.DEFAULT
   /** Where the own stroke began. */
   origPoint: Point = { x: 0, y: 0 }
-  /** Points of the own pen stroke, and of the one that another board is making. */
+  /** Points of the own pen stroke. */
   tempLine: Point[] = []
-  receivedLine: Point[] = []
   readonly canvas: HTMLCanvasElement
   readonly drawCanvas = document.createElement('canvas')
   readonly ctx: CanvasRenderingContext2D
   readonly drawCtx: CanvasRenderingContext2D
+  /** Points of the pen strokes that others are making, by their ids: two may have begun at the same moment. */
+  readonly #receivedLines = new Map<string | undefined, Point[]>()
   /** Puts down what has been written, if a text is open. */
   #closeText = () => {}
 
@@ -105,6 +106,7 @@ export class SyncCanvas {
   /** Shows a stored drawing, of which any part may be missing, in place of all that was there. */
   init(stored: Partial<Drawing>): void {
     this.drawing = { ...emptyDrawing, ...stored }
+    this.#receivedLines.clear()
     this.#release()
     this.#clearLayer()
     this.#showBackground()
@@ -135,7 +137,7 @@ export class SyncCanvas {
     }
     if (code === OperationEnums.UNDO) {
       const index = undoIndex(this.items, this.role, this.userId)
-      if (index >= 0) this.#change({ type: code, index })
+      if (index >= 0) this.#change({ type: code, index, owner: this.items[index]!.userId })
     } else if (code === OperationEnums.CLEAR)
       this.#change({ type: code, isTeacher: this.role === CanvasRoleEnum.TEACHER })
     else this.drawType = code === this.drawType ? null : code
@@ -178,9 +180,9 @@ export class SyncCanvas {
     if (command.status === StatusEnum.Begin) {
       if (!strokes.includes(command.type)) return
       this.isLock = true
-      this.receivedLine = []
+      this.#receivedLines.delete(command.userId)
       this.drawCanvas.style.cursor = 'no-drop'
-    } else if (command.status === StatusEnum.KEEP) this.#drawProgress(command, this.receivedLine)
+    } else if (command.status === StatusEnum.KEEP) this.#drawProgress(command, this.#lineOf(command))
     else if (command.status === StatusEnum.COMPLETE) this.#complete(command)
   }
 
@@ -190,7 +192,8 @@ export class SyncCanvas {
     else if (type === OperationEnums.SIZE && size) this.setSize(size, false)
     else if (type === OperationEnums.COLOR && color) this.setColor(color, false)
     else {
-      const linePath = type === OperationEnums.PEN ? [...this.receivedLine, { x, y }] : undefined
+      const linePath = type === OperationEnums.PEN ? [...this.#lineOf(command), { x, y }] : undefined
+      this.#receivedLines.delete(command.userId)
       this.drawing = changeDrawing(this.drawing, { ...command, linePath })
       this.#clearLayer()
       this.drawAgain()
@@ -198,10 +201,15 @@ export class SyncCanvas {
     this.#release()
   }
 
+  #lineOf({ userId }: CanvasCommand): Point[] {
+    const line = this.#receivedLines.get(userId) ?? []
+    this.#receivedLines.set(userId, line)
+    return line
+  }
+
   /** Lets strokes begin here again. */
   #release(): void {
     this.isLock = false
-    this.receivedLine = []
     this.drawCanvas.style.cursor = 'auto'
   }
 
