@@ -30,7 +30,7 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
   // A new work, and then the same one again.
   await frame.locator('[placeholder=项目名称]').fill('我的飞船🚀')
   // The service has the work, but its answer is lost; the next try makes no second one.
-  control.disturb(/\.sb3$/, { breakAfter: 1, times: 1 })
+  control.disturb(/\.sb3$/, { after: 2, breakAfter: 1, times: 1 })
   await press(frame, '保存')
   await sees(frame, '保存成功')
   expect(control.received('/works/saved')).toHaveLength(2)
