@@ -11,8 +11,12 @@ const reading = 3000
 const practising = 30_000
 /** From the end of the lesson's video to the end of the lesson. */
 const finishing = 300_000
+/** For the student to say how the lesson was. */
+const answering = 60_000
 /** Kind of the reward for the whole lesson. */
 const forLesson = 6
+
+const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds))
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
 export function startTeacher({ control, origin }: Service): void {
@@ -47,26 +51,29 @@ export function startTeacher({ control, origin }: Service): void {
     DONGSHOU: { type: 'CONTINUE_CLASS', status: true },
     ZHUGUAN: { type: 'CONTINUE_CLASS', status: true },
   }
-  /** The class ends when the student has had time to finish and publish the work: stars first, then the goodbye. */
+  /**
+   * The class ends when the student has had time to finish and publish the work: first the questions about the lesson,
+   * then the stars, then the goodbye.
+   */
   const ending = new Set<number>()
-  function endLesson(student: number): void {
+  async function endLesson(student: number): Promise<void> {
     const lesson = lessonOf(student)
     if (!lesson || ending.has(lesson.id)) return
     ending.add(lesson.id)
-    setTimeout(() => {
-      grantStars(student, lesson.course, forLesson)
-      setTimeout(() => {
-        lessons.finish(student)
-        command(student, { type: 'CLASS_OVER' })
-      }, reading)
-    }, finishing)
+    await pause(finishing)
+    command(student, { type: 'QUESTION_NAIRE' })
+    await pause(answering)
+    grantStars(student, lesson.course, forLesson)
+    await pause(reading)
+    lessons.finish(student)
+    command(student, { type: 'CLASS_OVER' })
   }
 
   const asked = new Map<number, number>()
   const patience = new Map<number, ReturnType<typeof setTimeout>>()
   const finished = new Set<number>()
   liveClass.onVideo = (student, { questionId, end }) => {
-    if (end) endLesson(student)
+    if (end) void endLesson(student)
     const course = lessons.course(lessonOf(student)?.course ?? 0)
     if (end && course?.python_sample_pythons && !finished.has(student)) {
       finished.add(student)

@@ -78,7 +78,10 @@ test('the child sits the exam, says how it was, and counts the stars of the less
   control.disturb('/examination/commit', away)
   await click(page, '交卷')
   await sees(page, away.body.error)
-  await click(page, '交卷')
+  // However often it is pressed, the paper is handed in once.
+  control.disturb('/examination/commit', { delay: 500 })
+  await page.focus('.hand-in')
+  for (let times = 0; times < 3; times++) await page.keyboard.press('Enter')
   await sees(page, '答错：2 题')
   await page.waitForSelector('[role=img][aria-label="78"]')
   await picture(page, 'exam-result')

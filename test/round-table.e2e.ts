@@ -98,7 +98,8 @@ test('the children meet at the round table, and queue for the microphone', async
   await page.keyboard.press('Enter')
   await picture(page, 'round-table-muted')
 
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  // As the child's own button does it: the work is kept, and the room left, before the page goes.
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => window._reload?.())])
   await sees(page, '正式开始上课啦')
   await click(page, '确认')
   await sees(page, '抢麦环节')

@@ -63,8 +63,10 @@ export function applyItem(room: Room, student: number, item: SignallingStatusIte
     })
     return false
   }
+  // Who asks again keeps the place in the queue.
+  const queued = rRaiseList.find(({ userId }) => userId === student)
   if (item.operation === 'addGroupRaise')
-    changeLists(room, { rRaiseList: [...waiting, { userId: student, timeStamp: now }] })
+    changeLists(room, { rRaiseList: [...waiting, queued ?? { userId: student, timeStamp: now }] })
   else if (item.operation === 'removeGroupRaise') changeLists(room, { rRaiseList: waiting })
   else if (item.operation === 'addGroupChat') {
     const others = groupChatList.filter(({ id }) => id !== student)

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
-import { endsLesson, starsAfter, summaryOf } from './class-over'
+import { afterEach, expect, test, vi } from 'vitest'
+import { endsLesson, lookForScan, starsAfter, summaryOf } from './class-over'
+
+afterEach(() => vi.useRealTimers())
 
 test('the end of a lesson is a new kind of reward, and not the first after a reload', () => {
   const changes: [before: number | null, now: number | null][] = [
@@ -35,4 +37,27 @@ test('what the summary holds', () => {
   expect(parts('scratch')).toEqual({ total: 10, divider: true, code: false, invitation: false })
   for (const type of ['rovik', 'python'] as const)
     expect(parts(type, 7)).toEqual({ total: 10, divider: false, code: false, invitation: false })
+})
+
+test('the look for a scan ends with it, with the summary, or after ten minutes', async () => {
+  vi.useFakeTimers()
+  const isScanned = vi.fn(async () => false)
+  const found = vi.fn()
+  lookForScan(isScanned, found)
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(isScanned).toHaveBeenCalledTimes(121)
+
+  isScanned.mockClear()
+  const close = lookForScan(isScanned, found)
+  await vi.advanceTimersByTimeAsync(12_000)
+  close()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(isScanned).toHaveBeenCalledTimes(2)
+  expect(found).not.toHaveBeenCalled()
+
+  isScanned.mockRejectedValueOnce(new Error('away')).mockResolvedValue(true)
+  lookForScan(isScanned, found)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(isScanned).toHaveBeenCalledTimes(4)
+  expect(found).toHaveBeenCalledOnce()
 })

@@ -27,9 +27,12 @@ export const keptPaper = {
   write: (paper: ExamPaper) => offlineStore.setItem(key, JSON.parse(JSON.stringify(paper))),
 }
 
+const patience = 30_000
+
 /** The newest questions. They are for everybody, so the request says nothing of the student. */
 export async function loadQuestions(): Promise<ExamQuestion[]> {
-  const reply = await fetch(relayed(`${deployment().examFiles}/Api/quesstion.json?${Date.now()}`))
+  const address = relayed(`${deployment().examFiles}/Api/quesstion.json?${Date.now()}`)
+  const reply = await fetch(address, { signal: AbortSignal.timeout(patience) })
   if (!reply.ok) throw new Error(`exam paper: ${reply.status}`)
   return reply.json()
 }

@@ -56,11 +56,31 @@ test('members are found by both their ids, and follow their streams', () => {
     ['u-2', 't-301'],
   ])
   calls = []
+  controller.roomStatus.isGroupChat = 1
   classRoom.subscribeOtherStudentAudio()
+  controller.roomStatus.isGroupChat = 0
   classRoom.stopAllRTC()
   expect(calls).toEqual(['u-2 {"audio":true,"video":false}', 'u-2 not'])
   $EventBus.emit('stream-removed', streamOf('u-2'))
   expect(heard()).toEqual(['t-301'])
+})
+
+test('round table and group voice chat end without taking the classmates from each other', () => {
+  const { classRoom, roomStatus } = controller
+  for (const person of ['u-2', 'u-3']) $EventBus.emit('stream-added', streamOf(person))
+  const seat = classRoom.getMember(2)!
+  const after = (change: () => void) => {
+    calls = []
+    change()
+    return calls
+  }
+  Object.assign(roomStatus, { isGroupChat: 1, rList: [1, 2] })
+  const voice = '{"audio":true,"video":false}'
+  expect(after(() => classRoom.subscribeOtherStudentAudio())).toEqual(['u-2 as usual', `u-3 ${voice}`])
+  roomStatus.rList = [2]
+  expect(after(() => seat.stopRTC())).toEqual([`u-2 ${voice}`])
+  Object.assign(roomStatus, { isGroupChat: 0, rList: [1, 2] })
+  expect(after(() => classRoom.stopAllRTC())).toEqual(['u-2 as usual', 'u-3 not'])
 })
 
 test('with the desktop library the teacher is received while the microphone is on', () => {

@@ -72,11 +72,15 @@ export class ClassMember implements Member {
     if (this.isClassmate) this.stream?.$subscribe()
   }
 
+  /** Receives a classmate no longer, unless round table or group voice chat go on without the other. */
   stopRTC(): void {
     if (!this.isClassmate) return
-    if (this.scratchController.webrtc?.trtcModel === 'electron') this.setWebRtcAudioStatus(false)
+    const { classRoom, webrtc } = this.scratchController
+    const wanted = classRoom.wantedOf(this.id)
+    if (webrtc?.trtcModel === 'electron' && wanted === 'nothing') this.setWebRtcAudioStatus(false)
     if (!this.stream) return
-    this.stream.$unsubscribe()
+    classRoom.receive(this.stream)
+    if (wanted !== 'nothing') return
     logMedia('info', 'trtc_subscribe', `取消订阅远端流:${this.id}`, { type: 'unsubscribe' })
   }
 }
@@ -118,18 +122,13 @@ export class ClassRoom {
   }
 
   private initListeners(): void {
-    const controller = this.scratchController
     this.release()
     this.off = [
       $EventBus.on('stream-added', stream => {
         const member = this.getMember(stream.getUserId())
         if (member) member.stream = stream
         this.updateStream(stream)
-        const { isGroupChat, rList } = controller.roomStatus
-        const wanted = wantedOf(stream.getUserId(), { own: this.localStudent?.id, isGroupChat, rList })
-        if (wanted === 'all') stream.$subscribe()
-        else if (wanted === 'voice') stream.$subscribe({ audio: true, video: false })
-        else stream.$unsubscribe()
+        this.receive(stream)
       }),
       $EventBus.on('stream-updated', stream => this.updateStream(stream)),
       $EventBus.on('stream-removed', stream => {
@@ -146,6 +145,21 @@ export class ClassRoom {
         for (const member of this.members) this.setAvailable(member, false)
       }),
     ]
+  }
+
+  /** What the student is to see and hear just now of somebody in the room. */
+  wantedOf(person: string) {
+    const { isGroupChat, roundTableModel, rList } = this.scratchController.roomStatus
+    // Of a table without the student nothing is shown.
+    const table = roundTableModel ? rList : []
+    return wantedOf(person, { own: this.localStudent?.id, isGroupChat, rList: table })
+  }
+
+  receive(stream: MemberStream): void {
+    const wanted = this.wantedOf(stream.getUserId())
+    if (wanted === 'all') stream.$subscribe()
+    else if (wanted === 'voice') stream.$subscribe({ audio: true, video: false })
+    else stream.$unsubscribe()
   }
 
   /** The desktop library plays the teacher by itself, so it may receive the voice only while the microphone is on. */
@@ -181,13 +195,13 @@ export class ClassRoom {
     }
   }
 
-  /** Group voice chat: everybody is heard, and nobody but the teacher seen. */
+  /** Group voice chat: everybody is heard, and only teacher and round table are seen. */
   subscribeOtherStudentAudio(): void {
     if (this.scratchController.webrtc?.trtcModel === 'electron')
       for (const member of this.members) member.setWebRtcAudioStatus(true)
     else
       for (const { isLocal, isTeacher, stream } of this.members)
-        if (!isLocal && !isTeacher) stream?.$subscribe({ audio: true, video: false })
+        if (!isLocal && !isTeacher && stream) this.receive(stream)
   }
 
   stopAllRTC(): void {
