@@ -250,9 +250,11 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
     name: '小猫学走路',
     pauses: [{ pause_time: '00:09', question_id: 71 }],
   }
-  lessons.set(student, [
+  const [lesson] = lessons.set(student, [
     { startsIn: -60_000, courseFields: { questions: [question], videos: [video] }, tim_rtc_sdk: true },
   ])
+  // Who was there counts as present all the same.
+  control.disturb('enter_class', { status: 500, times: 1 })
   const token = control.sessions.start(student)
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   await click(page, '确定')
@@ -271,6 +273,7 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
         past,
       )
       .then(second => second.jsonValue() as Promise<number>)
+  await expect.poll(() => lesson!.attended, patience).toBeGreaterThan(0)
   const broken = control.disturb('/media/lesson.mp4', { status: 500 })
   command(service, `u-${student}`, '课程视频', '31')
   await sees(page, '播放失败,点击重试')

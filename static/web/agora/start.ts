@@ -1,9 +1,11 @@
 import { refusalOf } from '#common/http'
 import type { StudySchedule } from '#common/school/lesson'
+import { reportEntry } from '../classroom/runtime/class-entry'
 import { askForReload } from '../classroom/start-class-page'
 import { signInAgain } from '../shell/entry/sign-in-again'
 import { WebRouter } from '../shell/router'
 import { $Ajax } from '../shell/server-api'
+import { useScratchStore } from '../shell/stores/scratch'
 import type { AgoraClass } from './agora-class'
 import { initCanvasList } from './board/slides'
 import { initSocket } from './class-socket'
@@ -36,8 +38,7 @@ export async function init(agora: AgoraClass): Promise<boolean> {
   void noted('消息', initRTM(agora))
   initSocket(agora, socketHandlers)
   void initCanvasList(agora)
-  const { study_schedule_id } = agora.course_info
-  void noted('进入课堂', $Ajax.EnterClass({ study_schedule_id }))
+  void reportEntry()
   return true
 }
 
@@ -47,6 +48,7 @@ async function fetchClass(agora: AgoraClass): Promise<boolean> {
   const schedule = reply.study_schedule as StudySchedule
   const own = storedStudent()
   if (!schedule.id) return false
+  useScratchStore().setStudy_schedule(schedule)
   if (!own) throw new Error('no student')
   const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
 
