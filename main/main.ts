@@ -108,12 +108,11 @@ const lock = await lockInstance(userDataFolder, [script, ...given], {
 if (!lock) process.exit()
 
 await restoreFolders(staticFolder)
-const shell = await Shell.start(options)
+const shell = await Shell.start({ ...options, servicesReady: awaitLocalService(deployment.apiOrigin) })
 
 const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
 // The browser takes longest to start. Whether it can, the first window tells.
 if (!launch.lookUrl) shell.engine('ours').catch(() => {})
-await awaitLocalService(deployment.apiOrigin)
 if (installation) void removeOldVersions(installation)
 
 let ending = false

@@ -11,11 +11,12 @@ import { isDev, portalVersion } from './core/platform'
 import { router } from './core/router/router'
 import { startAnalytics } from './core/start/analytics'
 import { addPageDialogs } from './core/start/dialogs'
+import { opening } from './core/start/opening'
 import { publishPageGlobals } from './core/start/page-globals'
 import { syncServerClock } from './core/start/server-clock'
 import { createStores } from './core/stores/create-stores'
 import { pageStore } from './core/stores/page-store'
-import { useRootStore } from './core/stores/root'
+import { getToken, useRootStore } from './core/stores/root'
 
 async function startPortal(): Promise<void> {
   publishPageGlobals()
@@ -23,7 +24,9 @@ async function startPortal(): Promise<void> {
   pageStore.set('zIreru_ver', portalVersion)
   startMonitoring({ release: portalVersion, development: isDev })
   startAnalytics()
-  await syncServerClock()
+  const clock = syncServerClock()
+  // The router looks for the login, which a token in the address only becomes when the page starts.
+  if (opening.token) await clock
 
   const app = createApp(App).use(createStores())
   for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
@@ -33,7 +36,10 @@ async function startPortal(): Promise<void> {
     token: () => root.token,
     expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
   })
-  app.use(router).mount('#app')
+  // It begins to load the first page. Lessons need the school's time, the login does not.
+  app.use(router)
+  if (getToken()) await clock
+  app.mount('#app')
 }
 
 // The agreement opens in a window of its own, where the rest of the portal has nothing to do.

@@ -36,13 +36,20 @@ function files(path) {
     .flatMap(name => files(join(path, name)))
 }
 
-function fingerprint(part) {
-  const hash = createHash('sha256')
-  for (const from of [...part.from, ...shared])
-    for (const file of files(join(root, from)))
+/** Several parts are made from the same folders. */
+const folders = new Map()
+
+function sumOf(folder) {
+  if (!folders.has(folder)) {
+    const hash = createHash('sha256')
+    for (const file of files(join(root, folder)))
       if (!/\.test\.tsx?$/.test(file)) hash.update(file.slice(root.length)).update(readFileSync(file))
-  return hash.digest('hex')
+    folders.set(folder, hash.digest('hex'))
+  }
+  return folders.get(folder)
 }
+
+const fingerprint = part => [...part.from, ...shared].map(sumOf).join()
 
 async function buildPart(name) {
   const part = parts[name]

@@ -8,6 +8,7 @@ import { expect, picture, test } from '#test/harness/test'
 const run = <T = unknown>(page: Page, code: string): Promise<T> =>
   page.evaluate(`(({ library, workspace, ...more }) => {
   const palette = workspace.getToolbox()
+  workspace.getFlyout().drawWhile()
   const flyout = workspace.getFlyout().getWorkspace()
   ${code}
 })(blocksPage)`) as Promise<T>

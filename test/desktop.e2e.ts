@@ -150,8 +150,9 @@ test('one command starts the client with its service; a viewing start opens no p
   const look = await app.page('lookup')
   expect(look.url()).toBe(outside)
   expect(await look.evaluate(() => 'tavomiDesktop' in globalThis)).toBe(false)
-  expect(app.output).toMatch(/学生账号：\d{11}，密码：\S+/)
-  expect(app.output).toContain(`本地服务：http://127.0.0.1:${port}`)
+  // The first window does not wait for the service.
+  await expect.poll(() => app.output).toMatch(/学生账号：\d{11}，密码：\S+/)
+  await expect.poll(() => app.output).toContain(`本地服务：http://127.0.0.1:${port}`)
 
   // The title is text from outside: nothing in it runs.
   const title = encodeURIComponent('小车</title><script>localStorage.injected = 1</script>')
@@ -201,7 +202,9 @@ test('one command starts the client with its service; a viewing start opens no p
 
 test('the splash covers the start', async ({ service, open }) => {
   const answer = service.control.disturb('get_unix', { delay: Infinity })
-  const page = await open('renderer/index.html')
+  const { account } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  const page = await open(`renderer/index.html?token=${token}`)
   expect(await page.$eval('#flashScreen', splash => splash.clientHeight)).toBe(800)
   answer()
   await page.waitForFunction(() => !document.getElementById('flashScreen'), { polling: 200 })

@@ -14,6 +14,7 @@ export default async () => {
         workspace.getFlyout().setRecyclingEnabled(keep)
         const start = performance.now()
         workspace.updateToolbox(makeToolboxXml(false, name + turn))
+        workspace.getFlyout().drawWhile()
         times.push(performance.now() - start)
         await new Promise(done => setTimeout(done, 30))
       }

@@ -45,6 +45,8 @@ export interface PageServerOptions {
   folders?: Record<string, string>
   /** Asked first; true when it has taken the request. */
   handle?(incoming: IncomingMessage, reply: ServerResponse): boolean
+  /** The relay forwards nothing before: a service may still be starting while the first page loads. */
+  servicesReady?: Promise<void>
   /** Gets the sockets that are not for the relay. */
   connect?(incoming: IncomingMessage, socket: Duplex, head: Buffer): void
 }
@@ -53,7 +55,7 @@ export interface PageServerOptions {
 export async function startPageServer(
   folder: string,
   allowedOrigins: () => string[],
-  { folders = {}, handle, connect }: PageServerOptions = {},
+  { folders = {}, handle, connect, servicesReady = Promise.resolve() }: PageServerOptions = {},
 ): Promise<PageServer> {
   const places = Object.entries({ ...folders, '/': folder })
   const server = createServer((incoming, reply) => {
@@ -63,7 +65,7 @@ export async function startPageServer(
     }
     if (handle?.(incoming, reply)) return
     const target = relayTarget(incoming.url ?? '/')
-    if (target) relay(target, allowedOrigins(), incoming, reply)
+    if (target) void servicesReady.then(() => relay(target, allowedOrigins(), incoming, reply))
     else servePage(places, incoming, reply).catch(() => reply.writeHead(500).end())
   })
   server.on('upgrade', (incoming, socket, head) => {
@@ -72,7 +74,7 @@ export async function startPageServer(
       return
     }
     const target = relayTarget(incoming.url ?? '/')
-    if (target) relaySocket(target, allowedOrigins(), incoming, socket, head)
+    if (target) void servicesReady.then(() => relaySocket(target, allowedOrigins(), incoming, socket, head))
     else if (connect) connect(incoming, socket, head)
     else socket.destroy()
   })

@@ -39,6 +39,8 @@ export interface ShellOptions {
   /** Origins outside that are ours too: their top pages get the bridge. */
   trusted: string[]
   relayOrigins: string[]
+  /** Pages may load before the services answer, and their requests wait. */
+  servicesReady?: Promise<void>
   /** Local folders that pages may read, by the start of their addresses. */
   folders: Record<string, string>
 }
@@ -75,7 +77,7 @@ export class Shell {
   }
 
   static async start(options: ShellOptions): Promise<Shell> {
-    const { stores, capabilities, trusted, folders } = options
+    const { stores, capabilities, trusted, folders, servicesReady } = options
     const pages = new Map<string, (reply: ServerResponse) => void>()
     const bridge: Bridge = new Bridge({
       stores,
@@ -86,6 +88,7 @@ export class Shell {
     })
     const server = await startPageServer(options.pages, () => options.relayOrigins, {
       folders,
+      servicesReady,
       handle(incoming, reply) {
         const page = pages.get(incoming.url ?? '')
         page?.(reply)

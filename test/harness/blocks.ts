@@ -13,6 +13,7 @@ export const run = <T = unknown>(ide: Ide, code: string): Promise<T> =>
   ide.evaluate(`(() => {
   const workspace = Blockly.getMainWorkspace()
   const palette = workspace.getToolbox()
+  workspace.getFlyout().drawWhile()
   const flyout = workspace.getFlyout().getWorkspace()
   const { vm } = store.getState().scratchGui
   ${code}

@@ -88,7 +88,9 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       differ('comment', line?.value ?? comment?.getText(), note?.text)
       const place = comment?.bubbleIsVisible() && comment.getBubbleLocation()
       if (place && note && Math.hypot(place.x - note.x, place.y - note.y) > 2)
-        found.push(`the comment of ${name} is at ${place}, the program has ${note.x}, ${note.y}`)
+        found.push(
+          `the comment of ${name} is at ${place.x}, ${place.y}, the program has ${note.x}, ${note.y}`,
+        )
     }
     for (const { id, opcode, shadow } of Object.values(blocks._blocks) as {
       id: string
@@ -123,8 +125,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       add('button', button, button.textContent)
     for (const tile of all('button[aria-pressed]'))
       if (tile.querySelector('img, canvas')) add('tile', tile, tile.textContent)
-    for (const button of all('[role=tab], [aria-label=运行], [aria-label=停止]'))
-      add('stage', button, button.textContent || button.ariaLabel)
+    for (const button of all('[aria-label=运行], [aria-label=停止]')) add('stage', button, button.ariaLabel)
     for (const line of all('.blocklyBubble textarea')) add('field', line, 'comment')
     for (const item of all('.blocklyMenuItem, .blockNumberMenu button, .blockPiano button'))
       add('menu', item, item.textContent)

@@ -39,6 +39,7 @@ export class CommentLayout extends Blockly.Events.UiBase {
 class BlockComment extends Blockly.icons.CommentIcon {
   /** Where the bubble was when that was told last. */
   private told: Blockly.utils.Coordinate | null = null
+  private isMoving = false
 
   private tell(change: CommentLayout['change']) {
     Blockly.Events.fire(new CommentLayout(this.sourceBlock, change))
@@ -64,17 +65,24 @@ class BlockComment extends Blockly.icons.CommentIcon {
 
   override onBubbleLocationChange() {
     super.onBubbleLocationChange()
-    const place = this.getBubbleLocation()
-    if (!place) return
-    this.told = place
-    this.tell({ place })
+    this.tellPlace()
   }
 
   /** The bubble goes along with its block. */
   override onLocationChange(origin: Blockly.utils.Coordinate) {
     super.onLocationChange(origin)
+    this.tellPlace()
+    if (this.isMoving) return
+    this.isMoving = true
+    // Blocks that make room for a dropped one pass places on the way, and nobody hears of some of them.
+    void Blockly.renderManagement.finishQueuedRenders().then(() => {
+      this.isMoving = false
+      if (!this.sourceBlock.isDeadOrDying()) this.tellPlace()
+    })
+  }
+
+  private tellPlace() {
     const place = this.getBubbleLocation()
-    // Nobody hears of the way that blocks make for one that may be dropped there.
     if (!place || !Blockly.Events.isEnabled() || Blockly.utils.Coordinate.equals(this.told, place)) return
     this.told = place
     this.tell({ place })

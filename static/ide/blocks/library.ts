@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
+import { soundAtFirstPress, withoutSound } from './block-sounds'
 import { ScriptPaster } from './clipboard'
 import { Colours, type InterfaceColours } from './colours'
 import { constants, type ExtensionStatus } from './constants'
@@ -88,7 +89,13 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
   })
 
   function inject(container: Element | string, workspaceOptions: WorkspaceOptions = {}): BlocksWorkspaceSvg {
-    const { colours, toolboxScale = 1, toolbox = library.Blocks.defaultToolbox, ...rest } = workspaceOptions
+    const {
+      colours,
+      toolboxScale = 1,
+      toolbox = library.Blocks.defaultToolbox,
+      sounds,
+      ...rest
+    } = workspaceOptions
     const settings = settingsOf(toolboxScale)
     class Toolbox extends PaletteToolbox {
       protected override settings() {
@@ -100,7 +107,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
         return settings
       }
     }
-    const workspace = Blockly.inject(container, {
+    const settled: Blockly.BlocklyOptions = {
       media,
       trashcan: false,
       disable: false,
@@ -115,7 +122,10 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
         ...(toolbox && { metricsManager: 'ContinuousMetrics' }),
         ...rest.plugins,
       },
-    }) as BlocksWorkspaceSvg
+      sounds: false,
+    }
+    const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
+    if (sounds) soundAtFirstPress(workspace, media)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)
@@ -175,6 +185,8 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     },
   }
 
+  // Texts keep their width, and looking it up anew would have the page laid out for each of them.
+  Blockly.utils.dom.startTextWidthCache()
   setSignatureEditor(edit)
   const { registry } = Blockly
   registry.register(

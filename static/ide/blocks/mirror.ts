@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import { ToolEvent } from './controls'
 import { DragStep } from './dragger'
+import type { PaletteFlyout } from './flyout/flyout'
 
 /** One change as a mirrored page repeats it. Most name only the block: its whole script is sent as it is then. */
 export interface MirrorRecord {
@@ -19,10 +20,12 @@ export function mirrorEdits(workspace: Blockly.WorkspaceSvg, tell: Mirror) {
     const record = recordOf(event)
     if (record) tell(record, event instanceof DragStep)
   })
-  const palette = workspace.getFlyout()?.getWorkspace()
+  const flyout = workspace.getFlyout() as PaletteFlyout | null
+  const palette = flyout?.getWorkspace()
   palette?.addChangeListener(event => {
     if (event instanceof Events.ViewportChange) {
-      // The part of the way, as the palette's `setMetrics_` takes it.
+      // The part of the way, as the palette's `setMetrics_` takes it; of the whole way.
+      if (palette.scrollY < 0) flyout?.drawWhile()
       const { viewTop, viewHeight, scrollHeight } = palette.getMetrics()
       tell({ eventType: 'scrollFlyout', data: { y: viewTop / (scrollHeight - viewHeight) } }, true)
     }

@@ -1,5 +1,5 @@
 import type { Asset, AssetStore, AssetType } from './asset-store'
-import { decodePicture } from './picture'
+import { openPicture } from './picture'
 
 export interface CostumeRecord {
   name: string
@@ -124,7 +124,7 @@ async function loadBitmap(costume: CostumeRecord, asset: Asset, host: CostumeHos
     if (host.v2BitmapAdapter) bytes = await halve(costume, asset, host, host.v2BitmapAdapter)
     else console.warn('No V2 bitmap adapter present; bitmaps may not render correctly.')
   }
-  const picture = await decodePicture(bytes)
+  const picture = await openPicture(bytes)
   const center = givenCenter(costume)
   const skin = host.renderer!.createBitmapSkin(picture, costume.bitmapResolution ?? 1, center)
   return takeSkin(costume, skin, center, host)

@@ -1,3 +1,43 @@
+const sums = Uint32Array.from({ length: 256 }, (_, index) => {
+  let sum = index
+  for (let bit = 0; bit < 8; bit++) sum = sum & 1 ? (sum >>> 1) ^ 0xedb88320 : sum >>> 1
+  return sum
+})
+
+/** Whether a PNG file is complete, and every part of it as it was written. */
+export function isWholePng(bytes: Uint8Array): boolean {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+  if (bytes.length < 8 || view.getUint32(0) !== 0x89504e47 || view.getUint32(4) !== 0x0d0a1a0a) return false
+  // A part: the length of its content, its name, the content and the sum of both.
+  for (let at = 8; at + 12 <= bytes.length; ) {
+    const end = at + 8 + view.getUint32(at)
+    if (end + 4 > bytes.length) return false
+    let sum = ~0
+    for (let place = at + 4; place < end; place++) sum = sums[(sum ^ bytes[place]!) & 255]! ^ (sum >>> 8)
+    if (~sum >>> 0 !== view.getUint32(end)) return false
+    if (view.getUint32(at + 4) === 0x49454e44) return true
+    at = end + 4
+  }
+  return false
+}
+
+/** A picture whose pixels are made when it is first drawn. A damaged one is refused at once all the same. */
+export async function openPicture(bytes: Uint8Array<ArrayBuffer>): Promise<HTMLImageElement> {
+  if (!isWholePng(bytes)) return decodePicture(bytes)
+  const address = URL.createObjectURL(new Blob([bytes], { type: 'image/png' }))
+  const picture = new Image()
+  try {
+    await new Promise((done, fail) => {
+      picture.onload = done
+      picture.onerror = () => fail(new Error('Image load failed'))
+      picture.src = address
+    })
+    return picture
+  } finally {
+    URL.revokeObjectURL(address)
+  }
+}
+
 /** Decodes a bitmap by its content, whatever its file name says. A vector needs its media type. */
 export async function decodePicture(content: BlobPart, mediaType = ''): Promise<HTMLImageElement> {
   const address = URL.createObjectURL(new Blob([content], { type: mediaType }))

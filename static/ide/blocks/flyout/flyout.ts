@@ -1,7 +1,7 @@
 import { ContinuousFlyout } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
 import { hasMonitor } from '../extension-blocks'
-import { PaletteButtons, PaletteLabels } from './labels'
+import type { PaletteInflater } from './inflater'
 import { PaletteMetrics } from './metrics'
 import { boxSize, MonitorBox } from './monitor-box'
 import type { PaletteSettings } from './settings'
@@ -14,6 +14,32 @@ const width = 312
 const glideTime = 250
 
 type BlockState = Blockly.serialization.blocks.State
+type Contents = Blockly.utils.toolbox.FlyoutItemInfoArray
+
+/** So many blocks also a slow processor draws in a moment. */
+const portionSize = 8
+
+/** What is in sight comes first, and the project: nobody waits for what is below. Tablets cannot tell when they are idle. */
+function whenIdle(work: () => void) {
+  if ('requestIdleCallback' in globalThis) requestIdleCallback(work, { timeout: 100 })
+  else setTimeout(work, 30)
+}
+
+/** What is drawn in one go. A gap stays with the block above it. */
+function portionsOf(contents: Contents): Contents[] {
+  const portions: Contents[] = [[]]
+  let blocks = 0
+  for (const item of contents) {
+    const kind = item.kind.toLowerCase()
+    if (blocks >= portionSize && kind !== 'sep') {
+      portions.push([])
+      blocks = 0
+    }
+    if (kind === 'block') blocks++
+    portions.at(-1)!.push(item)
+  }
+  return portions
+}
 
 function withoutIds({ id: _, inputs = {}, ...state }: BlockState): BlockState {
   const connections = Object.entries(inputs).map(([name, { block, shadow }]) => [
@@ -23,7 +49,10 @@ function withoutIds({ id: _, inputs = {}, ...state }: BlockState): BlockState {
   return { ...state, inputs: Object.fromEntries(connections) }
 }
 
-/** The blocks to choose from: one long column that scrolls through all categories and never closes. */
+/**
+ * The blocks to choose from: one long column that scrolls through all categories and never closes. What is in sight is
+ * drawn at once, and the rest in short portions between which the student can work already.
+ */
 export abstract class PaletteFlyout extends ContinuousFlyout {
   override readonly GAP_Y = 12
   /** In the palette's own units. */
@@ -32,6 +61,11 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   private lights: StatusLight[] = []
   private place: Blockly.utils.Rect | null = null
   private glide = 0
+  /** What is still to be drawn below. */
+  private portions: Contents[] = []
+  private drawings = 0
+  /** Told whenever blocks have been drawn. */
+  onDrawn = () => {}
 
   constructor(options: Blockly.Options) {
     super(options)
@@ -40,20 +74,73 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   protected abstract settings(): PaletteSettings
 
-  override show(contents: Blockly.utils.toolbox.FlyoutDefinition | string) {
+  override show(contents: Blockly.utils.toolbox.FlyoutDefinition) {
+    const [first, ...others] = portionsOf(Blockly.utils.toolbox.convertFlyoutDefToJsonArray(contents))
+    this.portions = others
+    this.draw(() => super.show(first!))
+  }
+
+  /** Draws the next portion below what is there. */
+  private append() {
+    const contents = this.portions.shift()!
+    const workspace = this.workspace_
+    this.draw(() => {
+      workspace.setResizesEnabled(false)
+      Blockly.Events.setRecordUndo(false)
+      // biome-ignore lint/complexity/useLiteralKeys: the base class keeps it to itself
+      const items = this['createFlyoutInfo'](contents)
+      Blockly.renderManagement.triggerQueuedRenders(workspace)
+      this.setContents([...this.getContents(), ...items])
+      this.arrange(items)
+      Blockly.Events.setRecordUndo(true)
+      workspace.setResizesEnabled(true)
+      // biome-ignore lint/complexity/useLiteralKeys: as above
+      this['recordScrollPositions']()
+      workspace.resizeContents()
+    })
+  }
+
+  private draw(work: () => void) {
+    const drawing = ++this.drawings
     this.place ??= super.getClientRect()
-    Blockly.utils.dom.startTextWidthCache()
     try {
-      super.show(contents)
+      work()
     } finally {
-      Blockly.utils.dom.stopTextWidthCache()
       this.place = null
     }
-    this.targetWorkspace.recordDragTargets()
-    for (const type of ['label', 'button']) {
-      const inflater = this.getInflaterForType(type)
-      if (inflater instanceof PaletteLabels || inflater instanceof PaletteButtons) inflater.dropKept()
+    if (this.portions.length) whenIdle(() => drawing === this.drawings && this.append())
+    else {
+      this.targetWorkspace.recordDragTargets()
+      for (const type of ['block', 'label', 'button']) {
+        const inflater = this.getInflaterForType(type)
+        if (inflater && 'dropKept' in inflater) (inflater as PaletteInflater).dropKept()
+      }
     }
+    this.onDrawn()
+  }
+
+  /** Draws at once what else has its turn later, as long as it is wanted. */
+  drawWhile(isWanted = () => true) {
+    while (this.portions.length && isWanted()) this.append()
+  }
+
+  /** Where a category begins. Those above it may have to be drawn first. */
+  override getCategoryScrollPosition(name: string) {
+    // biome-ignore lint/complexity/useLiteralKeys: as above
+    this.drawWhile(() => !this['scrollPositions'].has(name))
+    return super.getCategoryScrollPosition(name)
+  }
+
+  override scrollToCategory(category: Blockly.ISelectableToolboxItem) {
+    const position = this.getCategoryScrollPosition(category.getName())
+    if (position !== null) this.scrollTo(position)
+  }
+
+  /** Draws all that is in sight when the blocks are scrolled to this position. */
+  private fillView(position: number) {
+    const { viewHeight } = this.workspace_.getMetrics()
+    const end = position + viewHeight / this.workspace_.scale
+    this.drawWhile(() => this.contentSize.height < end)
   }
 
   override getFlyoutScale() {
@@ -71,6 +158,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   }
 
   override scrollTo(position: number) {
+    this.fillView(position)
     const { scrollY, scale, scrollbar } = this.workspace_
     const { scrollHeight, viewHeight } = this.workspace_.getMetrics()
     const way = Math.min(position * scale, scrollHeight - viewHeight) + scrollY
@@ -86,6 +174,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   jumpTo(position: number) {
     this.stopGliding()
+    this.fillView(position)
     this.workspace_.scrollbar?.setY(position * this.workspace_.scale)
   }
 
@@ -101,11 +190,13 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   override dispose() {
     this.stopGliding()
+    this.drawings++
     super.dispose()
   }
 
   /** Ticks or clears a reporter's box as if the student had. */
   setCheckboxState(id: string, ticked: boolean) {
+    this.drawWhile(() => !this.boxes.has(id))
     this.boxes.get(id)?.set(ticked)
   }
 
@@ -119,12 +210,18 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   }
 
   protected override layout_(contents: Blockly.FlyoutItem[]) {
-    const { scale, rowOf, isMonitored } = this.settings()
-    this.workspace_.scale = scale
+    this.workspace_.scale = this.settings().scale
     for (const part of [...this.boxes.values(), ...this.lights]) part.dispose()
     this.boxes = new Map()
     this.lights = []
-    let y = this.GAP_Y / 2
+    this.contentSize = { width, height: this.GAP_Y / 2 }
+    this.arrange(contents)
+  }
+
+  /** Puts new blocks below the others, each with what belongs to it. */
+  private arrange(contents: Blockly.FlyoutItem[]) {
+    const { rowOf, isMonitored } = this.settings()
+    let y = this.contentSize.height
     for (const item of contents) {
       const element = item.getElement()
       const { top, bottom } = element.getBoundingRectangle()

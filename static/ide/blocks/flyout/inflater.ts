@@ -1,6 +1,7 @@
 import { RecyclableBlockFlyoutInflater } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
 import { FieldMenu } from '../fields/menu'
+import { away } from './labels'
 
 interface Made {
   definition: string
@@ -39,6 +40,7 @@ export class PaletteInflater extends RecyclableBlockFlyoutInflater {
       : JSON.stringify(info)
     const kept = this.kept.get(definition)?.pop()
     if (kept) {
+      kept.moveBy(away, 0)
       for (const field of fieldsOf(kept)) if (isProjectMenu(field)) field.chooseFirst()
       return kept
     }
@@ -57,7 +59,7 @@ export class PaletteInflater extends RecyclableBlockFlyoutInflater {
     if (!made || !this.recyclingEnabled || !this.mayStay(block, made)) return super.disposeItem(item)
     this.removeListeners(block.id)
     const { x, y } = block.getRelativeToSurfaceXY()
-    block.moveBy(-x, -y)
+    block.moveBy(-x - away, -y)
     this.kept.set(made.definition, [...(this.kept.get(made.definition) ?? []), block])
   }
 
@@ -65,7 +67,11 @@ export class PaletteInflater extends RecyclableBlockFlyoutInflater {
     return fieldsOf(block).every(field => !field.referencesVariables()) && valuesOf(block) === made.values
   }
 
-  override emptyRecycledBlocks() {
+  /** The library would drop them after the first portion. */
+  override emptyRecycledBlocks() {}
+
+  /** Drops what the new palette had no use for. */
+  dropKept() {
     for (const blocks of this.kept.values()) for (const block of blocks) block.dispose(false, false)
     this.kept.clear()
   }

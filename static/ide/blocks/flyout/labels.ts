@@ -1,5 +1,8 @@
 import * as Blockly from 'blockly/core'
 
+/** What is kept waits out of sight, since a palette is drawn in portions. */
+export const away = 100_000
+
 /** Measuring their texts takes long, so labels and buttons stay from one palette to the next. */
 function reusing(Base: new () => Blockly.IFlyoutInflater) {
   return class extends Base {
@@ -11,6 +14,7 @@ function reusing(Base: new () => Blockly.IFlyoutInflater) {
       const kept = this.kept.get(key)
       this.kept.delete(key)
       const item = kept ?? super.load(state, flyout)
+      if (kept) (kept.getElement() as Blockly.FlyoutButton).moveTo(0, 0)
       this.states.set(item, key)
       return item
     }
@@ -20,7 +24,7 @@ function reusing(Base: new () => Blockly.IFlyoutInflater) {
       const element = item.getElement()
       if (!key || this.kept.has(key) || !(element instanceof Blockly.FlyoutButton))
         return super.disposeItem(item)
-      element.moveTo(0, 0)
+      element.moveTo(-away, 0)
       this.kept.set(key, item)
     }
 

@@ -84,7 +84,7 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
     const flyout = this.getFlyout()
     flyout.show(this.getToolboxItems().flatMap(this.convertToolboxItemToFlyoutItems))
     const start = this.getCategoryPositionById(place.category)
-    const within = place.offset < this.getCategoryLengthById(place.category)
+    const within = place.offset <= 0 || place.offset < this.getCategoryLengthById(place.category)
     this.setFlyoutScrollPos(start + (within ? place.offset : 0))
   }
 

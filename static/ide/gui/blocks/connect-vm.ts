@@ -32,7 +32,7 @@ export function connectVm(
   const toolbox = () => store.getState().scratchGui.toolbox.toolboxXML
   const palette = new PaletteRefresh(workspace, toolbox)
   let drawn = toolbox()
-  const flyout = workspace.getFlyout()!.getWorkspace()
+  const flyout = workspace.getToolbox()!.getFlyout()
 
   /** Running scripts: their blocks are made anew whenever the sprite is shown again. */
   const glowing = new Set<string>()
@@ -65,11 +65,11 @@ export function connectVm(
     else store.dispatch(updateToolbox(paletteOf(editingTarget)))
   }
 
-  const followPosition = throttle(() => {
-    palette.write(() => vm.editingTarget && writePosition(workspace, vm.editingTarget))
-  }, 100)
+  const showPosition = () => vm.editingTarget && writePosition(workspace, vm.editingTarget)
+  const followPosition = throttle(showPosition, 100)
+  flyout.onDrawn = showPosition
 
-  const followMonitors = throttle(() => workspace.getToolbox()?.getFlyout().refreshMonitorBoxes(), 100)
+  const followMonitors = throttle(() => flyout.refreshMonitorBoxes(), 100)
 
   const followTrash = (event: object) => {
     if (!(event instanceof TrashEvent)) return
@@ -82,7 +82,7 @@ export function connectVm(
   const end = endAll([
     () => workspace.removeChangeListener(followTrash),
     tellEdits(vm, workspace),
-    listenForEdits(flyout, edit => {
+    listenForEdits(flyout.getWorkspace(), edit => {
       vm.flyoutBlockListener(edit)
       vm.monitorBlockListener(edit)
     }),

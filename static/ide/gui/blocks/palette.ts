@@ -21,10 +21,9 @@ export function fetchExtensions({ extensionManager }: VirtualMachine): void {
       .catch(error => logFailure('load_extension', ['blocks'], `${id}: ${errorText(error)}`))
 }
 
-/** Draws the palette on the next turn, once for all requests, and then does what waited for the new blocks. */
+/** Draws the palette on the next turn, once for all requests. */
 export class PaletteRefresh {
   #timer?: ReturnType<typeof setTimeout>
-  #waiting: (() => void)[] = []
 
   constructor(
     private readonly workspace: BlocksWorkspaceSvg,
@@ -33,19 +32,7 @@ export class PaletteRefresh {
 
   request() {
     clearTimeout(this.#timer)
-    this.#timer = setTimeout(() => this.#draw())
-  }
-
-  #draw() {
-    this.#timer = undefined
-    this.workspace.updateToolbox(this.document())
-    for (const write of this.#waiting.splice(0)) write()
-  }
-
-  /** Writes into blocks of the palette; not into those that are about to be replaced. */
-  write(write: () => void) {
-    if (this.#timer) this.#waiting.push(write)
-    else write()
+    this.#timer = setTimeout(() => this.workspace.updateToolbox(this.document()))
   }
 
   dispose() {

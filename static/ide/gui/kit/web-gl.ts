@@ -16,8 +16,13 @@ function check(): boolean {
     Boolean(document.createElement('canvas').getContext(name, { failIfMajorPerformanceCaveat }))
   const plain = context('webgl')
   const info = (message: string) => idePage.tracker?.info(record('webgl_info', ['information'], message))
-  info(
-    `webgl: ${context('webgl', true)}; experimental-webgl: ${context('experimental-webgl', true)}; webgl with caveat: ${plain}`,
+  // Only for the log, and asking takes its time.
+  setTimeout(
+    () =>
+      info(
+        `webgl: ${context('webgl', true)}; experimental-webgl: ${context('experimental-webgl', true)}; webgl with caveat: ${plain}`,
+      ),
+    5000,
   )
   if (!plain) reloadOnce(info)
   return plain

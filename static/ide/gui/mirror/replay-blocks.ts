@@ -114,6 +114,7 @@ function paletteOf(session: IdeSession) {
 /** @param y the part of the way through the palette */
 export function scrollPalette(session: IdeSession, { y }: { y: number }): void {
   const flyout = paletteOf(session)
+  flyout.drawWhile()
   const { scrollHeight, viewHeight } = flyout.getWorkspace().getMetrics()
   flyout.jumpTo((y * (scrollHeight - viewHeight)) / flyout.getWorkspace().scale)
 }

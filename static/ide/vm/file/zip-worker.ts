@@ -4,10 +4,11 @@ const members: Zippable = {}
 /** Compressed already: a second time takes long and gains nothing. */
 const compressed = /\.(png|jpe?g|gif|mp3)$/i
 
-/** Takes the files one by one, and packs them when it is told the level of compression. */
-addEventListener('message', ({ data: { name, data, level } }) => {
+/** Takes the files some at a time, and packs them when it is told the level of compression. */
+addEventListener('message', ({ data: { files, level } }) => {
   if (level === undefined) {
-    members[name] = compressed.test(name) ? [data, { level: 0 }] : data
+    for (const [name, data] of files as [string, Uint8Array][])
+      members[name] = compressed.test(name) ? [data, { level: 0 }] : data
     postMessage(null)
     return
   }

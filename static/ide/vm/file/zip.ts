@@ -1,6 +1,8 @@
 import { zip } from 'fflate'
 
 const level = 6
+/** So many bytes are copied in a moment; each time that the worker is asked costs time too. */
+const copiedAtOnce = 1_000_000
 
 /** Packs files into an archive, beside the page where it can: saving must not make a running program stutter. */
 export async function zipMembers(members: Record<string, Uint8Array>): Promise<Uint8Array<ArrayBuffer>> {
@@ -19,11 +21,23 @@ export async function zipMembers(members: Record<string, Uint8Array>): Promise<U
       worker.postMessage(message, transfer)
     })
   try {
-    // One after the other, since copying all of them at once holds the page up.
+    // Some at a time, since copying all of them at once holds the page up.
+    let files: [string, Uint8Array<ArrayBuffer>][] = []
+    let size = 0
+    const hand = () =>
+      ask(
+        { files },
+        files.map(([, { buffer }]) => buffer),
+      )
     for (const [name, data] of Object.entries(members)) {
-      const copy = data.slice()
-      await ask({ name, data: copy }, [copy.buffer])
+      files.push([name, data.slice()])
+      size += data.length
+      if (size < copiedAtOnce) continue
+      await hand()
+      files = []
+      size = 0
     }
+    await hand()
     return await ask({ level })
   } finally {
     worker.terminate()
