@@ -23,7 +23,7 @@ const colorAt = (page: Page, { x, y }: Point) =>
   )
 
 async function draw(page: Page, tool: string, ...points: Point[]): Promise<void> {
-  await page.locator(`[title="${tool}"]`).click()
+  await page.click(`[title="${tool}"]`)
   const { left, top } = await page.$eval('#cover', cover => cover.getBoundingClientRect().toJSON())
   const [first, ...others] = points.map(({ x, y }) => [left + x, top + y] as const)
   await page.mouse.move(...first!)
@@ -36,7 +36,9 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   const { control } = service
   const { secondClass } = control.areas
   const app = await startApp({ screen: [1280, 800], environment: schoolZone })
-  const slides = ['/lessons/pictures/course-1.svg', '/lessons/pictures/course-2.svg']
+  // Neither the list of slides nor the second one's picture comes at once.
+  const slides = ['/lessons/pictures/course-1.svg', '/lessons/pictures/course-2.svg?slide']
+  control.disturb('getCourseware', { status: 500, times: 1 })
   const { page, student } = await enterSecondClass(service, app, { slides })
   await beginLesson(page)
 
@@ -72,7 +74,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
     ['清空', ''],
     ['撤销', '073b4c'],
   ] as const) {
-    await page.locator(`[title="${deed}"]`).click()
+    await page.click(`[title="${deed}"]`)
     await expect.poll(() => colorAt(page, onSquare), patience).toBe(seen)
     expect(await colorAt(page, onArrow)).toBe('ef476f')
   }
@@ -119,21 +121,22 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   const turn = async (slide: number) => {
     host.openSlide(slide)
     command(service, student, '切换ppt画板')
-    await page.waitForSelector(`[aria-label="ppt上课"] img[src*="course-${slide + 1}"]`)
+    await page.waitForFunction(
+      name => {
+        const image = document.querySelector<HTMLImageElement>('[aria-label="ppt上课"] img')
+        return image?.src.includes(name) && image.naturalWidth > 0
+      },
+      { polling: 100 },
+      `course-${slide + 1}`,
+    )
   }
+  control.disturb('course-2.svg', { status: 500, times: 1 })
   await draw(page, '圆形', { x: 850, y: 250 }, { x: 900, y: 300 })
   await turn(1)
   await expect.poll(() => colorAt(page, onArrow), patience).toBe('')
   await turn(0)
   await expect.poll(drawn, patience).toBe(2 + places.length)
   expect(host.drawnBy(student, 1)).toEqual([])
-
-  // What the teacher has added goes when the teacher comes back.
-  host.addSlide(`${service.origin}/lessons/pictures/course-3.svg`)
-  await turn(2)
-  host.openSlide(0)
-  secondClass.teacherJoins()
-  await page.waitForSelector('[aria-label="ppt上课"] img[src*="course-1"]')
 
   // Without a connection the child draws on.
   const release = control.disturb('socket', { cut: true })
@@ -142,7 +145,10 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   release()
   await expect.poll(drawn, patience).toBe(3 + places.length)
 
-  // A page that is loaded anew comes back to the slides.
+  // A page that is loaded anew comes back to the slides, also to one that the teacher has added.
+  host.addSlide(`${service.origin}/lessons/pictures/course-3.svg`)
+  await turn(2)
+  await turn(0)
   const isBack = async () => {
     await expect.poll(() => colors(460), patience).toEqual(places.map(() => '073b4c'))
     await expect.poll(() => colors(395), patience).toEqual(places.map(() => 'ffd166'))
@@ -155,5 +161,11 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   await isBack()
   await page.waitForSelector('[title="矩形"]')
   expect(drawn()).toBe(3 + places.length)
-  app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
+  await turn(2)
+
+  // It goes when the teacher comes back.
+  host.openSlide(0)
+  secondClass.teacherJoins()
+  await page.waitForSelector('[aria-label="ppt上课"] img[src*="course-1"]')
+  app.errors.splice(0, Infinity, ...app.errors.filter(error => !/socket|500/.test(error)))
 })

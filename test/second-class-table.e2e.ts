@@ -27,7 +27,6 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   const app = await startApp({ screen: [1280, 800], environment: schoolZone })
   const entered = await enterSecondClass(service, app)
   const { page, student, channel } = entered
-  await beginLesson(page)
   const enter = async (...people: string[]) => {
     const other = await open('test/pages/teacher.html', { errorsExpected: true })
     await other.waitForFunction(() => 'person' in globalThis)
@@ -36,8 +35,11 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
       await other.evaluate((login, name) => person.listen(login, name), messaging.login(one), channel)
     return other
   }
-  const teacherPage = await enter(teacher, namesake)
-  let classmatePage = await enter(classmate)
+  const [teacherPage, firstPage] = await Promise.all([
+    enter(teacher, namesake),
+    enter(classmate),
+    beginLesson(page),
+  ])
   const hears = () => page.evaluate(countVoices, 'audio')
   const seesPicture = (id: string) =>
     expect.poll(() => page.evaluate(lookAt, `#${id} video`), patience).toEqual(['320x240', true])
@@ -56,11 +58,11 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await page.locator('.box').fill('大家好')
   await page.locator('.box').click()
   await page.keyboard.press('Enter')
-  for (const other of [teacherPage, classmatePage])
+  for (const other of [teacherPage, firstPage])
     await expect.poll(() => other.evaluate(() => person.texts), patience).toContain('大家好')
   await picture(page, 'round-table')
 
-  // The hand goes down by itself.
+  // The hand goes down by itself, while the others do this and that.
   const replies = () => messaging.records<{ description: string }>(teacher).map(reply => reply.description)
   await click(page, '我要发言')
   await sees(page, '发言中')
@@ -69,18 +71,18 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   messaging.command(teacher, student, show)
   await expect.poll(() => seats(page), patience).toContain(`(${classmate})`)
   await picture(page, 'round-table-show')
-  await sees(page, '我要发言')
-  await expect.poll(replies, patience).toEqual([`发言||true||${student}`, `发言||false||${student}`])
 
   // Who had the middle goes; only that seat is lost.
-  await classmatePage.close()
+  await firstPage.close()
   const left = everybody.filter(id => id !== classmate)
   await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(left)
   await seesPicture(`round_${teacher}`)
-  classmatePage = await enter(classmate)
+  await enter(classmate)
   await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(everybody)
   await seesPicture(`round_${classmate}`)
   await expect.poll(hears, patience).toBe(2)
+  await sees(page, '我要发言')
+  await expect.poll(replies, patience).toEqual([`发言||true||${student}`, `发言||false||${student}`])
   command(service, student, '退出圆桌', 'quit')
   await seesPicture('teacher')
   await seesPicture('me')

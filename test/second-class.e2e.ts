@@ -18,6 +18,7 @@ declare const person: PersonPage
 
 const patience = { timeout: 60_000, interval: 200 }
 const classmate = 'u-2001'
+const samples = [{ id: 71, project_url: '/lessons/samples/walk.sb3', operation_guide: '让小猫走起来' }]
 
 async function ideOf(page: Page): Promise<Frame> {
   const frame = await waitFor('the IDE', () => page.frames().find(one => one.url().includes('/ide/')))
@@ -57,8 +58,8 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   const { messaging, rtc, secondClass } = control.areas
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-class-'))
   const app = await startApp({ screen: [1280, 800], environment: schoolZone })
-  const samples = [{ id: 71, project_url: '/lessons/samples/walk.sb3', operation_guide: '让小猫走起来' }]
-  const entered = await enterSecondClass(service, app, { startsIn: 20_000, courseFields: { samples } })
+  const startsIn = 20_000
+  const entered = await enterSecondClass(service, app, { startsIn, courseFields: { samples } })
   const { page, student, channel } = entered
   await sees(page, '离上课还有')
   await sees(page, '准备上课')
@@ -87,6 +88,11 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
     await expect.poll(childHears, patience).toBe(1)
   }
   await bothAreThere()
+  // The computer's clock jumps to the lesson's start.
+  await page.evaluate(late => {
+    const { now } = Date
+    Date.now = () => now() + late
+  }, startsIn)
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
 
@@ -201,7 +207,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
 })
 
-test('a start that fails can be tried again and costs no work, and the window closes only after a question', async ({
+test('what fails can be tried again and costs no work, and the window closes only after a question', async ({
   service,
   startApp,
 }) => {
@@ -209,7 +215,8 @@ test('a start that fails can be tried again and costs no work, and the window cl
   const app = await startApp({ screen: [1280, 800], environment: schoolZone, errorsExpected: true })
   const away = control.disturb('login_agora', { status: 500 })
   let made = ''
-  const { page } = await enterSecondClass(service, app, {}, async page => {
+  const lesson = { courseFields: { samples } }
+  const { page, student } = await enterSecondClass(service, app, lesson, async page => {
     const ide = await ideOf(page)
     await uncovered(page)
     made = await moveScript(ide)
@@ -221,6 +228,13 @@ test('a start that fails can be tried again and costs no work, and the window cl
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
   await opensAgain(page, made)
+  const broken = control.disturb(samples[0]!.project_url, { status: 500 })
+  command(service, student, '课程配套', '71')
+  await sees(page, '载入失败')
+  expect(await scriptPlaces(await ideOf(page))).toBe(made)
+  broken()
+  await click(page, '确定')
+  await expect.poll(async () => scriptPlaces(await ideOf(page)), patience).not.toBe(made)
   await pressClose(page)
   await sees(page, '确认退出当前课堂吗？')
   await picture(page, 'second-class-leaving')

@@ -56,6 +56,17 @@ const cases: [name: string, entries: unknown[], code: string][] = [
   ],
 ]
 
+test('a text at the edge of the slide moves nothing', async ({ open }) => {
+  const page = await open('test/pages/slide-board.html')
+  const corner = () => page.$eval('#cover', cover => cover.getBoundingClientRect().toJSON())
+  await page.locator('[title="文本"]').click()
+  const { left, top, right, bottom } = await corner()
+  await page.mouse.click(right - 30, bottom - 10)
+  await page.waitForFunction(() => document.activeElement?.getAttribute('aria-label') === '文本')
+  await page.keyboard.type('小猫小猫小猫')
+  expect(await corner()).toMatchObject({ left, top })
+})
+
 test('what stands on a slide', async ({ open }) => {
   const page = await open('test/pages/slide-board.html')
   await page.waitForFunction(() => 'slideBoard' in globalThis)

@@ -94,3 +94,13 @@ export interface HelpersHistory {
   /** JSON text of each helper's lists, as JSON texts by slide. */
   cache: { id: string; cache?: string }[]
 }
+
+/** A slide that the teacher has added during the lesson. */
+export interface AddedSlide {
+  /** Whom it is for; everybody without one. */
+  id?: string
+  /** Its picture. */
+  src?: string
+  /** Its place among the added ones; behind them all without one. */
+  index?: number
+}

@@ -122,6 +122,7 @@ export const secondClass: Area = {
         )
       },
       teacherJoins() {
+        for (const { slides } of Object.values(classes)) slides.added = []
         for (const { socket } of present.values()) socket.emit(AgoraSocketEvents.TEACHER_JOIN)
       },
     }

@@ -1,6 +1,12 @@
 import type { Socket } from 'socket.io'
 import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
-import type { BoardEntry, HelpersHistory, TeacherCache, TeacherHistory } from '#common/school/slide-board'
+import type {
+  AddedSlide,
+  BoardEntry,
+  HelpersHistory,
+  TeacherCache,
+  TeacherHistory,
+} from '#common/school/slide-board'
 
 /** What the class server keeps of a lesson's slides. */
 export interface Slides {
@@ -9,13 +15,15 @@ export interface Slides {
   teacher: BoardEntry[][]
   /** JSON text of each list, by helper and slide. */
   helpers: Record<string, Record<number, string>>
+  /** Pictures of those that the teacher has added. */
+  added: string[]
 }
 
 export function newSlides(): Slides {
-  return { current: 0, teacher: [], helpers: {} }
+  return { current: 0, teacher: [], helpers: {}, added: [] }
 }
 
-/** Answers who asks for drawings; keeps what a helper has drawn, and tells the others. */
+/** Answers who comes in or asks for drawings; keeps what a helper has drawn, and tells the others. */
 export function answerSlides(
   slides: Slides,
   from: string,
@@ -23,8 +31,11 @@ export function answerSlides(
   event: AgoraSocketEvent,
   data: object,
 ): void {
-  const { current, helpers, teacher } = slides
-  if (event === events.SYNC_PPT_HISTORY) {
+  const { added, current, helpers, teacher } = slides
+  if (event === events.STU_JOIN) {
+    for (const [index, src] of added.entries())
+      socket.emit(events.PPT_PAGE_CHANGED, { id: from, src, index } satisfies AddedSlide)
+  } else if (event === events.SYNC_PPT_HISTORY) {
     const history = Array.from(teacher, strokes => JSON.stringify(strokes ?? null))
     const cache = JSON.stringify({ current, history } satisfies TeacherCache)
     socket.emit(event, { id: from, cache } satisfies TeacherHistory)

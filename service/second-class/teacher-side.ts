@@ -59,6 +59,7 @@ export class TeacherSide {
   }
 
   addSlide(src: string): void {
+    this.lesson.slides.added.push(src)
     this.tell(events.PPT_PAGE_CHANGED, { src })
   }
 

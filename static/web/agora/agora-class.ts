@@ -123,6 +123,8 @@ export interface AgoraClass extends LessonFields, DeviceTestFields, BoardFields,
   /** The teacher talks with this student alone. */
   is_audio_connecting: boolean
   is_audio_only_mode: boolean
+  /** The teacher has asked for the student's screen, and for nothing else since. */
+  share_wanted: boolean
 
   // Chat
   /** Every line of the chat. */
@@ -202,6 +204,7 @@ export function newAgoraClass(): AgoraClass {
     teacher_video: true,
     is_audio_connecting: false,
     is_audio_only_mode: false,
+    share_wanted: false,
 
     c2c_dialog_list: [],
     group_dialog_list: [],

@@ -9,6 +9,7 @@ import { quitRoundTable } from './round-table/membership'
 /** The lesson has ended. The IDE stays open; nothing leaves on the class socket any more. */
 export function classIsOver(agora: AgoraClass): void {
   if (agora.is_over) return
+  leavePPTClass(agora)
   agora.is_over = true
   agora.isSharing = false
   agora.ready_to_class_pop = false
@@ -17,7 +18,6 @@ export function classIsOver(agora: AgoraClass): void {
   closeRest(agora)
   unloadVideo(agora)
   endTesting(agora)
-  leavePPTClass(agora)
   quitRoundTable(agora)
   void closeOwnMedia(agora)
   void agora.RTM.client?.leaveChannel()

@@ -155,3 +155,18 @@ test('a screen that cannot be sent leaves camera and microphone as they were', a
     't-3: 错误||FETCHSCREEN||UNKOWN||小明',
   ])
 })
+
+test('a screen that comes when the teacher wants the camera again is not sent', async () => {
+  let give = (_screen: object) => {}
+  const publishStream = vi.fn(async () => true)
+  const createScreenShareTrack = () => new Promise<object>(done => (give = done))
+  agora.TRTC.client = { createScreenShareTrack, publishStream } as never
+  const shared = createShareScreenTrack(agora)
+  command('获取摄像头')
+  const close = vi.fn()
+  give({ close })
+  await shared
+  expect(close).toHaveBeenCalled()
+  expect(agora.me.share_track).toBeNull()
+  expect(publishStream.mock.calls).toEqual([[[]]])
+})

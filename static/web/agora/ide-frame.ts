@@ -1,7 +1,8 @@
 import { readCookie } from '#common/cookies'
 import type { Student } from '#common/school/student'
 import { greetIde } from '../classroom/block-ide'
-import { adaptIde } from '../classroom/runtime/ide-adapter'
+import { adaptIde, type IdeHandle } from '../classroom/runtime/ide-adapter'
+import { openUntilItIs } from '../classroom/runtime/open-lesson-project'
 import { offerToIde } from '../classroom/runtime/window-duties'
 import { closeHomePage } from '../shell/class-window'
 import { useRootStore } from '../shell/stores/root'
@@ -56,9 +57,22 @@ export async function followProject({ ide }: AgoraClass): Promise<void> {
   ide.addListener('savedListener', keep)
 }
 
-/** Opens a project of the lesson. What is unsaved of the open one goes to the student's works. */
-export async function loadScratchProject({ ide }: AgoraClass, url: string, guide?: string): Promise<void> {
-  if (!ide) throw new Error('no IDE')
+/** Only the last project that was sent is loaded again after a failure. */
+let latest = 0
+
+/**
+ * Opens a project of the lesson. What is unsaved of the open one goes to the student's works. Before there is an IDE,
+ * nothing changes.
+ */
+export async function loadScratchProject(agora: AgoraClass, url: string, guide?: string): Promise<void> {
+  const own = ++latest
+  await openUntilItIs(
+    () => replaceProject(agora.ide!, url, guide),
+    () => agora.ide !== null && own === latest && !agora.is_over,
+  )
+}
+
+async function replaceProject(ide: IdeHandle, url: string, guide?: string): Promise<void> {
   const keep = () => ide.saveLocalProject().catch(() => {})
   await keep()
   const fresh = `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`

@@ -3,6 +3,7 @@ import { closeAfterQuestion } from '../classroom/close-question'
 import { saveWork } from '../classroom/runtime/save-work'
 import { closeWindow } from '../shell/class-window'
 import type { AgoraClass } from './agora-class'
+import { finishOwnStrokes } from './board/slides'
 import { emitWhileConnected } from './class-socket'
 import { ideFrame } from './ide-frame'
 
@@ -13,6 +14,7 @@ const quitPause = 200
 export function quit(agora: AgoraClass): void {
   if (agora.has_left) return
   agora.has_left = true
+  finishOwnStrokes(agora)
   void agora.RTM.client?.logout()
   emitWhileConnected(agora, AgoraSocketEvents.STU_LEAVE, { id: agora.course_info.class_id })
 }

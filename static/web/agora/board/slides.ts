@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import {
+  type AddedSlide,
   type BoardEntry,
   clearEntry,
   type HelpersHistory,
@@ -20,16 +21,21 @@ import type { SlideLists } from './own-strokes'
 const strokePause = 300
 const switchPause = 300
 const returnPause = 1000
+const retryPause = 5000
 
 const pause = (time: number) => new Promise(done => setTimeout(done, time))
 
-/** Fetches the lesson's slides. Without any there is one empty page. */
+/** Fetches the lesson's slides, as often as it takes. Without any there is one empty page. */
 export async function initCanvasList(agora: AgoraClass): Promise<void> {
   const { course_id: courseId } = agora.course_info
-  if (!courseId || agora.ppt_list.some(({ src, extra }) => src && !extra)) return
+  if (!courseId || agora.has_left) return
   const reply = await noted('课件', $Ajax.GetCoursePPT({ params: { courseId } }))
+  if (!reply) {
+    await pause(retryPause)
+    return initCanvasList(agora)
+  }
   const added = agora.ppt_list.filter(({ extra }) => extra)
-  if (reply?.data?.length) agora.ppt_list = [...reply.data.map(({ url }) => ({ src: url })), ...added]
+  if (reply.data?.length) agora.ppt_list = [...reply.data.map(({ url }) => ({ src: url })), ...added]
 }
 
 export function fetchTeacherHistory(agora: AgoraClass): void {
@@ -44,8 +50,6 @@ export function fetchHelpersHistory(agora: AgoraClass): void {
 function showBoard(agora: AgoraClass): void {
   agora.widgets.player?.pause()
   agora.is_ppt_class = true
-  // They may have failed to come when the class began.
-  void initCanvasList(agora)
   fetchTeacherHistory(agora)
 }
 
@@ -59,9 +63,14 @@ export function joinPPTClass(agora: AgoraClass, width: unknown, height: unknown,
   showBoard(agora)
 }
 
-export function leavePPTClass(agora: AgoraClass): void {
+/** Ends what is being drawn, and sends it while it still can be. */
+export function finishOwnStrokes(agora: AgoraClass): void {
   agora.widgets.pannel?.finish()
   sendOwnStrokes(agora)
+}
+
+export function leavePPTClass(agora: AgoraClass): void {
+  finishOwnStrokes(agora)
   agora.is_ppt_class = agora.could_draw = false
 }
 
@@ -83,8 +92,7 @@ export async function switchPPT(agora: AgoraClass): Promise<void> {
 /** What is being drawn belongs to the slide that was open until now. */
 function openSlide(agora: AgoraClass, slide: number): void {
   if (slide !== agora.current_ppt) {
-    agora.widgets.pannel?.finish()
-    sendOwnStrokes(agora)
+    finishOwnStrokes(agora)
     agora.current_ppt = slide
     agora.helpers_history = markRaw({})
   }
@@ -209,8 +217,12 @@ export function studentsCanvasUpdate(agora: AgoraClass, { id }: { id: string }):
   fetchHelpersHistory(agora)
 }
 
-export function addNewPPTPage(agora: AgoraClass, { id, src }: { id?: string; src?: string }): void {
-  if (src && (!id || id === agora.me.id)) agora.ppt_list.push({ src, extra: true })
+/** The teacher adds a slide. A page that comes in gets the earlier ones, with their places: it may know them. */
+export function addNewPPTPage(agora: AgoraClass, { id, src, index }: AddedSlide): void {
+  if (!src || (id && id !== agora.me.id)) return
+  const added = agora.ppt_list.filter(({ extra }) => extra)
+  added[index ?? added.length] = { src, extra: true }
+  agora.ppt_list = [...agora.ppt_list.filter(({ extra }) => !extra), ...added]
 }
 
 /** The teacher comes back, and with the teacher's client the lesson's own slides alone. */

@@ -31,7 +31,7 @@ export const lessonWidgets: AgoraWidget[] = [
         courseName: current_course_video?.name,
         stop_points: stopPoints(agora),
         visible: agora.course_video_display,
-        held: agora.is_testing_devices,
+        held: agora.is_testing_devices || agora.rest_cover,
         aside: agora.open,
         defaultCurrent: place.current,
         defaultAlreadyPlayed: place.farest,

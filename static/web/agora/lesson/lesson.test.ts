@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { type AgoraClass, newAgoraClass } from '../agora-class'
+import { lessonWidgets } from './lesson-widgets'
 import { confirmUploadMywork, loadMainQuestion } from './questions'
 import { rest } from './rest'
 import { synchronizedAllStatus } from './resync'
@@ -94,6 +95,7 @@ test('a rest counts only outside the device test, and never stays for good', asy
   agora.is_testing_devices = false
   rest(agora, { id: 'u-1', rest: 75 })
   expect([agora.rest_cover, agora.rest_time]).toEqual([true, '01:15'])
+  expect(lessonWidgets[0]!.props!(agora)).toMatchObject({ held: true })
   await vi.advanceTimersByTimeAsync(80_000)
   expect(agora.rest_cover).toBe(false)
 })

@@ -26,10 +26,11 @@ export async function createShareScreenTrack(agora: AgoraClass): Promise<void> {
   if (!client || agora.is_over) return
   if (me.share_track) await onShareScreenEnded(agora)
   try {
+    agora.share_wanted = true
     const share = await client.createScreenShareTrack()
     const tracks = [share].flat()
-    // Asked twice, or over meanwhile.
-    if (me.share_track || agora.is_over) return closeAll(tracks)
+    // Asked twice, or no longer wanted: the student may have taken time to choose.
+    if (me.share_track || !agora.share_wanted) return closeAll(tracks)
     me.share_track = share
     await client.unpublishStream(ownTracks(agora))
     if (!(await client.publishStream(tracks))) throw new Error('not published')
@@ -63,8 +64,10 @@ async function sendCameraAgain(agora: AgoraClass): Promise<void> {
   playOwnPicture(agora)
 }
 
-/** Takes the shared screen back, if there is one. */
-export async function endShare({ me, TRTC }: AgoraClass): Promise<void> {
+/** Takes the shared screen back, if there is one; one that is still to come is not wanted any more. */
+export async function endShare(agora: AgoraClass): Promise<void> {
+  const { me, TRTC } = agora
+  agora.share_wanted = false
   if (!me.share_track) return
   const tracks = [me.share_track].flat()
   me.share_track = null

@@ -3,25 +3,30 @@ import { $msgBox } from '../../shell/services/message-box'
 import type { ScratchController } from './scratch-controller'
 
 /**
- * Opens a project of the lesson; what the student has not saved of the open one goes to the student's works. A failure
- * is told, and a press loads it again, as long as it is still wanted.
+ * Opens a project that the teacher has sent. A failure is told, and a press loads it again, as long as it is still
+ * wanted.
  * @returns whether it is open
  */
-export async function openLessonProject(
-  controller: ScratchController,
-  address: string,
-  sample: Sample,
-  isWanted = () => true,
-): Promise<boolean> {
+export async function openUntilItIs(load: () => Promise<unknown>, isWanted = () => true): Promise<boolean> {
   while (isWanted()) {
     try {
-      await replaceProject(controller, address, sample)
+      await load()
       return true
     } catch {
-      await $msgBox.alert({ title: '载入失败', msg: '老师发来的作品没有打开，请点击确认重新载入' })
+      await $msgBox.alert({ title: '载入失败', msg: '老师发来的作品没有打开，请点击确定重新载入' })
     }
   }
   return false
+}
+
+/** Opens a project of the lesson; what the student has not saved of the open one goes to the student's works. */
+export function openLessonProject(
+  controller: ScratchController,
+  address: string,
+  sample: Sample,
+  isWanted?: () => boolean,
+): Promise<boolean> {
+  return openUntilItIs(() => replaceProject(controller, address, sample), isWanted)
 }
 
 /** Opens a project of the school in place of the student's, whose unsaved changes go to the student's works. */
