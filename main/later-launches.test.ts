@@ -71,10 +71,12 @@ test.for([
   ['tavomi://open?lookURL=https%3A%2F%2Fa.example', 'lookup https://a.example'],
   ['tavomi://open?lookURL=a.example', `${portal}&iswisdom=false`],
   ['tavomi://rovikPreview?lookRovik=a=1', 'preview /static/ide_rovik/index.html?a=1'],
-] as const)('a first start with "%s"', ([address, expected]) => {
+  ['tavomi://wisdom?token=a', `${portal}token=a&iswisdom=true`],
+  ['tavomi://wisdom?token=made%20up', `${portal}&iswisdom=false`],
+] as const)('a first start with "%s"', async ([address, expected]) => {
   const { app, opened } = application()
-  Object.assign(app.launch, readLaunch(address))
-  openFirstWindow(app)
+  Object.assign(app.launch, newLaunchState(readLaunch(address)))
+  await openFirstWindow(app)
   expect(opened).toEqual([expected])
 })
 

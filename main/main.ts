@@ -136,9 +136,8 @@ async function relaunch(): Promise<void> {
 }
 
 const running: Application = { shell, launch, knowsToken, relaunch, end: () => end() }
-app = running
-setGlobal(app, '__static', `${pageOrigin}/static`)
-registerChannels(app)
+setGlobal(running, '__static', `${pageOrigin}/static`)
+registerChannels(running)
 
 process.on('uncaughtException', error => {
   console.error(error)
@@ -162,5 +161,6 @@ shell.events.on('closed', (_window, left) => {
   if (left === 0 && !launch.reopening) void end()
 })
 
-openFirstWindow(running)
+await openFirstWindow(running)
+app = running
 for (const args of later.splice(0)) hearSecond(args)

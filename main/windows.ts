@@ -141,9 +141,13 @@ export async function reopenWindow(
   launch.reopening = false
 }
 
-/** What the first start opens: the page that its address names and nothing else, or the portal. */
-export function openFirstWindow(app: Application): void {
-  const { previewQuery, previewTitle } = app.launch
+/**
+ * What the first start opens: the page that its address names and nothing else, or the portal. A made-up token in the
+ * address must not take the place of the student who signed in last.
+ */
+export async function openFirstWindow(app: Application): Promise<void> {
+  const { token, previewQuery, previewTitle } = app.launch
+  if (token && !(await app.knowsToken(token))) Object.assign(app.launch, { token: '', tokenStart: false })
   if (openLookUpWindow(app)) return
   if (previewQuery) openRobotPreview(app, previewQuery, previewTitle)
   else openMainWindow(app)

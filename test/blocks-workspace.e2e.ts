@@ -136,6 +136,10 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   await page.locator('::-p-text(删除积木)').click()
   await refused()
   await page.mouse.click(hatX, hatY)
+  // Nor is there a second one by copying.
+  await page.keyboard.down('Control')
+  for (const key of ['c', 'v'] as const) await page.keyboard.press(key)
+  await page.keyboard.up('Control')
   await page.keyboard.press('Delete')
   await refused()
   await drag(page, { x: hatX, y: hatY }, { x: 650, y: 600 })

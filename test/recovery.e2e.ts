@@ -1,4 +1,7 @@
-import type { Page } from 'puppeteer-core'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import puppeteer, { type Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { expect, test } from '#test/harness/test'
 
@@ -56,4 +59,39 @@ test('a hung class page and a Python page that does not load are opened again', 
   void crashing.send('Page.crash').catch(() => {})
   await waitFor('the crash report', () => service.control.received('/error-reports').length > 0)
   expect(service.control.received('/error-reports')[0]!.body).toMatchObject({ origin: 'main' })
+})
+
+test('an application that is killed leaves nothing open, and one that hangs can be ended', async ({
+  startApp,
+}) => {
+  const temporary = mkdtempSync(join(tmpdir(), 'tavomi-hung-'))
+  const app = await startApp({ environment: { TMPDIR: temporary }, errorsExpected: true })
+  const signal = (name: NodeJS.Signals) =>
+    process.kill(Number(readFileSync(join(app.folder, 'instance.pid'), 'utf8')), name)
+  const killed = await app.page('main')
+  signal('SIGKILL')
+  await waitFor('its browser to end', () => !killed.browser().connected)
+
+  await app.start()
+  const hanging = await app.page('main')
+  signal('SIGSTOP')
+  await app.start()
+  const port = await waitFor('the question', () =>
+    readdirSync(temporary)
+      .map(name => join(temporary, name, 'browser/DevToolsActivePort'))
+      .find(existsSync),
+  )
+  const [number, path] = readFileSync(port, 'utf8').split('\n')
+  const browserWSEndpoint = `ws://127.0.0.1:${number}${path}`
+  const asking = await puppeteer.connect({ browserWSEndpoint, defaultViewport: null })
+  const question = await waitFor('its page', async () => {
+    const pages = await asking.pages()
+    return pages.find(page => page.url().startsWith('http://localhost:'))
+  })
+  await question.waitForSelector('button')
+  expect(await question.$eval('p', text => text.textContent)).toContain('没有反应')
+  await question.click('button:last-child')
+  await waitFor('the hanging one to end', () => !hanging.browser().connected)
+  await app.windows('main')
+  rmSync(temporary, { recursive: true, force: true, maxRetries: 5 })
 })

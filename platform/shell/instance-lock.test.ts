@@ -51,8 +51,13 @@ test('a first instance that hangs is ended only when the student wants it', asyn
   const ended = new Promise(done => hanging.once('exit', done))
   expect(await lockInstance(folder, [], { ...nothing, patience: 200 })).toBeUndefined()
   expect(hanging.exitCode).toBeNull()
-  const next = await lockInstance(folder, [], { ...nothing, patience: 200, endSilent: async () => true })
-  expect(next).toBeDefined()
+  const start = (endSilent: () => Promise<boolean>) =>
+    lockInstance(folder, [], { ...nothing, patience: 200, endSilent })
+  const next = start(async () => true)
+  // Whoever agrees a second time, to another start, must not end the one that has just begun.
+  const late = start(async () => Boolean(await next))
+  expect(await next).toBeDefined()
+  expect(await late).toBeUndefined()
   await ended
-  await next!.release()
+  await (await next)!.release()
 })

@@ -39,8 +39,10 @@ export async function lockInstance(
     const first = await handOver(address, args, patience)
     if (first === 'heard') return undefined
     if (first === 'silent') {
+      // Until the student has answered, another start may have taken its place.
+      const silent = Number(readFileSync(holder, 'utf8'))
       if (!(await endSilent())) return undefined
-      endProcess(Number(readFileSync(holder, 'utf8')))
+      endProcess(silent)
     } else await removeLeft(folder, address)
   }
 }

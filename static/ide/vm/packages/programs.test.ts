@@ -380,6 +380,10 @@ test('speech bubbles follow their sprite, and a timed one goes unless a newer te
   expect(bubble.properties.position).toEqual([150, 150])
   cat.setXY(400, 0)
   expect(bubble.properties.position).toEqual([250, 150])
+  // Of a text that is higher than the stage the beginning shows.
+  renderer.getCurrentSkinSize = () => [150, 900]
+  cat.setXY(400, -100)
+  expect(bubble.properties.position).toEqual([200, 360])
   cat.setVisible(false)
   expect(bubble.properties.visible).toBe(false)
   vi.advanceTimersByTime(200)
