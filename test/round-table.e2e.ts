@@ -79,6 +79,11 @@ test('the children meet at the round table, and queue for the microphone', async
   liveClass.setRoom(id, { screenShareList: [id] })
   await sees(page, '老师已经开启屏幕分享模式')
   await picture(page, 'round-table-screen')
+  // The chat gives way to the screen, and the button moves with it.
+  await page.waitForFunction(() => {
+    const button = document.querySelector('.microphone:not(.aside)')
+    return button?.getAnimations().length === 0
+  })
   await page.locator('[title=举手要麦]').click()
   liveClass.setRoom(id, { screenShareList: [] })
   await sees(page, '你的麦序：第3位')
