@@ -417,7 +417,9 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
     { length: 7 },
     (_, part) => `<g id="p${part + 1}">${`<use href="#p${part}"/>`.repeat(10)}</g>`,
   )
-  expect(await clean(`<circle id="p0" r="9"/>${parts.join('')}`)).not.toContain('<use')
+  const namesakes = parts.map((_, part) => `<g id="p${part}"/>`)
+  for (const more of ['', namesakes.join('')])
+    expect(await clean(`<circle id="p0" r="9"/>${parts.join('')}${more}`)).not.toContain('<use')
 
   // Copies of single elements lack declarations, without which the picture would not load at all.
   const undeclared = await clean('<g sodipodi:type="arc"><use xlink:href="#a"/></g>', 'width="5"')

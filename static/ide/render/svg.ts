@@ -70,7 +70,8 @@ const mostRepeated = 10_000
 /** Parts that repeat parts that repeat others soon are millions, and hold the page up for minutes: they are left out. */
 function dropEndlessRepeats(root: Element): void {
   const uses = [...root.querySelectorAll('use')]
-  const parts = new Map([...root.querySelectorAll('[id]')].map(part => [`#${part.id}`, part]))
+  // Of several parts with one name the first is shown.
+  const parts = new Map([...root.querySelectorAll('[id]')].reverse().map(part => [`#${part.id}`, part]))
   const sizes = new Map<Element, number>()
   const drawnSize = (element: Element): number => {
     const known = sizes.get(element)
