@@ -52,9 +52,9 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
     const downloads = await page.createCDPSession()
     await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
 
-    // The default project comes without a request.
+    // The default project comes without a request; only the map's script is fetched beside it.
     await page.waitForFunction(() => vm.runtime.targets.length === 2)
-    expect(service.control.requests).toEqual([])
+    expect(service.control.requests.filter(({ path }) => path !== '/map/maps')).toEqual([])
     expect(await sprites(page)).toEqual([['可乐', 0, 0]])
     await button(page, '运行')
     // A busy machine shows few of its moments: height and costume may be seen at different ones.

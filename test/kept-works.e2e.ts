@@ -214,7 +214,9 @@ test('a work is saved only with its own file', async ({ service, open }) => {
 
 test('after a homework was handed in, a reload keeps the student signed in', async ({ service, open }) => {
   const { token, works, find } = addWorks(service)
-  const launch = `homeworkId=42&project_url=${find(1).scratch_url}`
+  const task = { id: 42, name: '星际旅行', scratch_url: find(1).scratch_url }
+  service.control.areas.homework.give(task)
+  const launch = `homeworkId=42&project_url=${task.scratch_url}`
   const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`)
   const ide = await ideOf(page)
   await press(ide, '提交作业')
@@ -243,6 +245,8 @@ async function openSite(page: Page, { origin }: Service, path: string): Promise<
     await request.respond({
       status: reply.status,
       contentType: type,
+      // The storage names each stored part by it.
+      headers: { etag: reply.headers.get('etag') ?? '' },
       body: type.includes('html') ? body.toString().replaceAll(origin, site) : body,
     })
   })

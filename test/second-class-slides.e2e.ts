@@ -35,7 +35,8 @@ async function draw(page: Page, tool: string, ...points: Point[]): Promise<void>
 test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ service, startApp }) => {
   const { control } = service
   const { secondClass } = control.areas
-  const app = await startApp({ screen: [1280, 800], environment: schoolZone })
+  // What leaves while the connection breaks shows in the console.
+  const app = await startApp({ screen: [1280, 800], environment: schoolZone, errorsExpected: true })
   // Neither the list of slides nor the second one's picture comes at once.
   const slides = ['/lessons/pictures/course-1.svg', '/lessons/pictures/course-2.svg?slide']
   control.disturb('getCourseware', { status: 500, times: 1 })
