@@ -23,7 +23,7 @@ const colorAt = (page: Page, { x, y }: Point) =>
   )
 
 async function draw(page: Page, tool: string, ...points: Point[]): Promise<void> {
-  await page.click(`[title="${tool}"]`)
+  await page.locator(`[title="${tool}"]`).click()
   const { left, top } = await page.$eval('#cover', cover => cover.getBoundingClientRect().toJSON())
   const [first, ...others] = points.map(({ x, y }) => [left + x, top + y] as const)
   await page.mouse.move(...first!)
