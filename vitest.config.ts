@@ -5,6 +5,9 @@ import { defineConfig } from 'vitest/config'
 const plugins = [vue(), react()]
 // The browser names downloads by the locale: without UTF-8 no Chinese name survives.
 const env = { TZ: 'Asia/Shanghai', LC_ALL: 'C.UTF-8' }
+/** It is always about noon for the application: lessons that begin soon would else fall on the next day now and then. */
+const eastOfGreenwich = 12 - new Date().getUTCHours()
+const noon = { ...env, TZ: `Etc/GMT${eastOfGreenwich > 0 ? '-' : '+'}${Math.abs(eastOfGreenwich)}` }
 const ignored = ['node_modules/**', 'dist/**']
 
 export default defineConfig({
@@ -30,7 +33,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['test/**/*.e2e.ts'],
           exclude: ignored,
-          env,
+          env: noon,
           testTimeout: 240_000,
           retry: 1,
           hookTimeout: 120_000,
