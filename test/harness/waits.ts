@@ -1,0 +1,65 @@
+import type { Frame, Page } from 'puppeteer-core'
+import type { TestApp } from './app'
+import { waitFor } from './app'
+import { sees } from './sign-in'
+
+/** What is waited for, the bare work of the same kind, and how many times as long it may take. */
+type Figure = readonly [name: string, bare: string, limit: number]
+
+/** Takes a measured time, in milliseconds. */
+export type Note<Figures extends readonly Figure[]> = (name: Figures[number][0 | 1], time: number) => void
+
+/** Medians against each other. Both sides of a figure are measured in turns, since other work may slow them down. */
+export async function ratios<const Figures extends readonly Figure[]>(
+  figures: Figures,
+  measure: (note: Note<Figures>) => Promise<void>,
+): Promise<{ name: string; ratio: number; limit: number }[]> {
+  const times = new Map<string, number[]>()
+  await measure((name, time) => times.set(name, [...(times.get(name) ?? []), time]))
+  const median = (name: string) => {
+    const sorted = times.get(name)!.toSorted((one, other) => one - other)
+    return sorted[Math.floor(sorted.length / 2)]!
+  }
+  return figures.map(([name, bare, limit]) => {
+    const [ours, least] = [median(name), median(bare)]
+    return {
+      name: `${name} (${Math.round(ours)} ms), against ${bare} (${Math.round(least)} ms)`,
+      ratio: ours / least,
+      limit,
+    }
+  })
+}
+
+/** When the page shows it. */
+export async function moment(page: Page | Frame, look: () => number | false | undefined): Promise<number> {
+  return (await (await page.waitForFunction(look)).jsonValue()) as number
+}
+
+/** When something was first painted. */
+export const painted = () => {
+  const [entry] = performance.getEntriesByName('first-contentful-paint')
+  return entry && performance.timeOrigin + entry.startTime
+}
+
+/** The home page, ready for a press. */
+export async function home(app: TestApp): Promise<Page> {
+  await app.windows('main')
+  const page = await app.page('main')
+  await sees(page, '欢迎来到塔沃米优王国')
+  await page.waitForSelector('.checking', { hidden: true })
+  return page
+}
+
+/** Presses the button and answers when. */
+export function press(page: Page, caption: string): Promise<number> {
+  return page.evaluate(text => {
+    const buttons = [...document.querySelectorAll('button')]
+    buttons.find(({ innerText }) => innerText.trim() === text)!.click()
+    return Date.now()
+  }, caption)
+}
+
+/** From outside: a frame that the page touches too early keeps its empty window. */
+export function ideOf(page: Page): Promise<Frame> {
+  return waitFor('the IDE', () => page.frames().find(frame => frame.url().includes('/ide/')))
+}
