@@ -31,7 +31,7 @@ interface Painted {
 function selectedOf({ editingTarget: target }: VirtualMachine, index: number): Painted | undefined {
   const costumes = target?.getCostumes() ?? []
   const costume = costumes[Math.min(index, costumes.length - 1)]
-  return target && costume && { target, costume }
+  return target && costume ? { target, costume } : undefined
 }
 
 const isThere = ({ runtime }: VirtualMachine, { target, costume }: Painted): boolean =>
