@@ -329,6 +329,22 @@ test.for<[string, Partial<ProjectDocument>, (target: StoredTarget[]) => StoredTa
     all => all,
     { isLocked: false },
   ],
+  [
+    'what was no number when it was written counts as missing',
+    {},
+    ([stage, low, high]) => [
+      stage!,
+      {
+        ...low!,
+        x: null as never,
+        size: null as never,
+        volume: null as never,
+        currentCostume: null as never,
+      },
+      high!,
+    ],
+    { low: { x: 0, size: 100, volume: 100, currentCostume: 0 } },
+  ],
   ['monitors of the published form are not read', { monitors: [{}] } as object, all => all, { monitors: 0 }],
 ])('%s', async ([, given, arrange, expected]) => {
   const { vm, runtime } = emptyMachine()
@@ -343,5 +359,6 @@ test.for<[string, Partial<ProjectDocument>, (target: StoredTarget[]) => StoredTa
     editing: vm.editingTarget?.getName(),
     isLocked: runtime.isStageSizeLock,
     monitors: runtime.getMonitorState().size,
+    low: runtime.getSpriteTargetByName('low'),
   }).toMatchObject(expected)
 })
