@@ -30,8 +30,8 @@ export default () =>
     const app = new TestApp(service.origin, { screen: [1280, 800] })
     try {
       // As the service does that runs by itself: the bodies of all saved works would pile up in its memory.
-    service.control.keepsRequests = false
-    const { lessons, account } = service.control.areas
+      service.control.keepsRequests = false
+      const { lessons, account } = service.control.areas
       lessons.set(account.first.id, [])
       await app.start()
       await signIn(await app.page('main'), service)
