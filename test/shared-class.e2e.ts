@@ -117,7 +117,8 @@ test('teacher and child work together, and the child hands in and publishes the 
 
   // The teacher shows the own one.
   await dragOut(own, 'control_wait', { x: 1000, y: 400 })
-  await told(own)
+  // What is still on its way would reach the teacher's own project.
+  await same('another block')
   const project = await saved(own)
   const projectUrl = `${service.origin}/lessons/samples/walked.sb3`
   await other.evaluate(address => tavoIde.loadProject(address), projectUrl)

@@ -4,9 +4,6 @@ import type { BookedLesson } from '#service/lessons/control'
 import { type TestApp, waitFor } from './app'
 import { click, sees, signIn } from './sign-in'
 
-/** The application has to run in the school's zone: booked times are read as local ones. */
-export const schoolZone = { TZ: 'Asia/Shanghai' }
-
 export const teacher = 't-301'
 
 export interface SecondClass {

@@ -1,3 +1,5 @@
+import { toBase64 } from '#common/base64'
+
 const sums = Uint32Array.from({ length: 256 }, (_, index) => {
   let sum = index
   for (let bit = 0; bit < 8; bit++) sum = sum & 1 ? (sum >>> 1) ^ 0xedb88320 : sum >>> 1
@@ -24,18 +26,13 @@ export function isWholePng(bytes: Uint8Array): boolean {
 /** A picture whose pixels are made when it is first drawn. A damaged one is refused at once all the same. */
 export async function openPicture(bytes: Uint8Array<ArrayBuffer>): Promise<HTMLImageElement> {
   if (!isWholePng(bytes)) return decodePicture(bytes)
-  const address = URL.createObjectURL(new Blob([bytes], { type: 'image/png' }))
   const picture = new Image()
-  try {
-    await new Promise((done, fail) => {
-      picture.onload = done
-      picture.onerror = () => fail(new Error('Image load failed'))
-      picture.src = address
-    })
-    return picture
-  } finally {
-    URL.revokeObjectURL(address)
-  }
+  return new Promise((done, fail) => {
+    picture.onload = () => done(picture)
+    picture.onerror = () => fail(new Error('Image load failed'))
+    // Every object's address has to be asked of the browser's main process.
+    picture.src = `data:image/png;base64,${toBase64(bytes)}`
+  })
 }
 
 /** Decodes a bitmap by its content, whatever its file name says. A vector needs its media type. */

@@ -91,9 +91,9 @@ export async function packSprite(vm: VirtualMachine, targetId: string): Promise<
 
 export async function takeCover({ runtime }: VirtualMachine): Promise<string> {
   const { renderer } = runtime
+  if (!renderer) throw 'vm.renderer is null'
+  const picture = new Promise<string>(done => renderer.takeScreenshot(done))
   // The frame, and with it the picture, comes at once, also when no program runs.
-  const picture = renderer && new Promise<string>(done => renderer.takeScreenshot(done))
-  runtime.refreshStage()
-  if (!picture) throw 'vm.renderer is null'
+  renderer.draw()
   return picture
 }

@@ -1,5 +1,5 @@
+import { createHash } from 'node:crypto'
 import { gzipSync, strToU8, unzipSync, zipSync } from 'fflate'
-import SparkMD5 from 'spark-md5'
 import { expect, test } from 'vitest'
 import { emptyMachine, picture, storedProject, storedTarget } from '../test-kit/stored-project'
 import type { ProjectDocument, StoredTarget } from './document'
@@ -297,7 +297,10 @@ test('files of one name in two projects stay apart, and what only a closed one u
       zipSync({ 'project.json': strToU8(JSON.stringify(storedProject(cat))), '0.svg': strToU8(svg) }),
     )
     const { assetId, md5 } = vm.editingTarget!.getCostumes()[0]!
-    expect([storage.get(assetId!)?.decodeText(), md5]).toEqual([svg, `${SparkMD5.hash(svg)}.svg`])
+    expect([storage.get(assetId!)?.decodeText(), md5]).toEqual([
+      svg,
+      `${createHash('md5').update(svg).digest('hex')}.svg`,
+    ])
     return assetId!
   }
   const [red, blue] = [await open('red'), await open('blue')]
