@@ -209,9 +209,21 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   const bubble = () => placeOf(page, `document.querySelector('.blocklyBubble')`)
   const block = () => place(page, 'motion_movesteps')
   const [before, from] = [await bubble(), await block()]
-  await drag(page, from, { x: from.x + 60, y: from.y + 80 })
+  // Onto another script, which shows a copy of the block before the drop.
+  const below = await place(page, 'looks_seteffectto')
+  const to = { x: below.x + 16, y: below.y - 40 }
+  await page.mouse.move(from.x, from.y)
+  await page.mouse.down()
+  await page.mouse.move(from.x, from.y - 60)
+  await page.mouse.move(to.x, to.y)
+  await page.mouse.up()
+  expect(await run(page, `return workspace.getBlocksByType('looks_seteffectto')[0].getParent()?.type`)).toBe(
+    'motion_movesteps',
+  )
   const moved = await bubble()
-  expect([moved.x - before.x, moved.y - before.y].map(Math.round)).toEqual([60, 80])
+  expect([moved.x - before.x, moved.y - before.y].map(Math.round)).toEqual(
+    [to.x - from.x, to.y - from.y].map(Math.round),
+  )
   await picture(page, 'blocks-comment')
 
   // So can one on the empty ground; its text stays with its sprite, whichever is edited by then.
