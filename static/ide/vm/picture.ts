@@ -1,10 +1,5 @@
 import { toBase64 } from '#common/base64'
-
-const sums = Uint32Array.from({ length: 256 }, (_, index) => {
-  let sum = index
-  for (let bit = 0; bit < 8; bit++) sum = sum & 1 ? (sum >>> 1) ^ 0xedb88320 : sum >>> 1
-  return sum
-})
+import { crc32 } from './crc32'
 
 /** Whether a PNG file is complete, and every part of it as it was written. */
 export function isWholePng(bytes: Uint8Array): boolean {
@@ -14,9 +9,7 @@ export function isWholePng(bytes: Uint8Array): boolean {
   for (let at = 8; at + 12 <= bytes.length; ) {
     const end = at + 8 + view.getUint32(at)
     if (end + 4 > bytes.length) return false
-    let sum = ~0
-    for (let place = at + 4; place < end; place++) sum = sums[(sum ^ bytes[place]!) & 255]! ^ (sum >>> 8)
-    if (~sum >>> 0 !== view.getUint32(end)) return false
+    if (crc32(bytes, at + 4, end) !== view.getUint32(end)) return false
     if (view.getUint32(at + 4) === 0x49454e44) return true
     at = end + 4
   }

@@ -146,11 +146,29 @@ export interface KnownDevice {
   ua: string
   ping: number
   webgl: number
+  /** In bytes. */
+  memory: number
   summary_level: number
   time: number
   auto_check_camera: boolean
   auto_check_mic: boolean
 }
+
+export const uncheckedDevices = (): KnownDevice => ({
+  mic: 0,
+  camera: 0,
+  audio: 0,
+  network: 0,
+  uploadSpeed: 0,
+  ua: '',
+  ping: 0,
+  webgl: 0,
+  memory: 0,
+  summary_level: 0,
+  time: 0,
+  auto_check_camera: false,
+  auto_check_mic: false,
+})
 
 /** What is kept with the service. Some of it was measured in this check, the rest is the newest that is known. */
 export function deviceInfo(known: KnownDevice, checked: CheckDeviceStatus, summary: string) {
