@@ -98,16 +98,16 @@ test('teacher and student write to each other, and the teacher leads the class',
   await expect.poll(() => arrived('image').length, patience).toBe(1)
   rmSync(folder, { recursive: true })
   await page.locator('[title="语音"]').click()
-  await page.locator('.recorder .round').click()
+  await page.locator('[title="点击说话"]').click()
   await sees(page, '00:02')
   await picture(page, 'class-chat-recording')
-  await page.locator('.recorder .running').click()
+  await page.locator('[title="点击结束"]').click()
   await expect
     .poll(() => messaging.records(teacher), patience)
     .toMatchObject([{ type: 'SOUND_MESSAGE', duration: expect.any(Number) }])
   await page.locator('.note').click()
   await page.waitForSelector('.note.playing')
-  await page.waitForSelector('.note.played')
+  await page.waitForSelector('.note:not(.playing)')
 
   // Commands count once, and only when they come from the teacher.
   liveClass.setStatus(id, { lock: true })
