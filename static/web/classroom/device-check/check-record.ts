@@ -1,4 +1,5 @@
 import { clientText } from '#common/browser-info'
+import { cpuAdvice, memoryAdvice } from '#common/device-check/advice'
 import { cpuLevel } from '#common/device-check/processor'
 import { speedLevel } from '#common/device-check/speed'
 import type { IconName } from '#common/ui/icons'
@@ -105,12 +106,6 @@ export interface ResultRow {
   level: Level
   more: string[]
 }
-
-const memoryAdvice: Partial<Record<Level, string>> = {
-  2: '内存偏小，建议在上课时，关闭其他应用，节省资源消耗',
-  3: '内存不足，将极有可能影响上课质量，建议更换性能更强的设备上课',
-}
-const cpuAdvice = '建议在上课时关闭电脑底部多余应用，降低CPU使用率'
 
 /** The lines of the result page. */
 export function resultRows(record: CheckDeviceStatus): ResultRow[] {
