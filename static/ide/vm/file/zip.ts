@@ -17,7 +17,17 @@ const portion = 250_000
 /** Pictures and sounds never change, and are saved again and again. */
 const known = new WeakMap<Uint8Array, Packed>()
 
-const pause = () => new Promise(done => setTimeout(done))
+/** Lets the page do what is due. In a window that nobody sees, a timer would take a second or more. */
+function pause(): Promise<void> {
+  const { port1, port2 } = new MessageChannel()
+  return new Promise(done => {
+    port1.onmessage = () => {
+      port1.close()
+      done()
+    }
+    port2.postMessage(null)
+  })
+}
 
 async function pack(name: string, content: Uint8Array<ArrayBuffer>): Promise<Packed> {
   const sum = crc32(content)
