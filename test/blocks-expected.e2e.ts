@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
+import { drag, dragOut, drawn, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
 import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -187,6 +187,17 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   await run(page, 'vm.greenFlag()')
   await expect.poll(open_).toBeNull()
   await run(page, 'vm.stopAll()')
+
+  // A block's menu stays open while the palette is still being drawn.
+  const step = await place(page, 'motion_movesteps')
+  await edit(page, '背景')
+  await drawn(page)
+  await edit(page, '小狗')
+  await page.mouse.click(step.x, step.y, { button: 'right' })
+  await page.waitForSelector('.blocklyContextMenu')
+  await run(page, 'workspace.getFlyout().drawWhile()')
+  expect(await page.$('.blocklyContextMenu')).not.toBeNull()
+  await page.keyboard.press('Escape')
 
   // A comment can be typed at once, and goes along with its block, also to another sprite and back.
   await choose(page, 'motion_movesteps', '添加注释')

@@ -112,7 +112,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await page.locator('[title="点击说话"]').click()
   await sees(page, '00:02')
   await picture(page, 'second-class-recording')
-  await page.locator('[title="点击发送"]').click()
+  // What has been said goes out, also by putting the recorder away.
   await page.locator('[title="打字"]').click()
   await expect
     .poll(() => messaging.records(teacher), patience)
