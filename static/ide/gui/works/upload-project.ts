@@ -94,8 +94,9 @@ async function send(
   }
   onProgress(2, 0)
   const { dir, host, callback } = grant.data
-  const { token } = store.getState().scratchGui
-  const named = withId(session, { ...record, token }, work)
+  // The student may sign in anew while the save goes on.
+  const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
+  const named = withId(session, signed(record), work)
   const storage = await connect(grant.data)
   const newKey = (ending: string) => `${dir}${Date.now()}${Math.round(Math.random() * 100_000)}${ending}`
 
@@ -115,7 +116,7 @@ async function send(
 
   const key = newKey(works.storedEnding)
   addresses[works.addressField] = `${host}/${key}`
-  const body = JSON.stringify({ ...encoded(await named), ...works.recordFields, ...addresses })
+  const body = JSON.stringify({ ...encoded(signed(await named)), ...works.recordFields, ...addresses })
   try {
     const reply = await storage.upload<SaveReply>(key, file, {
       callback: { url: callback, body, contentType: 'application/json' },

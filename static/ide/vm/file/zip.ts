@@ -12,12 +12,22 @@ interface Packed {
 /** Compressed already: a second time takes long and gains nothing. */
 const compressed = /\.(png|jpe?g|gif|mp3)$/i
 /** So many bytes are compressed in a moment. Saving must not make a running program stutter. */
-const portion = 250_000
+const portion = 64_000
 
 /** Pictures and sounds never change, and are saved again and again. */
 const known = new WeakMap<Uint8Array, Packed>()
 
-const pause = () => new Promise(done => setTimeout(done))
+/** Lets the page do what is due. In a window that nobody sees, a timer would take a second or more. */
+function pause(): Promise<void> {
+  const { port1, port2 } = new MessageChannel()
+  return new Promise(done => {
+    port1.onmessage = () => {
+      port1.close()
+      done()
+    }
+    port2.postMessage(null)
+  })
+}
 
 async function pack(name: string, content: Uint8Array<ArrayBuffer>): Promise<Packed> {
   const sum = crc32(content)
@@ -53,7 +63,7 @@ export async function zipMembers(members: Record<string, Uint8Array<ArrayBuffer>
       packed = await pack(name, content)
       known.set(content, packed)
       unseen += content.length
-      if (unseen > 8 * portion) {
+      if (unseen > 32 * portion) {
         unseen = 0
         await pause()
       }
