@@ -13,7 +13,7 @@ import { root } from './setup.js'
  */
 export const parts = {
   renderer: { pages: 'renderer', from: ['renderer'] },
-  web: { pages: 'static/web', from: ['static/web'], keeps: ['ide'] },
+  web: { pages: 'static/web', from: ['static/web'], keeps: ['ide'], ahead: 'classroom/ClassPage.vue' },
   ide: { pages: 'static/ide', from: ['static/ide'] },
   web_ide: { pages: 'static/ide', start: 'start-web.ts', output: 'static/web/ide', from: ['static/ide'] },
   // With pictures of its own for the blocks: each IDE is replaced as a folder.
