@@ -3,7 +3,8 @@ export function dataURItoBlob(address: string): Blob {
   const [header = '', ...rest] = address.split(',')
   const body = rest.join(',')
   const text = header.includes('base64') ? atob(body) : decodeURIComponent(body)
-  const bytes = Uint8Array.from(text, character => character.charCodeAt(0))
+  const bytes = new Uint8Array(text.length)
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at)
   return new Blob([bytes], { type: /:([^;,]*)/.exec(`${header};`)?.[1] ?? '' })
 }
 

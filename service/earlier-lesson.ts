@@ -58,4 +58,5 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
     ],
     remark: '<p>今天第一次独立完成了全部任务，还主动帮同学想办法。</p><p>回家把作品讲给爸爸妈妈听吧！</p>',
   })
+  control.sessions.endOne(token)
 }

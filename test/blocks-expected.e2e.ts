@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
+import { drag, dragOut, drawn, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
 import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -188,6 +188,17 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   await expect.poll(open_).toBeNull()
   await run(page, 'vm.stopAll()')
 
+  // A block's menu stays open while the palette is still being drawn.
+  const step = await place(page, 'motion_movesteps')
+  await edit(page, '背景')
+  await drawn(page)
+  await edit(page, '小狗')
+  await page.mouse.click(step.x, step.y, { button: 'right' })
+  await page.waitForSelector('.blocklyContextMenu')
+  await run(page, 'workspace.getFlyout().drawWhile()')
+  expect(await page.$('.blocklyContextMenu')).not.toBeNull()
+  await page.keyboard.press('Escape')
+
   // A comment can be typed at once, and goes along with its block, also to another sprite and back.
   await choose(page, 'motion_movesteps', '添加注释')
   await page.waitForFunction(() => document.activeElement?.tagName === 'TEXTAREA')
@@ -198,9 +209,21 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   const bubble = () => placeOf(page, `document.querySelector('.blocklyBubble')`)
   const block = () => place(page, 'motion_movesteps')
   const [before, from] = [await bubble(), await block()]
-  await drag(page, from, { x: from.x + 60, y: from.y + 80 })
+  // Onto another script, which shows a copy of the block before the drop.
+  const below = await place(page, 'looks_seteffectto')
+  const to = { x: below.x + 16, y: below.y - 40 }
+  await page.mouse.move(from.x, from.y)
+  await page.mouse.down()
+  await page.mouse.move(from.x, from.y - 60)
+  await page.mouse.move(to.x, to.y)
+  await page.mouse.up()
+  expect(await run(page, `return workspace.getBlocksByType('looks_seteffectto')[0].getParent()?.type`)).toBe(
+    'motion_movesteps',
+  )
   const moved = await bubble()
-  expect([moved.x - before.x, moved.y - before.y].map(Math.round)).toEqual([60, 80])
+  expect([moved.x - before.x, moved.y - before.y].map(Math.round)).toEqual(
+    [to.x - from.x, to.y - from.y].map(Math.round),
+  )
   await picture(page, 'blocks-comment')
 
   // So can one on the empty ground; its text stays with its sprite, whichever is edited by then.

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type MessageElement, messagingPath } from '#common/school/messages'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
@@ -43,9 +43,7 @@ test('teacher and student write to each other, and the teacher leads the class',
   for (let number = 1; number <= 40; number++) messaging.write(teacher, student, `第${number}句`)
   const main = await app.page('main')
   await signIn(main, service)
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
+  await enterLesson(main)
   const page = await app.page('class')
   await sees(page, '正式开始上课啦')
   await click(page, '确认')
@@ -98,16 +96,16 @@ test('teacher and student write to each other, and the teacher leads the class',
   await expect.poll(() => arrived('image').length, patience).toBe(1)
   rmSync(folder, { recursive: true })
   await page.locator('[title="语音"]').click()
-  await page.locator('.recorder .round').click()
+  await page.locator('[title="点击说话"]').click()
   await sees(page, '00:02')
   await picture(page, 'class-chat-recording')
-  await page.locator('.recorder .running').click()
+  await page.locator('[title="点击结束"]').click()
   await expect
     .poll(() => messaging.records(teacher), patience)
     .toMatchObject([{ type: 'SOUND_MESSAGE', duration: expect.any(Number) }])
   await page.locator('.note').click()
   await page.waitForSelector('.note.playing')
-  await page.waitForSelector('.note.played')
+  await page.waitForSelector('.note:not(.playing)')
 
   // Commands count once, and only when they come from the teacher.
   liveClass.setStatus(id, { lock: true })

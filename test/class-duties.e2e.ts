@@ -7,7 +7,7 @@ import type { IdePage } from '#ide/gui/page'
 import { pressClose } from '#test/harness/app'
 import { drawPictures } from '#test/harness/heavy-project'
 import { lookAt } from '#test/harness/look-at'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
@@ -42,12 +42,6 @@ function hurryFilm(): void {
   const setTimeout = (work: (...all: unknown[]) => void, time?: number, ...rest: unknown[]) =>
     wait(work, time === 15_000 ? 1000 : time, ...rest)
   Object.assign(globalThis, { setTimeout })
-}
-
-async function enterLesson(main: Page): Promise<void> {
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
 }
 
 /** How many pictures the second sprite of the open project has. */

@@ -4,7 +4,7 @@ import type { Course } from '#common/school/lesson'
 import type { IdePage } from '#ide/gui/page'
 import { withQuestions } from '#service/lessons/lesson-questions'
 import { questionPicture } from '#service/lessons/question-pictures'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
@@ -107,9 +107,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   const app = await startApp({ screen: [1280, 800] })
   const main = await app.page('main')
   await signIn(main, service)
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
+  await enterLesson(main)
   const page = await app.page('class')
   const enters = async () => {
     const before = liveClass.joins.length

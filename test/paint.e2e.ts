@@ -184,10 +184,30 @@ test('a new sprite is painted', async ({ service, open }) => {
   await paint.press('圆形')
   await paint.draw([400, 300], [500, 400])
   await picture(page, 'paint-new-sprite')
-  await paint.save()
-  const { name, rotationCenterX } = await costume(page)
-  expect(name).toBe('造型1')
-  expect(rotationCenterX).toBeCloseTo(80, 0)
+  // A costume and a sprite that are slow to come take nothing away.
+  await page.evaluate(async () => {
+    const vm = ide.store!.getState().scratchGui.vm!
+    await vm.duplicateCostume(0)
+    await vm.duplicateSprite(vm.runtime.targets[1]!.id)
+  })
+  // Closed with the pointer still pressed, it has what was drawn until then.
+  await paint.hover([600, 300])
+  await page.mouse.down()
+  await paint.hover([700, 400])
+  await page.keyboard.press('Escape')
+  await page.mouse.up()
+  await frame.waitForSelector('[role=dialog][aria-label=画板]', { hidden: true })
+  const painted = await page.evaluate(() => {
+    const { targets } = ide.store!.getState().scratchGui.vm!.runtime
+    const sprite = targets.find(target => target.getName() === '角色1')!
+    return sprite
+      .getCostumes()
+      .map(({ name, size, rotationCenterX: x }) => [name, size![0] > 300, Math.round(x!)])
+  })
+  expect(painted).toEqual([
+    ['造型1', true, 80],
+    ['造型2', false, 0],
+  ])
 })
 
 /** Where the stage shows the outline of the rectangle, as places in a picture around it. */

@@ -1,4 +1,5 @@
-import { run } from '#test/harness/blocks'
+import { pressButton, run } from '#test/harness/blocks'
+import { sees } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 /** The C-major scale from C3 to B5, in hertz. */
@@ -113,7 +114,12 @@ rovik_linefollow_read
 rovik_obstacleSensor1_read
 rovik_obstacleSensor2_read
 rovik_ultrasonic_read
-数据`
+数据
+建立一个变量
+建立一个列表
+建立一个云变量
+data_online_count
+建立一个云列表`
 
 test("the robot's blocks and its palette", async ({ open }) => {
   const page = await open('static/ide_rovik/index.html')
@@ -141,9 +147,11 @@ test("the robot's blocks and its palette", async ({ open }) => {
     page,
     `const first = shadow => shadow.getFieldValue(shadow.inputList[0].fieldRow[0].name) || '""'
     return workspace.getFlyout().getContents().map(item => item.getElement())
-      .map(block => block.type ? [block.type, ...block.getChildren(true).map(first)].join(' ') : block.getButtonText?.())
+      .map(block => block.type ? [block.type, ...block.getChildren(true).map(first)].join(' ')
+        : Blockly.utils.parsing.replaceMessageReferences(block.getButtonText?.()))
       .filter(Boolean)`,
   )
-  const wanted = palette.trim().split('\n')
-  expect(offered.slice(0, wanted.length)).toEqual(wanted)
+  expect(offered).toEqual(palette.trim().split('\n'))
+  await pressButton(page, 'variables', '建立一个云变量')
+  await sees(page, '未登陆！ 创建云变量请先登陆')
 })

@@ -7,7 +7,7 @@ import { dragOut, run } from '#test/harness/blocks'
 import { startCreating } from '#test/harness/home'
 import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
 import { insideProgram, openRobot } from '#test/harness/robot-ide'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const minute = 60_000
@@ -123,9 +123,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   const [lesson] = lessons.set(student, [robotLesson])
   const again = await app.page('main')
   await again.reload()
-  await sees(again, '开课提醒')
-  await again.locator('[role=dialog] [title="关闭"]').click()
-  await click(again, '上课')
+  await enterLesson(again)
   ;({ window, ide } = await openRobot(app))
   await sees(window, '机器人巡线')
   await sees(window, '离上课还有')

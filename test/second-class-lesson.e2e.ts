@@ -3,7 +3,7 @@ import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { IdePage } from '#ide/gui/page'
 import { questionPicture } from '#service/lessons/question-pictures'
-import { command, enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
+import { command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -96,7 +96,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
       past,
     )
 
-  const app = await startApp({ screen: [1280, 800], environment: schoolZone })
+  const app = await startApp({ screen: [1280, 800] })
   const { page, student } = await enterSecondClass(service, app, { courseFields: course })
   await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
   const [lesson] = lessons.tables.lessons.filter(({ student: id }) => id === account.first.id)

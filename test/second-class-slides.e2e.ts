@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { BoardEntry, Point } from '#common/school/slide-board'
-import { beginLesson, command, enterSecondClass, schoolZone } from '#test/harness/second-class'
+import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
@@ -36,7 +36,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   const { control } = service
   const { secondClass } = control.areas
   // What leaves while the connection breaks shows in the console.
-  const app = await startApp({ screen: [1280, 800], environment: schoolZone, errorsExpected: true })
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
   // Neither the list of slides nor the second one's picture comes at once.
   const slides = ['/lessons/pictures/course-1.svg', '/lessons/pictures/course-2.svg?slide']
   control.disturb('getCourseware', { status: 500, times: 1 })

@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
-import { beginLesson, command, enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
+import { beginLesson, command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
@@ -24,7 +24,7 @@ const seats = (page: Page) =>
 test('children meet at the round table', { timeout: 300_000 }, async ({ service, startApp, open }) => {
   const { lessons, messaging, rtc, secondClass } = service.control.areas
   for (const student of lessons.classmates.slice(0, 2)) student.nickname = '小雨'
-  const app = await startApp({ screen: [1280, 800], environment: schoolZone })
+  const app = await startApp({ screen: [1280, 800] })
   const entered = await enterSecondClass(service, app)
   const { page, student, channel } = entered
   const enter = async (...people: string[]) => {

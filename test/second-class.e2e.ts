@@ -9,7 +9,7 @@ import { pressClose, waitFor } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
-import { command, enterSecondClass, schoolZone, teacher } from '#test/harness/second-class'
+import { command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
@@ -57,7 +57,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   const { control } = service
   const { messaging, rtc, secondClass } = control.areas
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-class-'))
-  const app = await startApp({ screen: [1280, 800], environment: schoolZone })
+  const app = await startApp({ screen: [1280, 800] })
   const startsIn = 20_000
   const entered = await enterSecondClass(service, app, { startsIn, courseFields: { samples } })
   const { page, student, channel } = entered
@@ -112,7 +112,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await page.locator('[title="点击说话"]').click()
   await sees(page, '00:02')
   await picture(page, 'second-class-recording')
-  await page.locator('[title="点击发送"]').click()
+  // What has been said goes out, also by putting the recorder away.
   await page.locator('[title="打字"]').click()
   await expect
     .poll(() => messaging.records(teacher), patience)
@@ -171,8 +171,8 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await expect.poll(() => scriptPlaces(ide), patience).not.toBe(first)
   const moved = await moveScript(ide)
   command(service, student, '刷新')
+  await expect.poll(() => secondClass.received(events.STU_LEAVE).length, patience).toBe(1)
   await expect.poll(() => joins().length, patience).toBe(2)
-  expect(secondClass.received(events.STU_LEAVE)).toHaveLength(1)
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
   await opensAgain(page, moved)
@@ -212,7 +212,7 @@ test('what fails can be tried again and costs no work, and the window closes onl
   startApp,
 }) => {
   const { control } = service
-  const app = await startApp({ screen: [1280, 800], environment: schoolZone, errorsExpected: true })
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
   const away = control.disturb('login_agora', { status: 500 })
   let made = ''
   const lesson = { courseFields: { samples } }

@@ -14,7 +14,7 @@ import type { IdePage } from '#ide/gui/page'
 import { questionPicture } from '#service/lessons/question-pictures'
 import { waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run, withMotion } from '#test/harness/blocks'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { choose, openFile, press, saved } from '#test/harness/two-ides'
 
@@ -63,9 +63,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   const app = await startApp({ screen: [1280, 800] })
   const main = await app.page('main')
   await signIn(main, service, student)
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
+  await enterLesson(main)
   const page = await app.page('class')
   await withMotion(page)
   await sees(page, '正式开始上课啦')
@@ -117,7 +115,8 @@ test('teacher and child work together, and the child hands in and publishes the 
 
   // The teacher shows the own one.
   await dragOut(own, 'control_wait', { x: 1000, y: 400 })
-  await told(own)
+  // What is still on its way would reach the teacher's own project.
+  await same('another block')
   const project = await saved(own)
   const projectUrl = `${service.origin}/lessons/samples/walked.sb3`
   await other.evaluate(address => tavoIde.loadProject(address), projectUrl)

@@ -84,9 +84,19 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   const scripts = await again.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
   expect(scripts.filter(name => name.includes('LoginPage'))).toEqual([])
 
+  // Loaded anew on any page, it looks for updates: until then no class opens.
+  students.edit(id, { name: '' })
+  await again.evaluate(() => (location.hash = '#/myCreation'))
+  const checks = service.control.received('check_upgrade').length
+  await again.reload()
+  await expect.poll(() => service.control.received('check_upgrade').length).toBe(checks + 1)
+  await see(again, '完善个人信息')
+  await type(again, '请填写学生的真实中文姓名', '王星')
   service.control.sessions.end(id)
-  await again.evaluate(() => location.reload())
+  // Another request may have led to the login page already.
+  await again.evaluate(() => document.querySelector<HTMLElement>('[role=dialog] button')?.click())
   await see(again, '密码登录')
+  await again.waitForFunction(() => !document.querySelector('[role=dialog]'))
 })
 
 test("in a WLAN that answers itself, signing in says so, and the student's profile stays", async ({

@@ -103,4 +103,23 @@ test('profile and orders wait for the student, and say when there is no answer',
   await click(page, '重试')
   await sees(page, '订单编号')
   for (const { body } of control.received('getUserOrders')) expect(body).toMatchObject({ userId: id })
+
+  for (const name of ['一', '二', '三', '四', '五', '六']) orders.pay(orders.add(id, { name }).orderNo)
+  await page.reload()
+  await sees(page, '购买商品：六')
+  const secondPage = control.disturb('getUserOrders', { delay: Infinity, times: 1 })
+  await click(page, '2')
+  await click(page, '3')
+  await sees(page, '购买商品：图形编程')
+  const answer = page.waitForResponse(reply => reply.url().includes('getUserOrders'))
+  secondPage()
+  await answer
+  await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
+  expect(await page.evaluate(() => document.body.innerText)).toContain('购买商品：图形编程')
+
+  // The question whether to try again goes with its page.
+  control.sessions.end(id)
+  await page.evaluate(() => (location.hash = '#/order'))
+  await sees(page, '忘记密码')
+  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
 })

@@ -29,6 +29,8 @@ export default () =>
     const service = await startService({ folder, areas, pages: dist })
     const app = new TestApp(service.origin, { screen: [1280, 800] })
     try {
+      // As the service does that runs by itself: the bodies of all saved works would pile up in its memory.
+      service.control.keepsRequests = false
       const { lessons, account } = service.control.areas
       lessons.set(account.first.id, [])
       await app.start()

@@ -7,7 +7,7 @@ import {
   emptyDrawing,
   OperationEnums,
 } from '#common/school/drawing-board'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { BoardsPage, Deed } from './pages/boards'
 
@@ -168,9 +168,7 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   const app = await startApp({ screen: [1280, 800] })
   const main = await app.page('main')
   await signIn(main, service)
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
+  await enterLesson(main)
   const child = await app.page('class')
   await sees(child, '正式开始上课啦')
   await click(child, '确认')

@@ -1,14 +1,12 @@
 import { followPointer } from './follow-pointer'
 
 export interface TouchDrag {
-  direction: 'left' | 'right' | 'up' | 'down'
+  /** Else up or down. */
+  sideways: boolean
   /** Distances since the touch began. */
   x: number
   y: number
 }
-
-/** The second or the sound level that a drag has come to. */
-export type Touched = { second: number; back: boolean } | { level: number }
 
 /** Way that a finger has to go before it counts as a drag. */
 const threshold = 10
@@ -29,7 +27,7 @@ export function followTouch(
       const y = clientY - pressed.clientY
       if (sideways === undefined && Math.hypot(x, y) < threshold) return
       sideways ??= Math.abs(x) > Math.abs(y)
-      move({ direction: sideways ? (x < 0 ? 'left' : 'right') : y < 0 ? 'up' : 'down', x, y })
+      move({ sideways, x, y })
     },
     end() {
       if (sideways !== undefined) end()

@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
 
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import QCheckbox from './QCheckbox.vue'
 import QCheckboxGroup from './QCheckboxGroup.vue'
 import QDialog from './QDialog.vue'
 import type { AllState } from './selection'
+import VInputBox from './VInputBox.vue'
 
 function mount(render: () => unknown): HTMLElement {
   const root = document.body.appendChild(document.createElement('div'))
@@ -55,4 +56,19 @@ test('the dialog opened last lies on top, and its content is made anew at each o
   }
   expect(levels()[0]).toBeGreaterThan(levels()[1]!)
   expect(made).toBe(2)
+})
+
+test('a text box that goes with the focus in it leaves no error behind', async () => {
+  const shown = ref(true)
+  const app = createApp({ render: () => shown.value && h(VInputBox, { value: '', validator: {} }) })
+  const failed = vi.fn()
+  app.config.errorHandler = failed
+  const root = document.body.appendChild(document.createElement('div'))
+  app.mount(root)
+  const box = root.querySelector('input')!
+  shown.value = false
+  await nextTick()
+  box.dispatchEvent(new Event('blur'))
+  await new Promise(done => setTimeout(done))
+  expect(failed).not.toHaveBeenCalled()
 })

@@ -3,7 +3,7 @@ import { chmod, mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { listPorts, tryPort } from '#arduino/ports'
-import { findUploader, upload } from '#arduino/uploader'
+import { findUploader, keepUploadsTo, upload } from '#arduino/uploader'
 import { staticFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
 
@@ -23,6 +23,7 @@ function knownPort(name: string): string {
 export const arduino = () => ({
   async ports(): Promise<string[]> {
     known = await listPorts()
+    keepUploadsTo(known)
     return known
   },
   async tryPort(name: string): Promise<void> {

@@ -18,7 +18,7 @@ const cameraFailed = -1301
 const microphoneFailed = -1302
 
 /** The school's own rooms in the shape of the desktop library. */
-export class DesktopRoom implements DesktopRtc {
+class DesktopRoom implements DesktopRtc {
   readonly #events = new Emitter<DesktopRtcEvents>()
   readonly #room = new MediaRoom()
   #entered = false

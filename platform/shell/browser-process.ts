@@ -118,8 +118,9 @@ export class BrowserProcess {
   async openWindow(blank: string): Promise<Target> {
     const opened = this.browser.waitForTarget(target => target.url() === blank, { timeout: 30_000 })
     if (this.options.headless) {
-      const page = await this.browser.newPage({ type: 'window' })
-      await page.goto(blank)
+      const control = await this.control()
+      // The client library's own way has the browser record all that the page loads, which slows large files down.
+      await control.send('Target.createTarget', { url: blank, newWindow: true })
     } else {
       // Run a second time, the browser hands the address to its running process and ends.
       const args = [...identity(this.options), '--test-type', `--app=${blank}`]

@@ -405,8 +405,16 @@ export class ShellWindow {
 
 async function workArea(session: CDPSession): Promise<{ width: number; height: number }> {
   const expression = '({ width: screen.availWidth, height: screen.availHeight })'
-  const { result } = await session.send('Runtime.evaluate', { expression, returnByValue: true })
-  return result.value
+  for (let tries = 1; ; tries++) {
+    try {
+      const { result } = await session.send('Runtime.evaluate', { expression, returnByValue: true })
+      return result.value
+    } catch (error) {
+      // On a busy computer the new page may have no document yet.
+      if (tries === 100) throw error
+      await new Promise(done => setTimeout(done, 20))
+    }
+  }
 }
 
 /** Frames of other sites have a process each: the page's own scripts do not reach them. */

@@ -56,9 +56,11 @@ export class StorageError extends Error {
 const partSize = 524_288
 const retries = 3
 
+/** The client library is large: whoever will upload something soon has it loaded meanwhile. */
+export const loadClient = () => import('ali-oss')
+
 export async function connect(credentials: StorageCredentials): Promise<StorageClient> {
-  // Large, and needed by the first save only.
-  const { default: Client } = await import('ali-oss')
+  const { default: Client } = await loadClient()
   const client = new Client({
     accessKeyId: credentials.accessKey,
     accessKeySecret: credentials.asscessSecret,
@@ -75,10 +77,14 @@ export async function connect(credentials: StorageCredentials): Promise<StorageC
       onProgress?.(1)
     },
     async upload<Reply>(key: string, blob: Blob, { callback, onProgress, onFailure }: UploadOptions) {
+      // The library would read it part by part, and each time the browser takes as long as for the sending.
+      const { Buffer } = Client as unknown as { Buffer: { from(bytes: ArrayBuffer): Uint8Array } }
+      const file = Buffer.from(await blob.arrayBuffer())
       let checkpoint: OSS.Checkpoint | undefined
       for (let retry = 0; ; retry++) {
         try {
-          const result = await client.multipartUpload(key, blob, {
+          const result = await client.multipartUpload(key, file, {
+            mime: blob.type,
             partSize,
             parallel: 1,
             timeout: 15_000 + 5_000 * retry,

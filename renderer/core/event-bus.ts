@@ -6,6 +6,8 @@ export type PortalEvents = {
   GetUsersProfile: []
   /** The student has signed out, or another one takes over. The stores forget by themselves; others listen. */
   studentLeft: []
+  /** The student has gone to another page. */
+  pageLeft: []
   /** The service has been asked for the current lesson. Without an answer things go on as if there were none. */
   lessonAsked: []
   /** Opens the device check; the callback runs once its result has been stored. */

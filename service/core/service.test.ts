@@ -1,8 +1,9 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { startService } from './service'
+import { Store } from './store'
 
 test('what is confirmed is written, and only for this computer', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-service-'))
@@ -33,4 +34,23 @@ test('what is confirmed is written, and only for this computer', async () => {
   expect((await send({ origin: 'https://elsewhere.example' })).status).toBe(403)
   await close()
   rmSync(folder, { recursive: true })
+})
+
+test('what cannot be written now is written later', () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockReturnValue()
+  const parent = mkdtempSync(join(tmpdir(), 'tavomi-service-'))
+  onTestFinished(() => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+    rmSync(parent, { recursive: true })
+  })
+  const folder = join(parent, 'later')
+  const store = new Store(folder)
+  store.table('notes', () => ({ texts: ['小星星'] }))
+  store.changed('notes')
+  vi.advanceTimersByTime(100)
+  mkdirSync(folder)
+  vi.advanceTimersByTime(1000)
+  expect(JSON.parse(readFileSync(join(folder, 'notes.json'), 'utf8'))).toEqual({ texts: ['小星星'] })
 })

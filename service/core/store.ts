@@ -17,12 +17,18 @@ export class Store {
     return this.#tables.get(name) as Value
   }
 
-  changed(name: string): void {
-    if (!this.#timers.has(name))
-      this.#timers.set(
-        name,
-        setTimeout(() => this.#write(name), 50),
-      )
+  changed(name: string, delay = 50): void {
+    if (this.#timers.has(name)) return
+    const write = () => {
+      try {
+        this.#write(name)
+      } catch (error) {
+        // The disk may be full: the service goes on, and tries again.
+        console.error('Records not written:', name, error)
+        this.changed(name, 1000)
+      }
+    }
+    this.#timers.set(name, setTimeout(write, delay).unref())
   }
 
   flush(): void {

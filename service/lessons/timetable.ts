@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { StudyStatus } from '#common/school/lesson'
 import { hour, type Lesson } from './records'
 
@@ -31,7 +32,7 @@ export function timetable(lessons: Lesson[], now: number): Timetable {
   }
 }
 
-/** A time as the service writes it, in the school's zone. */
+/** A time as the service writes it, in the zone of its machine: some pages drop the zone and read a local time. */
 export function zonedTime(milliseconds: number): string {
-  return `${new Date(milliseconds + 8 * hour).toISOString().slice(0, 19)}+08:00`
+  return dayjs(milliseconds).format()
 }

@@ -17,7 +17,7 @@ export class Objects {
     return join(this.folder, createHash('sha256').update(key).digest('hex'))
   }
 
-  write(key: string, content: Buffer): Promise<void> {
+  write(key: string, content: Buffer | Buffer[]): Promise<void> {
     return writeFile(this.#file(key), content)
   }
 
@@ -40,7 +40,10 @@ export class Objects {
     const parts = this.#uploads.get(upload)
     if (!parts) return false
     const ordered = [...parts].sort(([a], [b]) => a - b)
-    await this.write(key, Buffer.concat(ordered.map(([, content]) => content)))
+    await this.write(
+      key,
+      ordered.map(([, content]) => content),
+    )
     this.#uploads.delete(upload)
     return true
   }

@@ -1,6 +1,8 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { uploadArguments, uploaderPlaces } from './uploader'
+import { keepUploadsTo, upload, uploadArguments, uploaderPlaces } from './uploader'
 
 const tools = join('app', 'arduino')
 const avr = (name: string) => join(tools, 'avr', name)
@@ -25,4 +27,13 @@ test.for<[NodeJS.Platform, Record<string, string>, program: string, configuratio
 test('the one on the PATH comes last, with its own configuration', () => {
   const places = uploaderPlaces({ os: 'linux', tools, environment: { PATH: '/usr/bin' } })
   expect(places.at(-1)).toEqual({ program: join('/usr/bin', 'avrdude') })
+})
+
+test('an upload ends when its port has gone', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-uploader-'))
+  const program = join(folder, 'waits')
+  writeFileSync(program, '#!/bin/sh\nexec sleep 60', { mode: 0o755 })
+  const exitCode = await upload({ program }, 'COM3', 'a.hex', () => setTimeout(keepUploadsTo, 0, ['COM4']))
+  expect(exitCode).not.toBe(0)
+  rmSync(folder, { recursive: true })
 })

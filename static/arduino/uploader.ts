@@ -56,6 +56,13 @@ const longest = 30_000
 /** The upload that runs. It goes on when its page is gone: half a program would leave the robot without any. */
 let running: Promise<unknown> = Promise.resolve()
 
+let current: { port: string; stop(): void } | undefined
+
+/** Ends an upload whose board is no longer plugged in: the uploader would wait for its answers. */
+export function keepUploadsTo(ports: readonly string[]): void {
+  if (current && !ports.includes(current.port)) current.stop()
+}
+
 /** Resolves when no upload runs any more. */
 export const uploadsEnded = (): Promise<unknown> => running
 
@@ -76,7 +83,9 @@ export function upload(
       new Promise<number>((done, fail) => {
         hear('message', [uploader.program, ...args].join(' '))
         const child = spawn(uploader.program, args, { stdio: ['ignore', 'pipe', 'pipe'] })
-        const timer = setTimeout(() => child.kill('SIGKILL'), longest)
+        const stop = () => void child.kill('SIGKILL')
+        const timer = setTimeout(stop, longest)
+        current = { port, stop }
         for (const [stream, kind] of [
           [child.stderr, 'progress'],
           [child.stdout, 'message'],
@@ -87,6 +96,7 @@ export function upload(
         child.on('error', fail)
         child.on('close', code => {
           clearTimeout(timer)
+          current = undefined
           done(code ?? -1)
         })
       }),

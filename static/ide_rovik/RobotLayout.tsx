@@ -25,7 +25,7 @@ const tabs: EditorTab[] = [{ icon: 'code', id: 'gui.gui.codeTab', defaultMessage
 function Scripts() {
   return (
     <>
-      <BlocksWorkspace palette={makeRobotToolbox} rows={robotRows} messages={robotMessages} />
+      <BlocksWorkspace palette={makeRobotToolbox} rows={robotRows} messages={robotMessages} cloudVariables />
       <Trash />
     </>
   )

@@ -1,4 +1,5 @@
 import { startIde } from '#ide/gui/start/start-ide'
 import { robotIde } from './robot-ide'
+import './theme.css'
 
 startIde(robotIde)

@@ -13,8 +13,8 @@ export const robotProfile: Profile = {
   },
   devices: () => ({ userData: new UserData() }),
   runsPrograms: false,
-  // The second is `field_colour`, the shadow of the block that picks a light's colour.
-  extensions: ['rovik', 'field'],
+  // What means nothing to the robot stays in the project, and is a comment in its sketch.
+  extensions: 'any',
   opensOldProjects: false,
   savedAssets: 'costumes',
   highlightsSprites: false,

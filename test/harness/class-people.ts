@@ -4,7 +4,7 @@ import type { Service } from '#service/core/service'
 import type { BookedLesson } from '#service/lessons/control'
 import type { PersonPage } from '../pages/teacher'
 import type { TestApp } from './app'
-import { click, sees, signIn } from './sign-in'
+import { click, enterLesson, sees, signIn } from './sign-in'
 import { expect } from './test'
 
 declare const person: PersonPage
@@ -29,9 +29,7 @@ export async function startClass({ service, app, open, lesson: fields, before }:
   const [lesson] = lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏', ...fields }])
   const main = await app.page('main')
   await signIn(main, service)
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
+  await enterLesson(main)
 
   const enter = async (name: string) => {
     const page = await open('test/pages/teacher.html')

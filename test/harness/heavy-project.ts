@@ -41,7 +41,7 @@ export async function measureGaps(save: string): Promise<{ alone: number; saving
     last = performance.now()
     longest = 0
     await work()
-    return longest
+    return Math.max(longest, performance.now() - last)
   }
   vm.greenFlag()
   const pause = () => new Promise(done => setTimeout(done, 1000))

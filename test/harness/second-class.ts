@@ -2,10 +2,7 @@ import type { Page } from 'puppeteer-core'
 import type { Service } from '#service/core/service'
 import type { BookedLesson } from '#service/lessons/control'
 import { type TestApp, waitFor } from './app'
-import { click, sees, signIn } from './sign-in'
-
-/** The application has to run in the school's zone: booked times are read as local ones. */
-export const schoolZone = { TZ: 'Asia/Shanghai' }
+import { click, enterLesson, sees, signIn } from './sign-in'
 
 export const teacher = 't-301'
 
@@ -37,9 +34,7 @@ export async function enterSecondClass(
   const entry = control.disturb(path, { delay: Infinity })
   const main = await app.page('main')
   await signIn(main, service)
-  await sees(main, '开课提醒')
-  await main.locator('[role=dialog] [title="关闭"]').click()
-  await click(main, '上课')
+  await enterLesson(main)
   const page = await app.page('class')
   await waitFor('the entry', () => control.received(path).length)
   await beforeEntry?.(page)

@@ -61,3 +61,10 @@ export async function sees(page: Page | Frame, text: string): Promise<void> {
   const options = { timeout: 60_000, polling: 200 }
   await page.waitForFunction(wanted => document.body.innerText.includes(wanted), options, text)
 }
+
+/** From the reminder on the home page into class. */
+export async function enterLesson(main: Page): Promise<void> {
+  await sees(main, '开课提醒')
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  await click(main, '上课')
+}

@@ -1,4 +1,5 @@
 import { type Component, markRaw } from 'vue'
+import { $EventBus } from '../event-bus'
 
 /**
  * Dialogs that any page may open. One joins by declaring here what others may do with it, and by `addPageDialog` in
@@ -27,4 +28,10 @@ export function addPageDialog<Name extends keyof PageDialogs>(
 ): void {
   Object.assign(pageDialogs, { [name]: operations })
   dialogComponents.push(markRaw(component))
+}
+
+/** A dialog about what the page shows goes with the page, and with the student. */
+export function closeWithPage(close: () => void): void {
+  $EventBus.on('pageLeft', close)
+  $EventBus.on('studentLeft', close)
 }

@@ -69,7 +69,7 @@ test.each<[Action, string, string]>([
 
 const waiting = '检测更新中，请稍后再试'
 const unable = '系统检测到您的设备无法正常上课，为了有更好的上课体验，请及时更换电脑客户端(塔沃米优)上课'
-test.each<[string, Host, Action, { updating?: boolean; lesson?: object | Error }, string | undefined]>([
+test.each<[string, Host, Action, { updating?: boolean; lesson?: object | Error }, string]>([
   ['during the update check', 'desktop', 'OPEN_SCRATCH', { updating: true }, waiting],
   ['during the update check', 'desktop', 'OPEN_PYTHON', { updating: true }, waiting],
   ['during the update check', 'desktop', 'OPEN_ROVIK', { updating: true }, waiting],
@@ -88,7 +88,7 @@ test.each<[string, Host, Action, { updating?: boolean; lesson?: object | Error }
     'tablet',
     'OPEN_SCRATCH',
     { lesson: new Error('silence') },
-    undefined,
+    '请查看您的电脑时间是否正确或网络是否正常',
   ],
 ])('a launch %s is refused (%s, %s)', async (_when, host, action, { updating = false, lesson }, words) => {
   const { root, open, told, logged } = portal(host, lesson)

@@ -1,9 +1,11 @@
 import { defineStore } from 'pinia'
+import { failureText } from '#common/failure-text'
 import type { ClassMode } from '#main/channels'
 import { $Ajax } from '../api/ajax'
 import { type CourseType, tabletMayAttend } from '../course-kind'
 import { $iPad } from '../desktop/tablet-app'
 import { $loading } from '../feedback/loading'
+import { $message } from '../feedback/message'
 import { $msgBox } from '../feedback/msg-box'
 import { isWebBuild } from '../platform'
 import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-class'
@@ -36,7 +38,7 @@ async function currentLessonFitsTablet(): Promise<boolean> {
   $loading.show('加载上课数据')
   const reply = await $Ajax
     .GetCurrentStudySchedules({ params: {} })
-    .catch(() => undefined)
+    .catch(failure => void $message.error(failureText(failure)))
     .finally(() => $loading.hide())
   if (!reply) return false
   const course = (reply.study_schedule as { course?: CourseType } | undefined)?.course

@@ -1,6 +1,7 @@
 // The login token must leave the address before the router takes the address over.
 import '../start/opening'
 import { createRouter, createWebHashHistory } from 'vue-router'
+import { $EventBus } from '../event-bus'
 import { endVisit } from './hand-over'
 import { routes } from './routes'
 
@@ -10,5 +11,7 @@ router.beforeEach(to => {
   if (to.meta.title) document.title = to.meta.title
 })
 router.afterEach((to, from) => {
-  if (from.name && from.name !== to.name) endVisit(String(from.name))
+  if (!from.name || from.name === to.name) return
+  endVisit(String(from.name))
+  $EventBus.emit('pageLeft')
 })

@@ -43,7 +43,10 @@ export function startUp(): void {
     if (pageStore.get('installIng')) router.push({ name: 'installApp' })
   }
   // Elsewhere nothing would end the check.
-  if (isDesktopClient) root.SET_CHECK_UPDATE_STATUS(true)
+  if (isDesktopClient) {
+    root.SET_CHECK_UPDATE_STATUS(true)
+    void router.isReady().then(beginUpdateCheck)
+  }
   useSettingStore().SETTING_INIT()
 
   watch(
@@ -55,6 +58,18 @@ export function startUp(): void {
   )
   ipcBridge.on('app_restore', appRestore)
   ipcBridge.on('linkDownload', tellDownload)
+}
+
+/** The check follows the question for the lesson, which the home page asks. A reload can happen on any page. */
+function beginUpdateCheck(): void {
+  const { name, path } = router.currentRoute.value
+  if (useRootStore().token && name !== 'home' && !path.startsWith('/updateApp')) askForLesson()
+}
+
+function askForLesson(): void {
+  useSeriesStore()
+    .GET_CURRENT_STUDY_SCHEDULES()
+    .catch(() => {})
 }
 
 function tellDownload(state: keyof typeof downloadNotices, file: string): void {
@@ -72,9 +87,7 @@ function appRestore(): void {
   root.SET_CHECK_UPDATE_FLAG(false)
   root.SET_CHECK_UPDATE_STATUS(false)
   useScratchStore().SET_MODEL('local')
-  useSeriesStore()
-    .GET_CURRENT_STUDY_SCHEDULES()
-    .catch(() => {})
+  askForLesson()
 }
 
 /** Notes down what the computer can do. */

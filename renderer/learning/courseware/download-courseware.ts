@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { onEvent } from '#common/click-events'
 import { storedCourseware } from '../../core/desktop/settings-store'
-import { $EventBus } from '../../core/event-bus'
 import { $msgBox } from '../../core/feedback/msg-box'
+import { closeWithPage } from '../../core/feedback/page-dialogs'
 import { useSeriesStore } from '../../core/stores/series'
 import { type CoursewareManager, createCoursewareManager } from './courseware-manager'
 
@@ -45,6 +45,6 @@ export const $downloadCourseware = {
   },
 }
 
-$EventBus.on('studentLeft', () => {
+closeWithPage(() => {
   downloadDialog.visible = false
 })

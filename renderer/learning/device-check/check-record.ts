@@ -1,4 +1,5 @@
 import { clientText } from '#common/browser-info'
+import { cpuAdvice, memoryAdvice } from '#common/device-check/advice'
 import { cpuLevel } from '#common/device-check/processor'
 import { speedLevel } from '#common/device-check/speed'
 
@@ -127,11 +128,6 @@ export interface ResultRow {
 }
 
 const usable = { 1: '正常', 3: '不可用' }
-const memoryAdvice = {
-  2: '内存偏小，建议在上课时，关闭其他应用，节省资源消耗',
-  3: '内存不足，将极有可能影响上课质量，建议更换性能更强的设备上课',
-}
-const cpuAdvice = '建议在上课时关闭电脑底部多余应用，降低CPU使用率'
 const python = [
   { level: 1, word: '正常' },
   { level: 3, word: '不可用', advice: '设备不支持python课！请联系班主任' },
@@ -177,7 +173,7 @@ export function resultRows(record: CheckDeviceStatus): ResultRow[] {
                 `${(memory / gibibyte).toFixed(1)}G ${text}`,
               ]),
             ),
-            memoryAdvice[size as 2],
+            memoryAdvice[size],
           ),
         ]
       : []),

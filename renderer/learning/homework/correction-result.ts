@@ -1,9 +1,9 @@
 import { shallowReactive } from 'vue'
 import type { CorrectionReport } from '#common/school/after-class'
 import { $Ajax } from '../../core/api/ajax'
-import { $EventBus } from '../../core/event-bus'
 import { $loading } from '../../core/feedback/loading'
 import { $message } from '../../core/feedback/message'
+import { closeWithPage } from '../../core/feedback/page-dialogs'
 
 export const correctionView = shallowReactive({
   visible: false,
@@ -30,7 +30,7 @@ export const $homeworkCorrectionResult = {
   },
 }
 
-$EventBus.on('studentLeft', () => {
+closeWithPage(() => {
   requests++
   Object.assign(correctionView, { visible: false, correction: undefined })
 })

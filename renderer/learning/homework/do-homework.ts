@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { StudySchedule } from '#common/school/lesson'
-import { $EventBus } from '../../core/event-bus'
+import { closeWithPage } from '../../core/feedback/page-dialogs'
 import type { LaunchRequest } from '../../core/launch/request'
 
 interface HomeworkView {
@@ -23,4 +23,4 @@ export const $doHomework = {
   },
 }
 
-$EventBus.on('studentLeft', () => Object.assign(homeworkView, { visible: false, lesson: undefined }))
+closeWithPage(() => Object.assign(homeworkView, { visible: false, lesson: undefined }))

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { CourseReport } from '#common/school/after-class'
 import { $Ajax } from '../../core/api/ajax'
-import { $EventBus } from '../../core/event-bus'
+import { closeWithPage } from '../../core/feedback/page-dialogs'
 
 const closed = () => ({
   dialogVisible: false,
@@ -34,7 +34,7 @@ export const $courseReport = {
   },
 }
 
-$EventBus.on('studentLeft', () => {
+closeWithPage(() => {
   requests++
   Object.assign(reportView, closed())
 })

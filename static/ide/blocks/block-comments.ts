@@ -42,6 +42,8 @@ class BlockComment extends Blockly.icons.CommentIcon {
   private isMoving = false
 
   private tell(change: CommentLayout['change']) {
+    // The copy that shows where a dragged block would go has the comment's id, too.
+    if (this.sourceBlock.isInsertionMarker()) return
     Blockly.Events.fire(new CommentLayout(this.sourceBlock, change))
   }
 

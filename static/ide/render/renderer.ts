@@ -327,10 +327,11 @@ export class RenderWebGL extends Surface {
     const callback = this.#takeScreenshot
     if (callback) {
       this.#takeScreenshot = undefined
-      this.#drawFrame(id => this._allDrawables[id]!.group !== 'grid')
+      const isGrid = (id: number) => this._allDrawables[id]!.group === 'grid'
+      this.#drawFrame(id => !isGrid(id))
       const picture = this.canvas.toDataURL('image/jpeg')
       // The page must not be left with the picture's frame, which lacks the grid.
-      this.#drawFrame()
+      if (this.drawList.some(isGrid)) this.#drawFrame()
       callback(picture)
     } else if (document.hidden) {
       // Nothing holds back the frames of a page that is not seen: they would take the time of those that are. The

@@ -1,4 +1,6 @@
-import SparkMD5 from 'spark-md5'
+import { md5 } from '@noble/hashes/legacy.js'
+import { bytesToHex } from '@noble/hashes/utils.js'
+import { toBase64 } from '#common/base64'
 import { isWebPage } from '#common/http'
 import { relayed } from '#common/relay'
 
@@ -47,11 +49,13 @@ export class Asset {
   }
 
   encodeDataURI(): string {
-    let bytes = ''
-    for (let at = 0; at < this.data.length; at += 0x8000)
-      bytes += String.fromCharCode(...this.data.subarray(at, at + 0x8000))
-    return `data:${this.mediaType};base64,${btoa(bytes)}`
+    return `data:${this.mediaType};base64,${toBase64(this.data)}`
   }
+}
+
+/** Pictures and sounds are named by their content: the MD5 of their bytes. */
+export function contentId(bytes: Uint8Array): string {
+  return bytesToHex(md5(bytes))
 }
 
 /** What a web source sees of the asset that is wanted. */
@@ -97,7 +101,7 @@ export class AssetStore {
   #put(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
     const bytes = new Uint8Array(data.byteLength)
     bytes.set(data instanceof ArrayBuffer ? new Uint8Array(data) : data)
-    const assetId = String(id ?? SparkMD5.ArrayBuffer.hash(bytes.buffer))
+    const assetId = String(id ?? contentId(bytes))
     // One name for both spellings: costumes and archives have to agree on it.
     const format = dataFormat === 'jpeg' ? 'jpg' : dataFormat
     this.#assets.set(assetId, new Asset(type, assetId, format, bytes))

@@ -91,6 +91,21 @@ test('a variable is made where the workspace says, renamed in all blocks and del
   expect(stage.variables).toEqual({})
 })
 
+test('edits that are told late are those of their own sprite', () => {
+  const { vm, runtime, cat } = smallProject()
+  const dog = addTarget(vm, 'dog', ['dog'])
+  const top = addScript(cat, [set('score')])
+  runtime.setEditingTarget(dog)
+  const send = (event: object) => cat.blocks.blocklyListen(event, runtime)
+  send({ type: 'var_create', varId: 'own', varName: 'lives', varType: '', isLocal: true })
+  send({ type: 'var_rename', varId: 'own', varType: '', oldName: 'lives', newName: 'hearts' })
+  send({ type: 'change', blockId: top, element: 'field', name: 'VARIABLE', newValue: 'own' })
+  expect([cat.variables.own?.name, dog.variables]).toEqual(['hearts', {}])
+  expect(cat.blocks.getBlock(top)!.fields.VARIABLE).toMatchObject({ id: 'own', value: 'hearts' })
+  send({ type: 'var_delete', varId: 'own', varType: '' })
+  expect(cat.variables).toEqual({})
+})
+
 test('moved blocks leave their old place and join the new one, and a deleted one takes its stack along', () => {
   const { runtime, cat } = smallProject()
   const { blocks } = cat

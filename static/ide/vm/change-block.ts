@@ -48,7 +48,7 @@ function changeField(
     const id = String(value)
     const variable = isCloud
       ? runtime?.getCloudVarManager().lookupCloudVariableById(id)
-      : runtime?.getEditingTarget()?.lookupVariableById(id)
+      : runtime?.getTargetOfBlocks(blocks)?.lookupVariableById(id)
     if (variable) {
       field.value = variable.name
       field.id = variable.id

@@ -224,6 +224,8 @@ export class CloudVariableManager {
   }
 
   send(frame: string): void {
+    // Where nothing runs there are no values to share.
+    if (!this.runtime.profile.runsPrograms) return
     const { opt_type } = JSON.parse(frame) as CloudDataRequest
     if (!alwaysSent.includes(opt_type) && !this.runtime.runningState) {
       this.runtime.emit('SHOW_TOAST', '调试模式下无法修改云变量或者云列表')

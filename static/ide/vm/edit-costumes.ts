@@ -11,6 +11,12 @@ const highlightDelay = 30
 
 const fileNameOf = ({ md5, assetId, dataFormat }: CostumeRecord) => md5 ?? `${assetId}.${dataFormat}`
 
+/** A copy of a costume as it was last painted: that picture may still be on its way into the store. */
+async function copyOf({ pendingPictures }: VirtualMachine, costume: CostumeRecord): Promise<CostumeRecord> {
+  await Promise.allSettled(pendingPictures)
+  return { ...costume }
+}
+
 /** Loads a picture for a target. Nothing comes of it when the target has gone meanwhile. */
 async function loadFor(
   { runtime }: VirtualMachine,
@@ -86,7 +92,7 @@ export async function duplicateCostume(vm: VirtualMachine, index: number): Promi
   const costume = editingTarget?.getCostumes()[index]
   if (!costume) return
   // Loaded again, so that the copy has a skin of its own.
-  const copy = { ...costume }
+  const copy = await copyOf(vm, costume)
   const target = await loadFor(vm, editingTarget, fileNameOf(copy), copy)
   if (!target) return
   wear(target, copy, index + 1)
@@ -133,7 +139,7 @@ export async function shareCostumeToTarget(
 ): Promise<void> {
   const costume = vm.editingTarget?.getCostumes()[index]
   if (!costume) return
-  const copy = { ...costume }
+  const copy = await copyOf(vm, costume)
   const target = await loadFor(vm, vm.runtime.getTargetById(targetId), fileNameOf(copy), copy)
   if (target) wear(target, copy)
 }

@@ -186,6 +186,27 @@ test('an added costume lands on the sprite that was edited at the call', async (
   expect(runtime.getTargetById('cola')!.getCostumes()).toHaveLength(3)
 })
 
+test('copies have the picture that was painted last', async () => {
+  const { vm, runtime } = await twoSprites()
+  const [costume] = vm.editingTarget!.getCostumes()
+  const encoded = new Promise(done => setTimeout(done)).then(() => {
+    const assetId = runtime.storage!.cache('ImageVector', 'svg', new TextEncoder().encode('<svg/>'))
+    Object.assign(costume!, { assetId, md5: `${assetId}.svg` })
+  })
+  vm.pendingPictures.add(encoded)
+  await Promise.all([
+    vm.duplicateCostume(0),
+    vm.shareCostumeToTarget(0, 'cat'),
+    vm.duplicateSprite('cola', 'copy'),
+  ])
+  const copies = [
+    runtime.getTargetById('cola')!.getCostumes()[1],
+    runtime.getTargetById('cat')!.getCostumes().at(-1),
+    runtime.getTargetById('copy')!.getCostumes()[0],
+  ]
+  expect(copies.map(copy => copy!.assetId)).toEqual(Array(3).fill(costume!.assetId))
+})
+
 test('sprite info is undone and redone', async () => {
   const { vm, runtime } = await twoSprites()
   const cola = runtime.getTargetById('cola')!

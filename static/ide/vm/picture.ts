@@ -1,8 +1,5 @@
-const sums = Uint32Array.from({ length: 256 }, (_, index) => {
-  let sum = index
-  for (let bit = 0; bit < 8; bit++) sum = sum & 1 ? (sum >>> 1) ^ 0xedb88320 : sum >>> 1
-  return sum
-})
+import { toBase64 } from '#common/base64'
+import { crc32 } from './crc32'
 
 /** Whether a PNG file is complete, and every part of it as it was written. */
 export function isWholePng(bytes: Uint8Array): boolean {
@@ -12,9 +9,7 @@ export function isWholePng(bytes: Uint8Array): boolean {
   for (let at = 8; at + 12 <= bytes.length; ) {
     const end = at + 8 + view.getUint32(at)
     if (end + 4 > bytes.length) return false
-    let sum = ~0
-    for (let place = at + 4; place < end; place++) sum = sums[(sum ^ bytes[place]!) & 255]! ^ (sum >>> 8)
-    if (~sum >>> 0 !== view.getUint32(end)) return false
+    if (crc32(bytes, at + 4, end) !== view.getUint32(end)) return false
     if (view.getUint32(at + 4) === 0x49454e44) return true
     at = end + 4
   }
@@ -24,18 +19,13 @@ export function isWholePng(bytes: Uint8Array): boolean {
 /** A picture whose pixels are made when it is first drawn. A damaged one is refused at once all the same. */
 export async function openPicture(bytes: Uint8Array<ArrayBuffer>): Promise<HTMLImageElement> {
   if (!isWholePng(bytes)) return decodePicture(bytes)
-  const address = URL.createObjectURL(new Blob([bytes], { type: 'image/png' }))
   const picture = new Image()
-  try {
-    await new Promise((done, fail) => {
-      picture.onload = done
-      picture.onerror = () => fail(new Error('Image load failed'))
-      picture.src = address
-    })
-    return picture
-  } finally {
-    URL.revokeObjectURL(address)
-  }
+  return new Promise((done, fail) => {
+    picture.onload = () => done(picture)
+    picture.onerror = () => fail(new Error('Image load failed'))
+    // Every object's address has to be asked of the browser's main process.
+    picture.src = `data:image/png;base64,${toBase64(bytes)}`
+  })
 }
 
 /** Decodes a bitmap by its content, whatever its file name says. A vector needs its media type. */

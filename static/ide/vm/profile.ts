@@ -24,8 +24,8 @@ export interface Profile {
   devices(runtime: Runtime): Devices
   /** False: programs are only edited here, and nothing ever runs. */
   runsPrograms: boolean
-  /** Extensions whose blocks a project may hold. A project with others is refused. */
-  extensions: readonly string[]
+  /** Extensions whose blocks a project may hold. A project with others is refused. With "any" none is ever fetched. */
+  extensions: readonly string[] | 'any'
   /** Projects and sprites of the older form open too. */
   opensOldProjects: boolean
   /** What saved projects hold: the assets that the save options ask for, or always all costumes and no sounds. */

@@ -202,6 +202,16 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
     return this._editingTarget
   }
 
+  /**
+   * Whose blocks were edited: by the time that an edit is told, another target may be shown. Those of the palette count
+   * as the edited target's.
+   */
+  getTargetOfBlocks(blocks: BlockContainer): DrawableTarget | undefined {
+    const edited = this.getEditingTarget()
+    if (edited?.blocks === blocks) return edited
+    return this.targets.find(target => target.isOriginal && target.blocks === blocks) ?? edited
+  }
+
   /** Every name of the type that somebody uses: a new global variable must not look like a sprite's own. */
   getAllVarNamesOfType(type: VariableType): string[] {
     return this.targets.flatMap(target => target.getAllVariableNamesInScopeByType(type, true))

@@ -372,7 +372,11 @@ export class Runtime extends BlockRegistry {
     const threads = [...this.threads, ...ended]
     this._updateGlows(threads)
     this.#updateRunStatus(threads.filter(thread => !thread.updateMonitor).length)
-    this.#measured('RenderWebGL.draw', () => this.renderer?.draw())
+    // The last step after a stop can wait for the frame, with all else that a stop changes.
+    const isRunning = this._steppingInterval !== undefined
+    this.#measured('RenderWebGL.draw', () =>
+      isRunning ? this.renderer?.draw() : this.renderer?.requestDraw(),
+    )
     this.announceMonitors()
   }
 
@@ -476,9 +480,9 @@ export class Runtime extends BlockRegistry {
     return hasChanged
   }
 
-  /** Draws once. A step does so itself. */
+  /** Draws once for all changes of this moment. A step does so itself. */
   refreshStage(): void {
-    if (!this.#isStepping) this.renderer?.draw()
+    if (!this.#isStepping) this.renderer?.requestDraw()
   }
 
   /** Frees the camera. */

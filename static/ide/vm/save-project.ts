@@ -13,7 +13,7 @@ export interface SaveOptions {
   noRes?: boolean
 }
 
-type Members = Record<string, Uint8Array>
+type Members = Record<string, Uint8Array<ArrayBuffer>>
 
 const jsonBytes = (document: unknown) => new TextEncoder().encode(JSON.stringify(document))
 
@@ -31,7 +31,7 @@ export async function saveProject(vm: VirtualMachine, options: SaveOptions = {})
     refuseWithoutProject(vm)
     const project = jsonBytes(serialize(vm.runtime, vm.ideVersion))
     const members = { 'project.json': project, ...wantedAssets(vm, options) }
-    return new Blob([await zipMembers(members)], { type: 'application/zip' })
+    return await zipMembers(members)
   } catch (error) {
     reportFailure(error)
     throw error
@@ -83,17 +83,18 @@ function filesOf({ runtime }: VirtualMachine, items: { assetId?: string; dataFor
 export async function packSprite(vm: VirtualMachine, targetId: string): Promise<Uint8Array<ArrayBuffer>> {
   const target = vm.runtime.getTargetById(targetId)
   if (!target) throw new Error('No target with the provided id.')
-  return zipMembers({
+  const file = await zipMembers({
     'sprite.json': jsonBytes(serializeTarget(target)),
     ...filesOf(vm, [...target.getSounds(), ...target.getCostumes()]),
   })
+  return new Uint8Array(await file.arrayBuffer())
 }
 
 export async function takeCover({ runtime }: VirtualMachine): Promise<string> {
   const { renderer } = runtime
+  if (!renderer) throw 'vm.renderer is null'
+  const picture = new Promise<string>(done => renderer.takeScreenshot(done))
   // The frame, and with it the picture, comes at once, also when no program runs.
-  const picture = renderer && new Promise<string>(done => renderer.takeScreenshot(done))
-  runtime.refreshStage()
-  if (!picture) throw 'vm.renderer is null'
+  renderer.draw()
   return picture
 }

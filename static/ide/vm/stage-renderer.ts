@@ -37,6 +37,8 @@ export type ColourBytes = ArrayLike<number>
 export interface StageRenderer {
   setLayerGroupOrdering(groups: readonly string[]): void
   draw(): void
+  /** Draws before the browser next shows the page, once for all that ask. */
+  requestDraw(): void
   takeScreenshot(callback: (dataUrl: string) => void): void
 
   createSVGSkin(svg: string, rotationCenter?: Pair): number

@@ -11,12 +11,15 @@ const usesIn = ({ _blocks }: BlockContainer, variableId: string) =>
   Object.values(_blocks).filter(block => names(block, variableId))
 
 /** The blocks workspace looks after the edited target's blocks itself. */
-const others = (runtime: Runtime) =>
-  runtime.targets.filter(target => target.isOriginal && target !== runtime.getEditingTarget())
+const others = (runtime: Runtime, edited: DrawableTarget | undefined) =>
+  runtime.targets.filter(target => target.isOriginal && target !== edited)
 
 /** How many blocks name a variable in all targets but the edited one. */
 export const usesElsewhere = (runtime: Runtime, variableId: string): number =>
-  others(runtime).reduce((count, { blocks }) => count + usesIn(blocks, variableId).length, 0)
+  others(runtime, runtime.getEditingTarget()).reduce(
+    (count, { blocks }) => count + usesIn(blocks, variableId).length,
+    0,
+  )
 
 interface LostScript {
   target: DrawableTarget
@@ -33,10 +36,15 @@ interface Lost {
 const lost = new WeakMap<object, Map<string, Lost>>()
 
 /** Called before a variable and its blocks go: the student may undo that. */
-export function keepUses(runtime: Runtime, variableId: string, variable?: Variable): void {
+export function keepUses(
+  runtime: Runtime,
+  edited: DrawableTarget | undefined,
+  variableId: string,
+  variable?: Variable,
+): void {
   const stage = runtime.getTargetForStage()
   if (!stage) return
-  const scripts = others(runtime).flatMap(target => {
+  const scripts = others(runtime, edited).flatMap(target => {
     const { blocks } = target
     const tops = new Set(usesIn(blocks, variableId).map(({ id }) => blocks.getTopLevelScript(id)!))
     return [...tops].map(top => ({
@@ -50,11 +58,15 @@ export function keepUses(runtime: Runtime, variableId: string, variable?: Variab
 }
 
 /** The variable is there again: so are its value, and its blocks in the targets that are not edited. */
-export function bringBackUses(runtime: Runtime, variableId: string): void {
+export function bringBackUses(
+  runtime: Runtime,
+  edited: DrawableTarget | undefined,
+  variableId: string,
+): void {
   const known = lost.get(runtime.getTargetForStage() ?? {})
   const { value, scripts = [] } = known?.get(variableId) ?? {}
   known?.delete(variableId)
-  const variable = runtime.getEditingTarget()?.lookupVariableById(variableId)
+  const variable = edited?.lookupVariableById(variableId)
   if (variable && value !== undefined) variable.value = value
   for (const { target, place, blocks } of scripts) {
     for (const { id } of blocks) {

@@ -185,6 +185,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   exportSprite(targetId: string, type: string): Promise<Uint8Array<ArrayBuffer>>
   exportSprite(targetId: string): Promise<Blob>
   async exportSprite(targetId: string, type?: string): Promise<Uint8Array<ArrayBuffer> | Blob> {
+    await Promise.allSettled(this.pendingPictures)
     const bytes = await packSprite(this, targetId)
     return type ? bytes : new Blob([bytes], { type: 'application/zip' })
   }

@@ -95,7 +95,9 @@ const handlers: Record<string, Handler> = {
   var_delete: deleteVariable,
   comment_create(blocks, event, runtime) {
     const { commentId, blockId, text = '', xy = { x: 0, y: 0 }, width, height, minimized } = event
-    ownerOf(blocks, runtime)?.createComment(commentId!, blockId, text, xy.x, xy.y, width, height, minimized)
+    runtime
+      .getTargetOfBlocks(blocks)
+      ?.createComment(commentId!, blockId, text, xy.x, xy.y, width, height, minimized)
   },
   comment_change(blocks, { commentId, newContents_ = {} }, runtime) {
     const comment = knownComment(commentId!, blocks, runtime)
@@ -110,7 +112,7 @@ const handlers: Record<string, Handler> = {
     if (comment && newCoordinate_) Object.assign(comment, { x: newCoordinate_.x, y: newCoordinate_.y })
   },
   comment_delete(blocks, { commentId, blockId }, runtime) {
-    const comments = ownerOf(blocks, runtime)?.comments ?? {}
+    const comments = runtime.getTargetOfBlocks(blocks)?.comments ?? {}
     if (!Object.hasOwn(comments, commentId!)) return
     delete comments[commentId!]
     if (!blockId) return
@@ -120,15 +122,8 @@ const handlers: Record<string, Handler> = {
   },
 }
 
-/** Another sprite may be edited by the time that a comment's text is told. */
-function ownerOf(blocks: BlockContainer, runtime: Runtime) {
-  const edited = runtime.getEditingTarget()
-  if (edited?.blocks === blocks) return edited
-  return runtime.targets.find(target => target.isOriginal && target.blocks === blocks) ?? edited
-}
-
 function knownComment(id: string, blocks: BlockContainer, runtime: Runtime) {
-  const comments = ownerOf(blocks, runtime)?.comments ?? {}
+  const comments = runtime.getTargetOfBlocks(blocks)?.comments ?? {}
   if (Object.hasOwn(comments, id)) return comments[id]
   console.warn(`Cannot change comment with id ${id} because it does not exist.`)
   return undefined
@@ -136,33 +131,30 @@ function knownComment(id: string, blocks: BlockContainer, runtime: Runtime) {
 
 const isCloudType = (type: string | undefined) => type === 'cloud_variable' || type === 'cloud_list'
 
-function createVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
+function createVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
   const { varId = '', varName = '', varType = '', isLocal = false } = event
   const type = varType as VariableType
-  const editingTarget = runtime.getEditingTarget()
+  const owner = runtime.getTargetOfBlocks(blocks)
   if (isCloudType(varType)) {
     runtime.getCloudVarManager().createCloudVariable(varId, varName, type, isLocal)
-  } else if (isLocal && editingTarget && !editingTarget.isStage) {
-    if (!editingTarget.lookupVariableById(varId)) editingTarget.createVariable(varId, varName, type)
+  } else if (isLocal && owner && !owner.isStage) {
+    if (!owner.lookupVariableById(varId)) owner.createVariable(varId, varName, type)
   } else {
     const isTaken = runtime.targets.some(
       target => target.isOriginal && target.lookupVariableByNameAndType(varName, type, true),
     )
     if (!isTaken) runtime.getTargetForStage()?.createVariable(varId, varName, type)
   }
-  bringBackUses(runtime, varId)
+  bringBackUses(runtime, owner, varId)
 }
 
-function renameVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
+function renameVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
   const { varId = '', varType = '', oldName = '', newName = '' } = event
-  const editingTarget = runtime.getEditingTarget()
-  const own =
-    editingTarget && Object.hasOwn(editingTarget.variables, varId)
-      ? editingTarget.variables[varId]
-      : undefined
+  const owner = runtime.getTargetOfBlocks(blocks)
+  const own = owner && Object.hasOwn(owner.variables, varId) ? owner.variables[varId] : undefined
   if (!isCloudType(varType) && own && own.type !== 'broadcast_msg') {
-    editingTarget!.renameVariable(varId, newName)
-    editingTarget!.blocks.updateBlocksAfterVarRename(varId, newName)
+    owner!.renameVariable(varId, newName)
+    owner!.blocks.updateBlocksAfterVarRename(varId, newName)
     return
   }
   if (isCloudType(varType)) {
@@ -171,14 +163,13 @@ function renameVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime:
   for (const { blocks } of runtime.targets) blocks.updateBlocksAfterVarRename(varId, newName)
 }
 
-function deleteVariable(_blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
+function deleteVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
   const { varId = '', varType = '' } = event
-  const editingTarget = runtime.getEditingTarget()
-  keepUses(runtime, varId, isCloudType(varType) ? undefined : editingTarget?.lookupVariableById(varId))
+  const owner = runtime.getTargetOfBlocks(blocks)
+  keepUses(runtime, owner, varId, isCloudType(varType) ? undefined : owner?.lookupVariableById(varId))
   if (isCloudType(varType)) {
     runtime.getCloudVarManager().deleteCloudVariable(varId, varType as VariableType)
-  } else if (editingTarget && Object.hasOwn(editingTarget.variables, varId))
-    editingTarget.deleteVariable(varId)
+  } else if (owner && Object.hasOwn(owner.variables, varId)) owner.deleteVariable(varId)
   else runtime.getTargetForStage()?.deleteVariable(varId)
   for (const { blocks } of runtime.targets) blocks.updateBlocksAfterVarDelete(varId)
 }

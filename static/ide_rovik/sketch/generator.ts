@@ -32,6 +32,9 @@ interface VariableInfo {
   holdsText: boolean
 }
 
+/** Reports what a variable or a list holds. */
+const heldValue = /^data_(variable|itemoflist)(_cloud)?$/
+
 const number = (text: string) => (text.trim() === '' ? Number.NaN : Number(text))
 
 /** Whole numbers would be calculated in two bytes and overflow soon. */
@@ -86,7 +89,7 @@ export class Sketch extends Blockly.CodeGenerator {
       const taken = new Set([...this.variables.values()].map(({ name }) => name))
       let name = plain
       for (let count = 1; name === 'my_' || taken.has(name); count++) name = `${plain}${count}`
-      const isList = variable.getType() === 'list'
+      const isList = variable.getType().endsWith('list')
       this.variables.set(variable.getId(), { name, realName, isList, holdsText: false })
     }
   }
@@ -95,11 +98,7 @@ export class Sketch extends Blockly.CodeGenerator {
   private findTexts(): void {
     const writers = this.workspace
       .getAllBlocks(false)
-      .filter(({ type }) =>
-        ['data_setvariableto', 'data_addtolist', 'data_insertatlist', 'data_replaceitemoflist'].includes(
-          type,
-        ),
-      )
+      .filter(({ type }) => /^data_(setvariableto|addtolist|insertatlist|replaceitemoflist)/.test(type))
     for (let changed = true; changed; ) {
       changed = false
       for (const block of writers) {
@@ -113,14 +112,13 @@ export class Sketch extends Blockly.CodeGenerator {
 
   /** The variable or list that the block names. */
   variable(block: Blockly.Block): VariableInfo | undefined {
-    const field = block.getField('VARIABLE') ?? block.getField('LIST')
+    const field = [...block.getFields()].find(field => field.referencesVariables())
     return this.variables.get(String(field?.getValue()))
   }
 
   kindOf(block: Blockly.Block): Kind {
     if (block.type === 'text') return Number.isNaN(number(block.getFieldValue('TEXT'))) ? 'text' : 'number'
-    if (['data_variable', 'data_itemoflist'].includes(block.type))
-      return this.variable(block)?.holdsText ? 'text' : 'number'
+    if (heldValue.test(block.type)) return this.variable(block)?.holdsText ? 'text' : 'number'
     if (this.textTypes.has(block.type)) return 'text'
     return block.outputConnection?.getCheck()?.includes('Boolean') ? 'condition' : 'number'
   }
@@ -162,9 +160,9 @@ export class Sketch extends Blockly.CodeGenerator {
   fraction(block: Blockly.Block, input: string, order: OrderValue): string {
     const code = this.number(block, input, order)
     if (isWhole(code)) return `${code}.0`
-    const exact = /^(data_|operator_(arith|add|subtract|multiply|divide|power|mod|mathop|random))/
+    const calculated = /^operator_(arith|add|subtract|multiply|divide|power|mod|mathop|random)/
     const type = block.getInputTargetBlock(input)?.type ?? ''
-    return exact.test(type) || /^-?[\d.]+$/.test(code)
+    return calculated.test(type) || heldValue.test(type) || /^-?[\d.]+$/.test(code)
       ? code
       : `(double)${this.number(block, input, Order.sign)}`
   }

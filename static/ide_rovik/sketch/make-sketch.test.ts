@@ -63,6 +63,8 @@ async function sentBy(...start: Node[]): Promise<string[]> {
   variables.createVariable('名字 a', '')
   variables.createVariable('朋友', 'list')
   variables.createVariable('数', 'list')
+  variables.createVariable('最高分', 'cloud_variable')
+  variables.createVariable('排名', 'cloud_list')
   put(workspace, b('rovik_start', { SUBSTACK: start }))
   const program = await compiler.compile(makeSketch(workspace))
   return runProgram(memoryOf(program), 0.15).sent.trimEnd().split('\r\n')
@@ -76,6 +78,7 @@ const compare = (OPERAND1: Content, OPERATOR: string, OPERAND2: Content) =>
 const set = (VARIABLE: string, VALUE: Content) => b('data_setvariableto', { VARIABLE, VALUE })
 const get = (VARIABLE: string) => b('data_variable', { VARIABLE })
 const add = (LIST: string, ITEM: Content) => b('data_addtolist', { LIST, ITEM })
+const cloudPlace = (INDEX: string) => b('data_listindexrandom_cloud', { INDEX })
 const item = (LIST: string, INDEX: number) => b('data_itemoflist', { LIST, INDEX })
 
 test.concurrent.for<[string, Node[], string[]]>([
@@ -138,6 +141,7 @@ test.concurrent.for<[string, Node[], string[]]>([
       b('data_insertatlist', { LIST: '朋友', INDEX: 1, ITEM: '小红' }),
       say(b('data_listcontents', { LIST: '朋友' })),
       say(b('data_itemnumoflist', { LIST: '朋友', ITEM: 7 })),
+      say(arith(b('data_lengthoflist', { LIST: '朋友' }), '/', 2)),
       b('data_deleteoflist', { LIST: '朋友', INDEX: 2 }),
       say(item('朋友', 2)),
       say(item('朋友', 9)),
@@ -149,7 +153,26 @@ test.concurrent.for<[string, Node[], string[]]>([
       b('data_deletealloflist', { LIST: '数' }),
       say(b('data_lengthoflist', { LIST: '数' })),
     ],
-    ['小红 小明 7', '3', '7', '', '43', 'false', '0'],
+    ['小红 小明 7', '3', '1.5', '7', '', '43', 'false', '0'],
+  ],
+  [
+    'variables of the cloud',
+    [
+      b('data_setvariableto_cloud', { CLOUD_VARIABLE: '最高分', VALUE: 5 }),
+      b('data_changevariableby_cloud', { CLOUD_VARIABLE: '最高分', VALUE: 2 }),
+      say(b('data_variable_cloud', { CLOUD_VARIABLE: '最高分' })),
+      b('data_addtolist_cloud', { CLOUD_LIST: '排名', ITEM: '小明' }),
+      b('data_insertatlist_cloud', { CLOUD_LIST: '排名', INDEX: cloudPlace('last'), ITEM: '小红' }),
+      say(b('data_itemoflist_cloud', { CLOUD_LIST: '排名', INDEX: cloudPlace('last') })),
+      b('data_deleteoflist_cloud', { CLOUD_LIST: '排名', INDEX: cloudPlace('1') }),
+      say(b('data_listcontents_cloud', { CLOUD_LIST: '排名' })),
+      b('data_deleteoflist_cloud', {
+        CLOUD_LIST: '排名',
+        INDEX: b('data_listindexall_cloud', { INDEX: 'all' }),
+      }),
+      say(b('data_lengthoflist_cloud', { CLOUD_LIST: '排名' })),
+    ],
+    ['7', '小红', '小红', '0'],
   ],
   [
     'decisions',
@@ -161,8 +184,10 @@ test.concurrent.for<[string, Node[], string[]]>([
       }),
       b('control_wait', { DURATION: 0.02 }),
       say(compare(b('operator_random', { FROM: 3, TO: 3 }), '==', 3)),
+      // Nothing is in the way.
+      say(compare(b('rovik_ultrasonic_read'), '>', 20)),
     ],
-    ['b', 'true'],
+    ['b', 'true', 'true'],
   ],
 ])('%s are right on the board', async ([, start, sent]) => {
   expect(await sentBy(...start)).toEqual(sent)

@@ -12,7 +12,18 @@ const call =
   (method: string, ...read: ((block: Block, sketch: Sketch) => string)[]) =>
   (block: Block, sketch: Sketch) =>
     `${nameOf(block, sketch)}.${method}(${read.map(argument => argument(block, sketch)).join(', ')})`
-const index = (block: Block, sketch: Sketch) => sketch.number(block, 'INDEX')
+
+/** Lists of the cloud also know some places by name. */
+const placeName = (block: Block) => block.getInputTargetBlock('INDEX')?.getFieldValue('INDEX')
+const placeUpTo = (end: string) => (block: Block, sketch: Sketch) => {
+  const place = placeName(block)
+  const last = `${nameOf(block, sketch)}.${end}`
+  if (place === 'last') return last
+  if (place === 'random') return sketch.call('randomNumber', '1', last)
+  return place ? sketch.literal(Number(place)) : sketch.number(block, 'INDEX')
+}
+const index = placeUpTo('length')
+
 const item = (block: Block, sketch: Sketch) => valueFor(block, sketch, 'ITEM')
 const line = (write: (block: Block, sketch: Sketch) => string) => (block: Block, sketch: Sketch) =>
   `${write(block, sketch)};\n`
@@ -24,9 +35,17 @@ function place(block: Block, sketch: Sketch): string {
   return sketch.call('placeOf', wanted, nameOf(block, sketch))
 }
 
+const clear = line((block, sketch) => `${nameOf(block, sketch)}.length = 0`)
+
+/** For the robot a variable of the cloud is one like any other. */
+const alsoInCloud = <Write>(codes: Record<string, Write>): Record<string, Write> => ({
+  ...codes,
+  ...Object.fromEntries(Object.entries(codes).map(([type, write]) => [`${type}_cloud`, write])),
+})
+
 export const variableCode: BlockCode = {
-  texts: ['data_listcontents'],
-  statements: {
+  texts: ['data_listcontents', 'data_listcontents_cloud'],
+  statements: alsoInCloud({
     data_setvariableto: line(
       (block, sketch) => `${nameOf(block, sketch)} = ${valueFor(block, sketch, 'VALUE')}`,
     ),
@@ -37,17 +56,18 @@ export const variableCode: BlockCode = {
       return `${name} = ${sketch.call('toText', `${sketch.call('toNumber', name)} + ${by}`)}`
     }),
     data_addtolist: line(call('add', item)),
-    data_deleteoflist: line(call('remove', index)),
-    data_deletealloflist: line((block, sketch) => `${nameOf(block, sketch)}.length = 0`),
-    data_insertatlist: line(call('insert', index, item)),
+    data_deleteoflist: (block, sketch) =>
+      placeName(block) === 'all' ? clear(block, sketch) : line(call('remove', index))(block, sketch),
+    data_deletealloflist: clear,
+    data_insertatlist: line(call('insert', placeUpTo('length + 1'), item)),
     data_replaceitemoflist: line(call('set', index, item)),
-  },
-  reporters: {
-    data_variable: (block, sketch): Value => [nameOf(block, sketch), Order.atom],
+  }),
+  reporters: alsoInCloud<(block: Block, sketch: Sketch) => Value>({
+    data_variable: (block, sketch) => [nameOf(block, sketch), Order.atom],
     data_listcontents: (block, sketch) => [sketch.call('listText', nameOf(block, sketch)), Order.atom],
     data_itemoflist: (block, sketch) => [call('get', index)(block, sketch), Order.atom],
     data_itemnumoflist: (block, sketch) => [place(block, sketch), Order.atom],
     data_lengthoflist: (block, sketch) => [`${nameOf(block, sketch)}.length`, Order.atom],
     data_listcontainsitem: (block, sketch) => [`${place(block, sketch)} > 0`, Order.comparison],
-  },
+  }),
 }

@@ -5,7 +5,7 @@ import { uploadProgram } from './upload-program'
 
 const page = vi.hoisted(() => ({
   idePage: { tracker: { logger: vi.fn() } },
-  hostPage: {} as { arduino?: object },
+  hostPage: { tavoLoginEnded: async () => 'T2' } as { arduino?: object; tavoLoginEnded(): Promise<string> },
 }))
 vi.mock('#ide/gui/page', () => page)
 vi.mock('../follow-sketch', () => ({ writeSketch: () => 'void loop() {}' }))
@@ -24,12 +24,12 @@ async function upload(replies: Reply[], bridge: Partial<RobotBridge> | undefined
   const cover: unknown[] = []
   const post = async () => {
     const reply = replies.length > 1 ? replies.shift()! : replies[0]!
-    if (reply instanceof Error) throw reply
+    if (reply instanceof Error || 'status' in reply) throw reply
     return reply
   }
   void uploadProgram({
     http: { post },
-    store: { getState: () => ({ scratchGui: { port: 'COM3', token: 'T' } }) },
+    store: { getState: () => ({ scratchGui: { port: 'COM3', token: 'T' } }), dispatch() {} },
     layers: { customAlert: (text: string) => alerts.push([text, Math.round((Date.now() - started) / 1000)]) },
     handleLoading: (...shown: unknown[]) => cover.push(shown),
   } as unknown as IdeSession)
@@ -49,6 +49,12 @@ const brokenCode = '编译出错，请检查代码后重试'
 test.for<[string, Reply[], string, seconds: number]>([
   ['no network', [new Error('offline')], '编译失败，请检查网络及代码后，再重试', 0],
   ['a refusal', [{ code: 1 }], '编译失败，请检查代码后重试', 0],
+  [
+    'a refusal after the student has signed in again',
+    [{ status: 401 }, { code: 1 }],
+    '编译失败，请检查代码后重试',
+    0,
+  ],
   ['no job', [{ code: 0, data: {} }], brokenCode, 0],
   ['a wrong program', [job, progress(1), progress(3)], brokenCode, 4],
   ['no answer about the job', [job, new Error('offline')], brokenCode, 2],

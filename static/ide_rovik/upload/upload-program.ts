@@ -2,6 +2,7 @@ import { errorText, record } from '#ide/gui/log'
 import { idePage } from '#ide/gui/page'
 import type { Wrapped } from '#ide/gui/server/ide-api'
 import type { IdeSession } from '#ide/gui/session/session'
+import { signedIn } from '#ide/gui/session/signed-in'
 import { writeSketch } from '../follow-sketch'
 import { robotBridge } from '../robot-bridge'
 import { robotGui } from '../store'
@@ -23,12 +24,15 @@ const compileLimit = 120_000
 const uploadLimit = 30_000
 
 /** Has the service compile the program. Fails with an `Outcome`. */
-async function compile({ http, store }: IdeSession, sketch: string): Promise<string> {
-  const { token } = store.getState().scratchGui
-  const form = new FormData()
-  form.append('token', token)
-  form.append('file', sketch)
-  const reply = await http.post<Wrapped<{ file_id?: string }>>('arduino/upload', form).catch(() => {
+async function compile(session: IdeSession, sketch: string): Promise<string> {
+  const { http, store } = session
+  const send = (token: string) => {
+    const form = new FormData()
+    form.append('token', token)
+    form.append('file', sketch)
+    return http.post<Wrapped<{ file_id?: string }>>('arduino/upload', form)
+  }
+  const reply = await signedIn(session, send).catch(() => {
     const text = '编译失败，请检查网络及代码后，再重试'
     throw failed(text, text)
   })
@@ -36,6 +40,7 @@ async function compile({ http, store }: IdeSession, sketch: string): Promise<str
   const file_id = reply.data?.file_id
   if (!file_id) throw failed(compileFailed, '后台编译失败，未生成file_id')
 
+  const { token } = store.getState().scratchGui
   const ask = () =>
     http.post<{ data: { status: number | string; result?: string } }>('arduino/progress', { token, file_id })
   let polling: ReturnType<typeof setInterval> | undefined

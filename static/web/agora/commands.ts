@@ -44,7 +44,7 @@ export interface TeacherCommand {
 }
 
 /** What the teacher can command. The first text that a description holds decides: the order counts. */
-export const teacherCommands: TeacherCommand[] = [
+const teacherCommands: TeacherCommand[] = [
   { text: '语音', run: receivedAudio },
   { text: '获取屏幕', run: createShareScreenTrack },
   { text: '获取摄像头', run: quitAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: true }]] },
@@ -121,7 +121,7 @@ export const teacherCommands: TeacherCommand[] = [
   { text: '测试设备', run: testAgain, reports: [[events.STU_TEST_SCHEDULE, { status: true }]] },
 ]
 
-export function commandIn(description: string): TeacherCommand | undefined {
+function commandIn(description: string): TeacherCommand | undefined {
   return teacherCommands.find(({ text }) => description.includes(text))
 }
 

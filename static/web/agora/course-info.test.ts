@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatClock } from './clock-text'
+import { formatClock } from '../shell/clock-text'
 import { createCourseInfo, createTeacherAndStudents, startTimeOf } from './course-info'
 
 test.each([

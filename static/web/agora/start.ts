@@ -34,6 +34,7 @@ export async function init(agora: AgoraClass): Promise<boolean> {
     void askForReload()
     return false
   }
+  if (agora.has_left) return false
   void noted('音视频', initTRTC(agora))
   void noted('消息', initRTM(agora))
   initSocket(agora, socketHandlers)

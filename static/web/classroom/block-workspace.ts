@@ -21,6 +21,8 @@ const ideWorkspace: ClassWorkspace = {
   async classLeft() {
     const controller = classController()!
     await controller.checkLocalStorage()
+    // What the student has made there is still open, and perhaps nowhere else.
+    void controller.ideGui?.saveLocalProject().catch(() => {})
     controller.systemTip.pollingCheckClass(true)
   },
   async openSample({ id, project_url }) {

@@ -2,6 +2,7 @@ import { useScratchStore } from '../shell/stores/scratch'
 import type { ClassWidget } from './class-pages'
 import ClassOver from './panels/class-over/ClassOver.vue'
 import Exam from './panels/exam/Exam.vue'
+import { paper } from './panels/exam/exam-paper'
 import Feedback from './panels/feedback/Feedback.vue'
 import AudioAnimation from './panels/overlays/AudioAnimation.vue'
 import LastProjectPublish from './panels/overlays/LastProjectPublish.vue'
@@ -30,7 +31,7 @@ export const classOverlays: readonly ClassWidget[] = [
     // The connection for sound and picture comes once the devices have been checked.
     shows: () => inClass() && isSeated(),
   },
-  { component: Exam, shows: inClass },
+  { component: Exam, shows: () => inClass() || paper.value?.visible === true },
   { component: Feedback },
   { component: ClassOver },
   { component: LastProjectPublish },

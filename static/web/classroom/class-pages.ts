@@ -53,7 +53,7 @@ const classFlow: ClassWidget[] = [
   { component: SidePanel, shows: inClass },
   { component: TipsDialog, shows: inClass },
   { component: ContinueClass },
-  { component: ClassRecess },
+  { component: ClassRecess, shows: inClass },
 ]
 
 /** What every class has. */

@@ -9,8 +9,11 @@ import { $EventBus } from '../shell/services/event-bus'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
 import { RaiseHandState } from '../shell/vocabulary/classroom'
+import { classOverlays } from './class-overlays'
 import type { ClassWidget } from './class-pages'
 import { liveWidgets, wisdomInBlocks, wisdomInRobot } from './live-widgets'
+import Exam from './panels/exam/Exam.vue'
+import { paper } from './panels/exam/exam-paper'
 import LastProjectPublish from './panels/overlays/LastProjectPublish.vue'
 import { ClassSocket } from './runtime/class-socket'
 import { ScratchController } from './runtime/scratch-controller'
@@ -58,12 +61,24 @@ test.each<[Partial<ScratchController>, string]>([
   expect(show(liveWidgets)).toBe(text)
 })
 
-test('the teacher’s share covers the IDE in class only', async () => {
+test('what the teacher shows, and the hand below it, are there in class only', async () => {
   controller.socket!.ideSocket.scratchInfo.status = SnapshotStatus.synsnapshot
-  expect(show(liveWidgets)).toBe('老师分享中')
+  controller.teacherCameraSetTopStatus = true
+  expect(show(liveWidgets)).toContain('老师分享中')
+  expect(shown()).toContain('举手')
   useScratchStore().SET_IN_CLASS(false)
   await nextTick()
   expect(shown()).toBe('')
+})
+
+test('an exam that has begun outlives its class', () => {
+  const exam = classOverlays.find(({ component }) => component === Exam)!
+  useScratchStore().SET_IN_CLASS(false)
+  expect(exam.shows!()).toBe(false)
+  const begun = { lesson: 1, sequenceNumber: 1, questions: null, items: [], begun: 0, finished: null }
+  paper.value = { ...begun, visible: true }
+  expect(exam.shows!()).toBe(true)
+  paper.value = null
 })
 
 test.each<[string, boolean, ClassWidget, boolean]>([

@@ -17,7 +17,7 @@ const isReady = () => classController()?.loading.mask === false
 /** What stands around an IDE, of blocks or of the robot. */
 export const liveWidgets: readonly ClassWidget[] = [
   { component: Questionnaire },
-  { component: VRaiseHand, shows: () => classController()?.teacherCameraSetTopStatus === true },
+  { component: VRaiseHand, shows: () => inClass() && classController()?.teacherCameraSetTopStatus === true },
   {
     component: TeacherIdeShare,
     shows: () =>

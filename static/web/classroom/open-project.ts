@@ -4,10 +4,34 @@ import { $Ajax } from '../shell/server-api'
 import { $msgBox } from '../shell/services/message-box'
 import { useScratchStore } from '../shell/stores/scratch'
 import { WebConfig } from '../shell/web-config'
-import type { MainScratchParams, ScratchController } from './runtime/scratch-controller'
+import type { ScratchController } from './runtime/scratch-controller'
 
 const { HOMEWORK, NORMAL } = WebConfig.scratchProjectType
 const { DRAFT, SUBMITTED } = WebConfig.scratchProjectStatus
+
+/** The work in the IDE, as the service files it. */
+export interface MainScratchParams {
+  name: string
+  id: number | null
+  relation_id: number | string | null
+  study_schedule_id?: number | null
+  operation_guide: string | null
+  type: string
+  status: string
+  offline_class_id: number | null
+  description: string
+}
+
+export const newWork = (): MainScratchParams => ({
+  name: '',
+  id: null,
+  relation_id: null,
+  operation_guide: null,
+  type: NORMAL,
+  status: DRAFT,
+  offline_class_id: null,
+  description: '',
+})
 
 /** How a saved work goes on. A homework that was handed in stays as it is: the student goes on with a work of its own. */
 export function paramsOf(project: SavedWork): Partial<MainScratchParams> {

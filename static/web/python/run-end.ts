@@ -33,7 +33,7 @@ const errorTexts: Record<string, string> = {
 }
 
 /** What an exception of Python means, in Chinese; an empty text for one that is not known here. */
-export function translateErrorName(name: string): string {
+function translateErrorName(name: string): string {
   return Object.hasOwn(errorTexts, name) ? errorTexts[name]! : ''
 }
 

@@ -15,6 +15,7 @@ import { $vmessage } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
+import { OssBusinessId } from '../shell/vocabulary/classroom'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
 import { workTitle } from './entry-name'
 import { saveLeftProjects } from './left-projects'
@@ -23,8 +24,7 @@ import { usePythonProject } from './project-store'
 import { recallWindow, rememberWindow } from './window-memory'
 import { type WorkKind, type WorkState, ways, workRecord } from './work-record'
 
-/** Business id of Python works at the object storage. */
-const pythonWorks = 2000
+const bz_id = OssBusinessId.pythonProject
 /** Milliseconds until what could not be saved is tried again. */
 const savePause = 20_000
 
@@ -96,7 +96,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     let problem = way.refused
     controlProgress.value = 0
     try {
-      const { data: grant } = await $Ajax.OssAuth({ bz_id: pythonWorks })
+      const { data: grant } = await $Ajax.OssAuth({ bz_id })
       problem = way.failed
       const state = {
         title: project.config.projectName,
@@ -231,7 +231,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
   const saveLeft = latestRun(async () => {
     try {
       await saveLeftProjects(requestId, async ({ archive, title, workId: projectId = '' }) => {
-        const { data: grant } = await $Ajax.OssAuth({ bz_id: pythonWorks })
+        const { data: grant } = await $Ajax.OssAuth({ bz_id })
         await send('work', { title, projectId, homeworkId: '', courseId: '' }, grant, archive)
         $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)
       })

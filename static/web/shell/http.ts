@@ -54,7 +54,7 @@ export function sentPath(address: string): string {
 }
 
 /** What the log is told about a request; heartbeats are too many for it. */
-export function resultRecord(result: AxiosResponse | AxiosError): TrackerItem | undefined {
+function resultRecord(result: AxiosResponse | AxiosError): TrackerItem | undefined {
   const sent = result.config?.url ?? ''
   const url = loggedAddress(relayTarget(sent) ?? sent)
   if (url.includes('/student/heartBeat')) return

@@ -16,6 +16,9 @@ const glideTime = 250
 type BlockState = Blockly.serialization.blocks.State
 type Contents = Blockly.utils.toolbox.FlyoutItemInfoArray
 
+/** So often a palette that waits for an open menu looks whether it has closed. */
+const menuPause = 100
+
 /** So many blocks also a slow processor draws in a moment. */
 const portionSize = 8
 
@@ -64,6 +67,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   /** What is still to be drawn below. */
   private portions: Contents[] = []
   private drawings = 0
+  private waiting?: ReturnType<typeof setTimeout>
   /** Told whenever blocks have been drawn. */
   onDrawn = () => {}
 
@@ -75,6 +79,12 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   protected abstract settings(): PaletteSettings
 
   override show(contents: Blockly.utils.toolbox.FlyoutDefinition) {
+    clearTimeout(this.waiting)
+    // With every block that goes the library closes the open menu, whichever block it belongs to.
+    if (Blockly.WidgetDiv.isVisible()) {
+      this.waiting = setTimeout(() => this.show(contents), menuPause)
+      return
+    }
     const [first, ...others] = portionsOf(Blockly.utils.toolbox.convertFlyoutDefToJsonArray(contents))
     this.portions = others
     this.draw(() => super.show(first!))
@@ -190,6 +200,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   override dispose() {
     this.stopGliding()
+    clearTimeout(this.waiting)
     this.drawings++
     super.dispose()
   }

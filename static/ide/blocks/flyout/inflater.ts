@@ -70,8 +70,9 @@ export class PaletteInflater extends RecyclableBlockFlyoutInflater {
   /** The library would drop them after the first portion. */
   override emptyRecycledBlocks() {}
 
-  /** Drops what the new palette had no use for. */
+  /** Drops what the new palette had no use for. An open menu would close with it: then the next one does. */
   dropKept() {
+    if (Blockly.WidgetDiv.isVisible()) return
     for (const blocks of this.kept.values()) for (const block of blocks) block.dispose(false, false)
     this.kept.clear()
   }

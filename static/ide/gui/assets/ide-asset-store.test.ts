@@ -1,4 +1,4 @@
-import SparkMD5 from 'spark-md5'
+import { createHash } from 'node:crypto'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createAssetStore } from './ide-asset-store'
 
@@ -35,7 +35,7 @@ test('assets are fetched from where their kind lies, once, and without a login t
   expect(await store.load('ImageVector', 'cat', 'svg')).toBe(cat)
   await store.load('Sound', 'beep', 'wav')
   const own = await store.load('ImageBitmap', '', 'png', 'http://pictures.test/own.png')
-  expect(own.assetId).toBe(SparkMD5.hash('http://pictures.test/own.png'))
+  expect(own.assetId).toBe(createHash('md5').update('http://pictures.test/own.png').digest('hex'))
   // A work changes under the same address.
   for (let count = 0; count < 2; count++) await store.load('Project', 'http://works.test/5.sb3', 'json')
   expect(fetched.mock.calls.map(([address]) => address)).toEqual([

@@ -1,4 +1,4 @@
-import SparkMD5 from 'spark-md5'
+import { contentId } from '#ide/vm/asset-store'
 
 const files = import.meta.glob<string>('./theme-pictures/*.svg', {
   query: '?raw',
@@ -22,10 +22,7 @@ export function themePictures(): ReadonlyMap<string, ThemePicture> {
   pictures ??= new Map(
     Object.entries(files).map(([path, svg]) => {
       const data = new TextEncoder().encode(svg)
-      return [
-        path.slice('./theme-pictures/'.length, -'.svg'.length),
-        { id: SparkMD5.ArrayBuffer.hash(data.buffer), data },
-      ]
+      return [path.slice('./theme-pictures/'.length, -'.svg'.length), { id: contentId(data), data }]
     }),
   )
   return pictures

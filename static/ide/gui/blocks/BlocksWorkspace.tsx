@@ -28,7 +28,7 @@ export interface BlocksWorkspaceProps {
   customBlocks?: boolean
   /** Menus mark the sprites that send or receive a message. */
   broadcastMarks?: boolean
-  /** The palette offers cloud variables, and works that have some get an id of the service. */
+  /** The palette offers cloud variables. Where programs run, works that have some get an id of the service. */
   cloudVariables?: boolean
 }
 

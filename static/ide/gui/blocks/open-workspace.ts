@@ -86,7 +86,7 @@ export function openWorkspace(
   void vm.setLocale(locale, messages)
   const { Msg } = library
 
-  const cloud = new CloudProject(session, features.cloudVariables)
+  const cloud = new CloudProject(session, vm.runtime.profile.runsPrograms)
   library.prompt = (label, placeholder, callback, title = Msg.VARIABLE_MODAL_TITLE!, kind = '') => {
     const isRename = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title)
     const isCloud = kind === library.CLOUD_VARIABLE_TYPE || kind === library.CLOUD_LIST_VARIABLE_TYPE

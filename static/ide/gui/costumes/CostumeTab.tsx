@@ -82,11 +82,7 @@ export function CostumeTab() {
       onDrop={handleDrop}
     >
       {showPaint && (
-        <PaintEditorWrapper
-          selectedCostumeIndex={selected}
-          isStage={target.isStage}
-          onCancel={() => store.dispatch(closePaint())}
-        />
+        <PaintEditorWrapper selectedCostumeIndex={selected} onCancel={() => store.dispatch(closePaint())} />
       )}
       {costumeLibrary && (
         <MaterialLibrary

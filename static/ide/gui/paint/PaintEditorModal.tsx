@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { CostumeImage } from '#ide/paint/costume'
 import { cleanSvg } from '#ide/render/svg'
 import type { CostumeRecord } from '#ide/vm/costume'
+import type { DrawableTarget } from '#ide/vm/drawable-target'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { IdeModal } from '../kit/IdeModal'
 import { ModalHeader } from '../kit/ModalHeader'
@@ -18,11 +19,23 @@ import type { Painting } from './painting'
 export interface PaintEditorProps {
   /** The costume of the edited target that is painted on. */
   selectedCostumeIndex: number
-  /** The edited target is the stage. */
-  isStage: boolean
   /** The editor has closed. */
   onCancel(): void
 }
+
+interface Painted {
+  target: DrawableTarget
+  costume: CostumeRecord
+}
+
+function selectedOf({ editingTarget: target }: VirtualMachine, index: number): Painted | undefined {
+  const costumes = target?.getCostumes() ?? []
+  const costume = costumes[Math.min(index, costumes.length - 1)]
+  return target && costume ? { target, costume } : undefined
+}
+
+const isThere = ({ runtime }: VirtualMachine, { target, costume }: Painted): boolean =>
+  runtime.targets.includes(target) && target.getCostumes().includes(costume)
 
 /** The costume's picture. What an SVG would run or fetch is left out: the board could no longer be read. */
 function pictureOf(vm: VirtualMachine, costume: CostumeRecord) {
@@ -36,17 +49,18 @@ const logPaint = (message: string, sub_event_id: string) =>
   idePage.tracker?.logger({ ...record('open_paint', ['event'], message), sub_event_id })
 
 /** The dialog "画板". The project gets the picture when it closes, and only if it was changed. */
-export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: PaintEditorProps) {
+export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditorProps) {
   const { vm, store, layers } = useSession()
   const stageSize = useGui(gui => gui.stageSize.stageSize)
   const layerLibrary = useGui(gui => gui.modals.layerLibrary)
   const [painting, setPainting] = useState<Painting>()
   const [isClosing, setClosing] = useState(false)
 
-  const target = vm.editingTarget
-  const costumes = target?.getCostumes() ?? []
-  const index = Math.min(selectedCostumeIndex, costumes.length - 1)
-  const costume = costumes[index]
+  // What is painted on stays, whichever costumes and sprites still come and are selected.
+  const painted = useRef<Painted>(undefined)
+  if (!painting?.isTouched || !painted.current || !isThere(vm, painted.current))
+    painted.current = selectedOf(vm, selectedCostumeIndex)
+  const { target, costume } = painted.current ?? {}
   const imageId = target && costume ? `${target.id}${costume.skinId}` : ''
 
   useEffect(() => {
@@ -79,11 +93,12 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
     }
   }, [painting, imageId, stageSize])
 
-  /** The costume is offered the chosen material first. */
+  /** The worn costume is offered the chosen material first. */
   async function pictureOfMaterial(added: Promise<void>) {
-    const before = costume!.newCostumeData
+    const worn = vm.editingTarget?.getCurrentCostume()
+    const before = worn?.newCostumeData
     await added
-    const material = costume!.newCostumeData
+    const material = worn?.newCostumeData
     if (!material || material === before) throw new Error('The material did not come')
     return pictureOf(vm, material)
   }
@@ -92,18 +107,28 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
     if (isClosing) return
     setClosing(true)
     try {
-      const picture = await painting?.image(isStage)
-      // Another sprite may be edited by now.
-      if (picture && vm.editingTarget?.getCostumes()[index] === costume) keep(picture)
+      const picture = await painting?.image(target!.isStage)
+      if (picture) edit(index => keep(index, picture))
       onCancel()
     } catch (error) {
       setClosing(false)
       tell('转换失败，请重试')(error)
     }
   }
-  function keep({ image, rotationCenterX: x, rotationCenterY: y }: CostumeImage<string | ImageData>) {
+  function keep(
+    index: number,
+    { image, rotationCenterX: x, rotationCenterY: y }: CostumeImage<string | ImageData>,
+  ) {
     if (typeof image === 'string') vm.updateSvg(index, image, x, y)
     else vm.updateBitmap(index, image, x, y, 1)
+  }
+  /** Changes the costume by its place, which counts in the edited sprite. */
+  function edit(change: (index: number) => void) {
+    const { current } = painted
+    if (!current || !isThere(vm, current)) return
+    const { target, costume } = current
+    if (vm.editingTarget !== target) vm.setEditingTarget(target.id)
+    change(target.getCostumes().indexOf(costume))
   }
 
   if (!imageId) return null
@@ -116,7 +141,7 @@ export function PaintEditorModal({ selectedCostumeIndex, isStage, onCancel }: Pa
         isCovered={layerLibrary}
         isClosing={isClosing}
         onPainting={setPainting}
-        onUpdateName={name => vm.renameCostume(index, name)}
+        onUpdateName={name => edit(index => vm.renameCostume(index, name))}
         onConvert={format => void painting?.convert(format).catch(tell('转换失败，请重试'))}
         onOpenLibrary={() => store.dispatch(openLayerLibrary())}
         onRequestClose={handleClose}

@@ -42,8 +42,10 @@ interface Place {
 export class Painting implements Studio {
   readonly #store: IdeStore
   readonly #place: Place
-  readonly #stopListening: () => void
+  readonly #pointer: ReturnType<typeof listenToPointer>
   #tool?: PaintTool
+  /** The board was pressed since the costume was opened. */
+  #isPressed = false
   /** The costume as it was opened. */
   #imported?: UndoEntry
   /** Another object for every costume that is opened, so that a slower, older one is not shown. */
@@ -58,7 +60,15 @@ export class Painting implements Studio {
   constructor(store: IdeStore, place: Place) {
     this.#store = store
     this.#place = place
-    this.#stopListening = listenToPointer(place.canvas, () => this.#tool)
+    this.#pointer = listenToPointer(place.canvas, () => this.#tool)
+    place.canvas.addEventListener('pointerdown', () => {
+      this.#isPressed = true
+    })
+  }
+
+  /** Something was begun on the costume that is open. */
+  get isTouched(): boolean {
+    return this.#isPressed || this.#underWay.size > 0 || this.#state.undoState.stack.length > 1
   }
 
   get #state(): PaintState {
@@ -106,6 +116,7 @@ export class Painting implements Studio {
   /** Empties the board; from here on nothing is written back. */
   #close(): object {
     this.#opening = {}
+    this.#isPressed = false
     this.#imported = undefined
     this.#layDown()
     clearBoard()
@@ -115,13 +126,15 @@ export class Painting implements Studio {
   }
 
   dispose(): void {
-    this.#stopListening()
+    this.#pointer.stop()
     if (!paper.project) return
     this.#close()
     paper.project.remove()
   }
 
+  /** Whatever its gesture has done until now is part of the drawing. */
   #layDown(): void {
+    this.#pointer.letGo()
     this.#tool?.end?.()
     this.#tool = undefined
   }

@@ -25,6 +25,9 @@ const setProjects = action(
   (projects: WorkEntry[], total: number, page: number, reset: boolean) => ({ projects, total, page, reset }),
 )
 
+/** The answer to an older one comes too late: the list may be another student's by now. */
+let newestRequest = {}
+
 /**
  * Fetches the next page, or with `reset` the first one in place of the whole list.
  * @param ofKind narrows the works down to those of one editor
@@ -37,17 +40,20 @@ export function getProjects(
   return async (dispatch, getState, { api }) => {
     const { page, total, projects, fetching } = getState().scratchGui.projectsLib
     if (!reset && (fetching || projects.length === total)) return
+    const request = {}
+    newestRequest = request
     dispatch(setFetchStatus(true))
     const wanted = reset || !page ? 1 : page + 1
     try {
       const reply = await api.getUserProjects({ per: 12, page: wanted, token, ...ofKind })
+      if (request !== newestRequest) return
       dispatch(
         reply.projects
           ? setProjects(reply.projects, reply.total, wanted, reset)
           : setProjects([], 0, 0, false),
       )
     } catch {
-      dispatch(setFetchStatus(false, true))
+      if (request === newestRequest) dispatch(setFetchStatus(false, true))
     }
   }
 }

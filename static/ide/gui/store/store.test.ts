@@ -97,6 +97,18 @@ test('the student’s works come page by page', async () => {
   expect(lib()).toMatchObject({ page: 2, fetching: false })
 })
 
+test('works that come after those of a newer request are left out', async () => {
+  const store = createStore()
+  let answer!: (reply: { projects: WorkEntry[]; total: number }) => void
+  getUserProjects.mockReturnValueOnce(new Promise(done => (answer = done)))
+  const first = store.dispatch(getProjects('FIRST', true))
+  getUserProjects.mockResolvedValueOnce({ projects: [{ id: 2 } as WorkEntry], total: 1 })
+  await store.dispatch(getProjects('SECOND', true))
+  answer({ projects: [{ id: 1 } as WorkEntry], total: 1 })
+  await first
+  expect(store.getState().scratchGui.projectsLib.projects).toEqual([{ id: 2 }])
+})
+
 test.for([
   [['zh-cn'], 'en-US', '', 'zh-cn'],
   [['zh-cn', 'en'], 'en-US', '', 'zh-cn'],

@@ -1,26 +1,21 @@
 import type { Middleware, UnknownAction } from '@reduxjs/toolkit'
 
-interface Window {
-  timer: ReturnType<typeof setTimeout>
-  last?: UnknownAction
-}
-
 /**
  * Lets through the first and the last action of a burst. Each type has a window of its own, or the many updates of
  * the monitors would swallow those of the sprite list.
  */
 export const throttle: Middleware = () => next => {
-  const windows = new Map<string, Window>()
+  const windows = new Map<string, { last?: UnknownAction }>()
 
   function open(type: string, milliseconds: number) {
-    const timer = setTimeout(() => {
+    windows.set(type, {})
+    setTimeout(() => {
       const last = windows.get(type)?.last
       windows.delete(type)
       if (!last) return
       open(type, milliseconds)
       next(last)
     }, milliseconds)
-    windows.set(type, { timer })
   }
 
   return action => {

@@ -73,7 +73,8 @@ export async function resetProject({ vm, handleLoading }: IdeSession, showResult
     const cost = Date.now() - started
     log('reset_project', ['event'], `reset success; cost time: ${cost}`, { cost })
   } catch {
-    logFailure('reset_project', ['event'], `reset exception; cost time: ${Date.now() - started}`)
+    const cost = Date.now() - started
+    logFailure('reset_project', ['event'], `reset exception; cost time: ${cost}`, { cost })
     showResult(failed, false)
   }
   handleLoading(false)

@@ -18,7 +18,11 @@ const page = vi.hoisted(() => ({
 }))
 vi.mock('../page', () => page)
 const storage = vi.hoisted(() => ({ put: vi.fn(async () => {}), upload: vi.fn() }))
-vi.mock('#platform/storage/connect', () => ({ connect: async () => storage, StorageError: Error }))
+vi.mock('#platform/storage/connect', () => ({
+  connect: async () => storage,
+  loadClient: async () => {},
+  StorageError: Error,
+}))
 vi.stubGlobal('location', { search: '' })
 
 const credentials = { dir: 'projects/', host: 'http://store', callback: 'http://service/saved' }

@@ -1,5 +1,5 @@
 import { dataURItoBlob } from '#common/data-address'
-import { connect, StorageError } from '#platform/storage/connect'
+import { connect, loadClient, StorageError } from '#platform/storage/connect'
 import { errorText, log, logFailure } from '../log'
 import type { Work } from '../session/open-work'
 import { retried } from '../session/retried'
@@ -50,6 +50,8 @@ export async function uploadProject(
     // The storage's client takes no file that was made in the host's window.
     return send(session, record, { file: new Blob([options.closedProject.file]) }, options, cost)
   }
+  // A failure shows when it is needed.
+  loadClient().catch(() => {})
   const notice = options.type !== 'COURSE_SUBMIT'
   const saved = edits.saving()
   const [cover, file] = await Promise.all([
@@ -92,6 +94,9 @@ async function send(
   }
   onProgress(2, 0)
   const { dir, host, callback } = grant.data
+  // The student may sign in anew while the save goes on.
+  const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
+  const named = withId(session, signed(record), work)
   const storage = await connect(grant.data)
   const newKey = (ending: string) => `${dir}${Date.now()}${Math.round(Math.random() * 100_000)}${ending}`
 
@@ -111,9 +116,7 @@ async function send(
 
   const key = newKey(works.storedEnding)
   addresses[works.addressField] = `${host}/${key}`
-  const { token } = store.getState().scratchGui
-  const named = await withId(session, { ...record, token }, work)
-  const body = JSON.stringify({ ...encoded(named), ...works.recordFields, ...addresses })
+  const body = JSON.stringify({ ...encoded(signed(await named)), ...works.recordFields, ...addresses })
   try {
     const reply = await storage.upload<SaveReply>(key, file, {
       callback: { url: callback, body, contentType: 'application/json' },

@@ -1,13 +1,21 @@
 import paper from 'paper/dist/paper-core'
 import type { BoardPointer, PaintTool } from '../studio'
 
+interface Listening {
+  /** Ends a press that goes on, as if the pointer had been let go where it was last. */
+  letGo(): void
+  stop(): void
+}
+
 /** Brings presses and moves of mouse, pen and finger to the tool in the hand. */
-export function listenToPointer(canvas: HTMLCanvasElement, tool: () => PaintTool | undefined): () => void {
+export function listenToPointer(canvas: HTMLCanvasElement, tool: () => PaintTool | undefined): Listening {
   let pressed: number | undefined
+  let last: BoardPointer
   const pointerOf = (event: PointerEvent): BoardPointer => {
     const { left, top } = canvas.getBoundingClientRect()
     const point = paper.view.viewToProject(new paper.Point(event.clientX - left, event.clientY - top))
-    return { point, shiftKey: event.shiftKey }
+    last = { point, shiftKey: event.shiftKey }
+    return last
   }
   const down = (event: PointerEvent) => {
     if (pressed !== undefined || event.button) return
@@ -28,10 +36,17 @@ export function listenToPointer(canvas: HTMLCanvasElement, tool: () => PaintTool
   canvas.addEventListener('pointermove', move)
   canvas.addEventListener('pointerup', up)
   canvas.addEventListener('pointercancel', up)
-  return () => {
-    canvas.removeEventListener('pointerdown', down)
-    canvas.removeEventListener('pointermove', move)
-    canvas.removeEventListener('pointerup', up)
-    canvas.removeEventListener('pointercancel', up)
+  return {
+    letGo() {
+      if (pressed === undefined) return
+      pressed = undefined
+      tool()?.up?.(last)
+    },
+    stop() {
+      canvas.removeEventListener('pointerdown', down)
+      canvas.removeEventListener('pointermove', move)
+      canvas.removeEventListener('pointerup', up)
+      canvas.removeEventListener('pointercancel', up)
+    },
   }
 }

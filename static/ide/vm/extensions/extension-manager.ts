@@ -19,7 +19,8 @@ export class ExtensionManager {
 
   /** The extensions that this IDE fetches; the blocks of others may be part of its own table. */
   get known(): string[] {
-    return this.runtime.profile.extensions.filter(id => Object.hasOwn(extensions, id))
+    const allowed = this.runtime.profile.extensions
+    return allowed === 'any' ? [] : allowed.filter(id => Object.hasOwn(extensions, id))
   }
 
   isExtensionLoaded(id: string): boolean {

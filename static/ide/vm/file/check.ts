@@ -17,6 +17,8 @@ const is =
 
 const text = is('text', value => typeof value === 'string')
 const number = is('a number', value => typeof value === 'number')
+/** JSON writes null for what is no finite number. */
+const numberOrNone = is('a number', value => value === null || typeof value === 'number')
 const flag = is('true or false', value => typeof value === 'boolean')
 const plainValue = is('a text or a number', value => value === null || typeof value !== 'object')
 const anything: Check = () => undefined
@@ -115,12 +117,12 @@ const target = record(
     blocks: map(block),
     comments: map(record({ text })),
     sounds: list(record({ assetId: text, name: text }, { dataFormat: text, md5ext: text })),
-    currentCostume: number,
-    layerOrder: number,
-    x: number,
-    y: number,
-    size: number,
-    direction: number,
+    currentCostume: numberOrNone,
+    layerOrder: numberOrNone,
+    x: numberOrNone,
+    y: numberOrNone,
+    size: numberOrNone,
+    direction: numberOrNone,
     visible: flag,
     rotationStyle: text,
   },

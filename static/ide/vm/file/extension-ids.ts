@@ -27,7 +27,7 @@ export function getExtensionIdForOpcode(opcode: string): string | undefined {
  * fetched.
  */
 export function checkExtensions(
-  known: readonly string[],
+  known: readonly string[] | 'any',
   targets: Iterable<StoredTarget>,
   monitors: Iterable<StoredMonitor> = [],
 ): Set<string> {
@@ -36,7 +36,8 @@ export function checkExtensions(
     const id = getExtensionIdForOpcode(opcode)
     if (id) ids.add(id)
   }
-  for (const id of ids) if (!known.includes(id)) throw new Error(`Unknown extension: ${id}`)
+  for (const id of ids)
+    if (known !== 'any' && !known.includes(id)) throw new Error(`Unknown extension: ${id}`)
   return ids
 }
 

@@ -1,5 +1,5 @@
+import { createHash } from 'node:crypto'
 import { gzipSync, strToU8, unzipSync, zipSync } from 'fflate'
-import SparkMD5 from 'spark-md5'
 import { expect, test } from 'vitest'
 import { emptyMachine, picture, storedProject, storedTarget } from '../test-kit/stored-project'
 import type { ProjectDocument, StoredTarget } from './document'
@@ -297,7 +297,10 @@ test('files of one name in two projects stay apart, and what only a closed one u
       zipSync({ 'project.json': strToU8(JSON.stringify(storedProject(cat))), '0.svg': strToU8(svg) }),
     )
     const { assetId, md5 } = vm.editingTarget!.getCostumes()[0]!
-    expect([storage.get(assetId!)?.decodeText(), md5]).toEqual([svg, `${SparkMD5.hash(svg)}.svg`])
+    expect([storage.get(assetId!)?.decodeText(), md5]).toEqual([
+      svg,
+      `${createHash('md5').update(svg).digest('hex')}.svg`,
+    ])
     return assetId!
   }
   const [red, blue] = [await open('red'), await open('blue')]
@@ -326,6 +329,22 @@ test.for<[string, Partial<ProjectDocument>, (target: StoredTarget[]) => StoredTa
     all => all,
     { isLocked: false },
   ],
+  [
+    'what was no number when it was written counts as missing',
+    {},
+    ([stage, low, high]) => [
+      stage!,
+      {
+        ...low!,
+        x: null as never,
+        size: null as never,
+        volume: null as never,
+        currentCostume: null as never,
+      },
+      high!,
+    ],
+    { low: { x: 0, size: 100, volume: 100, currentCostume: 0 } },
+  ],
   ['monitors of the published form are not read', { monitors: [{}] } as object, all => all, { monitors: 0 }],
 ])('%s', async ([, given, arrange, expected]) => {
   const { vm, runtime } = emptyMachine()
@@ -340,5 +359,6 @@ test.for<[string, Partial<ProjectDocument>, (target: StoredTarget[]) => StoredTa
     editing: vm.editingTarget?.getName(),
     isLocked: runtime.isStageSizeLock,
     monitors: runtime.getMonitorState().size,
+    low: runtime.getSpriteTargetByName('low'),
   }).toMatchObject(expected)
 })

@@ -128,9 +128,9 @@ function readFields(record: StoredTarget, target: DrawableTarget): void {
   const { tempo, volume, videoTransparency, x, y, direction, size, visible, currentCostume } = record
   const given = { tempo, volume, videoTransparency, x, y, direction, visible, currentCostume }
   for (const [name, value] of Object.entries(given)) {
-    if (value !== undefined) Object.assign(target, { [name]: value })
+    if (value != null) Object.assign(target, { [name]: value })
   }
-  if (size !== undefined) Object.assign(target, { size, width: size, height: size })
+  if (typeof size === 'number') Object.assign(target, { size, width: size, height: size })
   if (record.isLock !== undefined) target.isLock = record.isLock === true
   if (isRotationStyle(record.rotationStyle)) target.rotationStyle = record.rotationStyle
   target.isStage = record.isStage === true

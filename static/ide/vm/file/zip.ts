@@ -1,45 +1,89 @@
-import { zip } from 'fflate'
+import { crc32 } from '../crc32'
 
-const level = 6
-/** So many bytes are copied in a moment; each time that the worker is asked costs time too. */
-const copiedAtOnce = 1_000_000
+/** Content as it lies in an archive. */
+interface Packed {
+  data: BlobPart
+  size: number
+  /** 0 leaves the content as it is, 8 is DEFLATE. */
+  method: 0 | 8
+  sum: number
+}
 
-/** Packs files into an archive, beside the page where it can: saving must not make a running program stutter. */
-export async function zipMembers(members: Record<string, Uint8Array>): Promise<Uint8Array<ArrayBuffer>> {
-  if (typeof Worker === 'undefined') {
-    return new Promise((done, fail) =>
-      zip(members, { level }, (error, bytes) =>
-        error ? fail(error) : done(bytes as Uint8Array<ArrayBuffer>),
-      ),
-    )
-  }
-  const worker = new Worker(new URL('./zip-worker.ts', import.meta.url), { type: 'module' })
-  const ask = (message: object, transfer: Transferable[] = []) =>
-    new Promise<Uint8Array<ArrayBuffer>>((done, fail) => {
-      worker.onmessage = ({ data }) => done(data)
-      worker.onerror = event => fail(new Error(event.message || 'the archive could not be made'))
-      worker.postMessage(message, transfer)
-    })
-  try {
-    // Some at a time, since copying all of them at once holds the page up.
-    let files: [string, Uint8Array<ArrayBuffer>][] = []
-    let size = 0
-    const hand = () =>
-      ask(
-        { files },
-        files.map(([, { buffer }]) => buffer),
-      )
-    for (const [name, data] of Object.entries(members)) {
-      files.push([name, data.slice()])
-      size += data.length
-      if (size < copiedAtOnce) continue
-      await hand()
-      files = []
-      size = 0
+/** Compressed already: a second time takes long and gains nothing. */
+const compressed = /\.(png|jpe?g|gif|mp3)$/i
+/** So many bytes are compressed in a moment. Saving must not make a running program stutter. */
+const portion = 64_000
+
+/** Pictures and sounds never change, and are saved again and again. */
+const known = new WeakMap<Uint8Array, Packed>()
+
+/** Lets the page do what is due. In a window that nobody sees, a timer would take a second or more. */
+function pause(): Promise<void> {
+  const { port1, port2 } = new MessageChannel()
+  return new Promise(done => {
+    port1.onmessage = () => {
+      port1.close()
+      done()
     }
-    await hand()
-    return await ask({ level })
-  } finally {
-    worker.terminate()
+    port2.postMessage(null)
+  })
+}
+
+async function pack(name: string, content: Uint8Array<ArrayBuffer>): Promise<Packed> {
+  const sum = crc32(content)
+  if (compressed.test(name)) return { data: content, size: content.length, method: 0, sum }
+  const stream = new CompressionStream('deflate-raw')
+  const packed = new Response(stream.readable).arrayBuffer()
+  const writer = stream.writable.getWriter()
+  for (let at = 0; at < content.length; at += portion) {
+    if (at > 0) await pause()
+    await writer.write(content.subarray(at, at + portion))
   }
+  await writer.close()
+  const data = await packed
+  return { data, size: data.byteLength, method: 8, sum }
+}
+
+const half = (value: number) => [value & 255, (value >>> 8) & 255]
+const whole = (value: number) => [...half(value), ...half(value >>> 16)]
+
+/** Makes an archive of files. */
+export async function zipMembers(members: Record<string, Uint8Array<ArrayBuffer>>): Promise<Blob> {
+  const now = new Date()
+  const time = (now.getHours() << 11) | (now.getMinutes() << 5) | (now.getSeconds() >> 1)
+  const day = ((now.getFullYear() - 1980) << 9) | ((now.getMonth() + 1) << 5) | now.getDate()
+  const files: BlobPart[] = []
+  const directory: number[] = []
+  let place = 0
+  let unseen = 0
+
+  for (const [name, content] of Object.entries(members)) {
+    let packed = known.get(content)
+    if (!packed) {
+      packed = await pack(name, content)
+      known.set(content, packed)
+      unseen += content.length
+      if (unseen > 32 * portion) {
+        unseen = 0
+        await pause()
+      }
+    }
+    const { data, size, method, sum } = packed
+    const label = new TextEncoder().encode(name)
+    // Version 2.0 and names in UTF-8, without further fields.
+    const facts = [
+      ...[20, 0x800, method, time, day].flatMap(half),
+      ...[sum, size, content.length].flatMap(whole),
+      ...[label.length, 0].flatMap(half),
+    ]
+    files.push(Uint8Array.from([...whole(0x04034b50), ...facts, ...label]), data)
+    // Made by version 2.0, without a remark, on the first disk, with no attributes.
+    directory.push(...whole(0x02014b50), ...half(20), ...facts, ...[0, 0, 0].flatMap(half), ...whole(0))
+    directory.push(...whole(place), ...label)
+    place += 30 + label.length + size
+  }
+  const count = half(Object.keys(members).length)
+  const end = [...whole(0x06054b50), ...whole(0), ...count, ...count, ...whole(directory.length)]
+  const last = Uint8Array.from([...directory, ...end, ...whole(place), ...half(0)])
+  return new Blob([...files, last], { type: 'application/zip' })
 }

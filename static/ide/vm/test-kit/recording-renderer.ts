@@ -27,6 +27,10 @@ export class RecordingRenderer implements StageRenderer {
     this.frames++
   }
 
+  requestDraw(): void {
+    this.draw()
+  }
+
   takeScreenshot(callback: (dataUrl: string) => void): void {
     callback('data:image/jpeg;base64,')
   }

@@ -2,6 +2,7 @@ import type { Supports } from './support'
 
 /** What the robot senses. */
 export const sensorSupport: Supports = {
+  // Without an echo the way is free, as far as the sensor hears.
   distance: {
     pins: ['trigger', 'echo'],
     setup: ['pinMode(trigger, OUTPUT);'],
@@ -9,7 +10,8 @@ export const sensorSupport: Supports = {
   digitalWrite(trigger, HIGH);
   delayMicroseconds(10);
   digitalWrite(trigger, LOW);
-  return pulseIn(echo, HIGH, 30000) / 58.0;
+  unsigned long time = pulseIn(echo, HIGH, 30000);
+  return time ? time / 58.0 : 500;
 }`,
   },
   lineState: {

@@ -38,7 +38,7 @@ export async function initCanvasList(agora: AgoraClass): Promise<void> {
   if (reply.data?.length) agora.ppt_list = [...reply.data.map(({ url }) => ({ src: url })), ...added]
 }
 
-export function fetchTeacherHistory(agora: AgoraClass): void {
+function fetchTeacherHistory(agora: AgoraClass): void {
   emitSocketActions(agora, events.SYNC_PPT_HISTORY, { id: agora.course_info.class_id })
 }
 
@@ -120,7 +120,7 @@ export function undoOwn(agora: AgoraClass): void {
   if (entries.length) setOwnStrokes(agora, entries.slice(0, -1))
 }
 
-export function clearOwn(agora: AgoraClass): void {
+function clearOwn(agora: AgoraClass): void {
   addHistory(agora, clearEntry)
 }
 

@@ -54,6 +54,16 @@ export function closeQuestion(agora: AgoraClass): void {
   agora.doing_exercise = agora.is_manipulation = agora.uploadFilesCover = false
 }
 
+const doneKey = 'agora_done_question'
+
+/** The class server hears of it with the video's next position. A page that is loaded anew before knows it from here. */
+export function finishQuestion(agora: AgoraClass): void {
+  sessionStorage.setItem(doneKey, String(agora.current_quesion?.id))
+  closeQuestion(agora)
+}
+export const isDone = (question: unknown): boolean => sessionStorage.getItem(doneKey) === String(question)
+export const askAgain = (): void => sessionStorage.removeItem(doneKey)
+
 /** The video goes on behind its question. */
 export function resumeVideo(agora: AgoraClass): void {
   if (!agora.course_video_incoming || agora.doing_exercise) return

@@ -3,7 +3,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { type AgoraClass, newAgoraClass } from '../agora-class'
 import { lessonWidgets } from './lesson-widgets'
-import { confirmUploadMywork, loadMainQuestion } from './questions'
+import {
+  confirmUploadMywork,
+  loadMainQuestion,
+  requestQuestion,
+  skipQuestionsAndWatchVideo,
+} from './questions'
 import { rest } from './rest'
 import { synchronizedAllStatus } from './resync'
 import { addStar, miyouStarAmountChanged, thankUMyTeacher } from './stars'
@@ -70,6 +75,27 @@ test.each([
   await synchronize({ 'u-1': { video } })
   expect(agora.course_video_incoming).toBe(opens)
   if (opens) expect(agora.default_course_video).toEqual({ current: 12, farest: 14, next_question_id: 3 })
+})
+
+test('a page that is loaded anew right after an answer does not ask again', async () => {
+  const info = {
+    ...agora.course_info,
+    video: [{ id: 31, type: 'MAIN', pauses: [{ pause_time: '00:12', question_id: 3 }] }],
+    question: [{ id: 3 }],
+  }
+  const furthestOf = async (done: boolean) => {
+    Object.assign(agora.course_info, info)
+    requestQuestion(agora, 3)
+    if (done) skipQuestionsAndWatchVideo(agora)
+    agora = newAgoraClass()
+    agora.me.id = 'u-1'
+    Object.assign(agora.course_info, info)
+    await synchronize({
+      'u-1': { video: { current_time: 12, farest_time: 12, next_questions_id: 3, video_id: 31 } },
+    })
+    return agora.default_course_video.farest
+  }
+  expect([await furthestOf(false), await furthestOf(true), await furthestOf(false)]).toEqual([12, 13, 12])
 })
 
 test('a task before any video names the course of the questions, and is handed in once', async () => {

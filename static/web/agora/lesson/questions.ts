@@ -5,7 +5,7 @@ import { loadScratchProject } from '../ide-frame'
 import { deliverReply } from '../messages/replies'
 import { sendReport } from '../messages/sending'
 import { type AnswerResult, answerReport, rewardFor } from './answers'
-import { closeQuestion, hideVideo, resumeVideo } from './course-video'
+import { askAgain, finishQuestion, hideVideo, resumeVideo } from './course-video'
 
 /** A reward is seen for so long, and for so much longer with each star. */
 const rewardTime = 2000
@@ -20,6 +20,7 @@ const questionOf = ({ course_info }: AgoraClass, question: unknown) =>
 export function requestQuestion(agora: AgoraClass, question_id: number): void {
   const { class_id } = agora.course_info
   emitSocketActions(agora, AgoraSocketEvents.STU_DOING_EXERCISE, { class_id, question_id })
+  askAgain()
   agora.current_quesion = questionOf(agora, question_id) ?? null
   agora.course_video_display = false
   // After the stretch was played once more, the task has been put aside.
@@ -58,7 +59,7 @@ export async function getTestResult(agora: AgoraClass, result: AnswerResult): Pr
 
 async function showPresentingAnimations(agora: AgoraClass, first: boolean): Promise<void> {
   const { stars, kind } = rewardFor(first)
-  closeQuestion(agora)
+  finishQuestion(agora)
   agora.prize_star_count = stars
   agora.star_display = agora.open = true
   void bookReward(agora, kind)
@@ -94,7 +95,7 @@ export async function confirmUploadMywork(agora: AgoraClass): Promise<void> {
   // The box takes a moment to go.
   if (!agora.doing_exercise) return
   const question = agora.current_quesion
-  closeQuestion(agora)
+  finishQuestion(agora)
   resumeVideo(agora)
   await deliverReply(agora, '自由题', String(question?.id), agora.me.id)
   await bookReward(agora, freeWork)
@@ -103,6 +104,6 @@ export async function confirmUploadMywork(agora: AgoraClass): Promise<void> {
 /** The teacher goes on, whatever the student has done. */
 export function skipQuestionsAndWatchVideo(agora: AgoraClass): void {
   if (!agora.doing_exercise) return
-  closeQuestion(agora)
+  finishQuestion(agora)
   resumeVideo(agora)
 }

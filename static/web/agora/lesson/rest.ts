@@ -1,7 +1,7 @@
 import { palyAudio } from '#common/sounds'
 import endSound from '../../classroom/sounds/recess-end.mp3'
+import { formatClock } from '../../shell/clock-text'
 import type { AgoraClass } from '../agora-class'
-import { formatClock } from '../clock-text'
 
 /** The class server tells the time left each second; after so long without a word the rest ends by itself. */
 const silence = 5000

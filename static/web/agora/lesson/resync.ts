@@ -3,8 +3,9 @@ import type { AgoraClass } from '../agora-class'
 import { synchronizedHelpersStatus, synchronizedPPTCanvas } from '../board/resync'
 import { classIsBegin } from '../notices'
 import { synchronizedRoundTable, synchronizedRoundTableMic } from '../round-table/resync'
-import { watchVideoAnddoExercise } from './course-video'
+import { isDone, watchVideoAnddoExercise } from './course-video'
 import { restoreStars } from './stars'
+import { sortStops } from './stops'
 
 type Step = (agora: AgoraClass, cache: ClassStatusCache) => unknown
 
@@ -32,11 +33,13 @@ export async function synchronizedAllStatus(
 function synchronizedCourseProgress(agora: AgoraClass, cache: ClassStatusCache): void {
   const { video } = cache[agora.me.id] ?? {}
   if (!video?.current_time || agora.course_video_incoming) return
-  const { current_time, farest_time, next_questions_id } = video
+  const { current_time, farest_time, next_questions_id, video_id } = video
+  const { pauses = [] } = agora.course_info.video.find(({ id }) => String(id) === String(video_id)) ?? {}
+  const passed = sortStops(pauses).find(({ question }) => question === next_questions_id && isDone(question))
   agora.default_course_video = {
     current: current_time,
-    farest: farest_time,
+    farest: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
     next_question_id: next_questions_id,
   }
-  watchVideoAnddoExercise(agora, video.video_id)
+  watchVideoAnddoExercise(agora, video_id)
 }

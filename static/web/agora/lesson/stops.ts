@@ -1,5 +1,5 @@
 import type { PausePoint } from '#common/school/lesson'
-import { formatClock } from '../clock-text'
+import { formatClock } from '../../shell/clock-text'
 
 /** The second that a clock text stands for; undefined when it is none. */
 export function clockSeconds(text: unknown): number | undefined {

@@ -23,8 +23,8 @@ test.each<[string, Partial<AgoraChatItem>, string, string[]]>([
   ['a text on its way', { type: 1, status: 1 }, 'right', ['.text', '.sending']],
   ['a text that did not leave', { type: 1, status: 2 }, 'right', ['.text', '.failed']],
   ['a received text', { type: 2, status: 3 }, 'left', ['.text']],
-  ['a received voice note', { type: 3, status: 3, content: '7' }, 'left', ['.voice']],
-  ['an own voice note', { type: 4, status: 3, content: 7 }, 'right', ['.voice']],
+  ['a received voice note', { type: 3, status: 3, content: '7' }, 'left', ['.note']],
+  ['an own voice note', { type: 4, status: 3, content: 7 }, 'right', ['.note']],
   [
     'a file that is being sent',
     { type: 5, status: 1, file: file(4) },
@@ -39,7 +39,7 @@ test.each<[string, Partial<AgoraChatItem>, string, string[]]>([
   ['anything else', { type: 9 as never }, 'none', []],
 ])('%s', (_name, item, side, parts) => {
   const root = show(item)
-  const marks = ['.text', '.voice', '.file', '.picture', '.bar', '.sending', '.failed']
+  const marks = ['.text', '.note', '.file', '.picture', '.bar', '.sending', '.failed']
   expect(marks.filter(mark => root.querySelector(mark))).toEqual(parts)
   const article = root.querySelector('article')
   expect(article ? (article.classList.contains('own') ? 'right' : 'left') : 'none').toBe(side)

@@ -6,31 +6,22 @@ import VoiceRecorder from './VoiceRecorder.vue'
 afterEach(() => vi.unstubAllGlobals())
 
 test('a recording that was ended before the microphone came never begins', async () => {
-  const end = vi.fn()
-  const record = vi.fn()
-  let give = (_stream: object) => {}
+  const [end, onReturnAudio] = [vi.fn(), vi.fn()]
+  let give: ((stream: object) => void) | undefined
   const getUserMedia = () => new Promise<object>(done => (give = done))
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
-  vi.stubGlobal(
-    'MediaRecorder',
-    class {
-      start = record
-    },
-  )
   const root = document.createElement('div')
-  createApp(VoiceRecorder).mount(root)
+  createApp(VoiceRecorder, { onReturnAudio }).mount(root)
   const press = async (title: string) => {
     root.querySelector<HTMLElement>(`[title=${title}]`)!.click()
     await nextTick()
   }
 
   await press('点击说话')
+  await vi.waitFor(() => expect(give).toBeDefined())
   await press('点击发送')
-  give({ getTracks: () => [{ stop: end }] })
+  give!({ getTracks: () => [{ stop: end }] })
   await vi.waitFor(() => expect(end).toHaveBeenCalled())
-  expect(record).not.toHaveBeenCalled()
-
-  await press('点击说话')
-  give({ getTracks: () => [] })
-  await vi.waitFor(() => expect(record).toHaveBeenCalled())
+  expect(root.querySelector('[title=点击说话]')).not.toBeNull()
+  expect(onReturnAudio).not.toHaveBeenCalled()
 })

@@ -83,6 +83,7 @@ test('what is kept comes partly from what was known before', () => {
     ua: 'known',
     ping: 20,
     webgl: 1,
+    memory: 0,
     summary_level: 2,
     time: 5,
     auto_check_camera: false,

@@ -1,4 +1,5 @@
 import { clientText } from '#common/browser-info'
+import { cpuAdvice, memoryAdvice } from '#common/device-check/advice'
 import { cpuLevel } from '#common/device-check/processor'
 import { speedLevel } from '#common/device-check/speed'
 import type { IconName } from '#common/ui/icons'
@@ -106,12 +107,6 @@ export interface ResultRow {
   more: string[]
 }
 
-const memoryAdvice: Partial<Record<Level, string>> = {
-  2: '内存偏小，建议在上课时，关闭其他应用，节省资源消耗',
-  3: '内存不足，将极有可能影响上课质量，建议更换性能更强的设备上课',
-}
-const cpuAdvice = '建议在上课时关闭电脑底部多余应用，降低CPU使用率'
-
 /** The lines of the result page. */
 export function resultRows(record: CheckDeviceStatus): ResultRow[] {
   const { camera, audio, mic, network, uploadSpeed, webgl, memory, cpu } = record
@@ -146,11 +141,29 @@ export interface KnownDevice {
   ua: string
   ping: number
   webgl: number
+  /** In bytes. */
+  memory: number
   summary_level: number
   time: number
   auto_check_camera: boolean
   auto_check_mic: boolean
 }
+
+export const uncheckedDevices = (): KnownDevice => ({
+  mic: 0,
+  camera: 0,
+  audio: 0,
+  network: 0,
+  uploadSpeed: 0,
+  ua: '',
+  ping: 0,
+  webgl: 0,
+  memory: 0,
+  summary_level: 0,
+  time: 0,
+  auto_check_camera: false,
+  auto_check_mic: false,
+})
 
 /** What is kept with the service. Some of it was measured in this check, the rest is the newest that is known. */
 export function deviceInfo(known: KnownDevice, checked: CheckDeviceStatus, summary: string) {

@@ -64,6 +64,19 @@ test.each<[string, Step[], string]>([
   expect(shown?.textContent ?? '').toBe(title)
 })
 
+test('a class that is over before the child has pressed does not begin any more', async () => {
+  const scratch = useScratchStore()
+  scratch.SET_IN_CLASS(true)
+  const dialog = show(BeginClassTips)
+  const begin = vi.fn()
+  $EventBus.emit('beginClassTips', begin)
+  await nextTick()
+  scratch.SET_IN_CLASS(false)
+  await nextTick()
+  expect(dialog.querySelector('.layer:not(.begin-leave-active)')).toBeNull()
+  expect(begin).not.toHaveBeenCalled()
+})
+
 test('the begin of the class is told above an open lesson video', async () => {
   const dialog = show(BeginClassTips)
   const video = nextDialogLevel()

@@ -105,6 +105,8 @@ async function beginClass(controller: ScratchController, login: ClassLogin, key:
   scratch.setHomeworkList(scratch.afterHomeWorksList)
   if (scratch.isOffline) return
   await checkDevice()
+  // The teacher may have ended the class meanwhile.
+  if (!controller.inClass) return
   controller.createWebrtc(login)
   void preloadVideos(scratch.videoList)
   localStorage.setItem('classId', key)

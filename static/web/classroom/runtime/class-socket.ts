@@ -16,6 +16,7 @@ import { useRootStore } from '../../shell/stores/root'
 import { clientVersion } from '../../shell/version'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
+import type { KnownDevice } from '../device-check/check-record'
 import { CanvasSocket } from './canvas-socket'
 import { CommandMsg } from './command-msg'
 import { CourseWorkSocket } from './course-work-socket'
@@ -42,18 +43,7 @@ export interface SocketController extends StudentStatus {
   /** Messaging is ready. */
   imStatus: boolean
   /** What the last device check has found. */
-  deviceStatus: {
-    mic: number
-    camera: number
-    audio: number
-    ua: string
-    network: number
-    uploadSpeed: number
-    ping: number
-    summary_level: number
-    auto_check_camera: boolean
-    auto_check_mic: boolean
-  }
+  deviceStatus: KnownDevice
   collectData: { deviceData: DeviceData }
   webrtc: Pick<ClassroomRtc, 'trtcModel'> | null
   /** Missing in a Python class. */

@@ -3,7 +3,9 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { cover } from '../../shell/services/loading-cover'
 import { box, boxQueue } from '../../shell/services/message-box'
+import { useScratchStore } from '../../shell/stores/scratch'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
+import { blockWorkspace } from '../block-workspace'
 import type { ClassSocket } from './class-socket'
 import type { IdeHandle } from './ide-adapter'
 import { openLessonProject } from './open-lesson-project'
@@ -115,4 +117,16 @@ test('a project of the lesson takes nothing from the student: the latest of the 
   controller.ideGui = { loadProject, saveLocalProject, leaveLocalProject } as unknown as IdeHandle
   expect(await openLessonProject(controller, 'http://files/a.sb3', {})).toBe(true)
   expect(steps).toEqual(['keep 我的画', 'leave for 老师的例子', 'keep 老师的例子'])
+})
+
+test('what is open when the class ends is kept once more, after the traces of the class have gone', async () => {
+  const steps: string[] = []
+  const step = (name: string) => async () => void steps.push(name)
+  const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
+  controller.ideGui = ide as unknown as IdeHandle
+  controller.workspace = blockWorkspace
+  controller.checkLocalStorage = step('clear the class')
+  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
+  await controller.logout()
+  expect(steps).toEqual(['clear', 'clear the class', 'keep'])
 })

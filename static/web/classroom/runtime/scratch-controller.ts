@@ -20,6 +20,8 @@ import { clientVersion } from '../../shell/version'
 import { ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
+import { uncheckedDevices } from '../device-check/check-record'
+import { type MainScratchParams, newWork } from '../open-project'
 import { askMainQuestion, type LessonVideo } from './chat/class-commands'
 import { ClassFlow } from './chat/class-flow'
 import { WebImCtrl } from './chat/web-im-ctrl'
@@ -46,19 +48,6 @@ import { initialStudentStatus, type StudentStatus } from './student-status'
 import { SystemTip } from './system-tip'
 import { startPing } from './website-ping'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from './window-duties'
-
-/** The work in the IDE, as the service files it. */
-export interface MainScratchParams {
-  name: string
-  id: number | null
-  relation_id: number | string | null
-  study_schedule_id?: number | null
-  operation_guide: string | null
-  type: string
-  status: string
-  offline_class_id: number | null
-  description: string
-}
 
 /** So long the last messages have to leave. */
 const quitPause = 200
@@ -93,21 +82,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** Messaging is ready. */
   imStatus = false
   /** What the last device check has found. */
-  deviceStatus = {
-    mic: 0,
-    camera: 0,
-    ua: '',
-    network: 0,
-    audio: 0,
-    time: 0,
-    auto_check_camera: false,
-    auto_check_mic: false,
-    summary_level: 0,
-    uploadSpeed: 0,
-    ping: 0,
-    memory: 0,
-    webgl: 0,
-  }
+  deviceStatus = uncheckedDevices()
   submitHomeworkButton = false
   nowQuestion: QuestionTimer | null = null
   /** The teacher; `id` is "t-" and the number that `_id` holds. */
@@ -123,16 +98,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   }
   /** The cover over the page until the IDE has loaded; `progress` in percent. */
   loading = { mask: true, progress: 0 }
-  mainScratchParams: MainScratchParams = {
-    name: '',
-    id: null,
-    relation_id: null,
-    operation_guide: null,
-    type: WebConfig.scratchProjectType.NORMAL,
-    status: WebConfig.scratchProjectStatus.DRAFT,
-    offline_class_id: null,
-    description: '',
-  }
+  mainScratchParams = newWork()
   webrtc: ClassroomRtc | null = null
   /** Of the upload of a course work, in percent. */
   uploadProjectProgress = 0

@@ -37,7 +37,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     play,
     pause,
     moveTo,
-    applyVolume: () => applyVolume(),
+    applyVolume,
   })
 
   const limitTime = computed(() =>
@@ -165,13 +165,10 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
 
   // Sound
 
-  function applyVolume(level = state.volume): void {
-    element().volume = level / 100
+  function applyVolume(): void {
+    element().volume = state.volume / 100
   }
-  watch(
-    () => state.volume,
-    level => applyVolume(level),
-  )
+  watch(() => state.volume, applyVolume)
   let kept = 0
   function muted(): void {
     kept = state.volume
@@ -199,7 +196,6 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     fastForward,
     refusesSeeking,
     seekPercent,
-    applyVolume,
     muted,
     cancelMuted,
     /** For the element's own events. */

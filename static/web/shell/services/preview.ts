@@ -25,6 +25,8 @@ export const preview = reactive({
 
 type Player = InstanceType<typeof VVideo>
 let player: Player | undefined
+/** Counts what was asked for and put away: the address of a video may come when nobody wants it any more. */
+let latest = 0
 
 /** The component hands over its player when it stands, and nothing when it goes. */
 export function holdPlayer(next: unknown): void {
@@ -32,7 +34,7 @@ export function holdPlayer(next: unknown): void {
 }
 
 /** Asks as long as the student wants to; undefined when not any more. */
-async function addressOf(item: VideoItem): Promise<string | undefined> {
+async function addressOf(item: VideoItem, own: number): Promise<string | undefined> {
   if (item.hls_url || !item.id) return item.hls_url ?? item.url ?? undefined
   try {
     const { video_hls } = await $Ajax.GetVideoUrl({ params: { video_id: item.id } })
@@ -40,22 +42,24 @@ async function addressOf(item: VideoItem): Promise<string | undefined> {
   } catch (failure) {
     if (refusalOf(failure)?.status === 401) {
       await signInAgain()
-      return addressOf(item)
+      return addressOf(item, own)
     }
   }
+  if (own !== latest) return
   const again = $msgBox.show({ title: '提示', msg: '播放失败,点击重试' })
   return again.then(
-    () => addressOf(item),
+    () => addressOf(item, own),
     () => undefined,
   )
 }
 
 export const $preview = {
   async show(item: VideoItem, hasLimit = false, currentTime = 0, inputLimitTime = 0): Promise<void> {
+    const own = ++latest
     await nextTick()
     if (item.type !== 'VIDEO') return
-    const url = await addressOf(item)
-    if (!url) return
+    const url = await addressOf(item, own)
+    if (!url || own !== latest) return
     const data = { ...item, url }
     Object.assign(preview, {
       hasLimit,
@@ -81,6 +85,7 @@ export const $preview = {
     else player?.pause()
   },
   close(): void {
+    latest++
     if (!player) return
     player.close()
     preview.previewDig = false

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $Ajax } from '../server-api'
 import { $msgBox, box, boxQueue } from './message-box'
 import { $previewPic, viewer } from './picture-viewer'
+import { $preview, preview } from './preview'
 import { parseRichText } from './rich-text'
 import { $vmessage, toast } from './toast'
 
@@ -36,6 +38,24 @@ test('a refused question says how, and the next one comes half a second later', 
   await vi.advanceTimersByTimeAsync(1)
   boxQueue.close()
   expect(await Promise.all(answers)).toEqual(['cancel', 'close'])
+})
+
+test('a video whose address comes when the class has gone on stays away', async () => {
+  const answers: ((reply: object) => void)[] = []
+  vi.spyOn($Ajax, 'GetVideoUrl').mockImplementation(() => new Promise(done => answers.push(done)))
+  const item = { type: 'VIDEO', id: 1 }
+  const shown = [$preview.show(item)]
+  await vi.advanceTimersByTimeAsync(0)
+  $preview.close()
+  answers[0]!({ video_hls: 'a.m3u8' })
+  await shown[0]
+  expect(preview.previewDig).toBe(false)
+
+  shown.push($preview.show(item))
+  await vi.advanceTimersByTimeAsync(0)
+  answers[1]!({ video_hls: 'a.m3u8' })
+  await shown[1]
+  expect(preview).toMatchObject({ previewDig: true, data: { url: 'a.m3u8' } })
 })
 
 test('a picture shrinks to a last size about its centre', () => {

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { deployment } from '#common/deployment'
 import { relayed } from '#common/relay'
 import type { ExamItem, ExamQuestion } from '#common/school/exam'
@@ -17,6 +18,9 @@ export interface ExamPaper {
   begun: number
   finished: number | null
 }
+
+/** It stays until it has been handed in, also when the class ends before that. */
+export const paper = ref<ExamPaper | null>(null)
 
 const key = 'examPaper'
 

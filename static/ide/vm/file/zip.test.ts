@@ -1,0 +1,28 @@
+import { crc32 } from 'node:zlib'
+import { unzipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { zipMembers } from './zip'
+
+/** Compared as bytes, long files would take seconds. */
+const texts = (files: Record<string, Uint8Array>) =>
+  Object.entries(files).map(([name, content]) => [name, new TextDecoder().decode(content)])
+
+test('what was packed comes out again, as often as it is packed', async () => {
+  const letters = (length: number) => Uint8Array.from({ length }, (_, place) => 65 + (place % 7))
+  const members = {
+    'project.json': letters(250_001),
+    '猫.svg': letters(6),
+    'photo.PNG': letters(3),
+    none: letters(0),
+  }
+  for (const stored of [members, { ...members, 'project.json': letters(5) }]) {
+    const bytes = new Uint8Array(await (await zipMembers(stored)).arrayBuffer())
+    expect(texts(unzipSync(bytes))).toEqual(texts(stored))
+    const view = new DataView(bytes.buffer)
+    let at = view.getUint32(bytes.length - 6, true)
+    for (const content of Object.values(stored)) {
+      expect(view.getUint32(at + 16, true)).toBe(crc32(content))
+      at += 46 + view.getUint16(at + 28, true)
+    }
+  }
+})
