@@ -131,8 +131,13 @@ async function relaunch(): Promise<void> {
   await lock!.release()
   // A token has done its work: with it an earlier student would be signed in again.
   const args = process.argv.slice(1).filter(argument => !readLaunch(argument).token)
-  spawn(process.execPath, args, { stdio: 'inherit' })
-  process.exit()
+  const next = spawn(process.execPath, args, { stdio: 'inherit' })
+  // The local service would end with this process.
+  if (globalThis.startLocalService) {
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => next.kill(signal))
+    await new Promise(done => next.once('close', done))
+  }
+  process.exit(next.exitCode ?? undefined)
 }
 
 const running: Application = { shell, launch, knowsToken, relaunch, end: () => end() }

@@ -34,7 +34,6 @@ export function openMainWindow(app: Application): void {
     size: [1280, 820],
     minimum: [960, 600],
     maximised: needsMaximising,
-    background: '#333',
     beforeClose() {
       sendTo(window, 'mainWindow_close')
       // The page gets to note down how far its downloads are.
@@ -172,7 +171,6 @@ export function openRobotPreview({ shell }: Application, query: string, title: s
     name: 'preview',
     address: pageAddress('static/ide_rovik/index.html', query.replaceAll('@', '&')),
     size: [1280, 800],
-    background: classBackground,
     title,
   })
   // The page's own title takes the place of the wanted one while it loads.

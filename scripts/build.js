@@ -4,15 +4,17 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { writeManifest } from './manifest.js'
+import { manifest, writeManifest } from './manifest.js'
 import { root } from './setup.js'
 
 /**
  * What each part is made from. `pages` folders hold one HTML file for each entry, and are built into the folder of that
  * name unless there is an `output`; what another part builds into it, it `keeps`. `start` takes the place of `start.ts`.
+ * What the first script fetches in any case is named as `ahead`, and comes beside it.
+ * One that `startsWhole` has what it starts with in one script, where its pages would share dozens of small ones.
  */
 export const parts = {
-  renderer: { pages: 'renderer', from: ['renderer'] },
+  renderer: { pages: 'renderer', startsWhole: true, from: ['renderer'] },
   web: { pages: 'static/web', from: ['static/web'], keeps: ['ide'], ahead: 'classroom/ClassPage.vue' },
   ide: { pages: 'static/ide', from: ['static/ide'] },
   web_ide: { pages: 'static/ide', start: 'start-web.ts', output: 'static/web/ide', from: ['static/ide'] },
@@ -28,25 +30,46 @@ export const parts = {
 }
 const shared = ['common', 'platform', 'scripts', 'package.json', 'tsconfig.json']
 
+/** Each with what changes when it is written. */
 function files(path) {
   const found = statSync(path, { throwIfNoEntry: false })
-  if (!found?.isDirectory()) return found ? [path] : []
+  if (!found?.isDirectory()) return found ? [[path, found.size, found.mtimeMs, found.ctimeMs]] : []
   return readdirSync(path)
     .sort()
     .flatMap(name => files(join(path, name)))
 }
 
+const sha256 = () => createHash('sha256')
+
+const sumsFile = join(root, '.cache', 'source-sums.json')
+
+/** By folder: how its files looked when they were last read, and the sum of what they held. */
+let sums
 /** Several parts are made from the same folders. */
-const folders = new Map()
+const looked = new Set()
+
+function readSums() {
+  try {
+    return JSON.parse(readFileSync(sumsFile, 'utf8'))
+  } catch {
+    return {}
+  }
+}
 
 function sumOf(folder) {
-  if (!folders.has(folder)) {
-    const hash = createHash('sha256')
-    for (const file of files(join(root, folder)))
-      if (!/\.test\.tsx?$/.test(file)) hash.update(file.slice(root.length)).update(readFileSync(file))
-    folders.set(folder, hash.digest('hex'))
+  sums ??= readSums()
+  if (!looked.has(folder)) {
+    const found = files(join(root, folder)).filter(([file]) => !/\.test\.tsx?$/.test(file))
+    const looks = sha256().update(found.join('\n')).digest('hex')
+    if (sums[folder]?.looks !== looks) {
+      const hash = sha256()
+      for (const [file] of found) hash.update(file.slice(root.length)).update(readFileSync(file))
+      sums[folder] = { looks, sum: hash.digest('hex') }
+      writeFileSync(sumsFile, JSON.stringify(sums))
+    }
+    looked.add(folder)
   }
-  return folders.get(folder)
+  return sums[folder].sum
 }
 
 const fingerprint = part => [...part.from, ...shared].map(sumOf).join()
@@ -57,7 +80,7 @@ async function buildPart(name) {
   const print = fingerprint(part)
   const output = join(root, 'dist', part.output ?? part.pages ?? part.module.split('/')[0])
   if (existsSync(stamp) && existsSync(output) && readFileSync(stamp, 'utf8') === print) return
-  rmSync(stamp, { force: true })
+  for (const file of [stamp, manifest]) rmSync(file, { force: true })
   await new Promise((done, fail) => {
     const child = spawn(process.execPath, [join(root, 'scripts/build-part.js'), name], { cwd: root })
     let text = ''
@@ -73,7 +96,7 @@ export async function build(names = Object.keys(parts)) {
   const failed = results.filter(result => result.status === 'rejected')
   for (const { reason } of failed) console.error(reason.message)
   if (failed.length) process.exit(1)
-  writeManifest()
+  if (!existsSync(manifest)) writeManifest()
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

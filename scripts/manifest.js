@@ -1,16 +1,19 @@
 // Writes what the client checks its page folders against: a sum for every script, and their versions.
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { root } from './setup.js'
 
+/** A build takes it away first, so that it never tells of other scripts. */
+export const manifest = join(root, 'dist/static/staticInfo.json')
+const staticFolder = dirname(manifest)
 const folders = { web: 'web', ide: 'ide' }
 /** The web site's IDE lies in the class client's folder, and in no installation. */
 export const isForWebSite = (folder, path) => folder === 'web' && /^ide[\\/]/.test(path)
 
 const md5 = text => createHash('md5').update(text).digest('hex')
 
-export function writeManifest(staticFolder = join(root, 'dist/static')) {
+export function writeManifest() {
   const sums = {}
   for (const folder of Object.values(folders)) {
     const home = join(staticFolder, folder)
@@ -26,6 +29,6 @@ export function writeManifest(staticFolder = join(root, 'dist/static')) {
   }
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
   const versions = Object.fromEntries(Object.keys(folders).map(name => [name, { md5: '', version }]))
-  writeFileSync(join(staticFolder, 'staticInfo.json'), JSON.stringify({ md5: sums, staticInfo: {} }))
   writeFileSync(join(staticFolder, 'version.json'), JSON.stringify(versions))
+  writeFileSync(manifest, JSON.stringify({ md5: sums, staticInfo: {} }))
 }

@@ -6,7 +6,7 @@ import { pageOrigin } from '#platform/shell/page-server'
 
 /** Figures about the student's computer. */
 export function hardware({ engine }: PageContext) {
-  const control = async () => (await engine()).control()
+  const control = async () => (await engine()).control
   return {
     async processors(): Promise<ProcessorReading> {
       const { processInfo } = await (await control()).send('SystemInfo.getProcessInfo')

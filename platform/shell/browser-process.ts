@@ -1,7 +1,8 @@
-import { spawn } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
+import type { Protocol } from 'puppeteer-core'
+import type { BrowserControl, PageSession } from './browser-control'
 
 export interface BrowserOptions {
   executable: string
@@ -73,37 +74,47 @@ export class BrowserStartError extends Error {}
 
 /** A browser of the student's machine as the engine of our windows: no tabs, no address bar, a profile of our own. */
 export class BrowserProcess {
-  #control: Promise<CDPSession> | undefined
-
   private constructor(
-    readonly browser: Browser,
+    readonly program: ChildProcess,
+    /** Talks to the browser as a whole, above its windows. */
+    readonly control: BrowserControl,
+    readonly userAgent: string,
     readonly options: BrowserOptions,
   ) {}
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     takeOffersBack(options.profile)
     forgetAddresses(options.profile)
-    const browser = await puppeteer
-      .launch({
-        executablePath: options.executable,
-        ignoreDefaultArgs: true,
-        args: [
-          ...always,
-          ...options.switches,
-          ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
-          ...identity(options),
-          '--remote-debugging-pipe',
-        ],
-        defaultViewport: null,
-        waitForInitialPage: false,
-        handleSIGINT: false,
-        handleSIGTERM: false,
-        handleSIGHUP: false,
-      })
-      .catch(error => {
-        throw new BrowserStartError(error.message, { cause: error })
-      })
-    return new BrowserProcess(browser, options)
+    const args = [
+      ...always,
+      ...options.switches,
+      ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
+      ...identity(options),
+      '--remote-debugging-pipe',
+    ]
+    const program = spawn(options.executable, args, {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // An interrupt from the keyboard is for us alone: we end the browser.
+      detached: process.platform !== 'win32',
+    })
+    const ended = new Promise<never>((_, fail) => {
+      program.once('error', fail)
+      program.once('exit', code => fail(new Error(`The browser ended with ${code}`)))
+    })
+    try {
+      // Loaded while the browser starts.
+      const { controlOf } = await Promise.race([ended, import('./browser-control')])
+      const control = controlOf(program)
+      const answers = [
+        control.send('Browser.getVersion'),
+        control.send('Target.setDiscoverTargets', { discover: true }),
+      ] as const
+      const [{ userAgent }] = await Promise.race([ended, Promise.all(answers)])
+      return new BrowserProcess(program, control, userAgent, options)
+    } catch (error) {
+      program.kill()
+      throw new BrowserStartError((error as Error).message, { cause: error })
+    }
   }
 
   /**
@@ -114,14 +125,12 @@ export class BrowserProcess {
     return this.options.headless ? 87 : 56
   }
 
-  /** Opens a window on a blank page whose address no other window has. */
-  async openWindow(blank: string): Promise<Target> {
-    const opened = this.browser.waitForTarget(target => target.url() === blank, { timeout: 30_000 })
-    if (this.options.headless) {
-      const control = await this.control()
-      // The client library's own way has the browser record all that the page loads, which slows large files down.
-      await control.send('Target.createTarget', { url: blank, newWindow: true })
-    } else {
+  /** Opens a window on a blank page whose address no other window has, and answers the page's id. */
+  openWindow(blank: string): Promise<string> {
+    const opened = this.#pageAt(blank)
+    if (this.options.headless)
+      this.control.send('Target.createTarget', { url: blank, newWindow: true }).catch(() => {})
+    else {
       // Run a second time, the browser hands the address to its running process and ends.
       const args = [...identity(this.options), '--test-type', `--app=${blank}`]
       spawn(this.options.executable, args, { stdio: 'ignore' }).unref()
@@ -129,18 +138,31 @@ export class BrowserProcess {
     return opened
   }
 
-  /** Talks to the browser as a whole, above its windows. */
-  control(): Promise<CDPSession> {
-    this.#control ??= this.browser.target().createCDPSession()
-    return this.#control
+  #pageAt(address: string): Promise<string> {
+    return new Promise((done, fail) => {
+      const events = ['Target.targetCreated', 'Target.targetInfoChanged'] as const
+      const look = ({ targetInfo }: Protocol.Target.TargetCreatedEvent) => {
+        if (targetInfo.url === address) settle(done, targetInfo.targetId)
+      }
+      const settle = <Result>(answer: (result: Result) => void, result: Result) => {
+        clearTimeout(timer)
+        for (const event of events) this.control.off(event, look)
+        answer(result)
+      }
+      const timer = setTimeout(settle, 30_000, fail, new Error('The window did not open'))
+      for (const event of events) this.control.on(event, look)
+    })
+  }
+
+  sessionOf(targetId: string): Promise<PageSession> {
+    return this.control.createSession({ targetId } as Protocol.Target.TargetInfo)
   }
 
   /** Lets pages of these origins do what an application may do, without asking the student each time. */
   async trust(origins: string[]): Promise<void> {
-    const control = await this.control()
     const grants = origins.flatMap(origin =>
       permissions.map(name =>
-        control
+        this.control
           .send('Browser.setPermission', { permission: { name }, setting: 'granted', origin })
           // Each browser knows its own list.
           .catch(() => {}),
@@ -151,8 +173,11 @@ export class BrowserProcess {
 
   /** A browser that does not end when it is told to is ended from outside. */
   async close(): Promise<void> {
-    const timer = setTimeout(() => this.browser.process()?.kill('SIGKILL'), 3000)
-    await this.browser.close().catch(() => {})
+    const { program } = this
+    const ended = new Promise(done => program.once('exit', done))
+    const timer = setTimeout(() => program.kill('SIGKILL'), 3000)
+    await this.control.send('Browser.close').catch(() => {})
+    if (program.exitCode === null && program.signalCode === null) await ended
     clearTimeout(timer)
     forgetAddresses(this.options.profile)
   }

@@ -7,18 +7,16 @@ const patience = 5000
  * Captures the screen for a moment, in a small minimised window on a page of ours. Fails when there is no screen.
  * @param address any page with a text of its own: the browser's page about a failure may capture nothing
  */
-export async function captureScreen({ browser, options }: BrowserProcess, address: string): Promise<void> {
-  if (options.headless) throw new Error('There is no screen')
-  const session = await browser.target().createCDPSession()
-  const { targetId } = await session.send('Target.createTarget', {
+export async function captureScreen(browser: BrowserProcess, address: string): Promise<void> {
+  if (browser.options.headless) throw new Error('There is no screen')
+  const { targetId } = await browser.control.send('Target.createTarget', {
     url: address,
     newWindow: true,
     windowState: 'minimized',
     background: true,
   })
-  const target = await browser.waitForTarget(candidate => candidate.url() === address)
   try {
-    const page = await target.createCDPSession()
+    const page = await browser.sessionOf(targetId)
     const { exceptionDetails } = await page.send(
       'Runtime.evaluate',
       {
@@ -31,7 +29,6 @@ export async function captureScreen({ browser, options }: BrowserProcess, addres
     )
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description)
   } finally {
-    await session.send('Target.closeTarget', { targetId })
-    await session.detach()
+    await browser.control.send('Target.closeTarget', { targetId })
   }
 }

@@ -1,11 +1,11 @@
-import type { CDPSession } from 'puppeteer-core'
+import type { BrowserControl } from './browser-control'
 import type { ShellWindow } from './shell-window'
 
 export type LinkDownloadState = 'begun' | 'completed' | 'failed'
 
 /** Our windows show nothing of a download: whoever listens tells the student that it began and how it ended. */
 export async function watchDownloads(
-  browser: CDPSession,
+  browser: BrowserControl,
   windows: Iterable<ShellWindow>,
   tell: (window: ShellWindow, state: LinkDownloadState, file: string) => void,
 ): Promise<void> {

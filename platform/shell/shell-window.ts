@@ -1,7 +1,9 @@
-import { type CDPSession, CDPSessionEvent, type Protocol, type Target } from 'puppeteer-core'
+import type { Protocol } from 'puppeteer-core'
 import { Emitter } from '#common/emitter'
 import { escapeXml } from '#common/xml-text'
 import type { BridgeEnd, WindowMessage } from './bridge'
+import type { PageSession } from './browser-control'
+import type { BrowserProcess } from './browser-process'
 import { pageOrigin } from './page-server'
 import type { Shell } from './shell'
 
@@ -14,8 +16,8 @@ export interface WindowOptions {
   minimum?: [width: number, height: number]
   /** Open it maximised; a function decides by the work area of the screen. */
   maximised?: boolean | ((workArea: { width: number; height: number }) => boolean)
-  /** Shown until the page paints. */
-  background: string
+  /** Shown at once, until the page paints. A window without one shows its page first. */
+  background?: string
   title?: string
   /**
    * Pages of ours have the bridge. A bare one is the shell's own and has none. An outside page gets nothing of ours,
@@ -53,8 +55,7 @@ export class ShellWindow {
   /** It is on its way out, and nothing holds it up any more. */
   closing = false
   readonly #end: BridgeEnd | undefined
-  readonly #session: Promise<CDPSession | undefined>
-  #target: Target | undefined
+  readonly #session: Promise<PageSession | undefined>
   #blank = ''
   #targetId = ''
   #devTools: string | undefined
@@ -128,11 +129,10 @@ export class ShellWindow {
   async destroy(): Promise<void> {
     this.closing = true
     await this.#session
-    if (!this.open || !this.#target) return
+    if (!this.open || !this.#targetId) return
     const closed = new Promise<void>(done => this.events.once('closed', done))
     const engine = await this.shell.engine(this.engineKind)
-    const control = await engine.control()
-    await control.send('Target.closeTarget', { targetId: this.#targetId }).catch(() => this.ended())
+    await engine.control.send('Target.closeTarget', { targetId: this.#targetId }).catch(() => this.ended())
     await closed
   }
 
@@ -171,7 +171,7 @@ export class ShellWindow {
   /** Shows the browser's developer tools for the page, or takes them away. */
   async toggleDevTools(): Promise<void> {
     await this.#session
-    const control = await (await this.shell.engine(this.engineKind)).control()
+    const { control } = await this.shell.engine(this.engineKind)
     const open = this.#devTools
     this.#devTools = undefined
     // Tools that the student closed by hand are gone, and asked for anew.
@@ -204,44 +204,40 @@ export class ShellWindow {
     return stop
   }
 
-  async #start(): Promise<CDPSession> {
+  async #start(): Promise<PageSession> {
     const { options, shell } = this
     const engine = await shell.engine(this.engineKind)
-    // The title can come from a link on any web site, and this page lies on our own origin.
-    const title = escapeXml(options.title ?? shell.options.title)
-    const blank = shell.servePage(reply => {
-      reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
-      reply.end(`<title>${title}</title><body style="background: ${options.background}">`)
+    // The page itself cannot come first: what runs before its first line must be in place by then.
+    let goOn = () => {}
+    const ready = new Promise<void>(done => (goOn = done))
+    const blank = shell.servePage(async reply => {
+      if (options.background) {
+        reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
+        // The title can come from a link on any web site, and this page lies on our own origin.
+        const title = escapeXml(options.title ?? shell.options.title)
+        reply.end(`<title>${title}</title><body style="background: ${options.background}">`)
+      } else {
+        await ready
+        reply.writeHead(302, { location: options.address, 'cache-control': 'no-store' }).end()
+      }
     })
     const origin = this.engineKind === 'ours' ? pageOrigin : `${pageOrigin}:${shell.server.port}`
     this.#blank = origin + blank.path
-    this.#target = await engine.openWindow(this.#blank)
-    blank.remove()
-    const watch = (target: Target) => {
-      if (target === this.#target) this.ended()
+    this.events.once('closed', blank.remove)
+    const targetId = await engine.openWindow(this.#blank)
+    this.#targetId = targetId
+    const watch = (target: Protocol.Target.TargetDestroyedEvent) => {
+      if (target.targetId === targetId) this.ended()
     }
-    engine.browser.on('targetdestroyed', watch)
-    this.events.once('closed', () => engine.browser.off('targetdestroyed', watch))
-    const session = await this.#target.createCDPSession()
-    const { targetInfo } = await session.send('Target.getTargetInfo')
-    const { windowId } = await session.send('Browser.getWindowForTarget')
-    this.#targetId = targetInfo.targetId
-    this.#windowId = windowId
+    engine.control.on('Target.targetDestroyed', watch)
+    this.events.once('closed', () => engine.control.off('Target.targetDestroyed', watch))
+    const session = await engine.sessionOf(targetId)
     this.#listen(session)
-    const [width, height] = options.size
-    const bounds = {
-      width,
-      height: height + engine.frameHeight,
-      ...(await options.over?.middle(width, height)),
-    }
-    const setUp: Promise<unknown>[] = [
-      session.send('Page.enable'),
-      session.send('Inspector.enable'),
-      session.send('Browser.setWindowBounds', { windowId, bounds }),
-    ]
+    const placed = this.#place(session, engine)
+    const setUp: Promise<unknown>[] = [session.send('Page.enable'), session.send('Inspector.enable')]
     if (this.#end) {
       setUp.push(
-        session.send('Emulation.setUserAgentOverride', { userAgent: await shell.userAgent() }),
+        session.send('Emulation.setUserAgentOverride', { userAgent: shell.userAgent(engine) }),
         session.send('Page.addScriptToEvaluateOnNewDocument', {
           source: shell.startUpSource(this.#end.secret, options.name),
         }),
@@ -249,20 +245,31 @@ export class ShellWindow {
       )
     }
     await Promise.all(setUp)
-    const maximised =
-      typeof options.maximised === 'function'
-        ? options.maximised(await workArea(session))
-        : (options.maximised ?? false)
-    if (maximised)
-      await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'maximized' } })
-    else this.events.once('loaded', () => void this.#fit(session, engine.frameHeight))
+    goOn()
     // A slow server holds up its page, not the window.
-    session.send('Page.navigate', { url: options.address }).catch(() => {})
+    if (options.background) session.send('Page.navigate', { url: options.address }).catch(() => {})
+    await placed
     this.#started = true
     return session
   }
 
-  #listen(session: CDPSession): void {
+  async #place(session: PageSession, engine: BrowserProcess): Promise<void> {
+    const { maximised = false, over, size } = this.options
+    const [width, height] = size
+    const [{ windowId }, middle, area] = await Promise.all([
+      session.send('Browser.getWindowForTarget'),
+      over?.middle(width, height),
+      typeof maximised === 'function' ? workArea(session) : undefined,
+    ])
+    this.#windowId = windowId
+    const bounds = { width, height: height + engine.frameHeight, ...middle }
+    await session.send('Browser.setWindowBounds', { windowId, bounds })
+    if (typeof maximised === 'function' ? maximised(area!) : maximised)
+      await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'maximized' } })
+    else this.events.once('loaded', () => void this.#fit(session, engine.frameHeight))
+  }
+
+  #listen(session: PageSession): void {
     session.on('Page.javascriptDialogOpening', async ({ type }) => {
       this.#dialogOpen = true
       if (type !== 'beforeunload') return
@@ -353,7 +360,7 @@ export class ShellWindow {
   }
 
   /** Gives the page the size that was asked for, now that the real frame is known. */
-  async #fit(session: CDPSession, expected: number): Promise<void> {
+  async #fit(session: PageSession, expected: number): Promise<void> {
     const [width, height] = this.options.size
     const frame = await this.#frame(session)
     if (frame && (frame.width !== 0 || frame.height !== expected))
@@ -368,7 +375,7 @@ export class ShellWindow {
     if (wanted.width !== bounds.width || wanted.height !== bounds.height) await this.#setBounds(wanted)
   }
 
-  async #frame(session: CDPSession): Promise<{ width: number; height: number } | undefined> {
+  async #frame(session: PageSession): Promise<{ width: number; height: number } | undefined> {
     const expression = '({ width: outerWidth - innerWidth, height: outerHeight - innerHeight })'
     const answer = await session.send('Runtime.evaluate', { expression, returnByValue: true }).catch(() => {})
     return answer?.result.value
@@ -403,7 +410,7 @@ export class ShellWindow {
   }
 }
 
-async function workArea(session: CDPSession): Promise<{ width: number; height: number }> {
+async function workArea(session: PageSession): Promise<{ width: number; height: number }> {
   const expression = '({ width: screen.availWidth, height: screen.availHeight })'
   for (let tries = 1; ; tries++) {
     try {
@@ -418,10 +425,10 @@ async function workArea(session: CDPSession): Promise<{ width: number; height: n
 }
 
 /** Frames of other sites have a process each: the page's own scripts do not reach them. */
-async function runInFrames(session: CDPSession, source: string | undefined): Promise<void> {
+async function runInFrames(session: PageSession, source: string | undefined): Promise<void> {
   if (!source) return
   const script = { source }
-  session.on(CDPSessionEvent.SessionAttached, (frame: CDPSession) => {
+  session.on('sessionattached', (frame: PageSession) => {
     // In their order; a frame that is gone again answers none of them.
     for (const sent of [
       frame.send('Page.enable'),
@@ -430,11 +437,13 @@ async function runInFrames(session: CDPSession, source: string | undefined): Pro
     ])
       sent.catch(() => {})
   })
-  await session.send('Page.addScriptToEvaluateOnNewDocument', script)
-  await session.send('Target.setAutoAttach', {
-    autoAttach: true,
-    waitForDebuggerOnStart: true,
-    flatten: true,
-    filter: [{ type: 'iframe' }],
-  })
+  await Promise.all([
+    session.send('Page.addScriptToEvaluateOnNewDocument', script),
+    session.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'iframe' }],
+    }),
+  ])
 }

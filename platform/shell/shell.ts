@@ -146,7 +146,7 @@ export class Shell {
     if (kind === 'ours') void started.then(engine => this.#watchDownloads(engine)).catch(() => {})
     started.then(
       engine => {
-        engine.browser.on('disconnected', () => {
+        engine.program.once('exit', () => {
           this.#engines.delete(kind)
           if (!this.#ending) this.events.emit('lost', 'browser')
           for (const window of [...this.windows]) if (window.engineKind === kind) window.ended()
@@ -159,15 +159,14 @@ export class Shell {
   }
 
   async #watchDownloads(engine: BrowserProcess): Promise<void> {
-    await watchDownloads(await engine.control(), this.windows, (window, state, file) =>
+    await watchDownloads(engine.control, this.windows, (window, state, file) =>
       this.events.emit('download', window, state, file),
     )
   }
 
   /** The engine's user agent with our products in front, by which pages know the desktop client. */
-  async userAgent(): Promise<string> {
-    const { browser } = await this.engine('ours')
-    return (await browser.userAgent()).replace(/(Headless)?Chrome\//, `${this.options.products} Chrome/`)
+  userAgent({ userAgent }: BrowserProcess): string {
+    return userAgent.replace(/(Headless)?Chrome\//, `${this.options.products} Chrome/`)
   }
 
   startUpSource(secret: string, windowName: string): string {

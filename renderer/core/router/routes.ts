@@ -1,4 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
+import LoginLayout from '../login/LoginLayout.vue'
+import LoginPage from '../login/LoginPage.vue'
 import { getToken } from '../stores/root'
 
 declare module 'vue-router' {
@@ -126,7 +128,7 @@ const loginPages: RouteRecordRaw[] = [
   {
     path: '/login',
     name: 'login',
-    component: () => import('../login/LoginPage.vue'),
+    component: LoginPage,
     meta: { title: '登录', index: 0 },
   },
   {
@@ -146,7 +148,7 @@ const loginPages: RouteRecordRaw[] = [
 /** A page that is not there has no route: whatever leads to it asks `router.hasRoute` and is absent meanwhile. */
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
-  { path: '/', component: () => import('../login/LoginLayout.vue'), children: loginPages },
+  { path: '/', component: LoginLayout, children: loginPages },
   { path: '/', component: () => import('../layouts/LayoutA.vue'), children: withMenu },
   { path: '/', component: () => import('../layouts/LayoutB.vue'), children: withoutMenu },
   {
