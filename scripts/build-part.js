@@ -26,6 +26,29 @@ const start = {
   },
 }
 
+/** What the page's first script will ask for in any case comes beside it. */
+const ahead = {
+  name: 'ahead',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_, { bundle }) {
+      const isWanted = ({ facadeModuleId }) => facadeModuleId?.endsWith(part.ahead)
+      const first = Object.values(bundle).find(isWanted)
+      const chunks = [first, ...first.imports.map(name => bundle[name])]
+      const styles = new Set(chunks.flatMap(({ viteMetadata }) => [...viteMetadata.importedCss]))
+      const link = (rel, name, as) => ({
+        tag: 'link',
+        attrs: { rel, ...(as && { as }), href: `./${name}`, crossorigin: true },
+        injectTo: 'head',
+      })
+      return [
+        ...chunks.map(({ fileName }) => link('modulepreload', fileName)),
+        ...[...styles].map(name => link('preload', name, 'style')),
+      ]
+    },
+  },
+}
+
 /** What a page shows by itself while it loads waits for no style sheet. */
 const stylesLast = {
   name: 'styles-last',
@@ -51,7 +74,7 @@ if (part.pages) {
     root: folder,
     base: './',
     publicDir: join(root, part.public ?? `${part.pages}/public`),
-    plugins: [vue(), react(), untranslated, start, stylesLast],
+    plugins: [vue(), react(), untranslated, start, stylesLast, ...(part.ahead ? [ahead] : [])],
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },
     build: {

@@ -20,6 +20,8 @@ const always = [
   '--disable-component-update',
   '--disable-sync',
   '--disable-quic',
+  // Scripts that it loads in the background are compiled anew at each start, in place of what the browser has kept.
+  '--disable-features=BackgroundResourceFetch',
   // A hung page has a box of our own.
   '--disable-hang-monitor',
   '--test-type',

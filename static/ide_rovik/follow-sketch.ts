@@ -16,6 +16,16 @@ export function writeSketch(session: IdeSession): string {
 
 /** Has the program text follow the blocks: after every change, but not while blocks are dragged. */
 export function followSketch(session: IdeSession): () => void {
+  let end = () => {}
+  // The blocks open in a turn of their own, which has been asked for already.
+  const turn = setTimeout(() => (end = follow(session)))
+  return () => {
+    clearTimeout(turn)
+    end()
+  }
+}
+
+function follow(session: IdeSession): () => void {
   const { vm, store } = session
   const workspace = workspaceOf(session)
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -37,6 +47,8 @@ export function followSketch(session: IdeSession): () => void {
     request()
   }
   workspace.addChangeListener(change)
+  // A project may be open by now.
+  request()
   return endAll([
     () => workspace.removeChangeListener(change),
     () => clearTimeout(timer),

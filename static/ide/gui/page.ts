@@ -75,6 +75,12 @@ export interface HostPage {
   _reload?(): void
 }
 
+/** The frame that a host page holds the IDE in. */
+export interface HostFrame extends Element {
+  /** With it the IDE's files load while the host still asks what to open: it starts with the address that comes. */
+  tavoIdeAddress?: Promise<string>
+}
+
 export const idePage = globalThis as unknown as IdePage
 
 export const isFramed = window.parent !== window

@@ -6,7 +6,12 @@ const wide = '\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}\\u3000-\\u
 const closing = '，。、！？；：）》」』】”’…'
 const piece = new RegExp(`[${wide}][${closing}]*|\\s+|[^\\s${wide}]+[${closing}]*`, 'gu')
 
-const characters = new Intl.Segmenter('zh', { granularity: 'grapheme' })
+/** Made when first needed: the browser has to read its tables for it. */
+let segmenter: Intl.Segmenter | undefined
+function charactersOf(text: string) {
+  segmenter ??= new Intl.Segmenter('zh', { granularity: 'grapheme' })
+  return segmenter.segment(text)
+}
 
 type Measure = (text: string) => number
 
@@ -22,7 +27,7 @@ function wrapLine(text: string, width: number, measure: Measure): string[] {
   }
   for (const [next] of text.matchAll(piece)) {
     if (measure(next.trim()) <= width) add(next)
-    else for (const { segment } of characters.segment(next)) add(segment)
+    else for (const { segment } of charactersOf(next)) add(segment)
   }
   return [...lines, line.trimEnd()]
 }

@@ -75,8 +75,15 @@ export class AssetStore {
   /** Assets with ids of their own come with the page, and nobody could fetch them again. */
   readonly #builtIn = new Set<string>()
   readonly #requests = new Map<string, Promise<Asset>>()
+  #addRare: (() => void) | undefined
 
-  constructor(readonly addresses: Partial<Record<AssetType, AssetAddress>> = {}) {}
+  /** @param addRare puts in what also comes with the page, but is seldom needed: called when an asset is missing */
+  constructor(
+    readonly addresses: Partial<Record<AssetType, AssetAddress>> = {},
+    addRare?: () => void,
+  ) {
+    this.#addRare = addRare
+  }
 
   /** Puts bytes into the store and answers their id, which is the MD5 of the bytes unless one is given. */
   cache(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
@@ -108,13 +115,18 @@ export class AssetStore {
   }
 
   get(id: string | number): Asset | undefined {
-    return this.#assets.get(String(id))
+    const known = this.#assets.get(String(id))
+    if (known || !this.#addRare) return known
+    const addRare = this.#addRare
+    this.#addRare = undefined
+    addRare()
+    return this.get(id)
   }
 
   /** The asset from the store, else from its web source. An asset with an address of its own needs no id. */
   async load(type: AssetType, id: string | number, dataFormat: string, rawURL?: string): Promise<Asset> {
     const assetId = String(id)
-    const known = rawURL ? undefined : this.#assets.get(assetId)
+    const known = rawURL ? undefined : this.get(assetId)
     if (known) return known
     const address = this.addresses[type]?.({ type, assetId, dataFormat, rawURL })
     if (!address) throw new Error(`No source for the asset ${assetId}.${dataFormat}`)

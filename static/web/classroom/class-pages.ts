@@ -38,7 +38,7 @@ export interface ClassWidget {
 /** What a class window holds for one kind of lesson. */
 export interface ClassPageKind {
   controller: new () => ScratchController
-  /** Where the student works; it fills the page, and is made once the lesson's data have come. */
+  /** Where the student works; it fills the page. It loads at once, and opens when `started` says that the lesson's data have come. */
   screen: Component
   /** What the lesson does there, from the entry into the class to its end. */
   workspace: ClassWorkspace

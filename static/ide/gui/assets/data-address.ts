@@ -1,5 +1,8 @@
 /** The bytes of what a `data:` address holds as Base64. */
 export function bytesOf(dataAddress: string): Uint8Array<ArrayBuffer> {
-  const bytes = atob(dataAddress.slice(dataAddress.indexOf(',') + 1))
-  return Uint8Array.from(bytes, byte => byte.charCodeAt(0))
+  const text = atob(dataAddress.slice(dataAddress.indexOf(',') + 1))
+  // In place of `Uint8Array.from`, which takes ten times as long.
+  const bytes = new Uint8Array(text.length)
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at)
+  return bytes
 }

@@ -25,13 +25,19 @@ export function startAssets(defaultProject: ProjectDocument): BuiltInAsset[] {
   ]
 }
 
-/** With the default project's pictures, of which the backdrop is a JPEG under the name of a PNG, and the themes'. */
+/** With the default project's pictures, of which the backdrop is a JPEG under the name of a PNG. */
 export const builtInAssets: BuiltInAsset[] = [
   ...startAssets(defaultProjectDocument),
   { id: defaultBackdropId, assetType: 'ImageBitmap', dataFormat: 'PNG', data: bytesOf(meadow) },
   { id: colaPose2Id, assetType: 'ImageBitmap', dataFormat: 'PNG', data: bytesOf(pose2) },
   { id: colaPose1Id, assetType: 'ImageBitmap', dataFormat: 'PNG', data: bytesOf(pose1) },
-  ...[...themePictures.values()].map(
-    ({ id, data }): BuiltInAsset => ({ id, assetType: 'ImageVector', dataFormat: 'SVG', data }),
-  ),
 ]
+
+/** What few projects need, but those at once. */
+export const rareAssets = (): BuiltInAsset[] =>
+  [...themePictures().values()].map(({ id, data }) => ({
+    id,
+    assetType: 'ImageVector',
+    dataFormat: 'SVG',
+    data,
+  }))

@@ -12,13 +12,18 @@ interface ThemePicture {
   data: Uint8Array<ArrayBuffer>
 }
 
+let pictures: Map<string, ThemePicture> | undefined
+
 /**
  * The pictures of the built-in themes by name. They are part of the page, so that a theme opens wherever the IDE runs,
  * and whoever watches the page has them too.
  */
-export const themePictures = new Map<string, ThemePicture>(
-  Object.entries(files).map(([path, svg]) => {
-    const data = new TextEncoder().encode(svg)
-    return [path.slice('./theme-pictures/'.length, -'.svg'.length), { id: contentId(data), data }]
-  }),
-)
+export function themePictures(): ReadonlyMap<string, ThemePicture> {
+  pictures ??= new Map(
+    Object.entries(files).map(([path, svg]) => {
+      const data = new TextEncoder().encode(svg)
+      return [path.slice('./theme-pictures/'.length, -'.svg'.length), { id: contentId(data), data }]
+    }),
+  )
+  return pictures
+}

@@ -37,28 +37,36 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
   const session = useSession()
   const { vm } = session
   const pane = useRef<HTMLDivElement>(null)
-  const editor = useRef<ReturnType<typeof openWorkspace>>(null)
+  const [editor, setEditor] = useState<ReturnType<typeof openWorkspace> | null>(null)
   const [prompt, setPrompt] = useState<NamePrompt | null>(null)
   const [question, setQuestion] = useState<Question | null>(null)
   useEffect(() => {
-    const opened = openWorkspace(pane.current!, session, props, { ask: setPrompt, confirm: setQuestion })
-    editor.current = opened
-    return opened.close
+    let close = () => {}
+    // In a turn of its own: the pictures of the first project come meanwhile.
+    const turn = setTimeout(() => {
+      const opened = openWorkspace(pane.current!, session, props, { ask: setPrompt, confirm: setQuestion })
+      close = opened.close
+      setEditor(opened)
+    })
+    return () => {
+      clearTimeout(turn)
+      close()
+    }
   }, [session])
 
   const { isCovered } = props
   useEffect(() => {
-    if (isCovered) editor.current!.hideChaff()
-  }, [isCovered])
+    if (isCovered) editor?.hideChaff()
+  }, [isCovered, editor])
 
   const isFullScreen = useGui(gui => gui.workspace.isFullScreen)
-  useEffect(() => editor.current!.updateFullScreen(isFullScreen), [isFullScreen])
+  useEffect(() => editor?.updateFullScreen(isFullScreen), [isFullScreen, editor])
 
   const { alert } = useLayers()
   const isAsking = Boolean(prompt || question || alert)
   useEffect(() => {
-    if (!isAsking) editor.current!.takeFocus()
-  }, [isAsking])
+    if (!isAsking) editor?.takeFocus()
+  }, [isAsking, editor])
 
   const answer = (confirmed: boolean) => {
     setQuestion(null)
@@ -89,10 +97,7 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
         />
       )}
       {props.customBlocks && (
-        <OwnBlock
-          onMade={() => editor.current?.showOwnBlocks()}
-          onClosed={() => editor.current?.takeFocus()}
-        />
+        <OwnBlock onMade={() => editor?.showOwnBlocks()} onClosed={() => editor?.takeFocus()} />
       )}
     </>
   )

@@ -69,6 +69,12 @@ export function connectVm(
   const followPosition = throttle(showPosition, 100)
   flyout.onDrawn = showPosition
 
+  function followLoad(wholeProject: boolean) {
+    if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
+    palette.request()
+    void cloud.afterLoad()
+  }
+
   const followMonitors = throttle(() => flyout.refreshMonitorBoxes(), 100)
 
   const followTrash = (event: object) => {
@@ -109,11 +115,7 @@ export function connectVm(
     vm.on('BLOCKSINFO_UPDATE', defineBlocks),
     vm.on('PERIPHERAL_CONNECTED', () => library.refreshStatusButtons(workspace)),
     vm.on('PERIPHERAL_ERROR', () => library.refreshStatusButtons(workspace)),
-    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {
-      if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
-      palette.request()
-      void cloud.afterLoad()
-    }),
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => followLoad(wholeProject)),
     vm.on('UPDATE_SPRITE_INFO', data =>
       captureEvent(vm, workspace, { eventType: 'updateSpriteInfo', data }, Boolean(data.ignore)),
     ),
@@ -127,6 +129,9 @@ export function connectVm(
   ])
   for (const { blocks, menus } of vm.runtime._blockInfo) defineBlocks([...blocks, ...menus])
   vm.refreshWorkspace()
+  if (vm.editingTarget) followLoad(true)
+  // The first project comes in a moment, and its sprite has another palette.
+  else palette.request(100)
   fetchExtensions(vm)
   return end
 }

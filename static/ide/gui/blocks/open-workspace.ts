@@ -24,6 +24,7 @@ import type { BlocksWorkspaceProps } from './BlocksWorkspace'
 import { blockMenus } from './block-menus'
 import { CloudProject } from './cloud-project'
 import { connectVm } from './connect-vm'
+import { categoriesOf } from './palette'
 
 /** The library asks for a name. */
 export interface NamePrompt {
@@ -118,7 +119,7 @@ export function openWorkspace(
     : undefined
 
   const workspace = library.inject(pane, {
-    toolbox: store.getState().scratchGui.toolbox.toolboxXML,
+    toolbox: categoriesOf(store.getState().scratchGui.toolbox.toolboxXML),
     colours: workspaceColours,
     toolboxScale: compact ? 0.75 : 1,
     zoom,

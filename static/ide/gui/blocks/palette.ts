@@ -13,6 +13,13 @@ export function paletteOf({ isStage, id, runtime }: DrawableTarget): string {
   return makeToolboxXml(isStage, id, piece('pen', true), piece('music'), piece('videoSensing'))
 }
 
+/** The palette's categories alone, without their blocks. */
+export function categoriesOf(palette: string): Element {
+  const { documentElement } = new DOMParser().parseFromString(palette, 'text/xml')
+  for (const category of documentElement.children) category.replaceChildren()
+  return documentElement
+}
+
 /** Fetches the extensions that the palette shows. Without one it merely lacks its blocks. */
 export function fetchExtensions({ extensionManager }: VirtualMachine): void {
   for (const id of extensionManager.known)
@@ -30,9 +37,9 @@ export class PaletteRefresh {
     private readonly document: () => string,
   ) {}
 
-  request() {
+  request(delay = 0) {
     clearTimeout(this.#timer)
-    this.#timer = setTimeout(() => this.workspace.updateToolbox(this.document()))
+    this.#timer = setTimeout(() => this.workspace.updateToolbox(this.document()), delay)
   }
 
   dispose() {

@@ -97,7 +97,7 @@ const themes: Theme[] = [
   },
 ]
 
-const idOf = (picture: string) => themePictures.get(picture)!.id
+const idOf = (picture: string) => themePictures().get(picture)!.id
 const fileOf = (picture: string) => `${idOf(picture)}.svg`
 /** Of a sprite's pictures. */
 const centre = 80

@@ -34,6 +34,7 @@ export function followAddress(session: IdeSession): () => void {
   }
 
   async function openFirst() {
+    const screensOpened = new Promise(done => setTimeout(done))
     try {
       // The work's id in the address belongs to the project in the address, and to no other.
       await open(opened, opened ? workIdIn(location) : '')
@@ -50,6 +51,7 @@ export function followAddress(session: IdeSession): () => void {
         return handleLoading(true, failed)
       }
     }
+    await screensOpened
     handleLoading(false)
     vm.setCompatibilityMode(true)
     vm.refreshVM()

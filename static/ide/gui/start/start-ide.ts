@@ -1,13 +1,15 @@
 import { startMonitoring } from '#common/monitoring'
 import { IdeGui } from '../host/ide-gui'
 import { iPadApp, isIpad } from '../kit/device'
-import { hostPage, type IdeLoadResult, idePage } from '../page'
+import { type HostFrame, hostPage, type IdeLoadResult, idePage } from '../page'
 import type { Product } from '../product'
 import { isDev } from './environment'
 import { startTracker } from './start-tracker'
 
 /** Puts the editor on the page, with the globals that it shares with its hosts. */
-export function startIde(product: Product): void {
+export async function startIde(product: Product): Promise<void> {
+  const address = await (frameElement as HostFrame | null)?.tavoIdeAddress
+  if (address) history.replaceState(null, '', address)
   // As a property: hosts take the question away by clearing it.
   window.onbeforeunload = () => true
   const { nickname = '', user_id = '' } = hostPage.classInfo ?? {}
