@@ -44,11 +44,15 @@ async function openings(app: TestApp, note: Note<typeof figures>): Promise<void>
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
   const ready = await moment(await ideOf(page), () => {
-    if (parent.document.querySelector('[role=progressbar]')) return false
+    const cover = parent.document.querySelector('[role=progressbar]')
+    if (cover && getComputedStyle(cover).opacity !== '0') return false
+    const frame = frameElement!.getBoundingClientRect()
     const blocks = [...document.querySelectorAll('.blocklyToolboxFlyout .blocklyDraggable')]
     const canBeDragged = blocks.some(block => {
-      const { x, y, height } = block.getBoundingClientRect()
-      return height > 0 && block.contains(document.elementFromPoint(x + 5, y + height / 2))
+      const { left, top, height } = block.getBoundingClientRect()
+      const [x, y] = [left + 5, top + height / 2]
+      const onPage = parent.document.elementFromPoint(frame.x + x, frame.y + y)
+      return height > 0 && onPage === frameElement && block.contains(document.elementFromPoint(x, y))
     })
     return canBeDragged && Date.now()
   })

@@ -62,7 +62,10 @@ const classWidgets: ClassWidget[] = [
   {
     component: IdeLoadingAnimation,
     shows: () => classController()?.loading.mask ?? true,
-    props: () => ({ loadingProgress: classController()?.loading.progress }),
+    props: () => ({
+      loadingProgress: classController()?.loading.progress,
+      lifts: classController()?.loading.lifts,
+    }),
   },
   { component: BeginClassTips },
   { component: CheckDevice },

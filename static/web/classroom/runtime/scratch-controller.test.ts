@@ -10,6 +10,7 @@ import type { ClassSocket } from './class-socket'
 import type { IdeHandle } from './ide-adapter'
 import { openLessonProject } from './open-lesson-project'
 import { ScratchController } from './scratch-controller'
+import { type StoredProject, storedProject } from './stored-project'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -72,6 +73,18 @@ test('who waits with the hand up sees for how long', () => {
   controller.startRaiseHandTime()
   vi.advanceTimersByTime(2000)
   expect(controller.raiseHandTime).toBe(7)
+})
+
+test('the work begins under the last of the cover, unless a kept project will take its place', async () => {
+  for (const kept of [undefined, {} as StoredProject]) {
+    vi.spyOn(storedProject, 'read').mockResolvedValueOnce(kept)
+    const page = new ScratchController()
+    void page.init()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(page.loading.lifts).toBe(false)
+    void page.overLoading()
+    expect(page.loading).toMatchObject({ mask: true, lifts: !kept })
+  }
 })
 
 test('a project of the lesson comes fresh, whatever its address looks like', async () => {

@@ -44,6 +44,7 @@ import { RoomStatus } from './room-status'
 import { saveWork } from './save-work'
 import { takeScreenshot } from './screenshot'
 import { SignallingMsg } from './signalling-msg'
+import { storedProject } from './stored-project'
 import { initialStudentStatus, type StudentStatus } from './student-status'
 import { SystemTip } from './system-tip'
 import { startPing } from './website-ping'
@@ -97,7 +98,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     end: false,
   }
   /** The cover over the page until the IDE has loaded; `progress` in percent. */
-  loading = { mask: true, progress: 0 }
+  loading = { mask: true, progress: 0, lifts: false }
   mainScratchParams = newWork()
   webrtc: ClassroomRtc | null = null
   /** Of the upload of a course work, in percent. */
@@ -123,6 +124,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** What runs as long as the page, and what ends it. */
   private readonly duties: (() => void)[]
   private loadingTimer: ReturnType<typeof setInterval> | undefined
+  /** No kept project will take the place of the one that the IDE shows first: the work can begin under the cover. */
+  private opensNoOther = false
   private raiseHandTimer: ReturnType<typeof setInterval> | undefined
 
   constructor() {
@@ -165,6 +168,10 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     // Not sooner: a frame that is touched before its page has come keeps its empty window, without our start-up script.
     this.ideFrame?.addEventListener('load', () => this.setLeavingQuestion(), { once: true })
     this.startLoading()
+    storedProject.read().then(
+      kept => (this.opensNoOther = !kept),
+      () => {},
+    )
     let failures = 0
     return new Promise(done => {
       window.tavoIdeLoad = result => {
@@ -226,6 +233,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     if (work) await new Promise(done => setTimeout(done, work))
     clearInterval(this.loadingTimer)
     this.loading.progress = 100
+    this.loading.lifts = this.opensNoOther
     await new Promise(done => setTimeout(done, end))
     this.loading.mask = false
   }
