@@ -108,11 +108,16 @@ const lock = await lockInstance(userDataFolder, [script, ...given], {
 if (!lock) process.exit()
 
 await restoreFolders(staticFolder)
-const shell = await Shell.start({ ...options, servicesReady: awaitLocalService(deployment.apiOrigin) })
+let startService = () => {}
+const servicesReady = new Promise<void>(done => {
+  startService = () => done(awaitLocalService(deployment.apiOrigin))
+})
+const shell = await Shell.start({ ...options, servicesReady })
 
 const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
 // The browser takes longest to start. Whether it can, the first window tells.
 if (!launch.lookUrl) shell.engine('ours').catch(() => {})
+startService()
 if (installation) void removeOldVersions(installation)
 
 let ending = false

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { text } from 'node:stream/consumers'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket, WebSocketServer } from 'ws'
 import { bridgeCodec } from './bridge-codec'
 import type { BrowserProcess } from './browser-process'
 import type { PageContext } from './page-context'
@@ -33,7 +33,7 @@ const path = /^\/bridge\/([\w-]+)$/
 export class Bridge {
   readonly #globals: Record<string, unknown> = {}
   readonly #ends = new Map<string, BridgeEnd>()
-  readonly #server = new WebSocketServer({ noServer: true, maxPayload: 512 * 1024 * 1024 })
+  #server: Promise<WebSocketServer> | undefined
   #writer: BridgeEnd | undefined
 
   constructor(readonly options: BridgeOptions) {
@@ -49,6 +49,10 @@ export class Bridge {
     hear: (message: WindowMessage) => void,
     picture: PageContext['picture'],
   ): BridgeEnd {
+    // Loaded while the window opens.
+    this.#server ??= import('ws').then(
+      library => new library.WebSocketServer({ noServer: true, maxPayload: 512 * 1024 * 1024 }),
+    )
     const end = new BridgeEnd(this, windowName, hear, picture)
     this.#ends.set(end.secret, end)
     return end
@@ -109,7 +113,10 @@ export class Bridge {
 
   connect(incoming: IncomingMessage, socket: Duplex, head: Buffer): void {
     const end = this.#endFor(incoming, path.exec(incoming.url ?? '')?.[1] ?? '')
-    if (end) this.#server.handleUpgrade(incoming, socket, head, page => end.attach(page))
+    if (end)
+      void this.#server?.then(server =>
+        server.handleUpgrade(incoming, socket, head, page => end.attach(page)),
+      )
     else socket.destroy()
   }
 
