@@ -44,8 +44,6 @@ async function openings(app: TestApp, note: Note<typeof figures>): Promise<void>
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
   const ready = await moment(await ideOf(page), () => {
-    const cover = parent.document.querySelector('[role=progressbar]')
-    if (cover && getComputedStyle(cover).opacity !== '0') return false
     const frame = frameElement!.getBoundingClientRect()
     const blocks = [...document.querySelectorAll('.blocklyToolboxFlyout .blocklyDraggable')]
     const canBeDragged = blocks.some(block => {

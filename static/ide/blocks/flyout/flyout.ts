@@ -28,17 +28,18 @@ function whenIdle(work: () => void) {
   else setTimeout(work, 30)
 }
 
+const isBlock = ({ kind }: Contents[number]) => kind.toLowerCase() === 'block'
+
 /** What is drawn in one go. A gap stays with the block above it. */
 function portionsOf(contents: Contents): Contents[] {
   const portions: Contents[] = [[]]
   let blocks = 0
   for (const item of contents) {
-    const kind = item.kind.toLowerCase()
-    if (blocks >= portionSize && kind !== 'sep') {
+    if (blocks >= portionSize && item.kind.toLowerCase() !== 'sep') {
       portions.push([])
       blocks = 0
     }
-    if (kind === 'block') blocks++
+    if (isBlock(item)) blocks++
     portions.at(-1)!.push(item)
   }
   return portions
@@ -85,7 +86,9 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       this.waiting = setTimeout(() => this.show(contents), menuPause)
       return
     }
-    const [first, ...others] = portionsOf(Blockly.utils.toolbox.convertFlyoutDefToJsonArray(contents))
+    const items = Blockly.utils.toolbox.convertFlyoutDefToJsonArray(contents)
+    // While the blocks are still to come, nobody needs the headings alone.
+    const [first, ...others] = portionsOf(items.some(isBlock) ? items : [])
     this.portions = others
     this.draw(() => super.show(first!))
   }
