@@ -1,46 +1,17 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { areas } from '#service/areas'
-import { startService } from '#service/core/service'
-import { pressClose, TestApp } from './harness/app'
-import { dist } from './harness/browser'
-import { signIn } from './harness/sign-in'
-import { home, ideOf, moment, type Note, painted, press, ratios } from './harness/waits'
-
-const rounds = 7
+import { pressClose, type TestApp } from './harness/app'
+import { home, ideOf, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
 
 const figures = [
-  ['"图形编程" to the first block that can be dragged', 'an empty class window', 3.5],
-  ['"图形编程" to the first paint of the class window', 'an empty class window', 2],
-  // 100 ms on a computer that opens an empty window in 450 ms.
-  ['longest freeze while the editor opens', 'an empty class window', 0.22],
-  ['closing the class window to the home page', 'an empty class window', 2],
+  ['"图形编程" to the first block that can be dragged', 2.9],
+  ['"图形编程" to the first paint of the class window', 1.5],
+  ['longest freeze while the editor opens', 0.27],
+  ['closing the class window to the home page', 1.4],
 ] as const
 
 /** How long a class window takes to open and to close. */
-export default () =>
-  ratios(figures, async note => {
-    const folder = mkdtempSync(join(tmpdir(), 'tavomi-bench-'))
-    const service = await startService({ folder, areas, pages: dist })
-    const app = new TestApp(service.origin, { screen: [1280, 800] })
-    try {
-      const { lessons, account } = service.control.areas
-      lessons.set(account.first.id, [])
-      await app.start()
-      await signIn(await app.page('main'), service)
-      // The first time the browser has yet to compile the pages.
-      await openings(app, () => {})
-      for (let round = 0; round < rounds; round++) await openings(app, note)
-    } finally {
-      await app.remove()
-      await service.close()
-      rmSync(folder, { recursive: true, force: true })
-    }
-  })
+export default () => withApp(app => ratios(figures, note => opening(app, note)))
 
-/** An editor is opened and closed again, and so is an empty window. */
-async function openings(app: TestApp, note: Note<typeof figures>): Promise<void> {
+async function opening(app: TestApp, note: Note<typeof figures>): Promise<void> {
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
   const ready = await moment(await ideOf(page), () => {
@@ -67,19 +38,6 @@ async function openings(app: TestApp, note: Note<typeof figures>): Promise<void>
     () => document.body.innerText.includes('欢迎来到塔沃米优王国') && Date.now(),
   )
   note('closing the class window to the home page', back - left)
-
-  const asked = await (await home(app)).evaluate(() => {
-    tavomiDesktop!.send('open_scratch', 'local', '', 'http://127.0.0.1/test/pages/index.html')
-    return Date.now()
-  })
-  const empty = await app.page('class')
-  note('an empty class window', (await moment(empty, painted)) - asked)
-  await empty
-    .evaluate(() => {
-      tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
-      tavomiDesktop!.closeWindow()
-    })
-    .catch(() => {})
 }
 
 /** Runs in the page, and knows of its frames too. */

@@ -1,33 +1,45 @@
-import type { Frame, Page } from 'puppeteer-core'
-import type { TestApp } from './app'
-import { waitFor } from './app'
-import { sees } from './sign-in'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import puppeteer, { type Frame, type Page } from 'puppeteer-core'
+import { findBrowser } from '#platform/shell/find-browser'
+import { areas } from '#service/areas'
+import { type Service, startService } from '#service/core/service'
+import { TestApp, waitFor } from './app'
+import { dist, testSwitches } from './browser'
+import { sees, signIn } from './sign-in'
 
-/** What is waited for, the bare work of the same kind, and how many times as long it may take. */
-type Figure = readonly [name: string, bare: string, limit: number]
+/** What is waited for, and how many times as long as an empty browser it may take. */
+type Figure = readonly [name: string, limit: number]
 
 /** Takes a measured time, in milliseconds. */
-export type Note<Figures extends readonly Figure[]> = (name: Figures[number][0 | 1], time: number) => void
+export type Note<Figures extends readonly Figure[]> = (name: Figures[number][0], time: number) => void
 
-/** Medians against each other. Both sides of a figure are measured in turns, since other work may slow them down. */
+const rounds = 7
+
+/** Medians of some rounds. The empty browser is measured in turns with them, since other work may slow both down. */
 export async function ratios<const Figures extends readonly Figure[]>(
   figures: Figures,
   measure: (note: Note<Figures>) => Promise<void>,
 ): Promise<{ name: string; ratio: number; limit: number }[]> {
   const times = new Map<string, number[]>()
-  await measure((name, time) => times.set(name, [...(times.get(name) ?? []), time]))
+  const note = (name: string, time: number) => times.set(name, [...(times.get(name) ?? []), time])
+  // In the first round the browser has yet to compile what it runs.
+  await measure(() => {})
+  for (let round = 0; round < rounds; round++) {
+    note('', await emptyBrowser())
+    await measure(note)
+  }
   const median = (name: string) => {
     const sorted = times.get(name)!.toSorted((one, other) => one - other)
     return sorted[Math.floor(sorted.length / 2)]!
   }
-  return figures.map(([name, bare, limit]) => {
-    const [ours, least] = [median(name), median(bare)]
-    return {
-      name: `${name} (${Math.round(ours)} ms), against ${bare} (${Math.round(least)} ms)`,
-      ratio: ours / least,
-      limit,
-    }
-  })
+  const bare = median('')
+  return figures.map(([name, limit]) => ({
+    name: `${name} (${Math.round(median(name))} ms), against a browser with an empty page (${Math.round(bare)} ms)`,
+    ratio: median(name) / bare,
+    limit,
+  }))
 }
 
 /** When the page shows it. */
@@ -39,6 +51,60 @@ export async function moment(page: Page | Frame, look: () => number | false | un
 export const painted = () => {
   const [entry] = performance.getEntriesByName('first-contentful-paint')
   return entry && performance.timeOrigin + entry.startTime
+}
+
+/**
+ * Starts a browser with an empty page, and takes the time: what all waits are measured against. Nothing that we make
+ * faster changes it, as it would an empty window of the application.
+ */
+export async function emptyBrowser(): Promise<number> {
+  const profile = mkdtempSync(join(tmpdir(), 'tavomi-bench-'))
+  try {
+    // The first start makes the profile.
+    await startBrowser(profile)
+    return await startBrowser(profile)
+  } finally {
+    rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
+
+async function startBrowser(profile: string): Promise<number> {
+  const start = Date.now()
+  const browser = await puppeteer.launch({
+    executablePath: findBrowser(),
+    userDataDir: profile,
+    pipe: true,
+    args: [...testSwitches, '--no-sandbox', 'data:text/html,<body style="background: teal">'],
+  })
+  const [page] = await browser.pages()
+  const paint = await moment(page!, () => {
+    const [entry] = performance.getEntriesByName('first-paint')
+    return entry && performance.timeOrigin + entry.startTime
+  })
+  await browser.close()
+  return paint - start
+}
+
+/** Runs the application with a student who has signed in and has no lessons. */
+export async function withApp<Result>(
+  run: (app: TestApp, service: Service) => Promise<Result>,
+): Promise<Result> {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-bench-'))
+  const service = await startService({ folder, areas, pages: dist })
+  const app = new TestApp(service.origin, { screen: [1280, 800] })
+  try {
+    // As the service does that runs by itself: the bodies of all saved works would pile up in its memory.
+    service.control.keepsRequests = false
+    const { lessons, account } = service.control.areas
+    lessons.set(account.first.id, [])
+    await app.start()
+    await signIn(await app.page('main'), service)
+    return await run(app, service)
+  } finally {
+    await app.remove()
+    await service.close()
+    rmSync(folder, { recursive: true, force: true })
+  }
 }
 
 /** The home page, ready for a press. */
