@@ -18,6 +18,8 @@ async function opening(app: TestApp, note: Note<typeof figures>): Promise<void> 
     const frame = frameElement!.getBoundingClientRect()
     const blocks = [...document.querySelectorAll('.blocklyToolboxFlyout .blocklyDraggable')]
     const canBeDragged = blocks.some(block => {
+      // The first one of the first category.
+      if (!block.textContent.startsWith('当绿旗被点击')) return false
       const { left, top, height } = block.getBoundingClientRect()
       const [x, y] = [left + 5, top + height / 2]
       const onPage = parent.document.elementFromPoint(frame.x + x, frame.y + y)

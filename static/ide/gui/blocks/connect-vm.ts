@@ -71,7 +71,8 @@ export function connectVm(
 
   function followLoad(wholeProject: boolean) {
     if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
-    palette.request()
+    // The student sees project and palette at the same time.
+    palette.draw()
     void cloud.afterLoad()
   }
 

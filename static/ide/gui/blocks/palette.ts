@@ -39,7 +39,13 @@ export class PaletteRefresh {
 
   request(delay = 0) {
     clearTimeout(this.#timer)
-    this.#timer = setTimeout(() => this.workspace.updateToolbox(this.document()), delay)
+    this.#timer = setTimeout(() => this.draw(), delay)
+  }
+
+  /** At once, and for all requests up to now. */
+  draw() {
+    clearTimeout(this.#timer)
+    this.workspace.updateToolbox(this.document())
   }
 
   dispose() {
