@@ -81,7 +81,7 @@ export class ShellWindow {
         () => this.#picture(),
       )
     this.#session = this.#start().catch(error => {
-      if (this.open) shell.events.emit('failed', error)
+      if (this.open && !this.closing) shell.events.emit('failed', error)
       this.ended()
       return undefined
     })
@@ -234,6 +234,8 @@ export class ShellWindow {
     const session = await engine.sessionOf(targetId)
     this.#listen(session)
     const placed = this.#place(session, engine)
+    // A window that goes meanwhile fails below.
+    placed.catch(() => {})
     const setUp: Promise<unknown>[] = [session.send('Page.enable'), session.send('Inspector.enable')]
     if (this.#end) {
       setUp.push(
