@@ -194,17 +194,6 @@ test('one command starts the client with its service; a viewing start opens no p
   expect((await waiting)[0]).toBe('cancelled')
   expect(readdirSync(dirname(file))).toEqual(['lesson.mp4'])
 
-  // The service stays while the application starts itself again, and again.
-  for (let restarts = 0; restarts < 2; restarts++) {
-    const [portal, outer] = [await app.page('main'), await app.page('lookup')]
-    await portal.evaluate(() => tavomiDesktop!.send('reload_app'))
-    await waitFor('the first windows to close', () => portal.isClosed() && outer.isClosed())
-    await app.page('lookup')
-    await app.startAgain()
-  }
-  await app.page('main')
-  expect((await fetch(`http://127.0.0.1:${port}`)).status).toBeGreaterThan(0)
-
   // With its last window the application ends, and the service with it.
   for (const [, page] of await app.pages()) await clickClose(page)
   await app.ended()

@@ -215,7 +215,9 @@ export class ShellWindow {
         reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
         // The title can come from a link on any web site, and this page lies on our own origin.
         const title = escapeXml(options.title ?? shell.options.title)
-        reply.end(`<title>${title}</title><body style="background: ${options.background}">`)
+        reply.end(
+          `<title>${title}</title><link rel="icon" href="data:,"><body style="background: ${options.background}">`,
+        )
       } else {
         await ready
         reply.writeHead(302, { location: options.address, 'cache-control': 'no-store' }).end()
