@@ -65,6 +65,6 @@ async function leaveWork(work: OpenWork): Promise<void> {
   const settled = answer === 'cancel' || (await saveWork(() => work.saveProjectOnProgress()))
   if (settled === undefined) return
   // What could not be saved stays on this computer, and is saved the next time.
-  await (settled ? work.clearLocalProject() : work.saveLocalProject()).catch(() => {})
-  closeWindow()
+  if (!settled) await work.saveLocalProject().catch(() => {})
+  await closeWindow(settled ? work.clearLocalProject().catch(() => {}) : undefined)
 }

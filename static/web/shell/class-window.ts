@@ -52,15 +52,19 @@ export function endApp(): void {
   else location.reload()
 }
 
-/** Closes the class window and brings the main window back. In a browser the tab is emptied, and closed if it may be. */
-export function closeWindow(): void {
+/**
+ * Closes the class window and brings the main window back, which opens while the page still does its `last` work. In a
+ * browser the tab is emptied, and closed if it may be.
+ */
+export async function closeWindow(last?: Promise<unknown>): Promise<void> {
+  // Sent first: with its last window the application would end.
+  globalThis.tavomiDesktop?.send('create_homepage', false)
+  if (last) await last
   if (!globalThis.tavomiDesktop) {
     location.replace('about:blank')
     window.close()
     return
   }
   setCloseScratchFlag(true)
-  // Sent first: with its last window the application would end.
-  globalThis.tavomiDesktop.send('create_homepage', false)
   globalThis.tavomiDesktop.closeWindow()
 }
