@@ -186,7 +186,7 @@ test('a work is saved only with its own file', async ({ service, open }) => {
   await go(launch(2))
   const opening = await waitFor('the IDE', () => page.frames().find(one => one.url().includes('work2.sb3')))
   // So far there is nothing to lose, and nobody is held up.
-  expect(await opening.evaluate(() => onbeforeunload?.(new Event('beforeunload')))).toBeUndefined()
+  expect(await opening.evaluate(() => window.onbeforeunload?.(new Event('beforeunload')))).toBeUndefined()
   late()
   expect(await nameOf(page)).toBe('小车')
   await save(await ideOf(page))
