@@ -136,9 +136,12 @@ async function relaunch(): Promise<void> {
   await lock!.release()
   // A token has done its work: with it an earlier student would be signed in again.
   const args = process.argv.slice(1).filter(argument => !readLaunch(argument).token)
-  const next = spawn(process.execPath, args, { stdio: 'inherit' })
-  // The local service would end with this process.
-  if (globalThis.startLocalService) {
+  // The local service would end with the process that has started it. Who is connected to its starter is waited for.
+  const keepsService = Boolean(globalThis.startLocalService) || process.connected
+  const next = spawn(process.execPath, args, {
+    stdio: ['inherit', 'inherit', 'inherit', keepsService ? 'ipc' : 'ignore'],
+  })
+  if (keepsService) {
     for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => next.kill(signal))
     await new Promise(done => next.once('close', done))
   }

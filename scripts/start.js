@@ -21,6 +21,12 @@ globalThis.startLocalService = port => {
   })
 }
 
+// Told to end, npm ends the shell between us, and we would stay.
+if (process.env.npm_lifecycle_event) {
+  const starter = process.ppid
+  setInterval(() => process.ppid === starter || process.kill(process.pid, 'SIGTERM'), 500).unref()
+}
+
 // In this process, since starting another one takes longer than everything before it.
 process.argv[1] = join(root, 'dist/main/main.js')
 await import(pathToFileURL(process.argv[1]).href)

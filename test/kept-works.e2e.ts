@@ -182,7 +182,12 @@ test('a work is saved only with its own file', async ({ service, open }) => {
   expect(await nameOf(page)).toBe('飞船')
   // The same tab, for another work.
   const go = (address: string) => page.goto(`http://127.0.0.1/${address}`)
+  const late = control.disturb(/work2\.sb3$/, { delay: Infinity })
   await go(launch(2))
+  const opening = await waitFor('the IDE', () => page.frames().find(one => one.url().includes('work2.sb3')))
+  // So far there is nothing to lose, and nobody is held up.
+  expect(await opening.evaluate(() => window.onbeforeunload?.(new Event('beforeunload')))).toBeUndefined()
+  late()
   expect(await nameOf(page)).toBe('小车')
   await save(await ideOf(page))
   expect(find(1)).toEqual(ship)

@@ -72,6 +72,13 @@ test('an application that is killed leaves nothing open, and one that hangs can 
   signal('SIGKILL')
   await waitFor('its browser to end', () => !killed.browser().connected)
 
+  // Ended in the middle of its start, it has nothing to tell.
+  rmSync(join(app.folder, 'browser/DevToolsActivePort'))
+  await app.start()
+  await waitFor('its next browser', () => existsSync(join(app.folder, 'browser/DevToolsActivePort')))
+  await app.quit()
+  expect(app.output).toBe('')
+
   await app.start()
   const hanging = await app.page('main')
   signal('SIGSTOP')

@@ -81,7 +81,7 @@ export class ShellWindow {
         () => this.#picture(),
       )
     this.#session = this.#start().catch(error => {
-      if (this.open) shell.events.emit('failed', error)
+      if (this.open && !this.closing) shell.events.emit('failed', error)
       this.ended()
       return undefined
     })
@@ -215,7 +215,9 @@ export class ShellWindow {
         reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
         // The title can come from a link on any web site, and this page lies on our own origin.
         const title = escapeXml(options.title ?? shell.options.title)
-        reply.end(`<title>${title}</title><body style="background: ${options.background}">`)
+        reply.end(
+          `<title>${title}</title><link rel="icon" href="data:,"><body style="background: ${options.background}">`,
+        )
       } else {
         await ready
         reply.writeHead(302, { location: options.address, 'cache-control': 'no-store' }).end()
@@ -234,6 +236,8 @@ export class ShellWindow {
     const session = await engine.sessionOf(targetId)
     this.#listen(session)
     const placed = this.#place(session, engine)
+    // A window that goes meanwhile fails below.
+    placed.catch(() => {})
     const setUp: Promise<unknown>[] = [session.send('Page.enable'), session.send('Inspector.enable')]
     if (this.#end) {
       setUp.push(

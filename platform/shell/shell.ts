@@ -109,6 +109,7 @@ export class Shell {
   /** Ends the browser with all its windows; nobody is asked. */
   async end(): Promise<void> {
     this.#ending = true
+    for (const window of this.windows) window.closing = true
     const engines = await Promise.allSettled(this.#engines.values())
     await Promise.allSettled(
       engines.map(engine => (engine.status === 'fulfilled' ? engine.value.close() : undefined)),

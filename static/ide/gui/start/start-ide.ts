@@ -8,10 +8,10 @@ import { startTracker } from './start-tracker'
 
 /** Puts the editor on the page, with the globals that it shares with its hosts. */
 export async function startIde(product: Product): Promise<void> {
+  // As a property: hosts take the question away by clearing it. They do so when the page has loaded.
+  window.onbeforeunload = () => true
   const address = await (frameElement as HostFrame | null)?.tavoIdeAddress
   if (address) history.replaceState(null, '', address)
-  // As a property: hosts take the question away by clearing it.
-  window.onbeforeunload = () => true
   const { nickname = '', user_id = '' } = hostPage.classInfo ?? {}
   idePage.userInfo = { nickname, user_id, name: '', token: '' }
   idePage.projectInfo = { projectId: '' }
