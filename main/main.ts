@@ -152,6 +152,8 @@ const running: Application = { shell, launch, knowsToken, relaunch, end: () => e
 setGlobal(running, '__static', `${pageOrigin}/static`)
 registerChannels(running)
 
+// A terminal that has been closed takes no text any more: each line would be an error, which would be told in a line.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 process.on('uncaughtException', error => {
   console.error(error)
   reports.send('main', error)

@@ -53,7 +53,7 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
     )
       // Another sprite has other blocks in the same categories.
       for (const [index, { custom, contents = [] }] of categories.entries()) {
-        if (!custom) shown[index]!.updateFlyoutContents({ contents })
+        shown[index]!.updateFlyoutContents(custom ?? { contents })
       }
     else super.render(definition)
     if (place) this.redraw(place)

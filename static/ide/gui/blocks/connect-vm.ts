@@ -71,8 +71,7 @@ export function connectVm(
 
   function followLoad(wholeProject: boolean) {
     if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
-    // The student sees project and palette at the same time.
-    palette.draw()
+    palette.request()
     void cloud.afterLoad()
   }
 

@@ -16,7 +16,10 @@ export function paletteOf({ isStage, id, runtime }: DrawableTarget): string {
 /** The palette's categories alone, without their blocks. */
 export function categoriesOf(palette: string): Element {
   const { documentElement } = new DOMParser().parseFromString(palette, 'text/xml')
-  for (const category of documentElement.children) category.replaceChildren()
+  for (const category of documentElement.children) {
+    category.replaceChildren()
+    category.removeAttribute('custom')
+  }
   return documentElement
 }
 
@@ -39,13 +42,7 @@ export class PaletteRefresh {
 
   request(delay = 0) {
     clearTimeout(this.#timer)
-    this.#timer = setTimeout(() => this.draw(), delay)
-  }
-
-  /** At once, and for all requests up to now. */
-  draw() {
-    clearTimeout(this.#timer)
-    this.workspace.updateToolbox(this.document())
+    this.#timer = setTimeout(() => this.workspace.updateToolbox(this.document()), delay)
   }
 
   dispose() {

@@ -34,7 +34,6 @@ export function followAddress(session: IdeSession): () => void {
   }
 
   async function openFirst() {
-    const screensOpened = new Promise(done => setTimeout(done))
     try {
       // The work's id in the address belongs to the project in the address, and to no other.
       await open(opened, opened ? workIdIn(location) : '')
@@ -51,7 +50,8 @@ export function followAddress(session: IdeSession): () => void {
         return handleLoading(true, failed)
       }
     }
-    await screensOpened
+    // The screens open in turns of their own, and so does the palette that belongs to the project.
+    await new Promise(done => setTimeout(done))
     handleLoading(false)
     vm.setCompatibilityMode(true)
     vm.refreshVM()
