@@ -49,20 +49,6 @@ const ahead = {
   },
 }
 
-/** What a page shows by itself while it loads waits for no style sheet. */
-const stylesLast = {
-  name: 'styles-last',
-  transformIndexHtml: {
-    order: 'post',
-    handler(html) {
-      const links = html.match(/ *<link rel="stylesheet".*\n/g) ?? []
-      return links
-        .reduce((rest, link) => rest.replace(link, ''), html)
-        .replace('</body>', `${links.join('')}</body>`)
-    },
-  },
-}
-
 if (part.pages) {
   const folder = join(root, part.pages)
   const output = join(root, 'dist', part.output ?? part.pages)
@@ -74,7 +60,7 @@ if (part.pages) {
     root: folder,
     base: './',
     publicDir: join(root, part.public ?? `${part.pages}/public`),
-    plugins: [vue(), react(), untranslated, start, stylesLast, ...(part.ahead ? [ahead] : [])],
+    plugins: [vue(), react(), untranslated, start, ...(part.ahead ? [ahead] : [])],
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },
     build: {

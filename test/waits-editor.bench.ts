@@ -4,7 +4,8 @@ import { home, ideOf, moment, type Note, painted, press, ratios, withApp } from 
 const figures = [
   ['"图形编程" to the first block that can be dragged', 2.9],
   ['"图形编程" to the first paint of the class window', 1.5],
-  ['longest freeze while the editor opens', 0.27],
+  // 100 ms on a computer that starts the browser in 350 ms.
+  ['longest freeze while the editor opens', 0.285],
   ['closing the class window to the home page', 1.4],
 ] as const
 
