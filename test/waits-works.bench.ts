@@ -7,7 +7,7 @@ import { home, ideOf, ratios, withApp } from './harness/waits'
 const figures = [
   ['opening the large work', 1.7],
   ['saving the large work', 2],
-  ['going to a sprite with 150 blocks', 0.5],
+  ['going to a sprite with 150 blocks', 0.38],
 ] as const
 
 /** How long a work of many pictures and blocks takes. */
