@@ -20,13 +20,19 @@ const always = [
   '--disable-component-update',
   '--disable-sync',
   '--disable-quic',
-  // Scripts that it loads in the background are compiled anew at each start, in place of what the browser has kept.
-  '--disable-features=BackgroundResourceFetch',
   // A hung page has a box of our own.
   '--disable-hang-monitor',
   '--test-type',
   '--password-store=basic',
   '--lang=zh-CN',
+]
+
+const unwanted = [
+  // Scripts that it loads in the background are compiled anew at each start, in place of what the browser has kept.
+  'BackgroundResourceFetch',
+  // Windows without a display have an address bar, whose suggestions take more than a second of the processor each.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
 ]
 
 /** With the last two, pages of the school's site reach the page server on this computer. */
@@ -87,6 +93,7 @@ export class BrowserProcess {
     forgetAddresses(options.profile)
     const args = [
       ...always,
+      `--disable-features=${unwanted}`,
       ...options.switches,
       ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
       ...identity(options),
