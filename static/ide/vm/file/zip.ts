@@ -1,3 +1,4 @@
+import { nextTurn } from '#common/next-turn'
 import { crc32 } from '../crc32'
 
 /** Files by their names. */
@@ -20,18 +21,6 @@ const portion = 64_000
 /** Pictures and sounds never change, and are saved again and again. */
 const known = new WeakMap<Uint8Array, Packed>()
 
-/** Lets the page do what is due. In a window that nobody sees, a timer would take a second or more. */
-function pause(): Promise<void> {
-  const { port1, port2 } = new MessageChannel()
-  return new Promise(done => {
-    port1.onmessage = () => {
-      port1.close()
-      done()
-    }
-    port2.postMessage(null)
-  })
-}
-
 async function pack(name: string, content: Uint8Array<ArrayBuffer>): Promise<Packed> {
   const sum = crc32(content)
   if (compressed.test(name)) return { data: new Blob([content]), method: 0, sum }
@@ -39,7 +28,7 @@ async function pack(name: string, content: Uint8Array<ArrayBuffer>): Promise<Pac
   const packed = new Response(stream.readable).blob()
   const writer = stream.writable.getWriter()
   for (let at = 0; at < content.length; at += portion) {
-    if (at > 0) await pause()
+    if (at > 0) await nextTurn()
     await writer.write(content.subarray(at, at + portion))
   }
   await writer.close()
@@ -79,7 +68,7 @@ export async function zipMembers(members: Members): Promise<Blob> {
     if (!known.has(content)) unseen += content.length
     if (unseen > 32 * portion) {
       unseen = 0
-      await pause()
+      await nextTurn()
     }
     const { data, method, sum } = await packOnce(name, content)
     const label = new TextEncoder().encode(name)
