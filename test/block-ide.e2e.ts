@@ -29,7 +29,9 @@ test('the block IDE in its host', async ({ service, open }) => {
     frame.waitForFunction(wanted => document.body.innerText.includes(wanted), {}, text)
   await reads('正在载入作品')
   // Neither the start nor a dialog takes the keys from what is being typed around the IDE.
-  await page.evaluate(() => document.body.prepend(Object.assign(document.createElement('input'), { id: 'chat' })))
+  await page.evaluate(() =>
+    document.body.prepend(Object.assign(document.createElement('input'), { id: 'chat' })),
+  )
   await page.focus('#chat')
   arrives()
   await reads('项目加载失败，将重新加载默认项目。')

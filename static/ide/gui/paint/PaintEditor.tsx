@@ -40,7 +40,8 @@ export function PaintEditor(props: PaintEditorProps) {
   useEffect(() => {
     if (!painting || isCovered) return
     const pressKey = ({ key, target }: KeyboardEvent) => {
-      if (['Delete', 'Backspace'].includes(key) && !takesText(target as HTMLElement)) painting.deleteSelected()
+      if (['Delete', 'Backspace'].includes(key) && !takesText(target as HTMLElement))
+        painting.deleteSelected()
     }
     const press = ({ target }: Event) => {
       if (!canvasBox.current!.firstElementChild!.contains(target as Node)) painting.finish()
