@@ -1,3 +1,4 @@
+import { nextTurn } from '#common/next-turn'
 import { crc32 } from '../crc32'
 
 /** Content as it lies in an archive. */
@@ -17,18 +18,6 @@ const portion = 64_000
 /** Pictures and sounds never change, and are saved again and again. */
 const known = new WeakMap<Uint8Array, Packed>()
 
-/** Lets the page do what is due. In a window that nobody sees, a timer would take a second or more. */
-function pause(): Promise<void> {
-  const { port1, port2 } = new MessageChannel()
-  return new Promise(done => {
-    port1.onmessage = () => {
-      port1.close()
-      done()
-    }
-    port2.postMessage(null)
-  })
-}
-
 async function pack(name: string, content: Uint8Array<ArrayBuffer>): Promise<Packed> {
   const sum = crc32(content)
   if (compressed.test(name)) return { data: content, size: content.length, method: 0, sum }
@@ -36,7 +25,7 @@ async function pack(name: string, content: Uint8Array<ArrayBuffer>): Promise<Pac
   const packed = new Response(stream.readable).arrayBuffer()
   const writer = stream.writable.getWriter()
   for (let at = 0; at < content.length; at += portion) {
-    if (at > 0) await pause()
+    if (at > 0) await nextTurn()
     await writer.write(content.subarray(at, at + portion))
   }
   await writer.close()
@@ -65,7 +54,7 @@ export async function zipMembers(members: Record<string, Uint8Array<ArrayBuffer>
       unseen += content.length
       if (unseen > 32 * portion) {
         unseen = 0
-        await pause()
+        await nextTurn()
       }
     }
     const { data, size, method, sum } = packed
