@@ -92,6 +92,7 @@ async function buildPart(name) {
 }
 
 export async function build(names = Object.keys(parts)) {
+  mkdirSync(join(root, '.cache'), { recursive: true })
   const results = await Promise.allSettled(names.map(buildPart))
   const failed = results.filter(result => result.status === 'rejected')
   for (const { reason } of failed) console.error(reason.message)
