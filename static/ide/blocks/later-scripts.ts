@@ -12,7 +12,7 @@ export type Area = Pick<Blockly.utils.Rect, 'left' | 'top' | 'right' | 'bottom'>
 /** Where a script will be, with room to spare: its true size shows only when it is drawn. */
 function areaOf(script: Element): Blockly.utils.Rect {
   const [x, y] = ['x', 'y'].map(name => Number(script.getAttribute(name)))
-  return new Blockly.utils.Rect(y!, y! + 70 * countBlocks(script), x!, x! + 700)
+  return new Blockly.utils.Rect(y!, y! + 100 * (countBlocks(script) + 1), x!, x! + 1000)
 }
 
 export function isOutside(script: Element, view: Area): boolean {
