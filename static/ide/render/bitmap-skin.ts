@@ -1,11 +1,12 @@
-import { makeCanvas, type Picture, pictureSize, type Texture, uploadPicture } from './gl'
+import { makeCanvas, type Picture, pictureSize, type StillPicture, type Texture, uploadPicture } from './gl'
 import { type Point, Skin } from './skin'
 
 /** A picture that stays as it is: the caller may go on painting on a canvas that it handed over. */
-function keep(picture: Picture, largest: number): HTMLImageElement | HTMLCanvasElement {
+function keep(picture: Picture, largest: number): StillPicture {
   const [width, height] = pictureSize(picture)
   const scale = Math.min(1, largest / Math.max(width, height, 1))
-  if (picture instanceof HTMLImageElement && scale === 1) return picture
+  const stays = picture instanceof HTMLImageElement || picture instanceof ImageBitmap
+  if (stays && scale === 1) return picture
   const [canvas, context] = makeCanvas(Math.round(width * scale), Math.round(height * scale))
   if (!(picture instanceof ImageData)) context.drawImage(picture, 0, 0, canvas.width, canvas.height)
   else if (scale === 1) context.putImageData(picture, 0, 0)
@@ -20,7 +21,7 @@ function keep(picture: Picture, largest: number): HTMLImageElement | HTMLCanvasE
 export class BitmapSkin extends Skin {
   #texture?: Texture
   /** Uploaded when it is first drawn: most costumes of a work are not seen for long, and many never. */
-  #waiting?: HTMLImageElement | HTMLCanvasElement
+  #waiting?: StillPicture
   #size: Point = [0, 0]
 
   get size(): Point {

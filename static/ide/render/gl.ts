@@ -17,6 +17,9 @@ export interface Framebuffer {
 export type Picture =
   HTMLImageElement | HTMLCanvasElement | HTMLVideoElement | OffscreenCanvas | ImageBitmap | ImageData
 
+/** A picture whose pixels nobody changes. */
+export type StillPicture = HTMLImageElement | HTMLCanvasElement | ImageBitmap
+
 export function pictureSize(picture: Picture): [number, number] {
   if (picture instanceof HTMLImageElement) return [picture.naturalWidth, picture.naturalHeight]
   if (picture instanceof HTMLVideoElement) return [picture.videoWidth, picture.videoHeight]

@@ -46,6 +46,8 @@ export class RenderWebGL extends Surface {
   #takeScreenshot?: (dataAddress: string) => void
   #frameRequest = 0
   readonly #svgTextBubble = new BubbleSvgBuilder()
+  /** The first frame takes long. While this is set none is drawn until somebody asks for it by `draw`. */
+  isHeld = false
   /** Receives a picture of each query, for looking into them. */
   debugCanvas?: HTMLCanvasElement
 
@@ -324,6 +326,7 @@ export class RenderWebGL extends Surface {
     cancelAnimationFrame(this.#frameRequest)
     this.#frameRequest = 0
     if (gl.isContextLost()) return
+    this.isHeld = false
     const callback = this.#takeScreenshot
     if (callback) {
       this.#takeScreenshot = undefined
@@ -342,6 +345,7 @@ export class RenderWebGL extends Surface {
 
   #drawFrame(filter?: (id: number) => boolean): void {
     const { gl } = this
+    this.fitCanvas()
     this.drawInto()
     gl.clearColor(...this.#backgroundColor)
     gl.clear(gl.COLOR_BUFFER_BIT)
@@ -350,7 +354,7 @@ export class RenderWebGL extends Surface {
 
   /** Draws soon, unless somebody else does before. */
   override requestDraw(): void {
-    this.#frameRequest ||= requestAnimationFrame(() => this.draw())
+    if (!this.isHeld) this.#frameRequest ||= requestAnimationFrame(() => this.draw())
   }
 
   /** The next frame goes to the callback, without the grid, as a JPEG; one request waits at a time. */

@@ -1,4 +1,4 @@
-import { makeCanvas, pictureSize } from './gl'
+import { makeCanvas, pictureSize, type StillPicture } from './gl'
 
 /** A neighbour that filtering gives less weight than this does not count. */
 const leastWeight = 1 / 512
@@ -8,10 +8,10 @@ export class Silhouette {
   width = 0
   height = 0
   data = new Uint8ClampedArray()
-  #unread?: HTMLImageElement | HTMLCanvasElement
+  #unread?: StillPicture
 
   /** The picture is read when it is first needed, and must not change until then. */
-  setPicture(picture: HTMLImageElement | HTMLCanvasElement): void {
+  setPicture(picture: StillPicture): void {
     this.#unread = picture
   }
 

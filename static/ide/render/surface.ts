@@ -31,6 +31,8 @@ export abstract class Surface
   stageEdges = new Rectangle(0, 0, 0, 0)
   protected projection: Matrix = orthographic(-1, 1, -1, 1)
   #nativeSize: Point = [0, 0]
+  /** In pixels of the screen. */
+  #size: Point = [0, 0]
   #queryBuffer?: Framebuffer
   #target: { buffer?: Framebuffer; width: number; height: number } = { width: 0, height: 0 }
   readonly #quad: WebGLBuffer
@@ -40,12 +42,14 @@ export abstract class Surface
   static _getContext(canvas: HTMLCanvasElement): WebGLRenderingContext | null {
     return canvas.getContext('webgl', {
       alpha: false,
+      // Takes a tenth of a second to begin, and its time with every frame. The shader smooths what is turned.
+      antialias: false,
       stencil: true,
       preserveDrawingBuffer: navigator.userAgent.includes('iPad'),
     })
   }
 
-  static isSupported(canvas = document.createElement('canvas')): boolean {
+  static isSupported(canvas: HTMLCanvasElement): boolean {
     try {
       return Boolean(Surface._getContext(canvas))
     } catch {
@@ -73,11 +77,18 @@ export abstract class Surface
 
   // Size
 
-  /** Gives the canvas the pixels for a size on the page. */
+  /** Gives the canvas the pixels for a size on the page, with the next frame: it loses its picture then. */
   resize(width: number, height: number): void {
     const ratio = window.devicePixelRatio || 1
-    this.canvas.width = Math.round(width * ratio)
-    this.canvas.height = Math.round(height * ratio)
+    this.#size = [Math.round(width * ratio), Math.round(height * ratio)]
+  }
+
+  /** Each change of its size makes the canvas wait for all that was drawn. */
+  protected fitCanvas(): void {
+    const { canvas } = this
+    const [width, height] = this.#size
+    if (canvas.width !== width) canvas.width = width
+    if (canvas.height !== height) canvas.height = height
   }
 
   setStageSize(xLeft: number, xRight: number, yBottom: number, yTop: number): void {
@@ -97,7 +108,7 @@ export abstract class Surface
 
   /** Pixels of the canvas in a stage unit. */
   get canvasScale(): Point {
-    return [this.canvas.width / this.#nativeSize[0], this.canvas.height / this.#nativeSize[1]]
+    return [this.#size[0] / this.#nativeSize[0], this.#size[1] / this.#nativeSize[1]]
   }
 
   abstract requestDraw(): void

@@ -64,6 +64,7 @@ export async function loadCostume(
   costume: CostumeRecord,
   host: CostumeHost,
   projectVersion?: number,
+  isShown?: boolean,
 ): Promise<CostumeRecord | undefined> {
   if (!host.storage) {
     console.warn(`No storage module present; cannot load costume asset: ${fileName}`)
@@ -75,7 +76,7 @@ export async function loadCostume(
     const type = extension === 'svg' ? 'ImageVector' : 'ImageBitmap'
     const asset = await host.storage.load(type, rawURL ? '' : id, extension, rawURL)
     costume.dataFormat = extension === 'jpeg' ? 'jpg' : extension
-    return await loadCostumeFromAsset(costume, asset, host, projectVersion)
+    return await loadCostumeFromAsset(costume, asset, host, projectVersion, isShown)
   } catch (error) {
     console.warn(error)
     return undefined
@@ -87,6 +88,7 @@ export async function loadCostumeFromAsset(
   asset: Asset,
   host: CostumeHost,
   projectVersion?: number,
+  isShown = false,
 ): Promise<CostumeRecord> {
   costume.assetId = asset.assetId
   costume.md5 = asset.fileName
@@ -96,7 +98,7 @@ export async function loadCostumeFromAsset(
   }
   return asset.type === 'ImageVector'
     ? loadVector(costume, asset, host, projectVersion)
-    : loadBitmap(costume, asset, host)
+    : loadBitmap(costume, asset, host, isShown)
 }
 
 function loadVector(
@@ -118,13 +120,19 @@ function loadVector(
   return takeSkin(costume, host.renderer!.createSVGSkin(svg, center), center, host)
 }
 
-async function loadBitmap(costume: CostumeRecord, asset: Asset, host: CostumeHost): Promise<CostumeRecord> {
+async function loadBitmap(
+  costume: CostumeRecord,
+  asset: Asset,
+  host: CostumeHost,
+  isShown: boolean,
+): Promise<CostumeRecord> {
   let bytes = asset.data
   if (costume.bitmapResolution === 2) {
     if (host.v2BitmapAdapter) bytes = await halve(costume, asset, host, host.v2BitmapAdapter)
     else console.warn('No V2 bitmap adapter present; bitmaps may not render correctly.')
   }
-  const picture = await openPicture(bytes)
+  // The first frame would wait for the pixels of what is in sight: they are made beside everything else.
+  const picture = isShown ? await createImageBitmap(new Blob([bytes])) : await openPicture(bytes)
   const center = givenCenter(costume)
   const skin = host.renderer!.createBitmapSkin(picture, costume.bitmapResolution ?? 1, center)
   return takeSkin(costume, skin, center, host)

@@ -1,3 +1,4 @@
+import { urgentTurn } from '#common/next-turn'
 import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { makeToolboxXml } from '#ide/blocks/toolbox'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
@@ -34,6 +35,7 @@ export function fetchExtensions({ extensionManager }: VirtualMachine): void {
 /** Draws the palette on the next turn, once for all requests. */
 export class PaletteRefresh {
   #timer?: ReturnType<typeof setTimeout>
+  #requests = 0
 
   constructor(
     private readonly workspace: BlocksWorkspaceSvg,
@@ -41,12 +43,16 @@ export class PaletteRefresh {
   ) {}
 
   request(delay = 0) {
-    clearTimeout(this.#timer)
-    this.#timer = setTimeout(() => this.workspace.updateToolbox(this.document()), delay)
+    this.dispose()
+    const request = this.#requests
+    const draw = () => request === this.#requests && this.workspace.updateToolbox(this.document())
+    if (delay) this.#timer = setTimeout(draw, delay)
+    else void urgentTurn().then(draw)
   }
 
   dispose() {
     clearTimeout(this.#timer)
+    this.#requests++
   }
 }
 

@@ -16,6 +16,7 @@ test.for([
 ] as const)('WebGL %s: the window is loaded again at most once', async ([, context, features, reloads]) => {
   const _reload = vi.fn()
   page.hostPage = { _supportWebGl: () => features, _reload }
+  vi.stubGlobal('navigator', { userAgent: '' })
   vi.stubGlobal('document', { createElement: () => ({ getContext: () => context }) })
   for (const _load of ['first', 'second']) {
     vi.resetModules()

@@ -54,8 +54,6 @@ export function followAddress(session: IdeSession): () => void {
     await new Promise(done => setTimeout(done))
     handleLoading(false)
     vm.setCompatibilityMode(true)
-    // Not with the frame that shows all screens for the first time: both take long.
-    vm.renderer?.draw()
     log('load_ide', [], 'ide is ready', {}, true)
     session.report({ code: 0, message: 'ide is ready' })
     console.log('vm did mounted, vm ready')

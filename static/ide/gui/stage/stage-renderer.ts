@@ -1,6 +1,7 @@
 import { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { oldBitmapAdapter, oldSvgAdapter } from '../assets/old-pictures'
+import { stageCanvas } from '../kit/web-gl'
 
 const renderers = new WeakMap<VirtualMachine, RenderWebGL>()
 
@@ -11,7 +12,7 @@ const renderers = new WeakMap<VirtualMachine, RenderWebGL>()
 export function stageRenderer(vm: VirtualMachine): RenderWebGL {
   const present = renderers.get(vm)
   if (present) return present
-  const renderer = new RenderWebGL(document.createElement('canvas'), -480, 480, -360, 360)
+  const renderer = new RenderWebGL(stageCanvas(), -480, 480, -360, 360)
   renderers.set(vm, renderer)
   vm.attachRenderer(renderer)
   vm.attachV2SVGAdapter(oldSvgAdapter)

@@ -1,3 +1,5 @@
+import { nextTurn } from '#common/next-turn'
+import type { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { webGlSupported } from '../kit/web-gl'
 import { endAll } from '../session/end-all'
@@ -31,7 +33,25 @@ export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
     vm.runtime.on('HIDE_RANKING_LIST', () => stageState.set({ ranking: null })),
     followChoices(vm, store, renderer && new StageGrid(renderer)),
     renderer && watchContext(vm),
+    renderer && holdFirstFrame(vm, renderer),
   ])
+}
+
+/** The stage's first frame takes long. It comes after the one that shows the first project's blocks. */
+function holdFirstFrame(vm: VirtualMachine, renderer: RenderWebGL): () => void {
+  const { style } = renderer.canvas
+  renderer.isHeld = true
+  // It would be black.
+  style.visibility = 'hidden'
+  const draw = () => {
+    renderer.draw()
+    style.visibility = ''
+  }
+  const end = vm.on('PROJECT_LOAD_Finished', () => {
+    end()
+    setTimeout(() => requestAnimationFrame(() => void nextTurn().then(draw)))
+  })
+  return end
 }
 
 /** Brings the chosen size and grid to the stage. */

@@ -92,7 +92,11 @@ async function readTarget(
   try {
     readFields(record, target)
     const [costumes, sounds] = await Promise.all([
-      Promise.all(record.costumes.map(costume => readCostume(costume, runtime, projectVersion, archive))),
+      Promise.all(
+        record.costumes.map((costume, index) =>
+          readCostume(costume, runtime, projectVersion, index === target.currentCostume, archive),
+        ),
+      ),
       Promise.all((record.sounds ?? []).map(sound => readSound(sound, runtime, sprite, archive))),
     ])
     sprite.costumes = costumes
@@ -146,6 +150,7 @@ async function readCostume(
   stored: StoredCostume,
   runtime: Runtime,
   projectVersion: number,
+  isShown: boolean,
   archive?: Archive,
 ): Promise<CostumeRecord> {
   const { assetId, name, bitmapResolution, rotationCenterX, rotationCenterY } = stored
@@ -167,7 +172,7 @@ async function readCostume(
       console.warn(`Could not find costume file associated with the ${name} costume.`)
     }
   } else console.warn(`Unexpected file format for costume: ${dataFormat}`)
-  return (await loadCostume(costume.md5, costume, runtime, projectVersion)) ?? costume
+  return (await loadCostume(costume.md5, costume, runtime, projectVersion, isShown)) ?? costume
 }
 
 async function readSound(
