@@ -87,11 +87,11 @@ async function buildPart(name) {
     for (const stream of [child.stdout, child.stderr]) stream.on('data', data => (text += data))
     child.on('close', code => (code === 0 ? done() : fail(new Error(`${name}: the build failed\n${text}`))))
   })
-  mkdirSync(join(root, '.cache'), { recursive: true })
   writeFileSync(stamp, print)
 }
 
 export async function build(names = Object.keys(parts)) {
+  mkdirSync(join(root, '.cache'), { recursive: true })
   const results = await Promise.allSettled(names.map(buildPart))
   const failed = results.filter(result => result.status === 'rejected')
   for (const { reason } of failed) console.error(reason.message)

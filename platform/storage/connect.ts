@@ -25,15 +25,9 @@ export interface UploadOptions {
   onFailure?: (error: StorageError) => void
 }
 
-export interface PutOptions {
-  timeout?: number
-  /** Fraction that is stored: a small object arrives whole. */
-  onProgress?: (fraction: number) => void
-}
-
 export interface StorageClient {
   /** Stores a small object in one piece. */
-  put(key: string, blob: Blob, options?: PutOptions): Promise<void>
+  put(key: string, blob: Blob): Promise<void>
   /** Stores a file in parts, takes a broken upload up again or starts it anew, and gives the answer of the callback's receiver. */
   upload<Reply>(key: string, blob: Blob, options: UploadOptions): Promise<Reply>
 }
@@ -70,20 +64,19 @@ export async function connect(credentials: StorageCredentials): Promise<StorageC
     secure: true,
     urllib: { request: send },
   } as OSS.Options)
+  // The library would read every part into the page first, which takes the browser as long as the sending.
+  const pieces = { _createBuffer: async (file: Blob, start: number, end: number) => file.slice(start, end) }
+  Object.assign(client, pieces)
 
   return {
-    async put(key, blob, { timeout = 30_000, onProgress } = {}) {
-      await client.put(key, blob, { timeout, mime: blob.type }).catch(fail)
-      onProgress?.(1)
+    async put(key, blob) {
+      await client.put(key, blob, { timeout: 30_000, mime: blob.type }).catch(fail)
     },
     async upload<Reply>(key: string, blob: Blob, { callback, onProgress, onFailure }: UploadOptions) {
-      // The library would read it part by part, and each time the browser takes as long as for the sending.
-      const { Buffer } = Client as unknown as { Buffer: { from(bytes: ArrayBuffer): Uint8Array } }
-      const file = Buffer.from(await blob.arrayBuffer())
       let checkpoint: OSS.Checkpoint | undefined
       for (let retry = 0; ; retry++) {
         try {
-          const result = await client.multipartUpload(key, file, {
+          const result = await client.multipartUpload(key, blob, {
             mime: blob.type,
             partSize,
             parallel: 1,

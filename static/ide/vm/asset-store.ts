@@ -85,7 +85,10 @@ export class AssetStore {
     this.#addRare = addRare
   }
 
-  /** Puts bytes into the store and answers their id, which is the MD5 of the bytes unless one is given. */
+  /**
+   * Puts bytes into the store, which nobody changes any more, and answers their id: the MD5 of the bytes unless one is
+   * given.
+   */
   cache(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
     if (id !== undefined) this.#builtIn.add(String(id))
     return this.#put(type, dataFormat, data, id)
@@ -99,8 +102,7 @@ export class AssetStore {
   }
 
   #put(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
-    const bytes = new Uint8Array(data.byteLength)
-    bytes.set(data instanceof ArrayBuffer ? new Uint8Array(data) : data)
+    const bytes = (data instanceof Uint8Array ? data : new Uint8Array(data)) as Uint8Array<ArrayBuffer>
     const assetId = String(id ?? contentId(bytes))
     // One name for both spellings: costumes and archives have to agree on it.
     const format = dataFormat === 'jpeg' ? 'jpg' : dataFormat

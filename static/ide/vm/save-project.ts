@@ -1,5 +1,5 @@
 import { serialize, serializeTarget } from './file/writer'
-import { zipMembers } from './file/zip'
+import { type Members, packAhead, zipMembers } from './file/zip'
 import type { VirtualMachine } from './virtual-machine'
 
 export interface SaveOptions {
@@ -12,8 +12,6 @@ export interface SaveOptions {
   /** Leave out all assets. */
   noRes?: boolean
 }
-
-type Members = Record<string, Uint8Array<ArrayBuffer>>
 
 const jsonBytes = (document: unknown) => new TextEncoder().encode(JSON.stringify(document))
 
@@ -38,6 +36,11 @@ export async function saveProject(vm: VirtualMachine, options: SaveOptions = {})
   } finally {
     if (options.notice) vm.emit('PROJECT_SAVE_FINISHED')
   }
+}
+
+/** Makes the next save quicker: most of its work is the pictures and sounds. */
+export function prepareSave(vm: VirtualMachine): void {
+  packAhead(wantedAssets(vm, {}))
 }
 
 function refuseWithoutProject(vm: VirtualMachine): void {

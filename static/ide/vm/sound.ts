@@ -113,7 +113,7 @@ export async function loadSoundFromAsset(
     console.warn(`No audio engine present; cannot load sound asset: ${sound.md5}`)
     return sound
   }
-  const player = await host.audioEngine.decodeSoundPlayer({ ...sound, data: asset.data.slice() })
+  const player = await host.audioEngine.decodeSoundPlayer({ ...sound, data: asset.data })
   sound.soundId = player.id
   // The engine may resample, so both come from the decoded sound.
   sound.rate = player.buffer.sampleRate

@@ -18,7 +18,7 @@ import type { Profile } from './profile'
 import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
 import { type PassedOnEvents, passedOnEvents } from './runtime-events'
-import { packSprite, type SaveOptions, saveProject, takeCover, toJSON } from './save-project'
+import { packSprite, prepareSave, type SaveOptions, saveProject, takeCover, toJSON } from './save-project'
 import type { AudioEngine, SoundRecord } from './sound'
 import type { StageRenderer } from './stage-renderer'
 import type { VariableValue } from './variable'
@@ -176,6 +176,10 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   saveProjectSb3(options?: SaveOptions): Promise<Blob> {
     return saveProject(this, options)
+  }
+
+  prepareSave(): void {
+    prepareSave(this)
   }
 
   toJSON(): string {

@@ -22,6 +22,7 @@ export function runSession(session: IdeSession): () => void {
     followGuiState(session),
     listenToKeyboard(vm),
     showExports(session),
+    vm.on('PROJECT_LOAD_Finished', () => vm.prepareSave()),
     followToken(session),
     followAddress(session),
   ])

@@ -41,31 +41,56 @@ const warn = (message: string, payload?: object) => logFailure('upload_project',
 export async function uploadProject(
   session: IdeSession,
   record: SaveRecord,
-  options: UploadOptions = {},
+  { onUploadProgress: onProgress = () => {}, noNeedRes, type, closedProject, work }: UploadOptions = {},
 ): Promise<SaveReply> {
-  const { vm, product, edits } = session
+  const { vm, store, edits } = session
+  const { works } = session.product
   const started = Date.now()
   const cost = () => Date.now() - started
-  if (options.closedProject) {
-    // The storage's client takes no file that was made in the host's window.
-    return send(session, record, { file: new Blob([options.closedProject.file]) }, options, cost)
-  }
-  // A failure shows when it is needed.
-  loadClient().catch(() => {})
-  const notice = options.type !== 'COURSE_SUBMIT'
-  const saved = edits.saving()
-  const [cover, file] = await Promise.all([
-    // A browser that cannot draw the stage can still save.
-    product.works.hasCover && vm.renderer ? vm.getProjectCover() : undefined,
-    vm.saveProjectSb3({ notice, noNeedRes: options.noNeedRes }),
-  ]).catch(error => {
+  /** The student may sign in anew while the save goes on. */
+  const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
+  // While the file is made, all goes on that does without it.
+  const storage = ahead(openStorage(session, cost))
+  const named = ahead(storage.then(() => withId(session, signed(record), work)))
+  const saved = closedProject ? () => {} : edits.saving()
+  // A browser that cannot draw the stage can still save.
+  const cover = !closedProject && works.hasCover && vm.renderer ? ahead(vm.getProjectCover()) : undefined
+  const coverAddress = cover && ahead(storeCover(cover, storage, cost))
+  const file = closedProject
+    ? // The storage's client takes no file that was made in the host's window.
+      new Blob([closedProject.file])
+    : vm.saveProjectSb3({ notice: type !== 'COURSE_SUBMIT', noNeedRes })
+  const [content] = await Promise.all([file, cover]).catch(error => {
     warn(`vm get data err: ${errorText(error)}; cost ${cost()}ms;`)
     throw error
   })
   note(`get data success!  cost  ${cost()}ms.`, { cost: cost() })
   const counting = setInterval(note, 5000, 'time count 5s pass')
   try {
-    const reply = await send(session, record, { cover, file }, options, cost)
+    onProgress(1, 0)
+    const { client, newFile, callback } = await storage
+    onProgress(2, 0)
+    const addresses: Record<string, string> = {}
+    if (coverAddress) {
+      addresses.cover_url = await coverAddress
+      onProgress(3, 1)
+    }
+    const { key, address } = newFile(works.storedEnding)
+    addresses[works.addressField] = address
+    const body = JSON.stringify({ ...encoded(signed(await named)), ...works.recordFields, ...addresses })
+    const reply = await client
+      .upload<SaveReply>(key, content, {
+        callback: { url: callback, body, contentType: 'application/json' },
+        onProgress: fraction => onProgress(4, fraction),
+        onFailure: error => warn(`upload err(): ${error}; try agin.`),
+      })
+      .catch(error => {
+        const cancelled = error instanceof StorageError && error.cancelled
+        const what = cancelled ? 'upload err, ossClient.isCancel(): true' : `upload err(): ${error}`
+        warn(`${what}; cost ${cost()}ms; try agin...`, { cost: cost() })
+        throw error
+      })
+    note(`updata success.  total cost ${cost()}ms.`, { cost: cost() })
     saved()
     return reply
   } finally {
@@ -73,18 +98,17 @@ export async function uploadProject(
   }
 }
 
-async function send(
-  session: IdeSession,
-  record: SaveRecord,
-  { cover, file }: { cover?: string; file: Blob },
-  { onUploadProgress: onProgress = () => {}, work }: UploadOptions,
-  cost: () => number,
-): Promise<SaveReply> {
-  const { api, store, product } = session
-  const { works } = product
-  onProgress(1, 0)
-  const ask = (token: string) => retried(() => api.getOssSts({ token, bz_id: works.businessId }), isLoginEnd)
-  const grant = await signedIn(session, ask).catch(error => {
+/** Something that is needed later, and whose failure shows only then. */
+function ahead<Value>(result: Promise<Value>): Promise<Value> {
+  result.catch(() => {})
+  return result
+}
+
+async function openStorage({ api, product, store }: IdeSession, cost: () => number) {
+  ahead(loadClient())
+  const ask = (token: string) =>
+    retried(() => api.getOssSts({ token, bz_id: product.works.businessId }), isLoginEnd)
+  const grant = await signedIn({ store }, ask).catch(error => {
     warn(`getOssSts err: ${errorText(error)}; cost ${cost()}ms;`)
     throw error
   })
@@ -92,45 +116,30 @@ async function send(
     warn(`get data res err, res.code = ${grant.code}; cost ${cost()}ms;`)
     throw grant
   }
-  onProgress(2, 0)
   const { dir, host, callback } = grant.data
-  // The student may sign in anew while the save goes on.
-  const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
-  const named = withId(session, signed(record), work)
-  const storage = await connect(grant.data)
-  const newKey = (ending: string) => `${dir}${Date.now()}${Math.round(Math.random() * 100_000)}${ending}`
-
-  const addresses: Record<string, string> = {}
-  if (cover) {
-    const key = newKey('.png')
-    const address = `${host}/${key}`
-    const put = () => storage.put(key, dataURItoBlob(cover), { onProgress: done => onProgress(3, done) })
-    await retried(put).catch(error => {
-      const text = `upload project cover to oss err(${address}): ${error}; network cost ${cost()}ms`
-      warn(text, { cost: cost() })
-      throw error
-    })
-    note(`upload project cover to oss success(${address}); network cost ${cost()}ms`, { cost: cost() })
-    addresses.cover_url = address
+  const newFile = (ending: string) => {
+    const key = `${dir}${Date.now()}${Math.round(Math.random() * 100_000)}${ending}`
+    return { key, address: `${host}/${key}` }
   }
+  return { client: await connect(grant.data), callback, newFile }
+}
 
-  const key = newKey(works.storedEnding)
-  addresses[works.addressField] = `${host}/${key}`
-  const body = JSON.stringify({ ...encoded(signed(await named)), ...works.recordFields, ...addresses })
-  try {
-    const reply = await storage.upload<SaveReply>(key, file, {
-      callback: { url: callback, body, contentType: 'application/json' },
-      onProgress: fraction => onProgress(4, fraction),
-      onFailure: error => warn(`upload err(): ${error}; try agin.`),
-    })
-    note(`updata success.  total cost ${cost()}ms.`, { cost: cost() })
-    return reply
-  } catch (error) {
-    const cancelled = error instanceof StorageError && error.cancelled
-    const what = cancelled ? 'upload err, ossClient.isCancel(): true' : `upload err(): ${error}`
-    warn(`${what}; cost ${cost()}ms; try agin...`, { cost: cost() })
+/** Answers where the cover lies. */
+async function storeCover(
+  cover: Promise<string>,
+  storage: ReturnType<typeof openStorage>,
+  cost: () => number,
+): Promise<string> {
+  const picture = dataURItoBlob(await cover)
+  const { client, newFile } = await storage
+  const { key, address } = newFile('.png')
+  await retried(() => client.put(key, picture)).catch(error => {
+    const text = `upload project cover to oss err(${address}): ${error}; network cost ${cost()}ms`
+    warn(text, { cost: cost() })
     throw error
-  }
+  })
+  note(`upload project cover to oss success(${address}); network cost ${cost()}ms`, { cost: cost() })
+  return address
 }
 
 const newIds = new WeakMap<Work, number>()

@@ -1,15 +1,16 @@
-import { gunzipSync, unzip } from 'fflate'
+import { gunzipSync } from 'fflate'
 import { checkDocument } from './check'
 import { checkBlocks } from './check-blocks'
 import type { ProjectDocument, StoredTarget } from './document'
 import { convertOldProject, convertOldSprite, type OldProject, type OldTarget } from './old/convert'
+import { unzipMembers } from './unzip'
 
 /** What projects and sprites are loaded from: a file's bytes, or the document as text or as an object. */
 export type ProjectInput = string | ArrayBuffer | ArrayBufferView | object
 
 /** The members of an opened archive, by name. */
 export interface Archive {
-  file(name: string): Uint8Array | undefined
+  file(name: string): Uint8Array<ArrayBuffer> | undefined
 }
 
 /** A document in the present form, with the assets that came along. */
@@ -73,7 +74,7 @@ async function open(input: ProjectInput, documentName: string): Promise<Opened> 
     : new Uint8Array(plain)
   const start = String.fromCharCode(...bytes.subarray(0, 3))
   if (start === 'Scr') throw new Error('Parser only supports Scratch 2.X and above')
-  if (start.startsWith('PK')) return openArchive(bytes, documentName)
+  if (start.startsWith('PK')) return openArchive(bytes as Uint8Array<ArrayBuffer>, documentName)
   const isPacked = bytes[0] === 0x1f && bytes[1] === 0x8b
   return { document: readJson(isPacked ? gunzipSync(bytes) : bytes) }
 }
@@ -82,21 +83,17 @@ function readJson(bytes: Uint8Array): unknown {
   return JSON.parse(new TextDecoder().decode(bytes))
 }
 
-async function openArchive(bytes: Uint8Array, documentName: string): Promise<Opened> {
+async function openArchive(bytes: Uint8Array<ArrayBuffer>, documentName: string): Promise<Opened> {
   const refusal = 'Failed to unzip and extract project.json, with error: '
-  const members = await new Promise<Record<string, Uint8Array>>((done, fail) =>
-    unzip(bytes, (error, opened) =>
-      error ? fail(new Error(refusal + JSON.stringify(error.message))) : done(opened),
-    ),
-  )
-  const path = Object.keys(members).find(name => {
+  const members = await unzipMembers(bytes).catch(error => {
+    throw new Error(refusal + JSON.stringify(error.message))
+  })
+  const path = [...members.keys()].find(name => {
     const parts = name.split('/')
     return parts.length <= 2 && parts.at(-1) === documentName
   })
   if (!path) throw new Error(`${refusal}missing project or sprite json`)
   const folder = path.slice(0, -documentName.length)
-  const archive: Archive = {
-    file: name => (Object.hasOwn(members, folder + name) ? members[folder + name] : undefined),
-  }
-  return { document: readJson(members[path]!), archive }
+  const archive: Archive = { file: name => members.get(folder + name) }
+  return { document: readJson(members.get(path)!), archive }
 }
