@@ -74,7 +74,7 @@ export function connectVm(
 
   function followLoad(wholeProject: boolean) {
     if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
-    palette.request()
+    void palette.requestUrgently()
     void cloud.afterLoad()
   }
 
