@@ -91,8 +91,20 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await click(page, '1', '.el-date-table .available')
   const birthday = await page.$eval('.el-date-editor input', input => (input as HTMLInputElement).value)
   const chooser = (await page.waitForSelector('input[type=file]'))!
-  await chooser.uploadFile(await halfTransparent(page, join(app.folder, 'half.png')))
+  const file = await halfTransparent(page, join(app.folder, 'half.png'))
+  // An upload that was called off changes nothing when it ends.
+  const late = service.control.disturb('student/upload', { delay: Infinity })
+  const ended = page.waitForResponse(reply => reply.url().includes('student/upload'))
+  await chooser.uploadFile(file)
   await page.waitForSelector('.cropper-crop-box')
+  await click(page, '确认')
+  await click(page, '取消')
+  await gone(page, '.cropper-crop-box')
+  late()
+  await ended
+  await chooser.uploadFile(file)
+  await page.waitForSelector('.cropper-crop-box')
+  expect(students.get(id)!.avatar_url).toBeFalsy()
   await click(page, '确认')
   const avatar_url = await waitFor('the saved avatar', () => students.get(id)!.avatar_url)
   await page.waitForSelector(`[title="更换头像"] img[src="${avatar_url}"]`)

@@ -169,3 +169,30 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   expect(control.received('/works/saved')).toHaveLength(4)
   expect(stars[student]!.all).toBe(2)
 })
+
+test('what one child has not saved is not the next one’s', async ({ service, app }) => {
+  const { account, lessons, works } = service.control.areas
+  const sister = { mobile: '13900000005', password: 'abcd1234', name: '小花' }
+  for (const student of [account.first.id, account.students.add(sister).id]) lessons.set(student, [])
+  const openPython = async () => {
+    await startCreating(await app.page('main'), 'Python')
+    return pythonWindow(app)
+  }
+  const signOut = async () => {
+    // Nobody is asked whether to save.
+    await app.restart()
+    const home = await app.page('main')
+    await sees(home, '欢迎来到塔沃米优王国')
+    await home.evaluate(() => (location.hash = '#/setting'))
+    await click(home, '退出登录')
+    return home
+  }
+  await signIn(await app.page('main'), service)
+  await write(await openPython(), 'print("哥哥")')
+  await signIn(await signOut(), service, sister)
+  const page = await openPython()
+  expect(await page.$eval('.ace_content', content => (content as HTMLElement).innerText.trim())).toBe('')
+  await signIn(await signOut(), service)
+  await openPython()
+  await expect.poll(() => works.works).toMatchObject([{ student: account.first.id }])
+})

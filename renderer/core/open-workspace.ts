@@ -4,8 +4,24 @@ import type { LaunchRequest } from './launch/request'
 import { useRovikStore } from './launch/rovik'
 import { useScratchStore } from './launch/scratch'
 
-/** Opens the class window with the workspace of that kind. False: the launch was refused, and the student told why. */
+/** Milliseconds that a new window may take to come in place of this one. */
+const longestOpening = 5000
+let opening: Promise<boolean> | undefined
+
+/**
+ * Opens the class window with the workspace of that kind. False: the launch was refused, and the student told why. Who
+ * presses this or something else meanwhile gets no second window.
+ */
 export function openWorkspace(kind: CourseKind, request: LaunchRequest): Promise<boolean> {
+  if (opening) return opening
+  const launch = open(kind, request)
+  const end = () => (opening = undefined)
+  launch.then(opened => setTimeout(end, opened ? longestOpening : 0), end)
+  opening = launch
+  return launch
+}
+
+function open(kind: CourseKind, request: LaunchRequest): Promise<boolean> {
   if (kind === 'python') return usePythonStore().OPEN_PYTHON(request)
   if (kind === 'rovik') return useRovikStore().OPEN_ROVIK(request)
   return useScratchStore().OPEN_SCRATCH(request)

@@ -6,6 +6,7 @@ import { $iPad } from '../desktop/tablet-app'
 import { cover } from '../feedback/loading'
 import { $message, toast } from '../feedback/message'
 import { $msgBox } from '../feedback/msg-box'
+import { openWorkspace } from '../open-workspace'
 import { useRootStore } from '../stores/root'
 import { $tracker } from '../tracker'
 import { usePythonStore } from './python'
@@ -65,6 +66,20 @@ test.each<[Action, string, string]>([
   expect(address).toContain(route)
   expect(logged()).toEqual(['open_teach_system'])
   expect(events).toHaveBeenCalledTimes(action === 'OPEN_SCRATCH' ? 2 : 0)
+})
+
+test('who presses two pictures in a hurry gets one window', async () => {
+  vi.useFakeTimers()
+  portal('desktop')
+  const both = [openWorkspace('python', request), openWorkspace('scratch', request)]
+  expect(await Promise.all(both)).toEqual([true, true])
+  const opened = () => send.mock.calls.map(([channel]) => channel)
+  expect(opened()).toEqual(['open_python'])
+  // That window did not come.
+  vi.advanceTimersByTime(5000)
+  await openWorkspace('scratch', request)
+  expect(opened()).toEqual(['open_python', 'open_scratch'])
+  vi.useRealTimers()
 })
 
 const waiting = '检测更新中，请稍后再试'

@@ -16,7 +16,8 @@ Blockly.Css.register(`
   padding: 6px 0;
   scrollbar-width: none;
 }
-.blocklyToolboxCategoryContainer {
+/* The chosen one is marked; after a key, the page's frame for the focus would be cut off here. */
+.blocklyToolbox .blocklyToolboxCategoryContainer {
   outline: none;
 }
 .blocklyToolboxCategory {

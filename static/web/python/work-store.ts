@@ -18,7 +18,7 @@ import { useScratchStore } from '../shell/stores/scratch'
 import { OssBusinessId } from '../shell/vocabulary/classroom'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
 import { workTitle } from './entry-name'
-import { saveLeftProjects } from './left-projects'
+import { projectOwner, saveLeftProjects } from './left-projects'
 import { fromHomework, fromSample, fromWindow, newProject } from './load-requests'
 import { usePythonProject } from './project-store'
 import { recallWindow, rememberWindow } from './window-memory'
@@ -227,10 +227,12 @@ export const usePythonWork = defineStore('pythonWork', () => {
     homeWorkSubmit = 0
   }
 
+  const student = () => String(root.user.id ?? '')
+
   /** What the student has made before, and not saved, goes to the works. */
   const saveLeft = latestRun(async () => {
     try {
-      await saveLeftProjects(requestId, async ({ archive, title, workId: projectId = '' }) => {
+      await saveLeftProjects(student(), requestId, async ({ archive, title, workId: projectId = '' }) => {
         const { data: grant } = await $Ajax.OssAuth({ bz_id })
         await send('work', { title, projectId, homeworkId: '', courseId: '' }, grant, archive)
         $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)
@@ -244,6 +246,13 @@ export const usePythonWork = defineStore('pythonWork', () => {
     const loaded = await project.load(request)
     void saveLeft()
     return loaded
+  }
+
+  /** Somebody else has used this computer: that project waits for its student, and this one begins anew. */
+  async function leaveOthersProject(): Promise<void> {
+    if (!student()) return
+    if ((projectOwner.read() ?? student()) === student() || (await load(newProject)))
+      projectOwner.write(student())
   }
 
   async function open(request: LoadRequest): Promise<boolean> {
@@ -279,6 +288,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     /** What the window was opened for. */
     async start(): Promise<void> {
       void saveLeft()
+      await leaveOthersProject()
       const memory = recallWindow()
       const homeworkParam = getUrlParam('homeworkId') ?? ''
       const isAgain = memory.homeworkId === homeworkParam
