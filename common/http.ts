@@ -16,6 +16,12 @@ export function noAnswer({ config, request }: Partial<Pick<AxiosResponse, 'confi
 export const isWebPage = (contentType: unknown) => /^text\/html/i.test(String(contentType))
 
 /**
+ * For the rules of a client whose requests leave before the page goes on, and not only when it pauses: all of them have
+ * to say so.
+ */
+export const leavingAtOnce = { synchronous: true }
+
+/**
  * The HTTP client that every page builds its own rules on. It sends requests to the school's hosts through the
  * relay, and makes a plain network failure of the relay's unreachable mark and of a web page in place of an answer.
  * Relative addresses are joined to `base()` with one slash between, as it is at that moment.
@@ -23,11 +29,15 @@ export const isWebPage = (contentType: unknown) => /^text\/html/i.test(String(co
 export function createHttp(base: () => string, timeout = 60_000): AxiosInstance {
   const http = axios.create({ timeout })
   // Request rules run last added first, so this one sees what the client's own rules have made.
-  http.interceptors.request.use(request => {
-    request.url = relayed(requestAddress(request, base()))
-    request.baseURL = undefined
-    return request
-  })
+  http.interceptors.request.use(
+    request => {
+      request.url = relayed(requestAddress(request, base()))
+      request.baseURL = undefined
+      return request
+    },
+    undefined,
+    leavingAtOnce,
+  )
   http.interceptors.response.use(
     response => {
       if (isWebPage(response.headers['content-type'])) throw noAnswer(response)
