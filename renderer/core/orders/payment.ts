@@ -1,8 +1,8 @@
 import { onScopeDispose, type Ref, ref } from 'vue'
 import { failureText } from '#common/failure-text'
+import type { OrderRecord } from '#common/school/order'
 import { $Ajax } from '../api/ajax'
 import { $message } from '../feedback/message'
-import type { OrderRecord } from './order-record'
 
 const pollInterval = 3000
 
