@@ -67,3 +67,10 @@ test('a request that fails takes the old code away and says so; without consent 
   await payment.pay(true)
   expect(wechat).toHaveBeenCalledTimes(2)
 })
+
+test('who chooses the other way while a code is on its way gets the other code', async () => {
+  const { payment } = setUp()
+  vi.spyOn($Ajax, 'createAlipay').mockResolvedValue({ code: 0, data: { outTradeNo: 'a', qrCode: 'alipay' } })
+  await Promise.all([payment.pay(true), payment.pay(false)])
+  expect([payment.isWechatPay.value, payment.payUrl.value]).toEqual([false, 'alipay'])
+})
