@@ -14,8 +14,7 @@ test.each(['en', 'zh-cn'])('in %s, each block has a place for each of its argume
       row.opcode.startsWith('procedures_') ? lines.flat().length : row.args.length,
     )
     for (const line of lines) expect(line, row.opcode).toEqual(line.map((_, index) => `%${index + 1}`))
-    for (const id of row.message)
-      if (!id.includes('%')) expect(texts, row.opcode).toHaveProperty(id)
+    for (const id of row.message) if (!id.includes('%')) expect(texts, row.opcode).toHaveProperty(id)
     for (const arg of row.args)
       for (const option of ('field' in arg && arg.options) || [])
         if (/^[A-Z]+_/.test(option.text)) expect(texts, row.opcode).toHaveProperty(option.text)
