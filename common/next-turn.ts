@@ -10,7 +10,14 @@ export function nextTurn(): Promise<void> {
   })
 }
 
-/** The next turn, and before a frame that is due: what everybody waits for comes first. */
-export const urgentTurn = (): Promise<void> =>
-  // Tablets have none.
-  globalThis.scheduler?.postTask(() => {}, { priority: 'user-blocking' }) ?? nextTurn()
+let urgent: Promise<void> | undefined
+
+/** A turn before the next frame, for what everybody waits for. It is one for all who ask meanwhile, in their order. */
+export function urgentTurn(): Promise<void> {
+  // Tablets have no scheduler.
+  const turn = () => globalThis.scheduler?.postTask(() => {}, { priority: 'user-blocking' }) ?? nextTurn()
+  urgent ??= turn().then(() => {
+    urgent = undefined
+  })
+  return urgent
+}

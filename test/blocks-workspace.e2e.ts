@@ -206,6 +206,15 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await expect.poll(comments).toEqual([])
   await run(page, 'workspace.undo(false)')
   await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
+  // Undo takes back the last edit, however soon it comes.
+  await run(
+    page,
+    `${wait}; wait.setCommentText('醒醒')
+    const keys = { key: 'z', keyCode: 90, ctrlKey: true, bubbles: true }
+    workspace.getInjectionDiv().dispatchEvent(new KeyboardEvent('keydown', keys))`,
+  )
+  await run(page, 'return new Promise(done => setTimeout(done, 200))')
+  expect(await comments()).toMatchObject([{ id, blockId, text: '休息一下' }])
 
   // The palette shows where the sprite is.
   await run(page, 'vm.postSpriteInfo({ x: 12.5, y: -7.5 })')
@@ -308,4 +317,67 @@ test('an author locks a script, and the buttons copy and delete blocks', async (
   await page.mouse.click(1250, 300)
   expect(await page.$$('.blockActions [aria-pressed=true]')).toEqual([])
   expect(await run(page, 'return vm.runtime.threads.length')).toBe(0)
+})
+
+test('scripts out of sight are drawn a moment later, and nobody finds them missing', async ({
+  service,
+  open,
+}) => {
+  const script = (_: unknown, index: number) => [
+    `hat${index}`,
+    {
+      ...{ opcode: 'event_whenflagclicked', inputs: {}, fields: {}, next: null, parent: null },
+      ...{ topLevel: true, shadow: false, x: 0, y: 300 * index },
+    },
+  ]
+  const blocks = Object.fromEntries(Array.from({ length: 60 }, script))
+  const targets = [stage, { ...sprite!, name: '小狗', blocks }, { ...sprite!, name: '小猫', blocks: {} }]
+  const file = service.control.areas.assets.put('far.sb3', JSON.stringify({ ...project, targets }))
+  const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, {
+    before: page =>
+      page.evaluateOnNewDocument(() => {
+        const { requestIdleCallback } = globalThis
+        globalThis.requestIdleCallback = (work, options) =>
+          'isBusy' in globalThis ? 0 : requestIdleCallback(work, options)
+      }),
+  })
+  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  const drawn = "workspace.getCanvas().querySelectorAll(':scope > .blocklyDraggable').length"
+  const edits = (name: string) => `vm.setEditingTarget(vm.runtime.getSpriteTargetByName('${name}').id)`
+
+  await run(page, 'globalThis.isBusy = true')
+  const finds: [readers: string, found: unknown, drawn: number][] = [
+    ["workspace.getBlockById('hat59').type", 'event_whenflagclicked', 1],
+    ["vm.emit('SCRIPT_GLOW_ON', { id: 'hat58' }), document.querySelectorAll('.blockStackGlow').length", 1, 1],
+    ["workspace.getBlocksByType('control_wait').length", 0, 0],
+    ['workspace.getAllBlocks().length', 60, 60],
+    ["Blockly.Xml.workspaceToDom(workspace).querySelectorAll('block').length", 60, 60],
+    ["document.querySelector('.blocklySvg').dispatchEvent(new Event('wheel'))", true, 60],
+  ]
+  for (const [reader, found, added] of finds) {
+    const [first, answer, then] = await run<[number, unknown, number]>(
+      page,
+      `${edits('小猫')}; ${edits('小狗')}; return [${drawn}, (${reader}), ${drawn}]`,
+    )
+    expect(first).toBeLessThan(10)
+    expect([answer, then]).toEqual([found, added === 60 ? 60 : first + added])
+    await run(page, "vm.emit('SCRIPT_GLOW_OFF', { id: 'hat58' })")
+  }
+
+  // They also come by themselves, and the view stays as it was.
+  await run(
+    page,
+    `${edits('小猫')}; ${edits('小狗')}; workspace.getAllBlocks(); workspace.scroll(100, -9000)`,
+  )
+  const before = await view(page)
+  await run(page, `${edits('小猫')}; delete globalThis.isBusy; ${edits('小狗')}`)
+  await expect.poll(() => run(page, `return ${drawn}`)).toBe(60)
+  expect(await view(page)).toEqual(before)
+
+  // A damaged one takes the others along: edits of half a document would reach other blocks.
+  const damaged =
+    '<xml><variables></variables><block type="control_wait" x="0" y="9000"/><block x="0" y="0"/></xml>'
+  await run(page, `vm.emit('workspaceUpdate', { xml: '${damaged}' })`)
+  await message(page, '这个角色的积木无法显示，请重新打开作品试试。')
+  expect(await run(page, 'return workspace.getAllBlocks().length')).toBe(0)
 })

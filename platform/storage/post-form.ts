@@ -1,3 +1,4 @@
+import { toBase64 } from '#common/base64'
 import { bodyOf, createHttp, refuseCodes } from '#common/http'
 import { randomNum } from '#common/random'
 
@@ -60,7 +61,4 @@ export async function postForm<Reply>(
   return { address, reply }
 }
 
-function base64(record: object): string {
-  const bytes = new TextEncoder().encode(JSON.stringify(record))
-  return btoa(String.fromCharCode(...bytes))
-}
+const base64 = (record: object): string => toBase64(new TextEncoder().encode(JSON.stringify(record)))

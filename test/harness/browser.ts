@@ -15,6 +15,8 @@ export const testSwitches = [
   '--use-gl=angle',
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',
+  // What a graphics card does in no time takes a tenth of a second here for each stage.
+  '--webgl-antialiasing-mode=none',
   // Pages are put together without WebGL: twice the frames for the same work.
   '--disable-gpu-compositing',
   '--use-fake-device-for-media-stream',

@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import { commentIdOf, setCommentId } from './block-comments'
 import type { BlockHooks } from './hooks'
+import { type Area, isOutside, laterScripts } from './later-scripts'
 import { isLocked, setLocks } from './locks'
 import { defineUnknownBlocks } from './unknown-blocks'
 import { ProjectVariable } from './variable-map'
@@ -13,33 +14,79 @@ export class DocumentShown extends Blockly.Events.UiBase {
   override type = 'document_shown'
 }
 
+/** What need not be drawn at once. */
+export interface Later {
+  /** The part of the scripts that will be in sight. */
+  view: Area
+  /** Draws a portion of what is outside. */
+  draw(work: () => void): void
+}
+
 /** Shows a document in place of what the workspace holds, without telling it as edits. */
-export function loadDocument(hooks: BlockHooks, workspace: Blockly.WorkspaceSvg, text: string) {
+export function loadDocument(
+  hooks: BlockHooks,
+  workspace: Blockly.WorkspaceSvg,
+  text: string,
+  later?: Later,
+) {
   // Blocks under the pointer are let go where they are, and a text that is being typed is taken.
   workspace.cancelCurrentGesture()
   workspace.hideChaff(true)
-  // The library hands the focus on from each deleted block to its neighbour, which takes longer than all the rest.
-  const { activeElement } = globalThis.document
-  const hadFocus = workspace.getInjectionDiv().contains(activeElement)
-  if (hadFocus) (activeElement as SVGElement).blur()
-  Blockly.Events.disable()
+  const scripts = laterScripts(workspace)
+  scripts.forget()
+  // Here it costs nothing. The library would hand the focus on from each deleted block to its neighbour, and to move it
+  // between new blocks the browser must lay them out first.
+  if (workspace.getInjectionDiv().contains(globalThis.document.activeElement))
+    Blockly.getFocusManager().focusNode(workspace)
+  const load = (work: () => void) => {
+    Blockly.Events.disable()
+    try {
+      work()
+    } catch (error) {
+      // Half a document must not stay: edits of it would reach other blocks.
+      workspace.setResizesEnabled(true)
+      workspace.clear()
+      throw error
+    } finally {
+      Blockly.Events.enable()
+    }
+  }
   try {
-    const document = parse(text)
-    prepareComments(document)
-    defineUnknownBlocks(document, hooks)
-    Blockly.Xml.clearWorkspaceAndLoadFromXml(document, workspace)
-    takeOver(document, workspace)
-  } catch (error) {
-    // Half a document must not stay: edits of it would reach other blocks.
-    workspace.setResizesEnabled(true)
-    workspace.clear()
-    throw error
+    load(() => {
+      const document = parse(text)
+      prepareComments(document)
+      defineUnknownBlocks(document, hooks)
+      const locked = lockedScripts(document)
+      const outside = later ? scriptsOutside(document, later.view) : []
+      for (const script of outside) script.remove()
+      Blockly.Xml.clearWorkspaceAndLoadFromXml(document, workspace)
+      takeOver(document, workspace, locked)
+      scripts.add(outside, portion =>
+        later!.draw(() =>
+          load(() => {
+            const part = document.cloneNode() as Element
+            part.append(...portion)
+            Blockly.Xml.domToWorkspace(part, workspace)
+            takeOver(part, workspace, locked)
+          }),
+        ),
+      )
+    })
   } finally {
-    Blockly.Events.enable()
     workspace.clearUndo()
     Blockly.Events.fire(new DocumentShown(workspace.id))
-    if (hadFocus) Blockly.getFocusManager().focusTree(workspace)
   }
+}
+
+function scriptsOutside(document: Element, view: Area): Element[] {
+  return [...document.children].filter(
+    script =>
+      script.localName === 'block' &&
+      isOutside(script, view) &&
+      // The palette shows the student's own blocks, and an open comment may lie anywhere.
+      script.getAttribute('type') !== 'procedures_definition' &&
+      !script.querySelector('comment[pinned=true]'),
+  )
 }
 
 /** The library's own parser would make something of a damaged text too. */
@@ -63,19 +110,21 @@ function prepareComments(document: Element) {
   }
 }
 
+/** The ids of the scripts that the author has locked. */
+function lockedScripts(document: Element): string[] {
+  const allLocked = document.querySelector('lock')?.textContent === 'true'
+  const scripts = [...document.children].filter(({ localName }) => localName === 'block')
+  return scripts.filter(block => allLocked || block.getAttribute('isLock') === 'true').map(({ id }) => id)
+}
+
 /** What the library doesn't read. */
-function takeOver(document: Element, workspace: Blockly.WorkspaceSvg) {
+function takeOver(document: Element, workspace: Blockly.WorkspaceSvg, locked: string[]) {
   for (const element of document.querySelectorAll('variable[islocal=true]')) {
     const variable = workspace.getVariableMap().getVariableById(element.id)
     if (variable instanceof ProjectVariable) variable.isLocal = true
   }
   takeCommentIds(document, workspace)
-  const allLocked = document.querySelector('lock')?.textContent === 'true'
-  const scripts = [...document.children].filter(({ localName }) => localName === 'block')
-  setLocks(
-    workspace,
-    scripts.filter(block => allLocked || block.getAttribute('isLock') === 'true').map(({ id }) => id),
-  )
+  setLocks(workspace, locked)
 }
 
 function takeCommentIds(element: Element, workspace: Blockly.WorkspaceSvg) {

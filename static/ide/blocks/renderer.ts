@@ -24,7 +24,16 @@ class Constants extends Blockly.zelos.ConstantProvider {
   }
 }
 
+/** Connections glow only when the keyboard goes to them: until then nothing need be drawn for that. */
+class Drawer extends Blockly.zelos.Drawer {
+  protected override updateConnectionHighlights() {}
+}
+
 class Renderer extends Blockly.zelos.Renderer {
+  protected override makeDrawer_(block: Blockly.BlockSvg, info: Blockly.blockRendering.RenderInfo) {
+    return new Drawer(block, info as Blockly.zelos.RenderInfo)
+  }
+
   protected override makeConstants_() {
     return new Constants()
   }

@@ -43,11 +43,7 @@ export class Drawable {
   #width = 0
   #height = 0
   readonly #matrix: Matrix = new Float32Array(9)
-  readonly #askewSize = new Float32Array(2)
-  readonly #uniforms: Record<string, number | Float32Array> = {
-    u_modelMatrix: this.#matrix,
-    u_askewSize: this.#askewSize,
-  }
+  readonly #uniforms: Record<string, number | Matrix> = { u_modelMatrix: this.#matrix }
   // From a stage point to a texture point.
   #ux = 0
   #uy = 0
@@ -109,12 +105,12 @@ export class Drawable {
   update(canvasScale: Readonly<Point>): void {
     if (this.#stale) this.#place()
     const texels = this.#skin?.texelsPerUnit
-    const across = Math.abs(this.scale[0] / 100) * canvasScale[0]
-    const up = Math.abs(this.scale[1] / 100) * canvasScale[1]
-    const isUpright = this.direction % 90 === 0
-    this.nearest = isUpright && !this.effects.movesPoints && across === texels && up === texels
-    this.#askewSize[0] = isUpright ? 0 : across * this.#width
-    this.#askewSize[1] = isUpright ? 0 : up * this.#height
+    this.nearest =
+      texels !== undefined &&
+      this.direction % 90 === 0 &&
+      !this.effects.movesPoints &&
+      Math.abs(this.scale[0]) * canvasScale[0] === 100 * texels &&
+      Math.abs(this.scale[1]) * canvasScale[1] === 100 * texels
   }
 
   #place(): void {

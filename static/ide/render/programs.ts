@@ -17,8 +17,9 @@ export const texCoordAttribute = 1
 export class Program {
   readonly #gl: WebGLRenderingContext
   readonly #handle: WebGLProgram
-  readonly #uniforms: ActiveUniform[] = []
+  #uniforms?: ActiveUniform[]
 
+  /** Only begins the work: the graphics card compiles beside the page, which waits at the first use. */
   constructor(gl: WebGLRenderingContext, defines: string[]) {
     this.#gl = gl
     const header = defines.map(name => `#define ${name}\n`).join('')
@@ -28,23 +29,30 @@ export class Program {
     gl.bindAttribLocation(this.#handle, positionAttribute, 'a_position')
     gl.bindAttribLocation(this.#handle, texCoordAttribute, 'a_texCoord')
     gl.linkProgram(this.#handle)
-    if (!gl.getProgramParameter(this.#handle, gl.LINK_STATUS) && !gl.isContextLost())
-      throw new Error(`Shader program does not link: ${gl.getProgramInfoLog(this.#handle)}`)
-    const count = gl.getProgramParameter(this.#handle, gl.ACTIVE_UNIFORMS) ?? 0
-    for (let index = 0; index < count; index++) {
-      const { name, type } = gl.getActiveUniform(this.#handle, index)!
-      this.#uniforms.push({ name, type, location: gl.getUniformLocation(this.#handle, name) })
+  }
+
+  #findUniforms(): ActiveUniform[] {
+    const gl = this.#gl
+    const program = this.#handle
+    if (!gl.getProgramParameter(program, gl.LINK_STATUS) && !gl.isContextLost()) {
+      const logs = gl.getAttachedShaders(program)!.map(shader => gl.getShaderInfoLog(shader))
+      throw new Error(`Shader program does not link: ${[gl.getProgramInfoLog(program), ...logs].join(' ')}`)
     }
+    return Array.from({ length: gl.getProgramParameter(program, gl.ACTIVE_UNIFORMS) ?? 0 }, (_, index) => {
+      const { name, type } = gl.getActiveUniform(program, index)!
+      return { name, type, location: gl.getUniformLocation(program, name) }
+    })
   }
 
   use(): void {
+    this.#uniforms ??= this.#findUniforms()
     this.#gl.useProgram(this.#handle)
   }
 
   /** Sets each uniform from the first of the records that has it; one that none has keeps its value. */
   set(first: Uniforms, second?: Uniforms, third?: Uniforms): void {
     const gl = this.#gl
-    for (const { name, type, location } of this.#uniforms) {
+    for (const { name, type, location } of this.#uniforms!) {
       const value = first[name] ?? second?.[name] ?? third?.[name]
       if (value === undefined) continue
       if (type === gl.FLOAT) gl.uniform1f(location, value as number)
@@ -62,8 +70,6 @@ function compile(gl: WebGLRenderingContext, type: number, source: string): WebGL
   const shader = gl.createShader(type)!
   gl.shaderSource(shader, source)
   gl.compileShader(shader)
-  if (!gl.getShaderParameter(shader, gl.COMPILE_STATUS) && !gl.isContextLost())
-    throw new Error(`Shader does not compile: ${gl.getShaderInfoLog(shader)}`)
   return shader
 }
 

@@ -46,7 +46,7 @@ export class RenderWebGL extends Surface {
   #takeScreenshot?: (dataAddress: string) => void
   #frameRequest = 0
   readonly #svgTextBubble = new BubbleSvgBuilder()
-  /** The first frame takes long. While this is set none is drawn until somebody asks for it by `draw`. */
+  /** While this is set no frame is drawn: the first one takes long. */
   isHeld = false
   /** Receives a picture of each query, for looking into them. */
   debugCanvas?: HTMLCanvasElement
@@ -325,9 +325,8 @@ export class RenderWebGL extends Surface {
     const { gl } = this
     cancelAnimationFrame(this.#frameRequest)
     this.#frameRequest = 0
-    if (gl.isContextLost()) return
-    this.isHeld = false
     const callback = this.#takeScreenshot
+    if (gl.isContextLost() || (this.isHeld && !callback)) return
     if (callback) {
       this.#takeScreenshot = undefined
       const isGrid = (id: number) => this._allDrawables[id]!.group === 'grid'
@@ -354,7 +353,7 @@ export class RenderWebGL extends Surface {
 
   /** Draws soon, unless somebody else does before. */
   override requestDraw(): void {
-    if (!this.isHeld) this.#frameRequest ||= requestAnimationFrame(() => this.draw())
+    this.#frameRequest ||= requestAnimationFrame(() => this.draw())
   }
 
   /** The next frame goes to the callback, without the grid, as a JPEG; one request waits at a time. */

@@ -61,8 +61,6 @@ uniform float u_fisheye;
 uniform float u_color;
 uniform float u_brightness;
 uniform float u_ghost;
-// Pixels of the screen across and down, of a picture that stands askew.
-uniform vec2 u_askewSize;
 uniform vec4 u_silhouetteColor;
 uniform vec3 u_colorMask;
 uniform float u_colorMaskTolerance;
@@ -141,10 +139,6 @@ void main() {
   #endif
   #ifdef MODE_colorMask
   if (color.a <= 0.0) discard;
-  #endif
-  #ifdef MODE_default
-  vec2 fromEdge = (0.5 - abs(v_texCoord - 0.5)) * u_askewSize;
-  if (u_askewSize.x > 0.0) color *= clamp(min(fromEdge.x, fromEdge.y), 0.0, 1.0);
   #endif
   gl_FragColor = color;
   #endif

@@ -42,8 +42,6 @@ export abstract class Surface
   static _getContext(canvas: HTMLCanvasElement): WebGLRenderingContext | null {
     return canvas.getContext('webgl', {
       alpha: false,
-      // Takes a tenth of a second to begin, and its time with every frame. The shader smooths what is turned.
-      antialias: false,
       stencil: true,
       preserveDrawingBuffer: navigator.userAgent.includes('iPad'),
     })
@@ -64,6 +62,8 @@ export abstract class Surface
     this.gl = gl
     this.largestTexture = gl.getParameter(gl.MAX_TEXTURE_SIZE) ?? 2048
     this.programs = new Programs(gl)
+    // Every stage needs it soon.
+    this.programs.get('default')
     this.#quad = this.createGeometry(quad)
     gl.enableVertexAttribArray(positionAttribute)
     gl.enableVertexAttribArray(texCoordAttribute)
@@ -84,7 +84,7 @@ export abstract class Surface
   }
 
   /** Each change of its size makes the canvas wait for all that was drawn. */
-  protected fitCanvas(): void {
+  fitCanvas(): void {
     const { canvas } = this
     const [width, height] = this.#size
     if (canvas.width !== width) canvas.width = width

@@ -1,7 +1,8 @@
 import { ContinuousFlyout } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
 import { hasMonitor } from '../extension-blocks'
-import type { PaletteInflater } from './inflater'
+import { whenIdle } from '../when-idle'
+import { definitionOf, type Line, lineOf, mayStay, renew } from './lines'
 import { PaletteMetrics } from './metrics'
 import { boxSize, MonitorBox } from './monitor-box'
 import type { PaletteSettings } from './settings'
@@ -22,27 +23,18 @@ const menuPause = 100
 /** So many blocks also a slow processor draws in a moment. */
 const portionSize = 8
 
-/** What is in sight comes first, and the project: nobody waits for what is below. Tablets cannot tell when they are idle. */
-function whenIdle(work: () => void) {
-  if ('requestIdleCallback' in globalThis) requestIdleCallback(work, { timeout: 100 })
-  else setTimeout(work, 30)
-}
+/** What waits for its turn in a palette that is drawn in portions is out of sight. */
+const away = -100_000
 
 const isBlock = ({ kind }: Contents[number]) => kind.toLowerCase() === 'block'
 
-/** What is drawn in one go. A gap stays with the block above it. */
-function portionsOf(contents: Contents): Contents[] {
-  const portions: Contents[] = [[]]
-  let blocks = 0
-  for (const item of contents) {
-    if (blocks >= portionSize && item.kind.toLowerCase() !== 'sep') {
-      portions.push([])
-      blocks = 0
-    }
-    if (isBlock(item)) blocks++
-    portions.at(-1)!.push(item)
-  }
-  return portions
+/** A gap stays with the block above it. */
+const isGap = ({ kind }: Contents[number]) => kind.toLowerCase() === 'sep'
+
+function moveTo(element: Blockly.IBoundedElement, x: number, y: number) {
+  const { left, top } = element.getBoundingRectangle()
+  // The browser lays out anew whatever is moved, be it to where it was.
+  if (left !== x || top !== y) element.moveBy(x - left, y - top)
 }
 
 function withoutIds({ id: _, inputs = {}, ...state }: BlockState): BlockState {
@@ -55,7 +47,8 @@ function withoutIds({ id: _, inputs = {}, ...state }: BlockState): BlockState {
 
 /**
  * The blocks to choose from: one long column that scrolls through all categories and never closes. What is in sight is
- * drawn at once, and the rest in short portions between which the student can work already.
+ * drawn at once, and the rest in short portions between which the student can work already. Most of a palette is the
+ * same for another sprite, and stays: drawing blocks is what takes the time.
  */
 export abstract class PaletteFlyout extends ContinuousFlyout {
   override readonly GAP_Y = 12
@@ -63,10 +56,13 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   contentSize = { width, height: 0 }
   private boxes = new Map<string, MonitorBox>()
   private lights: StatusLight[] = []
-  private place: Blockly.utils.Rect | null = null
   private glide = 0
+  private lines: Line[] = []
   /** What is still to be drawn below. */
-  private portions: Contents[] = []
+  private coming: { info: Contents[number]; definition: string }[] = []
+  /** From the palette before, by their definitions. */
+  private kept = new Map<string, Line[]>()
+  private isKeeping = true
   private drawings = 0
   private waiting?: ReturnType<typeof setTimeout>
   /** Told whenever blocks have been drawn. */
@@ -79,6 +75,10 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   protected abstract settings(): PaletteSettings
 
+  override setRecyclingEnabled(isEnabled: boolean) {
+    this.isKeeping = isEnabled
+  }
+
   override show(contents: Blockly.utils.toolbox.FlyoutDefinition) {
     clearTimeout(this.waiting)
     // With every block that goes the library closes the open menu, whichever block it belongs to.
@@ -86,55 +86,97 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       this.waiting = setTimeout(() => this.show(contents), menuPause)
       return
     }
+    this.setContents([])
+    if (!this.isVisible()) super.show([])
+    for (const line of this.lines)
+      if (this.isKeeping && mayStay(line))
+        this.kept.set(line.definition, [line, ...(this.kept.get(line.definition) ?? [])])
+      else this.drop(line)
+    this.workspace_.getPotentialVariableMap()?.clear()
+    this.lines = []
+    this.contentSize = { width, height: this.GAP_Y / 2 }
+    for (const light of this.lights) light.dispose()
+    this.lights = []
     const items = Blockly.utils.toolbox.convertFlyoutDefToJsonArray(contents)
     // While the blocks are still to come, nobody needs the headings alone.
-    const [first, ...others] = portionsOf(items.some(isBlock) ? items : [])
-    this.portions = others
-    this.draw(() => super.show(first!))
+    this.coming = items.some(isBlock) ? items.map(info => ({ info, definition: definitionOf(info) })) : []
+    this.append()
+  }
+
+  private drop({ items }: Line) {
+    for (const item of items) {
+      const element = item.getElement()
+      if (element instanceof Blockly.BlockSvg) this.dropBox(element)
+      this.getInflaterForType(item.getType())?.disposeItem(item)
+    }
+  }
+
+  private dropBox({ id }: Blockly.BlockSvg) {
+    this.boxes.get(id)?.dispose()
+    this.boxes.delete(id)
   }
 
   /** Draws the next portion below what is there. */
   private append() {
-    const contents = this.portions.shift()!
     const workspace = this.workspace_
-    this.draw(() => {
-      workspace.setResizesEnabled(false)
-      Blockly.Events.setRecordUndo(false)
-      // biome-ignore lint/complexity/useLiteralKeys: the base class keeps it to itself
-      const items = this['createFlyoutInfo'](contents)
-      Blockly.renderManagement.triggerQueuedRenders(workspace)
-      this.setContents([...this.getContents(), ...items])
-      this.arrange(items)
-      Blockly.Events.setRecordUndo(true)
-      workspace.setResizesEnabled(true)
-      // biome-ignore lint/complexity/useLiteralKeys: as above
-      this['recordScrollPositions']()
-      workspace.resizeContents()
-    })
+    workspace.setResizesEnabled(false)
+    Blockly.Events.setRecordUndo(false)
+    const lines = this.nextLines()
+    Blockly.renderManagement.triggerQueuedRenders(workspace)
+    const items = this.normalizeSeparators(lines.flatMap(({ items }) => items))
+    this.lines.push(...lines)
+    this.setContents([...this.getContents(), ...items])
+    this.arrange(items)
+    const drawing = ++this.drawings
+    if (this.coming.length) {
+      this.stow()
+      whenIdle(() => drawing === this.drawings && this.append())
+    } else this.dropKept()
+    Blockly.Events.setRecordUndo(true)
+    workspace.setResizesEnabled(true)
+    // biome-ignore lint/complexity/useLiteralKeys: the base class keeps it to itself
+    this['recordScrollPositions']()
+    workspace.resizeContents()
+    // biome-ignore lint/complexity/useLiteralKeys: as above
+    if (!this.targetWorkspace.getToolbox()?.getSelectedItem()) this['selectCategoryByScrollPosition'](0)
+    this.onDrawn()
   }
 
-  private draw(work: () => void) {
-    const drawing = ++this.drawings
-    this.place ??= super.getClientRect()
-    try {
-      work()
-    } finally {
-      this.place = null
+  /** As many as can be drawn in a moment. */
+  private nextLines(): Line[] {
+    const lines: Line[] = []
+    let made = 0
+    for (const { info, definition } of this.coming) {
+      const kept = this.kept.get(definition)?.pop()
+      if (!kept && made >= portionSize && !isGap(info)) break
+      // biome-ignore lint/complexity/useLiteralKeys: as above
+      lines.push(kept ? renew(kept) : lineOf(definition, this['createFlyoutInfo']([info])))
+      if (!kept && isBlock(info)) made++
     }
-    if (this.portions.length) whenIdle(() => drawing === this.drawings && this.append())
-    else {
-      this.targetWorkspace.recordDragTargets()
-      for (const type of ['block', 'label', 'button']) {
-        const inflater = this.getInflaterForType(type)
-        if (inflater && 'dropKept' in inflater) (inflater as PaletteInflater).dropKept()
+    this.coming.splice(0, lines.length)
+    return lines
+  }
+
+  /** Takes out of sight what has its turn later. */
+  private stow() {
+    for (const { items } of [...this.kept.values()].flat())
+      for (const item of items) {
+        const element = item.getElement()
+        if (element instanceof Blockly.BlockSvg) this.dropBox(element)
+        moveTo(element, away, 0)
       }
-    }
-    this.onDrawn()
+  }
+
+  /** Drops what the new palette had no use for. An open menu would close with it: then the next one does. */
+  private dropKept() {
+    if (Blockly.WidgetDiv.isVisible()) return this.stow()
+    for (const line of [...this.kept.values()].flat()) this.drop(line)
+    this.kept.clear()
   }
 
   /** Draws at once what else has its turn later, as long as it is wanted. */
   drawWhile(isWanted = () => true) {
-    while (this.portions.length && isWanted()) this.append()
+    while (this.coming.length && isWanted()) this.append()
   }
 
   /** Where a category begins. Those above it may have to be drawn first. */
@@ -158,11 +200,6 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   override getFlyoutScale() {
     return this.settings().scale
-  }
-
-  /** It stays where it is while it is drawn: asking the browser would lay out the half-drawn palette again and again. */
-  override getClientRect() {
-    return this.place ?? super.getClientRect()
   }
 
   /** On its way to a category that was chosen. */
@@ -223,14 +260,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
     for (const light of this.lights) light.show(this.settings().extensionStatus(light.extension))
   }
 
-  protected override layout_(contents: Blockly.FlyoutItem[]) {
-    this.workspace_.scale = this.settings().scale
-    for (const part of [...this.boxes.values(), ...this.lights]) part.dispose()
-    this.boxes = new Map()
-    this.lights = []
-    this.contentSize = { width, height: this.GAP_Y / 2 }
-    this.arrange(contents)
-  }
+  protected override layout_() {}
 
   /** Puts new blocks below the others, each with what belongs to it. */
   private arrange(contents: Blockly.FlyoutItem[]) {
@@ -245,12 +275,13 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       const hasBox =
         element instanceof Blockly.BlockSvg && (rowOf(element.type)?.monitor || hasMonitor(element.type))
       if (isMonitored && hasBox) {
-        const box = new MonitorBox(element, isMonitored(element.id))
+        const box = this.boxes.get(element.id) ?? new MonitorBox(element)
+        box.show(isMonitored(element.id))
         box.moveTo(x, y + (height - boxSize) / 2)
         this.boxes.set(element.id, box)
         x += boxSize + boxGap
       }
-      element.moveBy(x, y)
+      moveTo(element, x, y)
       if (element instanceof Blockly.FlyoutButton && 'extension' in element.info)
         this.lights.push(new StatusLight(String(element.info.extension), element))
       y += height

@@ -10,10 +10,7 @@ export class MonitorBox {
   private readonly group: SVGGElement
   private ticked = false
 
-  constructor(
-    private readonly block: Blockly.BlockSvg,
-    ticked: boolean,
-  ) {
+  constructor(private readonly block: Blockly.BlockSvg) {
     this.group = createSvgElement(Svg.G, { class: 'blockMonitorBox' }, block.workspace.getCanvas())
     this.group.dataset.id = block.id
     createSvgElement(
@@ -27,7 +24,6 @@ export class MonitorBox {
     // Else the palette would take the focus and scroll to its first block.
     this.group.addEventListener('mousedown', event => event.preventDefault())
     this.group.addEventListener('click', () => this.set(!this.ticked))
-    this.show(ticked)
   }
 
   show(ticked: boolean) {

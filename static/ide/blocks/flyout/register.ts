@@ -1,13 +1,8 @@
 import { registerContinuousToolbox } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
 import { PaletteCategoryItem } from './category'
-import { PaletteInflater } from './inflater'
-import { PaletteButtons, PaletteLabels } from './labels'
 
 // The parts that the library looks up by name when it draws a palette. Once: its styles can only be added at first.
 registerContinuousToolbox()
 const { registry, ToolboxCategory } = Blockly
 registry.register(registry.Type.TOOLBOX_ITEM, ToolboxCategory.registrationName, PaletteCategoryItem, true)
-registry.register(registry.Type.FLYOUT_INFLATER, 'block', PaletteInflater, true)
-registry.register(registry.Type.FLYOUT_INFLATER, 'label', PaletteLabels, true)
-registry.register(registry.Type.FLYOUT_INFLATER, 'button', PaletteButtons, true)

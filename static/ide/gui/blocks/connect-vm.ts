@@ -37,18 +37,21 @@ export function connectVm(
   /** Running scripts: their blocks are made anew whenever the sprite is shown again. */
   const glowing = new Set<string>()
 
-  function showTarget({ xml }: { xml: string }) {
-    if (vm.editingTarget) store.dispatch(updateToolbox(paletteOf(vm.editingTarget)))
-    views.recordFirst()
+  const draw = (work: () => void) =>
     views.keepStill(() => {
       try {
-        loadDocument(library, workspace, xml)
+        work()
       } catch (error) {
         console.warn('Cannot show the scripts:', error)
         logFailure('show_scripts', ['blocks'], errorText(error))
         layers.customAlert(cannotShow)
       }
     })
+
+  function showTarget({ xml }: { xml: string }) {
+    if (vm.editingTarget) store.dispatch(updateToolbox(paletteOf(vm.editingTarget)))
+    views.recordFirst()
+    draw(() => loadDocument(library, workspace, xml, { view: views.area, draw }))
     for (const id of glowing) glowStack(workspace, id, true)
   }
 
@@ -71,7 +74,7 @@ export function connectVm(
 
   function followLoad(wholeProject: boolean) {
     if (wholeProject) views.takeOver(vm.getCacheWorkspaceMetrics())
-    palette.request()
+    void palette.requestUrgently()
     void cloud.afterLoad()
   }
 

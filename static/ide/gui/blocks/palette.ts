@@ -44,10 +44,19 @@ export class PaletteRefresh {
 
   request(delay = 0) {
     this.dispose()
+    this.#timer = setTimeout(() => this.#draw(), delay)
+  }
+
+  /** Somebody waits for the first blocks: they come before the next frame. */
+  async requestUrgently() {
+    this.dispose()
     const request = this.#requests
-    const draw = () => request === this.#requests && this.workspace.updateToolbox(this.document())
-    if (delay) this.#timer = setTimeout(draw, delay)
-    else void urgentTurn().then(draw)
+    await urgentTurn()
+    if (request === this.#requests) this.#draw()
+  }
+
+  #draw() {
+    this.workspace.updateToolbox(this.document())
   }
 
   dispose() {

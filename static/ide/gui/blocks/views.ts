@@ -1,3 +1,4 @@
+import type { Area } from '#ide/blocks/later-scripts'
 import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
 import type { WorkspaceMetrics } from '#ide/vm/project-model'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
@@ -39,6 +40,14 @@ export class Views {
     this.#set({ ...this.#metrics, [id]: { scrollX, scrollY, scale } })
     const data = JSON.stringify(this.#metrics)
     captureEvent(vm, workspace, { eventType: 'updataWorkspaceMetrics', data }, old?.scale === scale)
+  }
+
+  /** The part of the scripts that the edited target shows, in their own units. */
+  get area(): Area {
+    const { scrollX, scrollY, scale } = this.#metrics[this.vm.editingTarget?.id ?? ''] ?? this.workspace
+    const { width, height } = this.workspace.getMetricsManager().getViewMetrics()
+    const [left, top] = [-scrollX / scale, -scrollY / scale]
+    return { left, top, right: left + width / scale, bottom: top + height / scale }
   }
 
   #set(metrics: WorkspaceMetrics) {

@@ -1,3 +1,4 @@
+import { urgentTurn } from '#common/next-turn'
 import { errorText, log, logFailure } from '../log'
 import { replaceProject } from '../mirror/another-project'
 import { projectIdIn, workIdIn } from '../start/address'
@@ -51,7 +52,7 @@ export function followAddress(session: IdeSession): () => void {
       }
     }
     // The screens open in turns of their own, and so does the palette that belongs to the project.
-    await new Promise(done => setTimeout(done))
+    await urgentTurn()
     handleLoading(false)
     vm.setCompatibilityMode(true)
     log('load_ide', [], 'ide is ready', {}, true)

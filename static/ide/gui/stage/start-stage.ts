@@ -37,19 +37,23 @@ export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
   ])
 }
 
-/** The stage's first frame takes long. It comes after the one that shows the first project's blocks. */
+/** The stage's first frame takes long. It comes in two steps, after the frame that shows the first project's blocks. */
 function holdFirstFrame(vm: VirtualMachine, renderer: RenderWebGL): () => void {
   const { style } = renderer.canvas
   renderer.isHeld = true
   // It would be black.
   style.visibility = 'hidden'
-  const draw = () => {
+  async function draw() {
+    await nextTurn()
+    renderer.fitCanvas()
+    await nextTurn()
+    renderer.isHeld = false
     renderer.draw()
     style.visibility = ''
   }
   const end = vm.on('PROJECT_LOAD_Finished', () => {
     end()
-    setTimeout(() => requestAnimationFrame(() => void nextTurn().then(draw)))
+    setTimeout(() => requestAnimationFrame(draw))
   })
   return end
 }
