@@ -25,6 +25,7 @@ export default defineConfig({
           env,
           // Some open a service or a compiler, and machines are busy.
           testTimeout: 30_000,
+          expect: { poll: { timeout: 20_000 } },
         },
       },
       {

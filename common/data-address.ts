@@ -1,11 +1,15 @@
+import { fromBase64 } from './base64'
+
+/** The bytes of what a `data:` address holds as Base64. */
+export const bytesOf = (address: string): Uint8Array<ArrayBuffer> =>
+  fromBase64(address.slice(address.indexOf(',') + 1))
+
 /** The blob that a `data:` address describes. */
 export function dataURItoBlob(address: string): Blob {
   const [header = '', ...rest] = address.split(',')
   const body = rest.join(',')
-  const text = header.includes('base64') ? atob(body) : decodeURIComponent(body)
-  const bytes = new Uint8Array(text.length)
-  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at)
-  return new Blob([bytes], { type: /:([^;,]*)/.exec(`${header};`)?.[1] ?? '' })
+  const content = header.includes('base64') ? fromBase64(body) : decodeURIComponent(body)
+  return new Blob([content], { type: /:([^;,]*)/.exec(`${header};`)?.[1] ?? '' })
 }
 
 export function blob2base64(blob: Blob): Promise<string> {

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { uploadsEnded } from '#arduino/uploader'
@@ -129,22 +129,24 @@ async function end(code = process.exitCode): Promise<void> {
   process.exit(code)
 }
 
+/** The application from a restart on. */
+let next: ChildProcess | undefined
+let isToldToEnd = false
+
 async function relaunch(): Promise<void> {
   if (ending) return
   ending = true
   await Promise.all([shell.end(), uploadsEnded()])
   await lock!.release()
+  if (isToldToEnd) process.exit()
   // A token has done its work: with it an earlier student would be signed in again.
   const args = process.argv.slice(1).filter(argument => !readLaunch(argument).token)
   // The local service would end with the process that has started it. Who is connected to its starter is waited for.
   const keepsService = Boolean(globalThis.startLocalService) || process.connected
-  const next = spawn(process.execPath, args, {
+  next = spawn(process.execPath, args, {
     stdio: ['inherit', 'inherit', 'inherit', keepsService ? 'ipc' : 'ignore'],
   })
-  if (keepsService) {
-    for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => next.kill(signal))
-    await new Promise(done => next.once('close', done))
-  }
+  if (keepsService) await new Promise(done => next!.once('close', done))
   process.exit(next.exitCode ?? undefined)
 }
 
@@ -160,8 +162,12 @@ process.on('uncaughtException', error => {
   // A fault here is no reason to close the windows in which children work.
   if (shell.windows.size === 0) void end(1)
 })
-process.on('SIGINT', () => void end())
-process.on('SIGTERM', () => void end())
+for (const signal of ['SIGINT', 'SIGTERM'] as const)
+  process.on(signal, () => {
+    isToldToEnd = true
+    if (next) next.kill(signal)
+    else void end()
+  })
 shell.events.on('lost', what => reports.send(what, 'The process has ended'))
 shell.events.on('failed', error => {
   reports.send('main', error)

@@ -28,9 +28,17 @@ test('the block IDE in its host', async ({ service, open }) => {
   const reads = (text: string) =>
     frame.waitForFunction(wanted => document.body.innerText.includes(wanted), {}, text)
   await reads('正在载入作品')
+  // Neither the start nor a dialog takes the keys from what is being typed around the IDE.
+  await page.evaluate(() =>
+    document.body.prepend(Object.assign(document.createElement('input'), { id: 'chat' })),
+  )
+  await page.focus('#chat')
   arrives()
   await reads('项目加载失败，将重新加载默认项目。')
   await page.waitForFunction(() => loadResults.length === 2)
+  await page.keyboard.type('hi')
+  expect(await page.$eval('#chat', line => (line as HTMLInputElement).value)).toBe('hi')
+  await page.$eval('#chat', line => line.remove())
   expect(await page.evaluate(() => loadResults)).toEqual([
     { code: 1, message: expect.stringContaining('JSON') },
     { code: 0, message: 'ide is ready' },

@@ -1,11 +1,11 @@
 import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readdirSync } from 'node:fs'
-import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { dist } from '#test/harness/browser'
+import { freePort } from '#test/harness/free-port'
 import { expect, test } from '#test/harness/test'
 
 const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
@@ -25,14 +25,6 @@ async function pressReload(page: Page): Promise<void> {
   await session.send('Page.reload').catch(() => {})
   await settled
   await session.detach()
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1')
-  await new Promise(done => server.once('listening', done))
-  const { port } = server.address() as { port: number }
-  await new Promise(done => server.close(done))
-  return port
 }
 
 async function openClass(from: Page, guide = false): Promise<void> {
@@ -193,6 +185,19 @@ test('one command starts the client with its service; a viewing start opens no p
   await main.evaluate(() => tavomiDesktop!.send('cancel_mainWindow_download'))
   expect((await waiting)[0]).toBe('cancelled')
   expect(readdirSync(dirname(file))).toEqual(['lesson.mp4'])
+
+  // The service outlives every restart from inside.
+  for (const restart of [1, 2]) {
+    const before = await app.pages()
+    const page = await app.page('main')
+    // The page may go before it has answered.
+    await page.evaluate(() => tavomiDesktop!.send('reload_app')).catch(() => {})
+    await waitFor(`restart ${restart}`, () => before.every(([, page]) => page.isClosed()))
+    await app.page('lookup')
+    await app.startAgain()
+  }
+  await app.windows('lookup', 'main')
+  expect((await fetch(`http://127.0.0.1:${port}`)).status).toBeGreaterThan(0)
 
   // With its last window the application ends, and the service with it.
   for (const [, page] of await app.pages()) await clickClose(page)

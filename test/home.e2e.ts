@@ -55,6 +55,15 @@ test('a student leaves a lesson, finds it on the map and enters class', async ({
   expect(await page.$('[role=dialog]')).toBeNull()
 
   await page.locator('[title="返回"]').click()
+
+  // However long the service thinks, the way back is free.
+  const lost = service.control.disturb(/getBanners|v2.study_schedules/, { delay: Infinity })
+  for (const hash of ['#/order', '#/currentSeries?id=1']) {
+    await page.evaluate(to => (location.hash = to), hash)
+    await page.locator('[role=status] [title="返回"]').click()
+    await sees(page, '我的课程')
+  }
+  lost()
   await click(page, '上课')
   await app.page('class')
   expect(service.control.received('enter_class')).toHaveLength(1)

@@ -64,8 +64,9 @@ async function sprites(page: Page): Promise<string[] | undefined> {
   })
 }
 
+/** The second press comes while the video is still on its way. */
 async function looksBack(page: Page): Promise<void> {
-  await page.locator('[title="回看课程视频"]').click()
+  for (let presses = 0; presses < 2; presses++) await page.locator('[title="回看课程视频"]').click()
   await page.waitForFunction(
     () => {
       const video = document.querySelector<HTMLVideoElement>('[role=dialog] video')
@@ -205,6 +206,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await picture(page, 'lately-video-guide')
   await page.mouse.click(300, 500)
   // The video can be looked at again, from the last stop to this one.
+  service.control.disturb('/student/video_url', { delay: 1000 })
   await looksBack(page)
   await expect.poll(() => told().inReviewVideo, patience).toBe(true)
   expect(liveClass.last<HomeworkInfo>(SocketEvent.HOMEWORK_CHANGE)).toMatchObject({ reviewVideoCount: 1 })

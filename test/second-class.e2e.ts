@@ -97,13 +97,8 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await click(page, '确定')
 
   // Text, picture and voice note reach the teacher, and the teacher's file the child.
-  // The IDE, which is still busy with its start, may take the focus once more.
-  await waitFor('the text', async () => {
-    await page.click('.box')
-    await page.keyboard.type('你好')
-    const text = await page.$eval('.box', box => box.textContent)
-    if (text) return text
-  })
+  await page.locator('.box').click()
+  await page.keyboard.type('你好')
   await page.hover('[title="表情"]')
   await page.locator('[title="[微笑]"]').click()
   await picture(page, 'second-class-emoticons')

@@ -1,3 +1,4 @@
+import { fetchFile } from '#common/fetch-file'
 import { type Files, unpack } from './project-archive'
 
 /** Where a project comes from: a text, a file or an archive of this computer, an archive or a file at an address. */
@@ -25,22 +26,10 @@ export async function requestedFiles(request: LoadRequest): Promise<Files> {
 /** Milliseconds of silence after which a download has failed: the student waits for it. */
 const silence = 20_000
 
-async function download(address: string): Promise<Uint8Array> {
-  const stop = new AbortController()
-  const timer = setTimeout(() => stop.abort(new Error('The download has come to a halt')), silence)
-  try {
-    const reply = await fetch(address, { signal: stop.signal })
-    if (!reply.ok || !reply.body) throw new Error(`Status ${reply.status}`)
-    const parts: Uint8Array[] = []
-    for await (const part of reply.body) {
-      timer.refresh()
-      parts.push(part)
-    }
-    return Buffer.concat(parts)
-  } finally {
-    clearTimeout(timer)
-  }
-}
+const download = (address: string) =>
+  fetchFile(address, silence, ({ ok, status }) => {
+    if (!ok) throw new Error(`Status ${status}`)
+  })
 
 function programName(title: string): string {
   const name = cleanName(title)

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import * as base64 from '#common/base64'
 import { bridgeCodec } from './bridge-codec'
 
 test('bytes and functions reach the other side', () => {
-  const page = bridgeCodec()
-  const main = bridgeCodec()
+  const page = bridgeCodec(base64)
+  const main = bridgeCodec(base64)
   const heard: unknown[] = []
   const bytes = Uint8Array.from({ length: 70_000 }, (_, index) => index % 256)
   const text = page.encode([

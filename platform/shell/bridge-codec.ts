@@ -1,24 +1,10 @@
 /**
  * JSON that also carries bytes and functions. A function becomes a number, by which the other side calls it back.
- * The function stands alone, without anything from outside it: it also runs in pages, as text.
+ * The function takes nothing from outside but what it is given: it also runs in pages, as text.
  */
-export function bridgeCodec() {
+export function bridgeCodec({ toBase64, fromBase64 }: typeof import('#common/base64')) {
   type Callback = (...args: unknown[]) => unknown
   const callbacks: Callback[] = []
-
-  function toBase64(bytes: Uint8Array): string {
-    let text = ''
-    for (let start = 0; start < bytes.length; start += 32768)
-      text += String.fromCharCode(...bytes.subarray(start, start + 32768))
-    return btoa(text)
-  }
-
-  function fromBase64(base64: string): Uint8Array {
-    const text = atob(base64)
-    const bytes = new Uint8Array(text.length)
-    for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index)
-    return bytes
-  }
 
   return {
     encode(value: unknown): string {

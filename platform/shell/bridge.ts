@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { text } from 'node:stream/consumers'
 import type { WebSocket, WebSocketServer } from 'ws'
+import * as base64 from '#common/base64'
 import { bridgeCodec } from './bridge-codec'
 import type { BrowserProcess } from './browser-process'
 import type { PageContext } from './page-context'
@@ -137,7 +138,7 @@ export class BridgeEnd {
   #closed = Promise.resolve()
   #page = new AbortController()
   #capabilities: Record<string, Record<string, (...args: unknown[]) => unknown>> = {}
-  #codec = bridgeCodec()
+  #codec = bridgeCodec(base64)
 
   constructor(
     readonly bridge: Bridge,
@@ -199,7 +200,7 @@ export class BridgeEnd {
 
   attach(socket: WebSocket): void {
     const page = this.#page
-    const codec = bridgeCodec()
+    const codec = bridgeCodec(base64)
     this.#codec = codec
     this.#socket = socket
     this.#closed = new Promise(done =>

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
+import { fromBase64, toBase64 } from '#common/base64'
 import { Emitter } from '#common/emitter'
 import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
@@ -181,6 +182,7 @@ export class Shell {
       everywhere,
       ownPages,
     }
-    return `(${startUpScript})(${JSON.stringify(options)}, (${bridgeCodec})());${script}`
+    const codec = `(${bridgeCodec})({ toBase64: ${toBase64}, fromBase64: ${fromBase64} })`
+    return `(${startUpScript})(${JSON.stringify(options)}, ${codec});${script}`
   }
 }

@@ -1,7 +1,8 @@
+import { OrderStatus } from '#common/school/order'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { drawBanner } from './banners'
-import { channels, type Order, Orders, orderStatus } from './orders'
+import { channels, type Order, Orders } from './orders'
 
 declare module '../core/control' {
   interface AreaControls {
@@ -32,9 +33,9 @@ export const orders: Area = {
 
     app.post<{ Body: ListRequest }>('/nest-server/order/getUserOrders', async request => {
       const { pageIndex = 1, pageSize = 10, status, userId } = request.body
-      const waiting = Number(status) === orderStatus.waiting
+      const waiting = Number(status) === OrderStatus.waiting
       const all = ownOrders(request, userId).filter(
-        order => (order.status === orderStatus.waiting) === waiting,
+        order => (order.status === OrderStatus.waiting) === waiting,
       )
       const start = (pageIndex - 1) * pageSize
       const list = all.slice(start, start + pageSize)
@@ -43,7 +44,7 @@ export const orders: Area = {
 
     app.get<{ Querystring: { userId?: string } }>('/scratch-server/student/classes', async request => {
       const paid = ownOrders(request, request.query.userId).filter(
-        ({ status }) => status === orderStatus.paid,
+        ({ status }) => status === OrderStatus.paid,
       )
       const sum = (hours: (order: Order) => number) => paid.reduce((total, order) => total + hours(order), 0)
       const bought = sum(order => order.class)
@@ -55,7 +56,7 @@ export const orders: Area = {
     const begin = (channel: number) => (request: Parameters<typeof student>[0]) => {
       const order = records.find(String((request.body as { orderNo?: unknown }).orderNo))
       if (!order || order.student !== student(request)) throw refusal(1, '没有找到这个订单')
-      if (order.status !== orderStatus.waiting) throw refusal(1, '这个订单不需要支付')
+      if (order.status !== OrderStatus.waiting) throw refusal(1, '这个订单不需要支付')
       return records.begin(order, channel, `http://${request.headers.host}`)
     }
     const wechat = begin(channels.wechat)
@@ -73,7 +74,7 @@ export const orders: Area = {
 
     app.get<{ Querystring: { orderNo?: string } }>('/nest-server/order/existOrderComplete', async request => {
       const order = records.find(request.query.orderNo ?? '')
-      return ok(order?.student === student(request) && order.status === orderStatus.paid)
+      return ok(order?.student === student(request) && order.status === OrderStatus.paid)
     })
 
     // Stands for the payment services: a phone that scans the picture opens this address.

@@ -1,30 +1,16 @@
 import { randomInt } from 'node:crypto'
+import { type OrderRecord, OrderStatus } from '#common/school/order'
 import { format } from '#common/time-text'
 import { firstStudent } from '../core/first-student'
 import type { Store } from '../core/store'
 
-export const orderStatus = { waiting: 1, paid: 2, refunded: 5, completed: 10 } as const
-
 export const channels = { wechat: 4, alipay: 6 } as const
 
-export interface Order {
-  id: number
+export interface Order extends OrderRecord {
   student: number
-  orderNo: string
-  name: string
-  /** Lesson hours bought and given free. */
-  class: number
   lessons: number
   /** Lesson hours that have been held already. */
   used: number
-  gifts?: { name: string; quantity: number }[]
-  /** What has to be paid, in yuan. */
-  requiredAmount: number
-  bill: number
-  payment: number
-  paymentTime: string
-  createTime: string
-  status: number
   /** Numbers of the payments that were begun for it, each with the channel it goes through. */
   payments: Record<string, number>
 }
@@ -77,7 +63,7 @@ export class Orders {
       payment: 0,
       paymentTime: '',
       createTime: this.#time(),
-      status: orderStatus.waiting,
+      status: OrderStatus.waiting,
       ...fields,
       payments: {},
     }
@@ -98,8 +84,8 @@ export class Orders {
 
   pay(number: string): Order | undefined {
     const order = this.find(number)
-    if (order?.status !== orderStatus.waiting) return order
-    order.status = orderStatus.paid
+    if (order?.status !== OrderStatus.waiting) return order
+    order.status = OrderStatus.paid
     order.payment = order.payments[number] ?? channels.wechat
     order.paymentTime = this.#time()
     this.store.changed(table)
@@ -120,7 +106,7 @@ export class Orders {
 
   /** The first student has a course already, and another one to try a payment with. */
   #addFirst(): void {
-    const paid = { status: orderStatus.paid, payment: channels.wechat, paymentTime: this.#time() }
+    const paid = { status: OrderStatus.paid, payment: channels.wechat, paymentTime: this.#time() }
     const gifts = [{ name: '塔沃米优书包', quantity: 1 }]
     this.add(firstStudent, {
       name: '图形编程启蒙',

@@ -4,7 +4,7 @@ import type { ClassMode } from '#main/channels'
 import { $Ajax } from '../api/ajax'
 import { type CourseType, tabletMayAttend } from '../course-kind'
 import { $iPad } from '../desktop/tablet-app'
-import { $loading } from '../feedback/loading'
+import { coverWhile } from '../feedback/loading'
 import { $message } from '../feedback/message'
 import { $msgBox } from '../feedback/msg-box'
 import { isWebBuild } from '../platform'
@@ -35,11 +35,9 @@ export const useScratchStore = defineStore('scratch', {
 
 /** The tablet app has the block IDE alone. A student without a current lesson may create freely. */
 async function currentLessonFitsTablet(): Promise<boolean> {
-  $loading.show('加载上课数据')
-  const reply = await $Ajax
-    .GetCurrentStudySchedules({ params: {} })
-    .catch(failure => void $message.error(failureText(failure)))
-    .finally(() => $loading.hide())
+  const reply = await coverWhile('加载上课数据', $Ajax.GetCurrentStudySchedules({ params: {} })).catch(
+    failure => void $message.error(failureText(failure)),
+  )
   if (!reply) return false
   const course = (reply.study_schedule as { course?: CourseType } | undefined)?.course
   if (!course || tabletMayAttend(course)) return true

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
+import type { OrderRecord } from '#common/school/order'
 import { $Ajax } from '../api/ajax'
 import { toast } from '../feedback/message'
-import type { OrderRecord } from './order-record'
 import { usePayment } from './payment'
 
 const order = (id: number) => ({ id, orderNo: `order-${id}`, requiredAmount: 10 }) as OrderRecord
@@ -66,4 +66,11 @@ test('a request that fails takes the old code away and says so; without consent 
   agreed.value = false
   await payment.pay(true)
   expect(wechat).toHaveBeenCalledTimes(2)
+})
+
+test('who chooses the other way while a code is on its way gets the other code', async () => {
+  const { payment } = setUp()
+  vi.spyOn($Ajax, 'createAlipay').mockResolvedValue({ code: 0, data: { outTradeNo: 'a', qrCode: 'alipay' } })
+  await Promise.all([payment.pay(true), payment.pay(false)])
+  expect([payment.isWechatPay.value, payment.payUrl.value]).toEqual([false, 'alipay'])
 })

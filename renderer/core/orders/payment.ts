@@ -1,8 +1,8 @@
 import { onScopeDispose, type Ref, ref } from 'vue'
 import { failureText } from '#common/failure-text'
+import type { OrderRecord } from '#common/school/order'
 import { $Ajax } from '../api/ajax'
 import { $message } from '../feedback/message'
-import type { OrderRecord } from './order-record'
 
 const pollInterval = 3000
 
@@ -43,9 +43,11 @@ export function usePayment(
 
   async function pay(wechat: boolean): Promise<void> {
     const paying = order.value
-    if (!agreed.value || !paying || isLoading.value || ended) return
-    isLoading.value = true
+    if (!agreed.value || !paying || ended) return
     isWechatPay.value = wechat
+    // What is chosen meanwhile comes after this one.
+    if (isLoading.value) return
+    isLoading.value = true
     payUrl.value = ''
     const { id, orderNo, requiredAmount: price } = paying
     const begun = await (wechat ? wechatPay : alipay)({ orderNo, price }).catch(failure => {
@@ -53,7 +55,7 @@ export function usePayment(
     })
     isLoading.value = false
     // The list may have been loaded again meanwhile, with another order on top.
-    if (order.value?.id !== id) return pay(wechat)
+    if (order.value?.id !== id || isWechatPay.value !== wechat) return pay(isWechatPay.value === true)
     if (!begun || ended) return
     order.value.orderNo = begun.orderNo
     payUrl.value = begun.text

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { CorrectionReport } from '#common/school/after-class'
 import { $Ajax } from '../../core/api/ajax'
-import { $loading } from '../../core/feedback/loading'
+import { coverWhile } from '../../core/feedback/loading'
 import { $message } from '../../core/feedback/message'
 import { closeWithPage } from '../../core/feedback/page-dialogs'
 
@@ -17,15 +17,12 @@ let requests = 0
 export const $homeworkCorrectionResult = {
   async show(id: number): Promise<void> {
     const own = ++requests
-    $loading.show('正在加载')
     try {
-      const reply = await $Ajax.GetUserHomeworkReports({ id, params: {} })
-      if (own !== requests) return
+      const reply = await coverWhile('正在加载', $Ajax.GetUserHomeworkReports({ id, params: {} }))
+      if (!reply || own !== requests) return
       Object.assign(correctionView, { visible: true, correction: reply.user_homework_correction })
     } catch {
       if (own === requests) $message.error('加载数据异常，请重试')
-    } finally {
-      $loading.hide()
     }
   },
 }

@@ -1,7 +1,7 @@
 import type { Course, LessonVideo, StudySchedule } from '#common/school/lesson'
 import { $Ajax } from '../../core/api/ajax'
 import { $iPad } from '../../core/desktop/tablet-app'
-import { $loading } from '../../core/feedback/loading'
+import { coverWhile } from '../../core/feedback/loading'
 import { $message } from '../../core/feedback/message'
 import { handOver } from '../../core/router/hand-over'
 import { router } from '../../core/router/router'
@@ -26,20 +26,18 @@ export async function openReview({ course }: StudySchedule): Promise<void> {
     await router.push({ name: 'mirelReview' })
     return
   }
-  $loading.show('正在加载')
   try {
-    const { data } = await $Ajax.GetCoursePPT({ params: { courseId: course.id } })
+    const reply = await coverWhile('正在加载', $Ajax.GetCoursePPT({ params: { courseId: course.id } }))
+    if (!reply) return
     const record: DefaultReviewRecord = {
       video: course.videos?.find(({ type }) => type === 'MAIN'),
       course,
-      pictures: data.map(({ url }) => url),
+      pictures: reply.data.map(({ url }) => url),
     }
     handOver('defaultReview', { ...record })
     await router.push({ name: 'defaultReview' })
   } catch {
     $message.error('拉取信息失败，请重试')
-  } finally {
-    $loading.hide()
   }
 }
 

@@ -2,6 +2,7 @@ import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
 import type { BlockHooks } from './hooks'
 import type { ProjectMenus } from './project-menus'
+import { changeShortcut } from './shortcuts'
 import { solidBlock } from './solid-block'
 import { ProjectVariable } from './variable-map'
 
@@ -123,28 +124,21 @@ export class ScriptPaster implements Blockly.IPaster<BlockCopy, Blockly.BlockSvg
   }
 }
 
-const { registry } = Blockly.ShortcutRegistry
 const { COPY, CUT } = Blockly.ShortcutItems.names
 
 /** Keys copy what the menu copies, and cut what Delete would delete. */
 for (const [name, withNext] of [
   [COPY, true],
   [CUT, false],
-] as const) {
-  const shortcut = registry.getRegistry()[name]!
-  const keyCodes = registry.getKeyCodesByShortcutName(name)
-  registry.unregister(name)
-  registry.register({
-    ...shortcut,
-    keyCodes,
+] as const)
+  changeShortcut(name, ({ preconditionFn, callback }) => ({
     preconditionFn: (workspace, scope) =>
-      !isDefinition(scope.focusedNode) && shortcut.preconditionFn!(workspace, scope),
+      !isDefinition(scope.focusedNode) && preconditionFn!(workspace, scope),
     callback(workspace, event, pressed, scope) {
       const { focusedNode } = scope
       const copy = focusedNode instanceof Blockly.BlockSvg ? copyOf(focusedNode, withNext) : null
-      const isDone = shortcut.callback!(workspace, event, pressed, scope)
+      const isDone = callback!(workspace, event, pressed, scope)
       if (copy) Blockly.clipboard.setLastCopiedData(copy)
       return isDone
     },
-  })
-}
+  }))

@@ -1,6 +1,7 @@
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex } from '@noble/hashes/utils.js'
 import { toBase64 } from '#common/base64'
+import { fetchFile } from '#common/fetch-file'
 import { isWebPage } from '#common/http'
 import { relayed } from '#common/relay'
 
@@ -16,8 +17,8 @@ export const DataFormat = {
   WAV: 'wav',
 } as const
 
-/** A request that takes longer has failed; otherwise one lost answer would lock loading and saving. */
-const requestTimeout = 60_000
+/** Milliseconds of silence after which a request has failed; otherwise one lost answer would lock loading and saving. */
+const silence = 60_000
 
 const mediaTypes: Record<string, string> = {
   svg: 'image/svg+xml',
@@ -141,14 +142,12 @@ export class AssetStore {
 
   async #fetch(type: AssetType, id: string | undefined, dataFormat: string, address: string): Promise<Asset> {
     // No login token goes along: the asset host is not part of the school's API.
-    const reply = await fetch(relayed(address), {
-      credentials: 'omit',
-      signal: AbortSignal.timeout(requestTimeout),
-    })
-    if (!reply.ok) throw new Error(`Asset ${address.split('?')[0]} was refused with status ${reply.status}`)
-    if (isWebPage(reply.headers.get('content-type')))
-      throw new Error(`Something else answers for ${address.split('?')[0]}`)
-    const data = new Uint8Array(await reply.arrayBuffer())
+    const accept = ({ ok, status, headers }: Response) => {
+      if (!ok) throw new Error(`Asset ${address.split('?')[0]} was refused with status ${status}`)
+      if (isWebPage(headers.get('content-type')))
+        throw new Error(`Something else answers for ${address.split('?')[0]}`)
+    }
+    const data = await fetchFile(relayed(address), silence, accept, { credentials: 'omit' })
     // A project's file changes under the same address, so it never stays in the store.
     if (type === 'Project') return new Asset(type, id ?? address, dataFormat, data)
     return this.get(this.#put(type, dataFormat, data, id))!

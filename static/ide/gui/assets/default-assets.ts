@@ -1,6 +1,6 @@
+import { bytesOf } from '#common/data-address'
 import type { AssetType, DataFormat } from '#ide/vm/asset-store'
 import type { ProjectDocument } from '#ide/vm/file/document'
-import { bytesOf } from './data-address'
 import { colaPose1Id, colaPose2Id, defaultBackdropId, defaultProjectDocument } from './default-project'
 import { emptyPicture, emptyPictureId } from './empty-costume'
 // The pictures were drawn as the SVG files beside them, and are part of the page so that they need no request.

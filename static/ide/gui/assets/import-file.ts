@@ -1,9 +1,9 @@
+import { bytesOf } from '#common/data-address'
 import { cleanSvg } from '#ide/render/svg'
 import type { AssetStore, AssetType } from '#ide/vm/asset-store'
 import { decodePicture } from '#ide/vm/picture'
 import { idePage } from '../page'
 import { defaultString, SRC_MAX_SIZE } from '../works/default-string'
-import { bytesOf } from './data-address'
 import { drawScaled, fitPicture } from './fit-picture'
 
 /** A file's bytes, or the `data:` address of a picture that was made here. */

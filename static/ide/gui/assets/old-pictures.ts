@@ -1,6 +1,6 @@
+import { bytesOf } from '#common/data-address'
 import type { BitmapAdapter, SvgAdapter } from '#ide/vm/costume'
 import { decodePicture } from '#ide/vm/picture'
-import { bytesOf } from './data-address'
 
 /**
  * Vector pictures of older projects hold texts with plain line breaks, which a browser draws on one line. The picture

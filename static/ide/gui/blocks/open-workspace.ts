@@ -7,6 +7,7 @@ import { setAuthor } from '#ide/blocks/locks'
 import type { VariableType } from '#ide/vm/variable'
 import { usesElsewhere } from '#ide/vm/variable-uses'
 import { isPad } from '../kit/device'
+import { typesOutside } from '../kit/typing'
 import { captureEvent } from '../mirror/capture'
 import { scriptEvent } from '../mirror/script-event'
 import type { IdeSession } from '../session/session'
@@ -179,6 +180,7 @@ export function openWorkspace(
     hideChaff: () => workspace.hideChaff(),
     /** After a dialog the keys go to the scripts again, unless they have another place to go to. */
     takeFocus() {
+      if (typesOutside()) return
       const { activeElement } = document
       const palette = workspace.getFlyout()?.getWorkspace().getParentSvg()
       if (activeElement === document.body || palette?.contains(activeElement))

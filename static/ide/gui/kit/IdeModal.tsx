@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import styles from './IdeModal.module.css'
 import { keepInside } from './keep-inside'
+import { typesOutside } from './typing'
 
 interface IdeModalProps {
   /** Read out by screen readers; the frame shows no title. */
@@ -30,7 +31,7 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
     const focused = document.activeElement as HTMLElement | null
     open.push(element)
     keepPageStill()
-    element.querySelector<HTMLElement>('[role=dialog]')!.focus()
+    if (!typesOutside()) element.querySelector<HTMLElement>('[role=dialog]')!.focus()
     const pressEscape = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.isComposing && open.at(-1) === element) close.current()
     }

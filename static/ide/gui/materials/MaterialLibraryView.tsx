@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useIntl } from 'react-intl'
-import { bytesOf } from '../assets/data-address'
+import { bytesOf } from '#common/data-address'
 import { handleFileUpload } from '../assets/import-file'
 import { Button } from '../kit/Button'
 import { ConfirmDialog } from '../kit/ConfirmDialog'

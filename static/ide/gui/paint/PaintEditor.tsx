@@ -3,6 +3,7 @@ import type { PaintFormat } from '#ide/paint/formats'
 import { BufferedField } from '../kit/BufferedField'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
+import { takesText } from '../kit/typing'
 import { ColorControls } from './ColorControls'
 import { CommandButton } from './CommandButton'
 import { FixedTools } from './FixedTools'
@@ -29,9 +30,6 @@ interface PaintEditorProps {
   onRequestClose(): void
 }
 
-const isTyped = (element: HTMLElement): boolean =>
-  element.matches('textarea, input:not([type=range])') || element.isContentEditable
-
 /** The board with its tools at the left. */
 export function PaintEditor(props: PaintEditorProps) {
   const { name, painting, isCovered, isClosing, onRequestClose } = props
@@ -42,7 +40,8 @@ export function PaintEditor(props: PaintEditorProps) {
   useEffect(() => {
     if (!painting || isCovered) return
     const pressKey = ({ key, target }: KeyboardEvent) => {
-      if (['Delete', 'Backspace'].includes(key) && !isTyped(target as HTMLElement)) painting.deleteSelected()
+      if (['Delete', 'Backspace'].includes(key) && !takesText(target as HTMLElement))
+        painting.deleteSelected()
     }
     const press = ({ target }: Event) => {
       if (!canvasBox.current!.firstElementChild!.contains(target as Node)) painting.finish()

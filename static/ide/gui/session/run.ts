@@ -22,7 +22,7 @@ export function runSession(session: IdeSession): () => void {
     followGuiState(session),
     listenToKeyboard(vm),
     showExports(session),
-    vm.on('PROJECT_LOAD_Finished', () => vm.prepareSave()),
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && vm.prepareSave()),
     followToken(session),
     followAddress(session),
   ])

@@ -37,6 +37,7 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
     renderer: {},
     getProjectCover: async () => 'data:image/jpeg;base64,AA==',
     saveProjectSb3: vi.fn(async () => new Blob(['file'])),
+    prepareSave: vi.fn(),
   }
   const api = {
     getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }),

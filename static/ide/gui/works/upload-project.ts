@@ -88,6 +88,8 @@ export async function uploadProject(
         const cancelled = error instanceof StorageError && error.cancelled
         const what = cancelled ? 'upload err, ossClient.isCancel(): true' : `upload err(): ${error}`
         warn(`${what}; cost ${cost()}ms; try agin...`, { cost: cost() })
+        // The browser may have lost a picture that it held: on a full computer they move to the disk.
+        vm.prepareSave()
         throw error
       })
     note(`updata success.  total cost ${cost()}ms.`, { cost: cost() })

@@ -44,9 +44,10 @@ async function packOnce(name: string, content: Uint8Array<ArrayBuffer>): Promise
   return packed
 }
 
-/** Packs what a save will need while the page has nothing else to do. Tablets cannot tell when that is. */
+/** Packs anew what a save will need, while the page has nothing else to do. Tablets cannot tell when that is. */
 export function packAhead(members: Members): void {
   const left = Object.entries(members)
+  for (const [, content] of left) known.delete(content)
   const work = (deadline: IdleDeadline) => {
     while (left.length && deadline.timeRemaining() > 3) packOnce(...left.pop()!).catch(() => {})
     if (left.length) requestIdleCallback(work)

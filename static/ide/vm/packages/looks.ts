@@ -13,9 +13,10 @@ type TimedMessage = ArgumentsOf<'looks_sayforsecs'>
 
 const longestText = 330
 
-/** Numbers that are not whole show two decimals. */
+/** Numbers that are not whole show two decimals. Smaller ones would look like 0. */
 function shownText(value: unknown): string {
-  const text = typeof value === 'number' && !Number.isInteger(value) ? value.toFixed(2) : toText(value)
+  const isShortened = typeof value === 'number' && !Number.isInteger(value) && Math.abs(value) >= 0.01
+  const text = isShortened ? value.toFixed(2) : toText(value)
   return text.slice(0, longestText)
 }
 

@@ -6,7 +6,8 @@ const procedures_call = compiled((code, block) => {
   const procCode = String(block.mutation?.proccode)
   const ids = code.blocks.getProcedureParamNamesAndIds(procCode)?.[1]
   if (!ids) return
-  const kinds = procCode.match(/%[bns]/g) ?? []
+  // A "\%" stands for itself.
+  const kinds = procCode.match(/(?<!\\)%[bns]/g) ?? []
   const parameters = ids.map((id, index) => code.input(block, id, kinds[index] === '%b' ? false : '').js)
   code.call(block, procCode, parameters)
 })

@@ -368,13 +368,13 @@ test('speech bubbles follow their sprite, and a timed one goes unless a newer te
     [
       ['looks_sayforsecs', { MESSAGE: 'hello', SECS: 0.1 }],
       ['looks_think', { MESSAGE: call('operator_divide', { NUM1: 10, NUM2: 3 }) }],
-      ['looks_subtitleforsecs', { MESSAGE: 'the end', SECS: 0.1 }],
+      ['looks_subtitleforsecs', { MESSAGE: 0.004, SECS: 0.1 }],
     ],
     50,
   )
   expect([...renderer.texts.values()]).toEqual(['hello'])
   vi.advanceTimersByTime(100)
-  expect([...renderer.texts.values()]).toEqual(['3.33', 'the end'])
+  expect([...renderer.texts.values()]).toEqual(['3.33', '0.004'])
   const bubble = [...renderer.drawables.values()].find(({ group }) => group === 'subtitle')!
   cat.setXY(100, 0)
   expect(bubble.properties.position).toEqual([150, 150])
@@ -463,6 +463,19 @@ test('a custom block gets its arguments, calls itself, and its stop ends only th
   vm.greenFlag()
   vi.advanceTimersByTime(50)
   expect(stage.variables.x!.value).toBe(1010)
+})
+
+test('a "%" among the words of a custom block is no argument', () => {
+  const mutation =
+    '<mutation proccode="100\\%big %s" argumentids="[&quot;a&quot;]" argumentnames="[&quot;a&quot;]"/>'
+  const { vm, cat, stage } = smallProject()
+  addVariables(stage, { x: 0 })
+  const body = set(call('argument_reporter_string_number', { VALUE: field('a') }))
+  addScript(cat, [['procedures_definition', { custom_block: ['procedures_prototype', {}, mutation] }], body])
+  addScript(cat, [['event_whenflagclicked'], ['procedures_call', {}, mutation]])
+  vm.greenFlag()
+  vi.advanceTimersByTime(50)
+  expect(stage.variables.x!.value).toBe('')
 })
 
 test('many scripts that run for ever without screen refresh leave the page its time', () => {

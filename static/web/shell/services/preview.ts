@@ -15,6 +15,8 @@ import { $tracker } from './tracker'
 export const preview = reactive({
   data: null as VideoItem | null,
   previewDig: false,
+  /** A video has been asked for, and is still to come. */
+  opening: false,
   width: 0,
   height: 0,
   hasLimit: false,
@@ -56,10 +58,13 @@ async function addressOf(item: VideoItem, own: number): Promise<string | undefin
 export const $preview = {
   async show(item: VideoItem, hasLimit = false, currentTime = 0, inputLimitTime = 0): Promise<void> {
     const own = ++latest
+    preview.opening = item.type === 'VIDEO'
     await nextTick()
     if (item.type !== 'VIDEO') return
     const url = await addressOf(item, own)
-    if (!url || own !== latest) return
+    if (own !== latest) return
+    preview.opening = false
+    if (!url) return
     const data = { ...item, url }
     Object.assign(preview, {
       hasLimit,
@@ -86,6 +91,7 @@ export const $preview = {
   },
   close(): void {
     latest++
+    preview.opening = false
     if (!player) return
     player.close()
     preview.previewDig = false
