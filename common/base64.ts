@@ -11,6 +11,8 @@ export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {
 }
 
 export function fromBase64(base64: string): Uint8Array<ArrayBuffer> {
+  const { fromBase64 } = Uint8Array as { fromBase64?(text: string): Uint8Array<ArrayBuffer> }
+  if (fromBase64) return fromBase64(base64)
   const text = atob(base64)
   // In place of `Uint8Array.from`, which takes ten times as long.
   const bytes = new Uint8Array(text.length)

@@ -19,6 +19,6 @@ test('a slow download comes to its end, a silent one fails', async () => {
     ['/slow', '/silent'].map(path => fetchFile(address + path, 1000, () => {})),
   )
   expect(slow).toMatchObject({ value: { length: 13 } })
-  expect(silent).toMatchObject({ reason: new Error('The download has come to a halt') })
+  expect(silent).toMatchObject({ reason: { name: 'TimeoutError' } })
   server.close()
 })

@@ -10,7 +10,7 @@ export async function fetchFile(
   options?: RequestInit,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const stop = new AbortController()
-  const halt = () => stop.abort(new Error('The download has come to a halt'))
+  const halt = () => stop.abort(new DOMException('The download has come to a halt', 'TimeoutError'))
   let timer = setTimeout(halt, silence)
   try {
     const reply = await fetch(address, { ...options, signal: stop.signal })

@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { manifest, writeManifest } from './manifest.js'
 import { root } from './setup.js'
@@ -65,7 +65,6 @@ function sumOf(folder) {
       const hash = sha256()
       for (const [file] of found) hash.update(file.slice(root.length)).update(readFileSync(file))
       sums[folder] = { looks, sum: hash.digest('hex') }
-      mkdirSync(dirname(sumsFile), { recursive: true })
       writeFileSync(sumsFile, JSON.stringify(sums))
     }
     looked.add(folder)

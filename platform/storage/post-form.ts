@@ -24,10 +24,12 @@ export interface FormOptions {
   onProgress?: (fraction: number) => void
 }
 
-/** A slow line needs its time for a large file. */
-const timeout = 600_000
+/** Milliseconds until a form without an answer has failed: somebody may wait to close the window. */
+const patience = 60_000
+/** Bytes in a millisecond: a slow line needs more time for a large file. */
+const slowest = 10
 
-const http = createHttp(() => '', timeout)
+const http = createHttp(() => '')
 refuseCodes(http)
 
 /** Stores a file under a new name. Answers its address and what the service has said to the callback. */
@@ -51,7 +53,10 @@ export async function postForm<Reply>(
   form.append('key', key)
   form.append('file', file)
   const reply = await bodyOf<Reply>(
-    http.post(host, form, { onUploadProgress: ({ loaded, total }) => onProgress?.(loaded / (total || 1)) }),
+    http.post(host, form, {
+      timeout: patience + file.size / slowest,
+      onUploadProgress: ({ loaded, total }) => onProgress?.(loaded / (total || 1)),
+    }),
   )
   return { address, reply }
 }

@@ -8,29 +8,36 @@ type Table = Record<string, string>
 
 const core = (texts: object) => texts as Table
 
+/** Each is put together when it is first spoken: the library's texts alone take some time. */
+const tables: Record<string, () => Table> = {
+  en: () => ({ ...core(coreEn), ...en }),
+  'zh-cn': () => ({ ...core(coreZhCn), ...zhCn }),
+}
+
 /** The texts of all locales; `Blockly.Msg` always holds those of the current one. */
 export class Messages {
-  readonly locales: Record<string, Table> = {
-    en: { ...core(coreEn), ...en },
-    'zh-cn': { ...core(coreEn), ...core(coreZhCn), ...zhCn },
-  }
+  readonly #tables: Record<string, Table> = {}
+  readonly #added: Record<string, Table>
   currentLocale = 'zh-cn'
 
   constructor(added: Record<string, Table> = {}) {
-    for (const [locale, texts] of Object.entries(added))
-      this.locales[locale] = { ...(this.locales[locale] ?? this.locales.en), ...texts }
+    this.#added = added
     this.setLocale(this.currentLocale)
+  }
+
+  textsOf(locale: string): Table {
+    this.#tables[locale] ??= { ...(tables[locale] ?? tables.en!)(), ...this.#added[locale] }
+    return this.#tables[locale]
   }
 
   /** Blocks take their texts when they are made: whoever switches draws them anew. */
   readonly setLocale = (locale: string) => {
     this.currentLocale = locale
-    Object.assign(Blockly.Msg, this.locales[locale] ?? this.locales.en)
+    Object.assign(Blockly.Msg, this.textsOf(locale))
   }
 
   /** The text with this id in the current locale, and the fallback where the locale has none. */
-  readonly translate = (id: string, fallback = id): string =>
-    this.locales[this.currentLocale]?.[id] ?? fallback
+  readonly translate = (id: string, fallback = id): string => this.textsOf(this.currentLocale)[id] ?? fallback
 }
 
 /** Of something that is a message id or a literal text. */

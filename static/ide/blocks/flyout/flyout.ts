@@ -71,6 +71,8 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   constructor(options: Blockly.Options) {
     super(options)
     this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this))
+    // Another sprite's palette may lack the changed block.
+    this.workspace_.MAX_UNDO = 0
   }
 
   protected abstract settings(): PaletteSettings

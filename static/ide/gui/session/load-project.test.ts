@@ -68,6 +68,13 @@ test('after a download that stays broken the open work is what it was, and the n
   await load('http://a/y.sb3')
 })
 
+test('who has waited a minute for nothing does not wait for three more', async () => {
+  const { vm, load } = setUp()
+  vm.downloadProjectId.mockRejectedValue(new DOMException('silence', 'TimeoutError'))
+  await expect(load('http://a/x.sb3')).rejects.toThrow('silence')
+  expect(vm.downloadProjectId).toHaveBeenCalledOnce()
+})
+
 test('a second load meanwhile is refused, though a mirroring host hears of it', async () => {
   const { vm, load } = setUp()
   vi.mocked(isCaptureing).mockReturnValue(true)

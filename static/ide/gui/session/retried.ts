@@ -1,6 +1,12 @@
 const attempts = 4
 const pause = 500
 
+/** Nobody has answered for a minute: who waits is told so, instead of waiting for as long again. */
+function isSilence(failure: unknown): boolean {
+  const { code, name } = (failure ?? {}) as { code?: string; name?: string }
+  return code === 'ECONNABORTED' || name === 'TimeoutError'
+}
+
 /** What the network or the service refuses now may go well a moment later. */
 export async function retried<Value>(
   attempt: () => Promise<Value>,
@@ -10,7 +16,7 @@ export async function retried<Value>(
     try {
       return await attempt()
     } catch (failure) {
-      if (!left || isFinal(failure)) throw failure
+      if (!left || isSilence(failure) || isFinal(failure)) throw failure
       await new Promise(done => setTimeout(done, pause))
     }
 }
