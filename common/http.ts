@@ -27,7 +27,8 @@ export const leavingAtOnce = { synchronous: true }
  * Relative addresses are joined to `base()` with one slash between, as it is at that moment.
  */
 export function createHttp(base: () => string, timeout = 60_000): AxiosInstance {
-  const http = axios.create({ timeout })
+  // No service sets the cookie that requests would wait for.
+  const http = axios.create({ timeout, xsrfCookieName: '' })
   // Request rules run last added first, so this one sees what the client's own rules have made.
   http.interceptors.request.use(
     request => {
