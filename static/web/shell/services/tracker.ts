@@ -1,5 +1,6 @@
 import { now } from '#common/clock'
 import { Tracker } from '#common/log-tracker'
+import { format } from '#common/time-text'
 import { isMac } from '../browser'
 import { clientVersion } from '../version'
 import { WebConfig } from '../web-config'
@@ -9,7 +10,8 @@ export const $tracker = new Tracker({
   projectName: 'web',
   config: { MAX_CHCHE_ERROR_LOG_COUNT: 200 },
   upload: { source: () => (WebConfig.testEvn ? 'web-test' : 'web'), keepEvery: true },
-  timestamp: () => new Date(now()).toLocaleString(),
+  // The browser's own formatter takes 50 ms to make.
+  timestamp: () => format(now(), 'yyyy/M/d hh:mm:ss'),
 })
 $tracker.addDefaultParams({
   client_type: WebConfig.isZireru ? (isMac() ? 'mac' : 'win') : 'web',
