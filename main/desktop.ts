@@ -13,6 +13,8 @@ export interface Globals {
   scratchData: { closeScratchFlag: boolean; guardsStudent?: boolean }
   isTestenvironment: boolean
   electronVersion: string
+  /** Milliseconds by which the school's time is ahead of the computer's, once the portal has asked. */
+  clockOffset: number
   /** Address of the folder `static`, without a slash at its end. */
   __static: string
 }

@@ -13,7 +13,7 @@ import { startAnalytics } from './core/start/analytics'
 import { addPageDialogs } from './core/start/dialogs'
 import { opening } from './core/start/opening'
 import { publishPageGlobals } from './core/start/page-globals'
-import { syncServerClock } from './core/start/server-clock'
+import { recallServerClock, syncServerClock } from './core/start/server-clock'
 import { createStores } from './core/stores/create-stores'
 import { pageStore } from './core/stores/page-store'
 import { getToken, useRootStore } from './core/stores/root'
@@ -24,6 +24,7 @@ async function startPortal(): Promise<void> {
   pageStore.set('zIreru_ver', portalVersion)
   startMonitoring({ release: portalVersion, development: isDev })
   startAnalytics()
+  const clockKnown = recallServerClock()
   const clock = syncServerClock()
   // The router looks for the login, which a token in the address only becomes when the page starts.
   if (opening.token) await clock
@@ -38,7 +39,7 @@ async function startPortal(): Promise<void> {
   })
   // It begins to load the first page. Lessons need the school's time, the login does not.
   app.use(router)
-  if (getToken()) await clock
+  if (getToken() && !clockKnown) await clock
   app.mount('#app')
 }
 

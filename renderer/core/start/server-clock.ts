@@ -1,5 +1,13 @@
-import { setServerTime } from '#common/clock'
+import { now, setServerTime } from '#common/clock'
 import { $Ajax } from '../api/ajax'
+
+/** Goes on with what an earlier window of this run has learned; false when there was none. */
+export function recallServerClock(): boolean {
+  const offset = globalThis.tavomiDesktop?.getGlobal('clockOffset')
+  if (offset === undefined) return false
+  setServerTime(Date.now() + offset)
+  return true
+}
 
 /** Takes the service's time over; without an answer the computer's own stays. */
 export async function syncServerClock(): Promise<true | undefined> {
@@ -7,6 +15,7 @@ export async function syncServerClock(): Promise<true | undefined> {
     const { timestamp } = (await $Ajax.GetServerUnix()).data
     if (!timestamp) return undefined
     setServerTime(timestamp * 1000)
+    globalThis.tavomiDesktop?.setGlobal('clockOffset', now() - Date.now())
     return true
   } catch {
     return undefined
