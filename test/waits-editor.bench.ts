@@ -2,17 +2,18 @@ import { pressClose, type TestApp } from './harness/app'
 import { home, ideOf, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
 
 const figures = [
-  ['"图形编程" to the first block that can be dragged', 2.9],
-  ['"图形编程" to the first paint of the class window', 1.5],
-  // 100 ms on a computer that starts the browser in 350 ms.
-  ['longest freeze while the editor opens', 0.285],
-  ['closing the class window to the home page', 1.4],
+  ['"图形编程" to the first block that can be dragged', 'an empty class window', 3.5],
+  ['"图形编程" to the first paint of the class window', 'an empty class window', 2],
+  // 100 ms on a computer that opens an empty window in 170 ms.
+  ['longest freeze while the editor opens', 'an empty class window', 0.6],
+  ['closing the class window to the home page', 'an empty class window', 2],
 ] as const
 
 /** How long a class window takes to open and to close. */
-export default () => withApp(app => ratios(figures, note => opening(app, note)))
+export default () => withApp(app => ratios(figures, note => openings(app, note)))
 
-async function opening(app: TestApp, note: Note<typeof figures>): Promise<void> {
+/** An editor is opened and closed again, and so is an empty window. */
+async function openings(app: TestApp, note: Note<typeof figures>): Promise<void> {
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
   const ready = await moment(await ideOf(page), () => {
@@ -41,6 +42,19 @@ async function opening(app: TestApp, note: Note<typeof figures>): Promise<void> 
     () => document.body.innerText.includes('欢迎来到塔沃米优王国') && Date.now(),
   )
   note('closing the class window to the home page', back - left)
+
+  const asked = await (await home(app)).evaluate(() => {
+    tavomiDesktop!.send('open_scratch', 'local', '', 'http://127.0.0.1/test/pages/index.html')
+    return Date.now()
+  })
+  const empty = await app.page('class')
+  note('an empty class window', (await moment(empty, painted)) - asked)
+  await empty
+    .evaluate(() => {
+      tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
+      tavomiDesktop!.closeWindow()
+    })
+    .catch(() => {})
 }
 
 /** Runs in the page, and knows of its frames too. */

@@ -3,11 +3,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { TestApp } from './harness/app'
 import { freePort } from './harness/free-port'
-import { moment, painted, ratios } from './harness/waits'
+import { emptyBrowser, moment, painted, ratios } from './harness/waits'
 
 const figures = [
-  ['npm start to the sign-in form', 2.4],
-  ['npm start to the first paint', 2],
+  ['npm start to the sign-in form', 'a browser with an empty page', 2.4],
+  ['npm start to the first paint', 'a browser with an empty page', 2],
 ] as const
 
 /** How long the application takes to start. */
@@ -20,6 +20,7 @@ export default async () => {
   })
   try {
     return await ratios(figures, async note => {
+      note('a browser with an empty page', await emptyBrowser())
       const start = Date.now()
       await app.start()
       const page = await app.page('main')

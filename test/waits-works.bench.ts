@@ -1,42 +1,71 @@
 import type { CDPSession } from 'puppeteer-core'
+import { relayPath } from '#common/relay'
 import type { IdePage } from '#ide/gui/page'
 import { largeWork } from './harness/large-work'
 import { click } from './harness/sign-in'
 import { home, ideOf, ratios, withApp } from './harness/waits'
 
 const figures = [
-  ['opening the large work', 1.7],
-  ['saving the large work', 2],
-  ['going to a sprite with 150 blocks', 0.38],
+  ['opening the large work', 'a plain download of it', 6],
+  ['saving the large work', 'a plain upload of it', 3.5],
+  ['going to a sprite with 150 blocks', 'going to one without any', 3.3],
 ] as const
+
+type Name = (typeof figures)[number][0 | 1]
 
 /** How long a work of many pictures and blocks takes. */
 export default () =>
   withApp(async (app, { origin, control }) => {
-    const file = origin + control.areas.assets.put('large.sb3', largeWork())
+    const { assets, account } = control.areas
+    const file = origin + assets.put('large.sb3', largeWork())
     await click(await home(app), '图形编程')
     const page = await app.page('class')
     const ide = await ideOf(page)
     await page.waitForFunction(() => window.tavoIdeLoad && !document.querySelector('[role=progressbar]'))
     // The test client has the browser record all that a page loads, which makes large files several times slower.
     await (page as unknown as { _client(): CDPSession })._client().send('Network.disable')
+    const relayed = (address: string) => relayPath + address.replace('://', '/')
+    const plain = await ide.evaluateHandle(bareTransfers, {
+      download: relayed(file),
+      upload: relayed(`${origin}/storage/projects/plain.sb3`),
+      grant: relayed(`${origin}/student/common_auth_sts`),
+      token: control.sessions.start(account.first.id),
+    })
     return ratios(figures, async note => {
-      const [opening, saving, ...changes] = await ide.evaluate(work, file)
-      note('opening the large work', opening!)
-      note('saving the large work', saving!)
-      for (const change of changes) note('going to a sprite with 150 blocks', change)
+      for (const [name, time] of await ide.evaluate(work, file, plain)) note(name, time)
     })
   })
 
+/** Runs in a page: fetches and stores the same file without the IDE. */
+async function bareTransfers(at: Record<'download' | 'upload' | 'grant' | 'token', string>) {
+  const login = await fetch(at.grant, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization: `Bearer ${at.token}` },
+    body: JSON.stringify({ bz_id: 1004, token: at.token }),
+  })
+  const headers = { 'x-oss-security-token': (await login.json()).data.token }
+  const body = await (await fetch(at.download)).blob()
+  return {
+    download: async () => (await fetch(at.download)).arrayBuffer(),
+    async upload() {
+      const { ok, status } = await fetch(at.upload, { method: 'PUT', headers, body })
+      if (!ok) throw new Error(`The upload was refused with status ${status}`)
+    },
+  }
+}
+
 /** Runs in the IDE's page: opens the work, saves it, and goes to two of its sprites. */
-async function work(file: string): Promise<number[]> {
+async function work(
+  file: string,
+  plain: Awaited<ReturnType<typeof bareTransfers>>,
+): Promise<[Name, number][]> {
   const { tavoIde, store } = globalThis as unknown as Required<IdePage>
   const vm = store.getState().scratchGui.vm!
-  const times: number[] = []
-  const timed = async (task: () => unknown) => {
+  const times: [Name, number][] = []
+  const timed = async (name: Name, task: () => unknown) => {
     const start = performance.now()
     await task()
-    times.push(performance.now() - start)
+    times.push([name, performance.now() - start])
     await new Promise(done => setTimeout(done, 300))
   }
   /** Until what was asked for can be seen. */
@@ -45,18 +74,21 @@ async function work(file: string): Promise<number[]> {
     await new Promise(done => requestAnimationFrame(done))
     await new Promise(done => setTimeout(done))
   }
-  const goTo = async (name: string) => {
+  const goTo = (name: string) => async () => {
     vm.setEditingTarget(vm.runtime.getSpriteTargetByName(name)!.id)
     await shown()
   }
-  await timed(async () => {
+  await timed('a plain download of it', plain.download)
+  await timed('opening the large work', async () => {
     await tavoIde.loadProject(file)
     await shown()
   })
-  await timed(() => tavoIde.saveProjectOnProgress())
+  await timed('a plain upload of it', plain.upload)
+  await timed('saving the large work', () => tavoIde.saveProjectOnProgress())
+  await goTo('空')()
   for (const sprite of ['一', '二']) {
-    await goTo('空')
-    await timed(() => goTo(sprite))
+    await timed('going to a sprite with 150 blocks', goTo(sprite))
+    await timed('going to one without any', goTo('空'))
   }
   return times
 }

@@ -9,37 +9,36 @@ import { TestApp, waitFor } from './app'
 import { dist, testSwitches } from './browser'
 import { sees, signIn } from './sign-in'
 
-/** What is waited for, and how many times as long as an empty browser it may take. */
-type Figure = readonly [name: string, limit: number]
+/** What is waited for, the bare work of the same kind, and how many times as long it may take. */
+type Figure = readonly [name: string, bare: string, limit: number]
 
 /** Takes a measured time, in milliseconds. */
-export type Note<Figures extends readonly Figure[]> = (name: Figures[number][0], time: number) => void
+export type Note<Figures extends readonly Figure[]> = (name: Figures[number][0 | 1], time: number) => void
 
 const rounds = 7
 
-/** Medians of some rounds. The empty browser is measured in turns with them, since other work may slow both down. */
+/** Medians of some rounds. Both sides of a figure are measured in turns, since other work may slow them down. */
 export async function ratios<const Figures extends readonly Figure[]>(
   figures: Figures,
   measure: (note: Note<Figures>) => Promise<void>,
 ): Promise<{ name: string; ratio: number; limit: number }[]> {
   const times = new Map<string, number[]>()
-  const note = (name: string, time: number) => times.set(name, [...(times.get(name) ?? []), time])
   // In the first round the browser has yet to compile what it runs.
   await measure(() => {})
-  for (let round = 0; round < rounds; round++) {
-    note('', await emptyBrowser())
-    await measure(note)
-  }
+  for (let round = 0; round < rounds; round++)
+    await measure((name, time) => times.set(name, [...(times.get(name) ?? []), time]))
   const median = (name: string) => {
     const sorted = times.get(name)!.toSorted((one, other) => one - other)
     return sorted[Math.floor(sorted.length / 2)]!
   }
-  const bare = median('')
-  return figures.map(([name, limit]) => ({
-    name: `${name} (${Math.round(median(name))} ms), against a browser with an empty page (${Math.round(bare)} ms)`,
-    ratio: median(name) / bare,
-    limit,
-  }))
+  return figures.map(([name, bare, limit]) => {
+    const [ours, least] = [median(name), median(bare)]
+    return {
+      name: `${name} (${Math.round(ours)} ms), against ${bare} (${Math.round(least)} ms)`,
+      ratio: ours / least,
+      limit,
+    }
+  })
 }
 
 /** When the page shows it. */
@@ -53,10 +52,7 @@ export const painted = () => {
   return entry && performance.timeOrigin + entry.startTime
 }
 
-/**
- * Starts a browser with an empty page, and takes the time: what all waits are measured against. Nothing that we make
- * faster changes it, as it would an empty window of the application.
- */
+/** Starts a browser with an empty page, and takes the time. */
 export async function emptyBrowser(): Promise<number> {
   const profile = mkdtempSync(join(tmpdir(), 'tavomi-bench-'))
   try {
