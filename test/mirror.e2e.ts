@@ -115,7 +115,8 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await window.keyboard.down('Control')
   await window.keyboard.press('z')
   await window.keyboard.up('Control')
-  expect(await run(own, `return workspace.getBlocksByType('data_setvariableto').length`)).toBe(1)
+  const setters = () => run(own, `return workspace.getBlocksByType('data_setvariableto').length`)
+  await vi.waitFor(async () => expect(await setters()).toBe(1), patience)
   await same('undone')
 
   // A copy, which moves in the list, and a sprite whose picture is long on its way when its first block comes.
