@@ -170,8 +170,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     point('up', at, button)
   }
 
+  /** What is pressed already. */
   async function drag(from: Place, to: { x: number; y: number }) {
-    point('down', from)
     point('move', { x: from.x + 12, y: from.y + 1 })
     if (random(2)) await turn()
     point('move', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 })
@@ -215,6 +215,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     const choice = random(20)
     if (choice < 5) {
       const [from, to] = [pick('palette'), pick('ground', 'block', 'field')]
+      point('down', from)
       await drag(from, to)
       return `take ${from.what} to ${to.kind} ${to.what}`
     }
@@ -224,6 +225,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
         pick('ground', 'block', 'field', 'palette', 'button', 'tile', 'stage'),
       ]
       const parent = () => workspace.getBlockById(from.id)?.getParent()?.id
+      point('down', from)
       const before = parent()
       await drag(from, { x: to.x + random(20) - 10, y: to.y + random(20) - 10 })
       if (to.kind === 'tile' && from.kind === 'block' && parent() !== before)
