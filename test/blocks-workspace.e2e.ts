@@ -221,12 +221,19 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   const shown = "return ['movex', 'sety'].map(id => flyout.getBlockById(id).getFieldValue('NUM'))"
   await expect.poll(() => run(page, shown)).toEqual(['13', '-7'])
 
-  // Blocks of an extension are grey until it is there.
-  await run(
+  // Blocks of an extension are grey until it is there. All stand where the program has them, however close together.
+  const places = await run(
     page,
-    `vm.editingTarget.blocks.createBlock({ id: 'laser', opcode: 'laser_fire', inputs: {}, fields: {}, next: null, parent: null, topLevel: true, shadow: false, x: 400, y: 300 }, vm.runtime)
-    vm.refreshWorkspace()`,
+    `const laser = { opcode: 'laser_fire', inputs: {}, fields: {}, next: null, parent: null, topLevel: true, shadow: false }
+    const places = [{ x: 400, y: 300 }, { x: 410, y: 320 }]
+    for (const place of places) vm.editingTarget.blocks.createBlock({ id: 'laser' + place.x, ...laser, ...place }, vm.runtime)
+    vm.refreshWorkspace()
+    return workspace.getBlocksByType('laser_fire').map(block => block.getRelativeToSurfaceXY())`,
   )
+  expect(places).toEqual([
+    { x: 400, y: 300 },
+    { x: 410, y: 320 },
+  ])
   await message(page, 'laser_fire')
   const json = { type: 'laser_fire', message0: '发射激光', previousStatement: null, nextStatement: null }
   await run(page, `vm.emit('EXTENSION_ADDED', [{ json: ${JSON.stringify(json)} }, {}])`)

@@ -141,7 +141,14 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
           y: ground.top + ground.height * down,
         })
     found.push({ kind: 'stage', what: '', x: 150, y: 200 })
-    return found.filter(({ kind, x }) => (kind !== 'palette' && kind !== 'button') || x < right)
+    // What is scrolled out of the blocks area lies under buttons, which lead out of the page.
+    const isAmongBlocks = ({ x, y }: Place) =>
+      x > ground.left && x < ground.right && y > ground.top && y < ground.bottom
+    return found.filter(place => {
+      const { kind, x } = place
+      if (kind === 'palette' || kind === 'button') return x < right && isAmongBlocks(place)
+      return (kind !== 'block' && kind !== 'field') || isAmongBlocks(place)
+    })
   }
 
   let pressed: Element | null = null
