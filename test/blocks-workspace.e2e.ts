@@ -221,19 +221,12 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   const shown = "return ['movex', 'sety'].map(id => flyout.getBlockById(id).getFieldValue('NUM'))"
   await expect.poll(() => run(page, shown)).toEqual(['13', '-7'])
 
-  // Blocks of an extension are grey until it is there. All stand where the program has them, however close together.
-  const places = await run(
+  // Blocks of an extension are grey until it is there.
+  await run(
     page,
-    `const laser = { opcode: 'laser_fire', inputs: {}, fields: {}, next: null, parent: null, topLevel: true, shadow: false }
-    const places = [{ x: 400, y: 300 }, { x: 410, y: 320 }]
-    for (const place of places) vm.editingTarget.blocks.createBlock({ id: 'laser' + place.x, ...laser, ...place }, vm.runtime)
-    vm.refreshWorkspace()
-    return workspace.getBlocksByType('laser_fire').map(block => block.getRelativeToSurfaceXY())`,
+    `vm.editingTarget.blocks.createBlock({ id: 'laser', opcode: 'laser_fire', inputs: {}, fields: {}, next: null, parent: null, topLevel: true, shadow: false, x: 400, y: 300 }, vm.runtime)
+    vm.refreshWorkspace()`,
   )
-  expect(places).toEqual([
-    { x: 400, y: 300 },
-    { x: 410, y: 320 },
-  ])
   await message(page, 'laser_fire')
   const json = { type: 'laser_fire', message0: '发射激光', previousStatement: null, nextStatement: null }
   await run(page, `vm.emit('EXTENSION_ADDED', [{ json: ${JSON.stringify(json)} }, {}])`)
@@ -338,6 +331,8 @@ test('scripts out of sight are drawn a moment later, and nobody finds them missi
     },
   ]
   const blocks = Object.fromEntries(Array.from({ length: 60 }, script))
+  const near = { x: 10, y: 300 * 58 + 60 }
+  Object.assign(blocks.hat59!, { opcode: 'looks_hide', ...near })
   const targets = [stage, { ...sprite!, name: '小狗', blocks }, { ...sprite!, name: '小猫', blocks: {} }]
   const file = service.control.areas.assets.put('far.sb3', JSON.stringify({ ...project, targets }))
   const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, {
@@ -354,7 +349,7 @@ test('scripts out of sight are drawn a moment later, and nobody finds them missi
 
   await run(page, 'globalThis.isBusy = true')
   const finds: [readers: string, found: unknown, drawn: number][] = [
-    ["workspace.getBlockById('hat59').type", 'event_whenflagclicked', 1],
+    ["workspace.getBlockById('hat59').type", 'looks_hide', 1],
     ["vm.emit('SCRIPT_GLOW_ON', { id: 'hat58' }), document.querySelectorAll('.blockStackGlow').length", 1, 1],
     ["workspace.getBlocksByType('control_wait').length", 0, 0],
     ['workspace.getAllBlocks().length', 60, 60],
@@ -370,6 +365,11 @@ test('scripts out of sight are drawn a moment later, and nobody finds them missi
     expect([answer, then]).toEqual([found, added === 60 ? 60 : first + added])
     await run(page, "vm.emit('SCRIPT_GLOW_OFF', { id: 'hat58' })")
   }
+
+  // However close to another one, they stand where the program has them.
+  await run(page, `${edits('小猫')}; ${edits('小狗')}; workspace.getBlockById('hat58')`)
+  await run(page, 'return new Promise(done => setTimeout(done, 50))')
+  expect(await run(page, "return workspace.getBlockById('hat59').getRelativeToSurfaceXY()")).toEqual(near)
 
   // They also come by themselves, and the view stays as it was.
   await run(
