@@ -3,6 +3,7 @@ import QRCode from 'qrcode'
 import { exerciseFrame } from '#common/review-bridge'
 import { bringEarlierLesson } from '#service/earlier-lesson'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { ideOf } from '#test/harness/class-ide'
 import { press } from '#test/harness/menu-bar'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -198,7 +199,7 @@ async function closeDialog(page: Page) {
 
 async function handIn(app: TestApp) {
   const window = await app.page('class')
-  const ide = await waitFor('the IDE', () => window.frames().find(frame => frame.name() === 'ideIframe'))
+  const ide = await ideOf(window)
   await sees(ide, '小猫')
   await press(ide, '提交作业')
   await press(ide, '提交')

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type MessageElement, messagingPath } from '#common/school/messages'
-import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
@@ -41,12 +41,7 @@ test('teacher and student write to each other, and the teacher leads the class',
 
   lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
   for (let number = 1; number <= 40; number++) messaging.write(teacher, student, `第${number}句`)
-  const main = await app.page('main')
-  await signIn(main, service)
-  await enterLesson(main)
-  const page = await app.page('class')
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
+  const page = await joinLesson(app, service)
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
 
   // Older messages come page by page, and the view stays where it was.

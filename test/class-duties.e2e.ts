@@ -7,7 +7,7 @@ import type { IdePage } from '#ide/gui/page'
 import { pressClose } from '#test/harness/app'
 import { drawPictures } from '#test/harness/heavy-project'
 import { lookAt } from '#test/harness/look-at'
-import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
@@ -73,12 +73,7 @@ test('a class window checks the devices, keeps in touch and closes with care', a
   const app = await startApp({ newComputer: true, screen: [1280, 800] })
   const main = await app.page('main')
   await main.evaluate(() => localStorage.setItem('firstCheckDevice', '1'))
-  await signIn(main, service)
-  await enterLesson(main)
-
-  const page = await app.page('class')
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
+  const page = await joinLesson(app, service)
   await passCheck(page, 'class-check')
   const summary = await page
     .waitForSelector('[role=dialog] h3')
@@ -161,12 +156,7 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
     { startsIn: -60_000, title: '小猫捉迷藏', courseFields: { videos: [video] } },
   ])
   const app = await startApp()
-  const main = await app.page('main')
-  await signIn(main, service)
-  await enterLesson(main)
-  const page = await app.page('class')
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
+  const page = await joinLesson(app, service)
   const asked = () => control.received(/lesson-\d+\.ts$/).map(({ path }) => path.replace('/media/', ''))
   const first = ['lesson-0.ts', 'lesson-1.ts', 'lesson-2.ts']
   await expect.poll(asked, patience).toEqual(first)

@@ -1,4 +1,5 @@
-import { pressClose, waitFor } from '#test/harness/app'
+import { pressClose } from '#test/harness/app'
+import { ideOf } from '#test/harness/class-ide'
 import { press, save } from '#test/harness/menu-bar'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -31,7 +32,7 @@ test('who does a homework has its explanation and its task at hand, until it is 
   const away = control.disturb('/homeworks/41', { status: 503 })
   await click(main, '打开作业')
   const page = await app.page('class')
-  const ide = await waitFor('the IDE', () => page.frames().find(frame => frame.name() === 'ideIframe'))
+  const ide = await ideOf(page)
   await sees(page, '加载失败，点击重试')
   away()
   await click(page, '加载失败，点击重试')

@@ -1,4 +1,5 @@
 import { waitFor } from '#test/harness/app'
+import { ideOf } from '#test/harness/class-ide'
 import { startCreating } from '#test/harness/home'
 import { signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -11,9 +12,7 @@ test('from signing in to a saved block program', async ({ service, app }) => {
   await startCreating(home, '图形编程')
 
   const window = await app.page('class')
-  const frame = await waitFor('the IDE', () =>
-    window.frames().find(candidate => candidate.name() === 'ideIframe'),
-  )
+  const frame = await ideOf(window)
   await waitFor('the default project', () => frame.evaluate(() => document.body.innerText.includes('可乐')))
   await picture(window, 'class-ide')
   await frame.locator('::-p-text(保存)').click()

@@ -8,6 +8,7 @@ import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { ideOf } from '#test/harness/class-ide'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -40,15 +41,14 @@ function addWorks({ origin, control }: Service) {
   return { token: control.sessions.start(student), works, student, find }
 }
 
-async function ideOf(page: Page): Promise<Frame> {
-  const frame = await waitFor('the IDE', () => page.frames().find(one => one.url().includes('/ide/')))
-  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+async function uncoveredIde(page: Page): Promise<Frame> {
+  const frame = await ideOf(page)
   await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
   return frame
 }
 
 async function rename(page: Page, name: string): Promise<void> {
-  const ide = await ideOf(page)
+  const ide = await uncoveredIde(page)
   await ide.locator('[placeholder=项目名称]').fill(name)
   await ide.locator('[placeholder=项目名称]').click()
   await page.keyboard.press('Enter')
@@ -141,7 +141,7 @@ test('what a file cannot give leaves the open work as it was', async ({ service,
     const address = `static/web/index.html?token=${token}&project_id=1&project_url=${find(1).scratch_url}`
     const page = await open(address, { errorsExpected: true })
     await rename(page, '大飞船')
-    const ide = await ideOf(page)
+    const ide = await uncoveredIde(page)
     const endless = file('没完没了', sprite => {
       sprite.blocks = { a: { opcode: 'control_forever', topLevel: true, inputs: { SUBSTACK: [2, 'a'] } } }
     })
@@ -174,7 +174,7 @@ test('a work is saved only with its own file', async ({ service, open }) => {
   const [ship, car] = [find(1), find(2)]
   const launch = (work: number, file = '') => `static/web/index.html?token=${token}&project_id=${work}${file}`
   const nameOf = async (page: Page) =>
-    (await ideOf(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
+    (await uncoveredIde(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
 
   const page = await open(launch(1, `&project_url=${encodeURIComponent(ship.scratch_url)}`), {
     errorsExpected: true,
@@ -189,7 +189,7 @@ test('a work is saved only with its own file', async ({ service, open }) => {
   expect(await opening.evaluate(() => window.onbeforeunload?.(new Event('beforeunload')))).toBeUndefined()
   late()
   expect(await nameOf(page)).toBe('小车')
-  await save(await ideOf(page))
+  await save(await uncoveredIde(page))
   expect(find(1)).toEqual(ship)
   expect(find(2).scratch_url).not.toBe(car.scratch_url)
 
@@ -209,7 +209,7 @@ test('a work is saved only with its own file', async ({ service, open }) => {
     await picture(page, `missing-${told}`)
     end()
     const count = works.works.length
-    const ide = await ideOf(page)
+    const ide = await uncoveredIde(page)
     await (told.startsWith('作品') ? click(page, '确定') : press(ide, '确定'))
     await save(ide)
     expect(works.works.length, 'a new work').toBe(count + 1)
@@ -223,13 +223,13 @@ test('after a homework was handed in, a reload keeps the student signed in', asy
   service.control.areas.homework.give(task)
   const launch = `homeworkId=42&project_url=${task.scratch_url}`
   const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`)
-  const ide = await ideOf(page)
+  const ide = await uncoveredIde(page)
   await press(ide, '提交作业')
   await press(ide, '提交')
   await sees(ide, '作业提交成功')
   expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED' })
   await page.reload()
-  await save(await ideOf(page))
+  await save(await uncoveredIde(page))
 }, 120_000)
 
 /** Opens the class client as the school's web site serves it, by HTTPS. */
@@ -264,7 +264,7 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   await openSite(page, service, `/scratch?token=${token}`)
   await rename(page, '我的新作品')
   service.control.sessions.end(student)
-  await press(await ideOf(page), '保存')
+  await press(await uncoveredIde(page), '保存')
   await sees(page, '请重新登录')
   expect(page.url()).toContain('https://school.example:8443/scratch')
 
@@ -277,13 +277,13 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   void page.reload().catch(() => {})
   expect(await asked).toBe('beforeunload')
   await signInToClass(page, service)
-  await sees(await ideOf(page), '保存成功')
+  await sees(await uncoveredIde(page), '保存成功')
   expect(service.control.areas.works.works[0]!.name).toBe('我的新作品')
 
   // A list that was refused comes with the next login.
   service.control.sessions.end(student)
-  await choose(await ideOf(page), '文件', '从作品中心载入')
+  await choose(await uncoveredIde(page), '文件', '从作品中心载入')
   await sees(page, '请重新登录')
   await signInToClass(page, service)
-  await (await ideOf(page)).waitForSelector('[role=dialog] [title="我的新作品"]')
+  await (await uncoveredIde(page)).waitForSelector('[role=dialog] [title="我的新作品"]')
 }, 120_000)

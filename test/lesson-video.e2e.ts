@@ -1,9 +1,9 @@
 import type { Page } from 'puppeteer-core'
 import { type HomeworkInfo, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
-import type { IdePage } from '#ide/gui/page'
 import { withQuestions } from '#service/lessons/lesson-questions'
 import { questionPicture } from '#service/lessons/question-pictures'
+import { spriteNames } from '#test/harness/class-ide'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -54,15 +54,6 @@ const film = '.player video'
 
 /** Place of the video that is on top. */
 const place = (page: Page) => page.$$eval(film, videos => (videos.at(-1) as HTMLVideoElement).currentTime)
-
-/** Names of what is on the stage of the IDE. */
-async function sprites(page: Page): Promise<string[] | undefined> {
-  const frame = await (await page.$('#ideIframe'))?.contentFrame()
-  return frame?.evaluate(() => {
-    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
-    return JSON.parse(vm!.toJSON()).targets.map(({ name }: { name: string }) => name)
-  })
-}
 
 /** The second press comes while the video is still on its way. */
 async function looksBack(page: Page): Promise<void> {
@@ -195,7 +186,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   // The task: its project is open in the IDE, and stays the child's own after a reload.
   await sees(page, '开始操作了！')
   await sees(page, '课堂任务')
-  await expect.poll(() => sprites(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
   await page.waitForFunction(
     () => document.querySelector<HTMLImageElement>('[aria-label="课堂任务"] img')?.width,
   )
@@ -326,5 +317,5 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await picture(page, 'task-failed')
   noProject()
   await click(page, '确定')
-  await expect.poll(() => sprites(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
 })

@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'puppeteer-core'
 import { classSocketPath, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { IdePage } from '#ide/gui/page'
-import { waitFor } from '#test/harness/app'
+import { ideOf } from '#test/harness/class-ide'
 import { drawPictures } from '#test/harness/heavy-project'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -9,14 +9,6 @@ import { expect, picture, test } from '#test/harness/test'
 const patience = { timeout: 60_000, interval: 100 }
 /** Until the lesson begins: longer than any machine takes to open the class. */
 const minutes = 300_000
-
-async function ideOf(page: Page): Promise<Frame> {
-  const frame = await waitFor('the IDE', () =>
-    page.frames().find(candidate => candidate.name() === 'ideIframe' || candidate.url().includes('/ide/')),
-  )
-  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
-  return frame
-}
 
 const places = '(Blockly.getMainWorkspace().getTopBlocks(true)[0].getSvgRoot().querySelector("text"))'
 

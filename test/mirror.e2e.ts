@@ -2,6 +2,7 @@ import { vi } from 'vitest'
 import type { IdePage } from '#ide/gui/page'
 import { patience, waitFor } from '#test/harness/app'
 import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
+import { ideOf } from '#test/harness/class-ide'
 import { startCreating } from '#test/harness/home'
 import { signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -58,7 +59,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await startCreating(home, '图形编程')
   const window = await app.page('class')
   await withMotion(window)
-  const own = await waitFor('the IDE', () => window.frames().find(frame => frame.name() === 'ideIframe'))
+  const own = await ideOf(window)
   await waitFor('the project', () => own.evaluate(() => document.body.innerText.includes('可乐')))
 
   const token = service.control.sessions.start(account.first.id)

@@ -2,7 +2,7 @@ import type { Course } from '#common/school/lesson'
 import { withRobotTask } from '#service/lessons/lesson-questions'
 import { dragOut, run } from '#test/harness/blocks'
 import { insideProgram, openRobot } from '#test/harness/robot-ide'
-import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, joinLesson } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
@@ -28,12 +28,7 @@ test('a robot lesson has the robot’s workspace, and its program reaches the te
     },
   ])
   const app = await startApp({ screen: [1280, 800] })
-  const main = await app.page('main')
-  await signIn(main, service)
-  await enterLesson(main)
-  const page = await app.page('class')
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
+  const page = await joinLesson(app, service)
   const { ide } = await openRobot(app)
   messaging.command(teacher, `u-${student}`, { type: 'MAIN_QUESTION', id: question.id, sequenceNumber: 1 })
   await page.waitForFunction(

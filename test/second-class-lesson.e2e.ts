@@ -1,8 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
-import type { IdePage } from '#ide/gui/page'
 import { questionPicture } from '#service/lessons/question-pictures'
+import { spriteNames } from '#test/harness/class-ide'
 import { command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -65,15 +65,6 @@ const course: Partial<Course> = {
 
 const film = '[aria-label="小猫学走路"] video'
 const place = (page: Page) => page.$eval(film, video => (video as HTMLVideoElement).currentTime)
-
-/** Names of what is on the stage of the IDE. */
-async function sprites(page: Page): Promise<string[] | undefined> {
-  const frame = await (await page.$('#ideIframe'))?.contentFrame()
-  return frame?.evaluate(() => {
-    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
-    return JSON.parse(vm!.toJSON()).targets.map(({ name }: { name: string }) => name)
-  })
-}
 
 test('the second classroom tests the devices, and asks on the lesson’s video', { timeout: 300_000 }, async ({
   service,
@@ -220,7 +211,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     .poll(() => secondClass.received(events.STU_FINISHED_COURSE), patience)
     .toEqual([{ class_id, name: '小猫学走路' }])
   command(service, student, '主问题', '75')
-  await expect.poll(() => sprites(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
   await sees(page, '操作scratch题')
   await picture(page, 'class-main-question')
   expect(secondClass.received(events.STU_RECEIVED_QUESTION)).toHaveLength(1)

@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import type { Frame, Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
-import type { IdePage } from '#ide/gui/page'
-import { pressClose, waitFor } from '#test/harness/app'
+import { pressClose } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
+import { ideOf } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { command, enterSecondClass, teacher } from '#test/harness/second-class'
@@ -19,12 +19,6 @@ declare const person: PersonPage
 const patience = { timeout: 60_000, interval: 200 }
 const classmate = 'u-2001'
 const samples = [{ id: 71, project_url: '/lessons/samples/walk.sb3', operation_guide: '让小猫走起来' }]
-
-async function ideOf(page: Page): Promise<Frame> {
-  const frame = await waitFor('the IDE', () => page.frames().find(one => one.url().includes('/ide/')))
-  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
-  return frame
-}
 
 /** The cover that flies over a page at its start has gone. */
 const uncovered = (page: Page) =>

@@ -12,8 +12,8 @@ import type { Course } from '#common/school/lesson'
 import type { SentEvent } from '#ide/gui/mirror/capture'
 import type { IdePage } from '#ide/gui/page'
 import { questionPicture } from '#service/lessons/question-pictures'
-import { waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run, withMotion } from '#test/harness/blocks'
+import { ideOf } from '#test/harness/class-ide'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { choose, openFile, press, saved } from '#test/harness/two-ides'
@@ -70,7 +70,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   await click(page, '确认')
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
   await page.locator('aside [title="收起"]').click()
-  const own = await waitFor('the IDE', () => page.frames().find(frame => frame.name() === 'ideIframe'))
+  const own = await ideOf(page)
 
   // The teacher's IDE, and what the class server brings there.
   const token = control.sessions.start(account.first.id)
@@ -266,7 +266,7 @@ test('a child without a lesson takes a recorded one', async ({ service, open }) 
   await name.fill('小雨')
   await click(page, '确定')
   await sees(page, '保存成功')
-  const own = await waitFor('the IDE', () => page.frames().find(frame => frame.name() === 'ideIframe'))
+  const own = await ideOf(page)
   const switchShows = () => page.evaluate(() => document.body.innerText.includes('趣味课堂'))
   await expect.poll(switchShows).toBe(true)
   await own.evaluate(() => tavoIde.customAlert('作品还没有保存'))

@@ -1,7 +1,8 @@
 import { startPageServer } from '#platform/shell/page-server'
 import { pressClose, type TestApp } from './harness/app'
 import { dist } from './harness/browser'
-import { home, ideOf, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
+import { ideFrame } from './harness/class-ide'
+import { home, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
 
 const figures = [
   ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5],
@@ -28,7 +29,7 @@ export default async () => {
 async function openings(app: TestApp, emptyPage: string, note: Note<typeof figures>): Promise<void> {
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
-  const ready = await moment(await ideOf(page), () => {
+  const ready = await moment(await ideFrame(page), () => {
     const frame = frameElement!.getBoundingClientRect()
     const blocks = [...document.querySelectorAll('.blocklyToolboxFlyout .blocklyDraggable')]
     const canBeDragged = blocks.some(block => {

@@ -1,9 +1,10 @@
 import type { CDPSession } from 'puppeteer-core'
 import { relayPath } from '#common/relay'
 import type { IdePage } from '#ide/gui/page'
+import { ideFrame } from './harness/class-ide'
 import { largeWork } from './harness/large-work'
 import { click } from './harness/sign-in'
-import { home, ideOf, ratios, withApp } from './harness/waits'
+import { home, ratios, withApp } from './harness/waits'
 
 const figures = [
   ['opening the large work', 'a plain download of it', 6],
@@ -20,7 +21,7 @@ export default () =>
     const file = origin + assets.put('large.sb3', largeWork())
     await click(await home(app), '图形编程')
     const page = await app.page('class')
-    const ide = await ideOf(page)
+    const ide = await ideFrame(page)
     await page.waitForFunction(() => window.tavoIdeLoad && !document.querySelector('[role=progressbar]'))
     // The test client has the browser record all that a page loads, which makes large files several times slower.
     await (page as unknown as { _client(): CDPSession })._client().send('Network.disable')

@@ -7,7 +7,7 @@ import {
   emptyDrawing,
   OperationEnums,
 } from '#common/school/drawing-board'
-import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { BoardsPage, Deed } from './pages/boards'
 
@@ -166,12 +166,7 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   const id = account.first.id
   lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
   const app = await startApp({ screen: [1280, 800] })
-  const main = await app.page('main')
-  await signIn(main, service)
-  await enterLesson(main)
-  const child = await app.page('class')
-  await sees(child, '正式开始上课啦')
-  await click(child, '确认')
+  const child = await joinLesson(app, service)
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
 
   const teacher = await openBoards(open)

@@ -1,5 +1,6 @@
 import type { Frame, Page } from 'puppeteer-core'
 import type { Service } from '#service/core/service'
+import type { TestApp } from './app'
 
 /** Signs the service's first student, or another one, in on the login page. */
 export async function signIn(page: Page, service: Service, student = firstStudent(service)): Promise<void> {
@@ -67,4 +68,15 @@ export async function enterLesson(main: Page): Promise<void> {
   await sees(main, '开课提醒')
   await main.locator('[role=dialog] [title="关闭"]').click()
   await click(main, '上课')
+}
+
+/** Signs in and goes into the lesson that has begun. Answers the class window. */
+export async function joinLesson(app: TestApp, service: Service): Promise<Page> {
+  const main = await app.page('main')
+  await signIn(main, service)
+  await enterLesson(main)
+  const page = await app.page('class')
+  await sees(page, '正式开始上课啦')
+  await click(page, '确认')
+  return page
 }

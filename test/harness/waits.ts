@@ -5,7 +5,7 @@ import puppeteer, { type Frame, type Page } from 'puppeteer-core'
 import { findBrowser } from '#platform/shell/find-browser'
 import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
-import { TestApp, waitFor } from './app'
+import { TestApp } from './app'
 import { dist, testSwitches } from './browser'
 import { sees, signIn } from './sign-in'
 
@@ -119,9 +119,4 @@ export function press(page: Page, caption: string): Promise<number> {
     buttons.find(({ innerText }) => innerText.trim() === text)!.click()
     return Date.now()
   }, caption)
-}
-
-/** From outside: a frame that the page touches too early keeps its empty window. */
-export function ideOf(page: Page): Promise<Frame> {
-  return waitFor('the IDE', () => page.frames().find(frame => frame.url().includes('/ide/')))
 }

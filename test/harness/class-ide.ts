@@ -1,0 +1,24 @@
+import type { Frame, Page } from 'puppeteer-core'
+import type { IdePage } from '#ide/gui/page'
+import { waitFor } from './app'
+
+/** The frame of the block IDE in a class window. From outside: one that the page touches too early keeps its empty window. */
+export function ideFrame(page: Page): Promise<Frame> {
+  return waitFor('the IDE', () => page.frames().find(frame => frame.url().includes('/ide/')))
+}
+
+/** The same, once its first project is open. */
+export async function ideOf(page: Page): Promise<Frame> {
+  const frame = await ideFrame(page)
+  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+  return frame
+}
+
+/** Names of what is on the IDE's stage. */
+export async function spriteNames(page: Page): Promise<string[] | undefined> {
+  const frame = await (await page.$('#ideIframe'))?.contentFrame()
+  return frame?.evaluate(() => {
+    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+    return JSON.parse(vm!.toJSON()).targets.map(({ name }: { name: string }) => name)
+  })
+}
