@@ -1,5 +1,6 @@
 import { serialize, serializeTarget } from './file/writer'
 import { type Members, packAhead, zipMembers } from './file/zip'
+import type { StageRenderer } from './stage-renderer'
 import type { VirtualMachine } from './virtual-machine'
 
 export interface SaveOptions {
@@ -93,10 +94,29 @@ export async function packSprite(vm: VirtualMachine, targetId: string): Promise<
   return new Uint8Array(await file.arrayBuffer())
 }
 
-export async function takeCover({ runtime }: VirtualMachine): Promise<string> {
+export function takeCover(vm: VirtualMachine): Promise<string> {
+  return pictureOf(vm, (renderer, done) => renderer.takeScreenshot(done))
+}
+
+/** The same as a file, which the browser makes while the page goes on. */
+export function takeCoverFile(vm: VirtualMachine): Promise<Blob> {
+  return pictureOf(vm, (renderer, done, fail) =>
+    renderer.takeFrame(canvas =>
+      canvas.toBlob(
+        file => (file ? done(file) : fail(new Error('The stage gives no picture'))),
+        'image/jpeg',
+      ),
+    ),
+  )
+}
+
+async function pictureOf<Picture>(
+  { runtime }: VirtualMachine,
+  ask: (renderer: StageRenderer, done: (picture: Picture) => void, fail: (error: Error) => void) => void,
+): Promise<Picture> {
   const { renderer } = runtime
   if (!renderer) throw 'vm.renderer is null'
-  const picture = new Promise<string>(done => renderer.takeScreenshot(done))
+  const picture = new Promise<Picture>((done, fail) => ask(renderer, done, fail))
   // The frame, and with it the picture, comes at once, also when no program runs.
   renderer.draw()
   return picture
