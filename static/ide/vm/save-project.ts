@@ -1,5 +1,6 @@
 import { serialize, serializeTarget } from './file/writer'
 import { type Members, packAhead, zipMembers } from './file/zip'
+import { pictureFile } from './picture'
 import type { StageRenderer } from './stage-renderer'
 import type { VirtualMachine } from './virtual-machine'
 
@@ -98,25 +99,20 @@ export function takeCover(vm: VirtualMachine): Promise<string> {
   return pictureOf(vm, (renderer, done) => renderer.takeScreenshot(done))
 }
 
-/** The same as a file, which the browser makes while the page goes on. */
+/** The same as a file, which is made while the page goes on. */
 export function takeCoverFile(vm: VirtualMachine): Promise<Blob> {
-  return pictureOf(vm, (renderer, done, fail) =>
-    renderer.takeFrame(canvas =>
-      canvas.toBlob(
-        file => (file ? done(file) : fail(new Error('The stage gives no picture'))),
-        'image/jpeg',
-      ),
-    ),
+  return pictureOf(vm, (renderer, done) =>
+    renderer.takeFrame(canvas => done(pictureFile(canvas, 'image/jpeg'))),
   )
 }
 
 async function pictureOf<Picture>(
   { runtime }: VirtualMachine,
-  ask: (renderer: StageRenderer, done: (picture: Picture) => void, fail: (error: Error) => void) => void,
+  ask: (renderer: StageRenderer, done: (picture: Picture | Promise<Picture>) => void) => void,
 ): Promise<Picture> {
   const { renderer } = runtime
   if (!renderer) throw 'vm.renderer is null'
-  const picture = new Promise<Picture>((done, fail) => ask(renderer, done, fail))
+  const picture = new Promise<Picture>(done => ask(renderer, done))
   // The frame, and with it the picture, comes at once, also when no program runs.
   renderer.draw()
   return picture
