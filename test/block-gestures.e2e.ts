@@ -1,6 +1,7 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import { withMotion } from '#test/harness/blocks'
+import { consoleText } from '#test/harness/browser'
 import { randomHand } from '#test/harness/random-hand'
 import { expect, test } from '#test/harness/test'
 
@@ -15,7 +16,9 @@ const { SEED = 1, SECONDS = 20 } = process.env
 
 test('whatever a hand does, blocks and program stay the same', async ({ service, open }) => {
   const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
-  const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, {
+  // Some gestures save the work.
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  const page = await open(`static/ide/index.html?token=${token}&projectId=${service.origin}${file}`, {
     screen: [1920, 1080],
     async before(page) {
       await withMotion(page)
@@ -29,6 +32,11 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
   })
   await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
   await page.waitForSelector('.blocklyDraggable')
+  const warnings: string[] = []
+  page.on('console', message => {
+    if (message.type() === 'warn') warnings.push(consoleText(message))
+  })
   const { gestures, faults } = await page.evaluate(randomHand, Number(SEED), Number(SECONDS))
+  if (faults.length) console.log(warnings.slice(-8).join('\n'))
   expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
 })

@@ -331,6 +331,8 @@ test('scripts out of sight are drawn a moment later, and nobody finds them missi
     },
   ]
   const blocks = Object.fromEntries(Array.from({ length: 60 }, script))
+  const near = { x: 10, y: 300 * 58 + 60 }
+  Object.assign(blocks.hat59!, { opcode: 'looks_hide', ...near })
   const targets = [stage, { ...sprite!, name: '小狗', blocks }, { ...sprite!, name: '小猫', blocks: {} }]
   const file = service.control.areas.assets.put('far.sb3', JSON.stringify({ ...project, targets }))
   const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, {
@@ -347,7 +349,7 @@ test('scripts out of sight are drawn a moment later, and nobody finds them missi
 
   await run(page, 'globalThis.isBusy = true')
   const finds: [readers: string, found: unknown, drawn: number][] = [
-    ["workspace.getBlockById('hat59').type", 'event_whenflagclicked', 1],
+    ["workspace.getBlockById('hat59').type", 'looks_hide', 1],
     ["vm.emit('SCRIPT_GLOW_ON', { id: 'hat58' }), document.querySelectorAll('.blockStackGlow').length", 1, 1],
     ["workspace.getBlocksByType('control_wait').length", 0, 0],
     ['workspace.getAllBlocks().length', 60, 60],
@@ -363,6 +365,11 @@ test('scripts out of sight are drawn a moment later, and nobody finds them missi
     expect([answer, then]).toEqual([found, added === 60 ? 60 : first + added])
     await run(page, "vm.emit('SCRIPT_GLOW_OFF', { id: 'hat58' })")
   }
+
+  // However close to another one, they stand where the program has them.
+  await run(page, `${edits('小猫')}; ${edits('小狗')}; workspace.getBlockById('hat58')`)
+  await run(page, 'return new Promise(done => setTimeout(done, 50))')
+  expect(await run(page, "return workspace.getBlockById('hat59').getRelativeToSurfaceXY()")).toEqual(near)
 
   // They also come by themselves, and the view stays as it was.
   await run(

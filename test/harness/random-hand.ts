@@ -141,7 +141,14 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
           y: ground.top + ground.height * down,
         })
     found.push({ kind: 'stage', what: '', x: 150, y: 200 })
-    return found.filter(({ kind, x }) => (kind !== 'palette' && kind !== 'button') || x < right)
+    // What is scrolled out of the blocks area lies under buttons, which lead out of the page.
+    const isAmongBlocks = ({ x, y }: Place) =>
+      x > ground.left && x < ground.right && y > ground.top && y < ground.bottom
+    return found.filter(place => {
+      const { kind, x } = place
+      if (kind === 'palette' || kind === 'button') return x < right && isAmongBlocks(place)
+      return (kind !== 'block' && kind !== 'field') || isAmongBlocks(place)
+    })
   }
 
   let pressed: Element | null = null
@@ -170,8 +177,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     point('up', at, button)
   }
 
+  /** What is pressed already. */
   async function drag(from: Place, to: { x: number; y: number }) {
-    point('down', from)
     point('move', { x: from.x + 12, y: from.y + 1 })
     if (random(2)) await turn()
     point('move', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 })
@@ -215,6 +222,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     const choice = random(20)
     if (choice < 5) {
       const [from, to] = [pick('palette'), pick('ground', 'block', 'field')]
+      point('down', from)
       await drag(from, to)
       return `take ${from.what} to ${to.kind} ${to.what}`
     }
@@ -224,6 +232,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
         pick('ground', 'block', 'field', 'palette', 'button', 'tile', 'stage'),
       ]
       const parent = () => workspace.getBlockById(from.id)?.getParent()?.id
+      point('down', from)
       const before = parent()
       await drag(from, { x: to.x + random(20) - 10, y: to.y + random(20) - 10 })
       if (to.kind === 'tile' && from.kind === 'block' && parent() !== before)

@@ -40,6 +40,9 @@ export function loadDocument(
     Blockly.getFocusManager().focusNode(workspace)
   const load = (work: () => void) => {
     Blockly.Events.disable()
+    // The library would move scripts apart that lie close together, and the program would not hear of it.
+    const { snapRadius } = Blockly.config
+    Blockly.config.snapRadius = -1
     try {
       work()
     } catch (error) {
@@ -48,6 +51,7 @@ export function loadDocument(
       workspace.clear()
       throw error
     } finally {
+      Blockly.config.snapRadius = snapRadius
       Blockly.Events.enable()
     }
   }
