@@ -81,10 +81,17 @@ export function packAhead(members: Members): void {
   for (const [, content] of files) known.delete(content)
   const packed: Promise<Packed>[] = []
   const work = (deadline: IdleDeadline) => {
-    while (packed.length < files.length && deadline.timeRemaining() > 3)
-      packed.push(packOnce(...files[packed.length]!))
+    while (packed.length < files.length && deadline.timeRemaining() > 3) {
+      const file = packOnce(...files[packed.length]!)
+      // What fails here is tried again by the save, which tells of it.
+      file.catch(() => {})
+      packed.push(file)
+    }
     if (packed.length < files.length) requestIdleCallback(work)
-    else Promise.all(packed).then(all => join(all.map(({ data }) => data)), console.warn)
+    else
+      Promise.all(packed)
+        .then(all => join(all.map(({ data }) => data)))
+        .catch(() => {})
   }
   globalThis.requestIdleCallback?.(work)
 }
