@@ -37,6 +37,6 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
     if (message.type() === 'warn') warnings.push(consoleText(message))
   })
   const { gestures, faults } = await page.evaluate(randomHand, Number(SEED), Number(SECONDS))
-  if (faults.length) console.log(warnings.slice(-8).join('\n'))
+  if (faults.length) console.log([...new Set(warnings)].join('\n'))
   expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
 })

@@ -73,7 +73,10 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
         const kept = record.fields[field.name]
         const isVariable = field.referencesVariables()
         differ(field.name, field.getValue(), isVariable ? kept?.id : kept?.value)
-        if (isVariable && !vm.editingTarget.lookupVariableById(field.getValue()))
+        const isKnown = (id: string) =>
+          vm.editingTarget.lookupVariableById(id) ??
+          vm.runtime.getCloudVarManager().lookupCloudVariableById(id)
+        if (isVariable && !isKnown(field.getValue()))
           found.push(`the program lacks the variable ${field.getText()} of ${name}`)
       }
       const { x, y } = block.getRelativeToSurfaceXY()
@@ -92,12 +95,13 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
           `the comment of ${name} is at ${place.x}, ${place.y}, the program has ${note.x}, ${note.y}`,
         )
     }
-    for (const { id, opcode, shadow } of Object.values(blocks._blocks) as {
+    for (const { id, opcode, shadow, parent } of Object.values(blocks._blocks) as {
       id: string
       opcode: string
       shadow: boolean
+      parent: string | null
     }[])
-      if (!shadow && !known.has(id)) found.push(`the program still has ${opcode} ${id}`)
+      if (shadow ? !parent : !known.has(id)) found.push(`the program still has ${opcode} ${id}`)
     return found
   }
 
@@ -105,7 +109,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     const found: Place[] = []
     const add = (kind: Kind, element: Element | null, what: string | null = '', id = '') => {
       const { x, y, width, height } = element?.getBoundingClientRect() ?? new DOMRect()
-      const place = { kind, what: what ?? '', id, x: x + width / 2, y: y + height / 2 }
+      // Near the left edge, where blocks join.
+      const place = { kind, what: what ?? '', id, x: x + Math.min(width / 2, 6), y: y + height / 2 }
       if (width && place.x > 0 && place.y > 0 && place.x < innerWidth && place.y < innerHeight)
         found.push(place)
     }
