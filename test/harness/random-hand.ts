@@ -10,7 +10,17 @@ export interface HandReport {
  */
 export async function randomHand(seed: number, seconds: number): Promise<HandReport> {
   type Kind =
-    'block' | 'field' | 'palette' | 'button' | 'tile' | 'menu' | 'dialog' | 'name' | 'stage' | 'ground'
+    | 'block'
+    | 'reporter'
+    | 'field'
+    | 'palette'
+    | 'button'
+    | 'tile'
+    | 'menu'
+    | 'dialog'
+    | 'name'
+    | 'stage'
+    | 'ground'
   interface Place {
     kind: Kind
     what: string
@@ -120,6 +130,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')
     for (const block of shownBlocks()) {
       if (!block.isShadow()) add('block', words(block), block.type, block.id)
+      if (!block.isShadow() && block.outputConnection) add('reporter', words(block), block.type)
       for (const field of block.getFields())
         if (field.EDITABLE) add('field', field.getSvgRoot() ?? block.getSvgRoot(), block.type)
     }
@@ -152,7 +163,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     return found.filter(place => {
       const { kind, x } = place
       if (kind === 'palette' || kind === 'button') return x < right && isAmongBlocks(place)
-      return (kind !== 'block' && kind !== 'field') || isAmongBlocks(place)
+      return !['block', 'reporter', 'field'].includes(kind) || isAmongBlocks(place)
     })
   }
 
@@ -224,7 +235,13 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       click(item)
       return `choose ${item.what}`
     }
-    const choice = random(20)
+    const choice = random(21)
+    if (choice === 20) {
+      const [from, to] = [pick('reporter'), pick('field')]
+      point('down', from)
+      await drag(from, to)
+      return `drop ${from.what} on ${to.what}`
+    }
     if (choice < 5) {
       const [from, to] = [pick('palette'), pick('ground', 'block', 'field')]
       point('down', from)
