@@ -18,6 +18,8 @@ export function engineSwitches(
 
 /** For our own pages only. */
 export const ownSwitches = [
+  // The next window finds a running process that knows our scripts. A process of its own costs it twice the time.
+  '--process-per-site',
   // The stage is drawn by WebGL, also without a graphics card or with hardware acceleration off.
   '--enable-unsafe-swiftshader',
   // A class shares the whole screen, without asking which one.

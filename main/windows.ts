@@ -44,6 +44,12 @@ export function openMainWindow(app: Application): void {
   // The page has the token now. A page opened later must not sign this student in again.
   window.events.once('loaded', () => (launch.token = ''))
   window.events.on('restored', () => sendTo(window, 'app_restore'))
+  let lastLoss = Number.NEGATIVE_INFINITY
+  window.events.on('lost', () => {
+    // It may have gone with the process of a class that broke down. What fails by itself would do so again and again.
+    if (performance.now() - lastLoss > 60_000) void window.load(mainPageAddress(launch))
+    lastLoss = performance.now()
+  })
   window.events.once('closed', () => {
     mainWindowDownload.cancel()
     if (app.mainWindow === window) app.mainWindow = undefined
@@ -88,7 +94,9 @@ export function openClassWindow(app: Application, ...request: ClassRequest): voi
     let hung = true
     void answered.then(() => (hung = false))
     await warn(app, window, '页面卡住了，请点击确认按键重新加载页面', answered)
-    if (hung) await reopenWindow(app, window, request)
+    if (!hung || window.closing) return
+    await window.endProcess()
+    await reopenWindow(app, window, request)
   })
   window.events.once('closed', () => {
     if (app.classWindow === window) app.classWindow = undefined

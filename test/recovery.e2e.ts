@@ -22,7 +22,6 @@ test('a hung class page and a Python page that does not load are opened again', 
   const main = await app.page('main')
   await main.evaluate(address => tavomiDesktop!.send('open_scratch', 'local', '', address, false), classPage)
   const lesson = await app.page('class')
-  const blockedShort = block(lesson, 7000)
 
   const nowhere = 'http://127.0.0.1:9/python'
   await main.evaluate(address => tavomiDesktop!.send('open_python', 'online', address, ''), nowhere)
@@ -33,7 +32,7 @@ test('a hung class page and a Python page that does not load are opened again', 
     await waitFor('the answered box to go', () => failed.isClosed())
     failed = await app.page('box')
   }
-  await blockedShort
+  await block(lesson, 7000)
   await app.windows('main', 'class', 'box')
 
   // A page that answers again is left alone, and nothing is asked any more.
@@ -49,6 +48,8 @@ test('a hung class page and a Python page that does not load are opened again', 
   await hung.click('button')
   await waitFor('the hung page to go', () => lesson.isClosed())
   expect((await app.page('class')).url()).toBe(classPage)
+  // It held up the home page, which comes back too.
+  await main.waitForFunction(() => document.body.innerText.includes('登录'))
 
   await failed.click('button')
   await waitFor('the application to end', () => main.isClosed())

@@ -1,19 +1,31 @@
+import { startPageServer } from '#platform/shell/page-server'
 import { pressClose, type TestApp } from './harness/app'
+import { dist } from './harness/browser'
 import { home, ideOf, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
 
 const figures = [
-  ['"图形编程" to the first block that can be dragged', 'an empty class window', 3.5],
-  ['"图形编程" to the first paint of the class window', 'an empty class window', 2],
-  // 100 ms on a computer that opens an empty window in 170 ms.
-  ['longest freeze while the editor opens', 'an empty class window', 0.6],
-  ['closing the class window to the home page', 'an empty class window', 2],
+  ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5],
+  ['"图形编程" to the first paint of the class window', 'an empty window of the browser', 2],
+  // 100 ms on a computer that opens an empty window in 200 ms.
+  ['longest freeze while the editor opens', 'an empty window of the browser', 0.5],
+  ['closing the class window to the home page', 'an empty window of the browser', 2],
 ] as const
 
 /** How long a class window takes to open and to close. */
-export default () => withApp(app => ratios(figures, note => openings(app, note)))
+export default async () => {
+  const pages = await startPageServer(dist, () => [])
+  // Another site than that of our pages: the browser starts a process for it, as it does for any window. What makes our
+  // own windows faster leaves this one as it is.
+  const empty = `http://localhost:${pages.port}/test/pages/index.html`
+  try {
+    return await withApp(app => ratios(figures, note => openings(app, empty, note)))
+  } finally {
+    await pages.close()
+  }
+}
 
 /** An editor is opened and closed again, and so is an empty window. */
-async function openings(app: TestApp, note: Note<typeof figures>): Promise<void> {
+async function openings(app: TestApp, emptyPage: string, note: Note<typeof figures>): Promise<void> {
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
   const ready = await moment(await ideOf(page), () => {
@@ -43,18 +55,13 @@ async function openings(app: TestApp, note: Note<typeof figures>): Promise<void>
   )
   note('closing the class window to the home page', back - left)
 
-  const asked = await (await home(app)).evaluate(() => {
-    tavomiDesktop!.send('open_scratch', 'local', '', 'http://127.0.0.1/test/pages/index.html')
-    return Date.now()
-  })
-  const empty = await app.page('class')
-  note('an empty class window', (await moment(empty, painted)) - asked)
-  await empty
-    .evaluate(() => {
-      tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
-      tavomiDesktop!.closeWindow()
-    })
-    .catch(() => {})
+  const browser = await (await home(app)).browser().target().createCDPSession()
+  const asked = Date.now()
+  await browser.send('Target.createTarget', { url: emptyPage, newWindow: true })
+  // So the harness calls each page of that site.
+  const empty = await app.page('box')
+  note('an empty window of the browser', (await moment(empty, painted)) - asked)
+  await empty.close()
 }
 
 /** Runs in the page, and knows of its frames too. */

@@ -38,7 +38,6 @@ export async function askBox(shell: Shell, owner: ShellWindow | undefined, box: 
     page: 'bare',
     address: `http://localhost:${shell.server.port}${page.path}`,
     size: [420, 200],
-    background: '#fff',
     title: box.title,
     over: owner,
   })

@@ -136,6 +136,16 @@ export class ShellWindow {
     await closed
   }
 
+  /** Ends the process of a page that hangs, whatever it does. Other windows of its site may share it, and are lost too. */
+  async endProcess(): Promise<void> {
+    const gone = new Promise<void>(done => {
+      this.events.once('lost', done)
+      this.events.once('closed', done)
+    })
+    void this.#ask('Page.crash')
+    await gone
+  }
+
   async setTitle(title: string): Promise<void> {
     await this.#ask('Runtime.evaluate', { expression: `document.title = ${JSON.stringify(title)}` })
   }
@@ -223,7 +233,11 @@ export class ShellWindow {
         reply.writeHead(302, { location: options.address, 'cache-control': 'no-store' }).end()
       }
     })
-    const origin = this.engineKind === 'ours' ? pageOrigin : `${pageOrigin}:${shell.server.port}`
+    const origin = {
+      ours: pageOrigin,
+      bare: `http://localhost:${shell.server.port}`,
+      outside: `${pageOrigin}:${shell.server.port}`,
+    }[options.page ?? 'ours']
     this.#blank = origin + blank.path
     this.events.once('closed', blank.remove)
     const targetId = await engine.openWindow(this.#blank)

@@ -2,7 +2,10 @@ import { hasRelay } from '#common/relay'
 
 let done = false
 
-/** While the child looks at the home page, the browser already fetches the files of the class page and its editor. */
+/**
+ * While the child looks at the home page, the browser already fetches the files of the class page and its editor, and
+ * compiles their scripts: the class window shares its process.
+ */
 export function fetchClassAhead(): void {
   if (done || !hasRelay()) return
   done = true
@@ -11,7 +14,10 @@ export function fetchClassAhead(): void {
       const page = await fetch(`${folder}index.html`).then(reply => reply.text())
       for (const [, file] of page.matchAll(/(?:src|href)="\.\/(scripts\/[^"]+)"/g))
         document.head.append(
-          Object.assign(document.createElement('link'), { rel: 'prefetch', href: folder + file }),
+          Object.assign(document.createElement('link'), {
+            rel: file!.endsWith('.js') ? 'modulepreload' : 'prefetch',
+            href: folder + file,
+          }),
         )
     }
   })
