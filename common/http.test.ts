@@ -1,6 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { localDeployment } from './deployment'
 import { addToken, createHttp } from './http'
 import { unreachableHeader } from './relay'
@@ -42,6 +42,14 @@ test('the token goes to the school alone', async () => {
   expect(seen[0]).toEqual({ url: '/v1/login', body: '{"a":1,"token":"T&1"}' })
   expect(seen[1]!.url).toBe('/x?token=T%261')
   expect(JSON.stringify(seen.slice(2))).not.toContain('T%261')
+})
+
+test('a request leaves before the page goes on, whatever rules a client adds', () => {
+  const http = createHttp(() => origin)
+  http.interceptors.request.use(request => request)
+  const adapter = vi.fn(() => new Promise<never>(() => {}))
+  void http.get('/', { adapter })
+  expect(adapter).toHaveBeenCalled()
 })
 
 test.each(['/away', '/wall'])(

@@ -16,29 +16,23 @@ export function noAnswer({ config, request }: Partial<Pick<AxiosResponse, 'confi
 export const isWebPage = (contentType: unknown) => /^text\/html/i.test(String(contentType))
 
 /**
- * For the rules of a client whose requests leave before the page goes on, and not only when it pauses: all of them have
- * to say so.
- */
-export const leavingAtOnce = { synchronous: true }
-
-/**
  * The HTTP client that every page builds its own rules on. It sends requests to the school's hosts through the
  * relay, and makes a plain network failure of the relay's unreachable mark and of a web page in place of an answer.
- * Relative addresses are joined to `base()` with one slash between, as it is at that moment.
+ * Relative addresses are joined to `base()` with one slash between, as it is at that moment. Request rules answer at
+ * once, never with a promise: so a request leaves before the page goes on, and not only when it pauses.
  */
 export function createHttp(base: () => string, timeout = 60_000): AxiosInstance {
   // No service sets the cookie that requests would wait for.
   const http = axios.create({ timeout, xsrfCookieName: '' })
+  const { request: requestRules } = http.interceptors
+  const use = requestRules.use.bind(requestRules)
+  requestRules.use = (rule, failed) => use(rule, failed, { synchronous: true })
   // Request rules run last added first, so this one sees what the client's own rules have made.
-  http.interceptors.request.use(
-    request => {
-      request.url = relayed(requestAddress(request, base()))
-      request.baseURL = undefined
-      return request
-    },
-    undefined,
-    leavingAtOnce,
-  )
+  requestRules.use(request => {
+    request.url = relayed(requestAddress(request, base()))
+    request.baseURL = undefined
+    return request
+  })
   http.interceptors.response.use(
     response => {
       if (isWebPage(response.headers['content-type'])) throw noAnswer(response)

@@ -6,9 +6,19 @@ import { randomHand } from '#test/harness/random-hand'
 import { expect, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
+const reporter = (opcode: string, y: number) => ({
+  ...{ opcode, inputs: {}, fields: {}, next: null, parent: null },
+  ...{ topLevel: true, shadow: false, x: 500, y },
+})
+const blocks = {
+  ...sprite!.blocks,
+  across: reporter('motion_xposition', 100),
+  up: reporter('motion_yposition', 200),
+  time: reporter('sensing_timer', 300),
+}
 const project = {
   ...defaultProjectDocument,
-  targets: [stage, { ...sprite!, name: '小狗' }, { ...sprite!, name: '小猫' }],
+  targets: [stage, { ...sprite!, name: '小狗', blocks }, { ...sprite!, name: '小猫', blocks }],
 }
 
 /** Other seeds, and more time, find more faults. */
@@ -37,6 +47,6 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
     if (message.type() === 'warn') warnings.push(consoleText(message))
   })
   const { gestures, faults } = await page.evaluate(randomHand, Number(SEED), Number(SECONDS))
-  if (faults.length) console.log(warnings.slice(-8).join('\n'))
+  if (faults.length) console.log([...new Set(warnings)].join('\n'))
   expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
 })

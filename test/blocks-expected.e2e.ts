@@ -130,6 +130,21 @@ test('blocks land where the hand leaves them', async ({ service, open }) => {
   expect(menu).toContain('删除积木')
   await page.keyboard.press('Escape')
 
+  // The number under a reporter is copied, too.
+  const seconds = await placeOf(
+    page,
+    `workspace.getBlocksByType('motion_glidesecstoxy')[0].getInputTargetBlock('SECS').getSvgRoot()`,
+  )
+  await dragOut(page, 'motion_xposition', { x: seconds.x + 8, y: seconds.y + 8 })
+  await choose(page, 'motion_glidesecstoxy', '复制')
+  const covered = `return Object.values(vm.editingTarget.blocks._blocks).flatMap(({ opcode, inputs }) =>
+    opcode === 'motion_glidesecstoxy' && inputs.SECS.block !== inputs.SECS.shadow ? inputs.SECS.shadow : [])`
+  await expect.poll(async () => new Set(await run<string[]>(page, covered)).size).toBe(2)
+
+  await edit(page, '背景')
+  await edit(page, '小狗')
+  expect(await run(page, "return workspace.getBlocksByType('motion_xposition').length")).toBe(2)
+
   // The stage has no motion blocks, and says so.
   await edit(page, '背景')
   await page.waitForFunction(() => document.body.textContent.includes('运动'))

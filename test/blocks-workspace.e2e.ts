@@ -186,7 +186,12 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await run(page, "vm.emit('workspaceUpdate', { xml: '<xml><block' })")
   await message(page, '这个角色的积木无法显示')
   await press(page, '确定')
-  await run(page, 'vm.refreshWorkspace()')
+  await run(
+    page,
+    `const alone = { id: 'alone', opcode: 'math_number', inputs: {}, fields: {}, next: null, parent: null }
+    vm.editingTarget.blocks.createBlock({ ...alone, topLevel: true, shadow: true })
+    vm.refreshWorkspace()`,
+  )
   await run(
     page,
     "workspace.getBlocksByType('control_wait')[0].getInputTargetBlock('DURATION').setFieldValue('8', 'NUM')",

@@ -22,10 +22,15 @@ test('an upload goes on after a broken part, and its record arrives once', async
         const failures: string[] = []
         const body = JSON.stringify({ ...record, scratch_url: `${to.host}/${key}` })
         const saved = await client
-          .upload<{ project: { id: number } }>(key, new Blob([new Uint8Array(bytes).fill(7)]), {
-            callback: { url: to.callback, body, contentType: 'application/json' },
-            onFailure: error => failures.push(JSON.stringify({ ...error, text: String(error) })),
-          })
+          .upload<{ project: { id: number } }>(
+            key,
+            Promise.resolve(new Blob([new Uint8Array(bytes).fill(7)])),
+            {
+              mime: 'application/zip',
+              callback: async () => ({ url: to.callback, body, contentType: 'application/json' }),
+              onFailure: error => failures.push(JSON.stringify({ ...error, text: String(error) })),
+            },
+          )
           .catch(() => undefined)
         return { id: saved?.project.id, failures }
       },

@@ -1,6 +1,8 @@
 import type OSS from 'ali-oss'
 import { deployment } from '#common/deployment'
 import { relayed, unreachableHeader } from '#common/relay'
+import { StorageError } from './storage-error'
+import { type UploadOptions, uploadInParts } from './upload-in-parts'
 
 /** Temporary credentials, as the service hands them out for one upload. */
 export interface StorageCredentials {
@@ -17,38 +19,12 @@ export interface StorageCredentials {
   callback: string
 }
 
-export interface UploadOptions {
-  callback: { url: string; body: string; contentType: string }
-  /** Fraction of the file that is stored, after each part. */
-  onProgress?: (fraction: number) => void
-  /** An attempt has failed; another may follow. */
-  onFailure?: (error: StorageError) => void
-}
-
 export interface StorageClient {
   /** Stores a small object in one piece. */
   put(key: string, blob: Blob): Promise<void>
-  /** Stores a file in parts, takes a broken upload up again or starts it anew, and gives the answer of the callback's receiver. */
-  upload<Reply>(key: string, blob: Blob, options: UploadOptions): Promise<Reply>
+  /** Stores a file in parts, and gives the answer of the callback's receiver. */
+  upload<Reply>(key: string, file: Promise<Blob>, options: UploadOptions): Promise<Reply>
 }
-
-/** What may be told of a failure: the client library's own errors hold the credentials. */
-export class StorageError extends Error {
-  override readonly name: string
-  readonly status: number
-  readonly cancelled: boolean
-
-  constructor(error: unknown) {
-    const { name = 'Error', message = '', status = 0 } = (error ?? {}) as Partial<StorageError>
-    super(message)
-    this.name = name
-    this.status = status
-    this.cancelled = name === 'cancel'
-  }
-}
-
-const partSize = 524_288
-const retries = 3
 
 /** The client library is large: whoever will upload something soon has it loaded meanwhile. */
 export const loadClient = () => import('ali-oss')
@@ -65,44 +41,16 @@ export async function connect(credentials: StorageCredentials): Promise<StorageC
     urllib: { request: send },
   } as OSS.Options)
   // The library would read every part into the page first, which takes the browser as long as the sending.
-  const pieces = { _createBuffer: async (file: Blob, start: number, end: number) => file.slice(start, end) }
-  Object.assign(client, pieces)
+  Object.assign(client, { _createBuffer: async (piece: Blob) => piece })
 
   return {
     async put(key, blob) {
-      await client.put(key, blob, { timeout: 30_000, mime: blob.type }).catch(fail)
+      await client.put(key, blob, { timeout: 30_000, mime: blob.type }).catch(error => {
+        throw new StorageError(error)
+      })
     },
-    async upload<Reply>(key: string, blob: Blob, { callback, onProgress, onFailure }: UploadOptions) {
-      let checkpoint: OSS.Checkpoint | undefined
-      for (let retry = 0; ; retry++) {
-        try {
-          const result = await client.multipartUpload(key, blob, {
-            mime: blob.type,
-            partSize,
-            parallel: 1,
-            timeout: 15_000 + 5_000 * retry,
-            checkpoint,
-            callback,
-            progress: async (fraction: number, reached?: OSS.Checkpoint) => {
-              checkpoint = reached
-              onProgress?.(fraction)
-            },
-          } as OSS.MultipartUploadOptions)
-          return (result as unknown as { data: Reply }).data
-        } catch (error) {
-          const failure = new StorageError(error)
-          onFailure?.(failure)
-          if (retry === retries || failure.cancelled) throw failure
-          // What the storage has refused, such as an upload that it no longer has, it refuses again.
-          if (failure.status > 0 && failure.status < 500) checkpoint = undefined
-        }
-      }
-    },
+    upload: (key, file, options) => uploadInParts(client, key, file, options),
   }
-}
-
-function fail(error: unknown): never {
-  throw new StorageError(error)
 }
 
 interface Sent {

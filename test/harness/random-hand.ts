@@ -10,7 +10,17 @@ export interface HandReport {
  */
 export async function randomHand(seed: number, seconds: number): Promise<HandReport> {
   type Kind =
-    'block' | 'field' | 'palette' | 'button' | 'tile' | 'menu' | 'dialog' | 'name' | 'stage' | 'ground'
+    | 'block'
+    | 'reporter'
+    | 'field'
+    | 'palette'
+    | 'button'
+    | 'tile'
+    | 'menu'
+    | 'dialog'
+    | 'name'
+    | 'stage'
+    | 'ground'
   interface Place {
     kind: Kind
     what: string
@@ -73,7 +83,10 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
         const kept = record.fields[field.name]
         const isVariable = field.referencesVariables()
         differ(field.name, field.getValue(), isVariable ? kept?.id : kept?.value)
-        if (isVariable && !vm.editingTarget.lookupVariableById(field.getValue()))
+        const isKnown = (id: string) =>
+          vm.editingTarget.lookupVariableById(id) ??
+          vm.runtime.getCloudVarManager().lookupCloudVariableById(id)
+        if (isVariable && !isKnown(field.getValue()))
           found.push(`the program lacks the variable ${field.getText()} of ${name}`)
       }
       const { x, y } = block.getRelativeToSurfaceXY()
@@ -92,12 +105,13 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
           `the comment of ${name} is at ${place.x}, ${place.y}, the program has ${note.x}, ${note.y}`,
         )
     }
-    for (const { id, opcode, shadow } of Object.values(blocks._blocks) as {
+    for (const { id, opcode, shadow, parent } of Object.values(blocks._blocks) as {
       id: string
       opcode: string
       shadow: boolean
+      parent: string | null
     }[])
-      if (!shadow && !known.has(id)) found.push(`the program still has ${opcode} ${id}`)
+      if (shadow ? !parent : !known.has(id)) found.push(`the program still has ${opcode} ${id}`)
     return found
   }
 
@@ -105,7 +119,8 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     const found: Place[] = []
     const add = (kind: Kind, element: Element | null, what: string | null = '', id = '') => {
       const { x, y, width, height } = element?.getBoundingClientRect() ?? new DOMRect()
-      const place = { kind, what: what ?? '', id, x: x + width / 2, y: y + height / 2 }
+      // Near the left edge, where blocks join.
+      const place = { kind, what: what ?? '', id, x: x + Math.min(width / 2, 6), y: y + height / 2 }
       if (width && place.x > 0 && place.y > 0 && place.x < innerWidth && place.y < innerHeight)
         found.push(place)
     }
@@ -115,6 +130,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')
     for (const block of shownBlocks()) {
       if (!block.isShadow()) add('block', words(block), block.type, block.id)
+      if (!block.isShadow() && block.outputConnection) add('reporter', words(block), block.type)
       for (const field of block.getFields())
         if (field.EDITABLE) add('field', field.getSvgRoot() ?? block.getSvgRoot(), block.type)
     }
@@ -147,7 +163,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     return found.filter(place => {
       const { kind, x } = place
       if (kind === 'palette' || kind === 'button') return x < right && isAmongBlocks(place)
-      return (kind !== 'block' && kind !== 'field') || isAmongBlocks(place)
+      return !['block', 'reporter', 'field'].includes(kind) || isAmongBlocks(place)
     })
   }
 
@@ -219,7 +235,13 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       click(item)
       return `choose ${item.what}`
     }
-    const choice = random(20)
+    const choice = random(21)
+    if (choice === 20) {
+      const [from, to] = [pick('reporter'), pick('field')]
+      point('down', from)
+      await drag(from, to)
+      return `drop ${from.what} on ${to.what}`
+    }
     if (choice < 5) {
       const [from, to] = [pick('palette'), pick('ground', 'block', 'field')]
       point('down', from)

@@ -44,9 +44,13 @@ function copyOf(pressed: Blockly.BlockSvg, withNext: boolean): ScriptCopy | null
   const copy = !block || isDefinition(block) ? null : block.toCopyData(withNext)
   if (!block || !copy) return null
   const { blockState } = copy
-  // A comment opens beside the copy, and is another one than the original's.
-  for (const { icons } of statesIn(blockState))
-    if (icons?.comment) Object.assign(icons.comment, { id: undefined, x: undefined, y: undefined })
+  for (const state of statesIn(blockState)) {
+    // The library keeps the ids of what lies under reporters.
+    state.id = undefined
+    // A comment opens beside the copy, and is another one than the original's.
+    if (state.icons?.comment)
+      Object.assign(state.icons.comment, { id: undefined, x: undefined, y: undefined })
+  }
   if (blockState.x !== undefined) blockState.x += aside.x
   if (blockState.y !== undefined) blockState.y += aside.y
   const map = block.workspace.getVariableMap()

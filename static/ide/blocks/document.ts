@@ -98,6 +98,8 @@ function parse(text: string): Element {
   const { documentElement } = new DOMParser().parseFromString(text, 'text/xml')
   if (documentElement.querySelector('parsererror') || documentElement.localName !== 'xml')
     throw new Error('The scripts are no proper XML')
+  // Works may hold a shadow alone that a reporter covers. The library would refuse the whole document.
+  for (const shadow of documentElement.querySelectorAll(':scope > shadow')) shadow.remove()
   return documentElement
 }
 

@@ -44,7 +44,7 @@ function afterLastEdit(workspace: Blockly.WorkspaceSvg, work: () => void) {
   const finishFirst = (press: Event) => {
     finish()
     // It may have held the place of a block that is gone now.
-    if (!(press.target as Node).isConnected) press.stopPropagation()
+    if ((press.target as Partial<Node>).isConnected === false) press.stopPropagation()
   }
   for (const press of ['pointerdown', 'keydown'])
     addEventListener(press, finishFirst, { capture: true, signal })

@@ -70,6 +70,8 @@ export interface HostPage {
   tavoIdeLoad?(result?: IdeLoadResult): void
   /** The service no longer accepts this token; the host lets the student sign in, and answers the new one. */
   tavoLoginEnded?(token: string): Promise<string> | undefined
+  /** Hears whenever dialogs begin or cease to lie over the IDE: nothing of the host may cover them. */
+  tavoIdeDialogs?(areOpen: boolean): void
   toggleDevTools?(): void
   _supportWebGl?(): { webgl?: string; webgl2?: string } | undefined
   _reload?(): void

@@ -43,7 +43,7 @@ export class RenderWebGL extends Surface {
   #nextSkinId = 1
   #layers = makeLayers([])
   #backgroundColor: Color = [1, 1, 1, 1]
-  #takeScreenshot?: (dataAddress: string) => void
+  #takeFrame?: (canvas: HTMLCanvasElement) => void
   #frameRequest = 0
   readonly #svgTextBubble = new BubbleSvgBuilder()
   /** While this is set no frame is drawn: the first one takes long. */
@@ -325,16 +325,15 @@ export class RenderWebGL extends Surface {
     const { gl } = this
     cancelAnimationFrame(this.#frameRequest)
     this.#frameRequest = 0
-    const callback = this.#takeScreenshot
+    const callback = this.#takeFrame
     if (gl.isContextLost() || (this.isHeld && !callback)) return
     if (callback) {
-      this.#takeScreenshot = undefined
+      this.#takeFrame = undefined
       const isGrid = (id: number) => this._allDrawables[id]!.group === 'grid'
       this.#drawFrame(id => !isGrid(id))
-      const picture = this.canvas.toDataURL('image/jpeg')
+      callback(this.canvas)
       // The page must not be left with the picture's frame, which lacks the grid.
       if (this.drawList.some(isGrid)) this.#drawFrame()
-      callback(picture)
     } else if (document.hidden) {
       // Nothing holds back the frames of a page that is not seen: they would take the time of those that are. The
       // browser runs this request as soon as the page shows again.
@@ -356,9 +355,14 @@ export class RenderWebGL extends Surface {
     this.#frameRequest ||= requestAnimationFrame(() => this.draw())
   }
 
-  /** The next frame goes to the callback, without the grid, as a JPEG; one request waits at a time. */
-  takeScreenshot(callback?: (dataAddress: string) => void): void {
-    this.#takeScreenshot ??= callback
+  /** The next frame goes to the callback, without the grid, as a JPEG. */
+  takeScreenshot(callback: (dataAddress: string) => void): void {
+    this.takeFrame(canvas => callback(canvas.toDataURL('image/jpeg')))
+  }
+
+  /** The next frame, drawn without the grid, stands on the canvas during the callback; one request waits at a time. */
+  takeFrame(callback: (canvas: HTMLCanvasElement) => void): void {
+    this.#takeFrame ??= callback
   }
 
   /** Draws these drawables, in this order, into the framebuffer that is bound. */

@@ -35,6 +35,8 @@ test('scripts are the same after being written as XML and read again', () => {
   expect(cat.comments.note!.toXML()).toBe(
     '<comment id="note" x="1" y="2" w="20" h="200" pinned="false" minimized="false">a &quot;loose&quot; &lt;note&gt;</comment>',
   )
+  copy.moveBlock({ id: copy._scripts[0]!, newCoordinate: { x: -5.7e-14, y: 7 } })
+  expect(copy.toXML(cat.comments)).toContain(' x="0" y="7"')
 })
 
 test('nothing from a project file gets out of its attribute or element', () => {

@@ -38,9 +38,15 @@ export function blockToXML(blocks: BlockContainer, blockId: string, comments?: C
   return xml + closing
 }
 
+/** The blocks workspace reads no exponents: 1e-14 would be 1. */
+function plainPlace(place: unknown): number {
+  const number = Number(place) || 0
+  return Math.abs(number) < 1e-6 ? 0 : number
+}
+
 function blockAttributes({ id, opcode, isLock, topLevel, x, y }: BlockRecord): string {
   const lock = isLock ? ' isLock="true"' : ''
-  const place = topLevel ? ` x="${Number(x) || 0}" y="${Number(y) || 0}"` : ''
+  const place = topLevel ? ` x="${plainPlace(x)}" y="${plainPlace(y)}"` : ''
   return ` id="${escapeXml(id)}" type="${escapeXml(opcode)}"${lock}${place}`
 }
 

@@ -33,6 +33,17 @@ export interface CostumeHost {
   } | null
   v2SvgAdapter?: SvgAdapter | null
   v2BitmapAdapter?: BitmapAdapter | null
+  /** Makes a bitmap of a file's bytes; by default one whose pixels are made when it is first drawn. */
+  openPicture?(bytes: Uint8Array<ArrayBuffer>): Promise<CanvasImageSource>
+}
+
+/**
+ * For costumes that are in sight at once: the first frame would wait for their pixels, which are made beside everything
+ * else.
+ */
+export function hostOfShown({ storage, renderer, v2SvgAdapter, v2BitmapAdapter }: CostumeHost): CostumeHost {
+  const openAtOnce = (bytes: Uint8Array<ArrayBuffer>) => createImageBitmap(new Blob([bytes]))
+  return { storage, renderer, v2SvgAdapter, v2BitmapAdapter, openPicture: openAtOnce }
 }
 
 /** Rewrites the vector pictures of older projects. */
@@ -64,7 +75,6 @@ export async function loadCostume(
   costume: CostumeRecord,
   host: CostumeHost,
   projectVersion?: number,
-  isShown?: boolean,
 ): Promise<CostumeRecord | undefined> {
   if (!host.storage) {
     console.warn(`No storage module present; cannot load costume asset: ${fileName}`)
@@ -76,7 +86,7 @@ export async function loadCostume(
     const type = extension === 'svg' ? 'ImageVector' : 'ImageBitmap'
     const asset = await host.storage.load(type, rawURL ? '' : id, extension, rawURL)
     costume.dataFormat = extension === 'jpeg' ? 'jpg' : extension
-    return await loadCostumeFromAsset(costume, asset, host, projectVersion, isShown)
+    return await loadCostumeFromAsset(costume, asset, host, projectVersion)
   } catch (error) {
     console.warn(error)
     return undefined
@@ -88,7 +98,6 @@ export async function loadCostumeFromAsset(
   asset: Asset,
   host: CostumeHost,
   projectVersion?: number,
-  isShown = false,
 ): Promise<CostumeRecord> {
   costume.assetId = asset.assetId
   costume.md5 = asset.fileName
@@ -98,7 +107,7 @@ export async function loadCostumeFromAsset(
   }
   return asset.type === 'ImageVector'
     ? loadVector(costume, asset, host, projectVersion)
-    : loadBitmap(costume, asset, host, isShown)
+    : loadBitmap(costume, asset, host)
 }
 
 function loadVector(
@@ -120,19 +129,13 @@ function loadVector(
   return takeSkin(costume, host.renderer!.createSVGSkin(svg, center), center, host)
 }
 
-async function loadBitmap(
-  costume: CostumeRecord,
-  asset: Asset,
-  host: CostumeHost,
-  isShown: boolean,
-): Promise<CostumeRecord> {
+async function loadBitmap(costume: CostumeRecord, asset: Asset, host: CostumeHost): Promise<CostumeRecord> {
   let bytes = asset.data
   if (costume.bitmapResolution === 2) {
     if (host.v2BitmapAdapter) bytes = await halve(costume, asset, host, host.v2BitmapAdapter)
     else console.warn('No V2 bitmap adapter present; bitmaps may not render correctly.')
   }
-  // The first frame would wait for the pixels of what is in sight: they are made beside everything else.
-  const picture = isShown ? await createImageBitmap(new Blob([bytes])) : await openPicture(bytes)
+  const picture = await (host.openPicture ?? openPicture)(bytes)
   const center = givenCenter(costume)
   const skin = host.renderer!.createBitmapSkin(picture, costume.bitmapResolution ?? 1, center)
   return takeSkin(costume, skin, center, host)

@@ -1,4 +1,5 @@
 import { toBase64 } from '#common/base64'
+import { dataURItoBlob } from '#common/data-address'
 import { crc32 } from './crc32'
 
 /** Whether a PNG file is complete, and every part of it as it was written. */
@@ -47,7 +48,14 @@ export async function encodePicture(
   canvas: HTMLCanvasElement,
   mediaType: string,
 ): Promise<Uint8Array<ArrayBuffer>> {
+  return new Uint8Array(await (await pictureFile(canvas, mediaType)).arrayBuffer())
+}
+
+/** What the canvas shows now. The file is made while the page goes on. */
+export async function pictureFile(canvas: HTMLCanvasElement, mediaType: string): Promise<Blob> {
+  // In a page that nobody sees, the browser would wait a second before it begins.
+  if (document.hidden) return dataURItoBlob(canvas.toDataURL(mediaType))
   const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, mediaType))
   if (!blob) throw new Error('The picture could not be encoded')
-  return new Uint8Array(await blob.arrayBuffer())
+  return blob
 }

@@ -40,6 +40,7 @@ export interface StageRenderer {
   /** Draws before the browser next shows the page, once for all that ask. */
   requestDraw(): void
   takeScreenshot(callback: (dataUrl: string) => void): void
+  takeFrame(callback: (canvas: HTMLCanvasElement) => void): void
 
   createSVGSkin(svg: string, rotationCenter?: Pair): number
   createBitmapSkin(image: CanvasImageSource | ImageData, resolution: number, rotationCenter?: Pair): number

@@ -18,7 +18,15 @@ import type { Profile } from './profile'
 import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
 import { type PassedOnEvents, passedOnEvents } from './runtime-events'
-import { packSprite, prepareSave, type SaveOptions, saveProject, takeCover, toJSON } from './save-project'
+import {
+  packSprite,
+  prepareSave,
+  type SaveOptions,
+  saveProject,
+  takeCover,
+  takeCoverFile,
+  toJSON,
+} from './save-project'
 import type { AudioEngine, SoundRecord } from './sound'
 import type { StageRenderer } from './stage-renderer'
 import type { VariableValue } from './variable'
@@ -238,6 +246,10 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   getProjectCover(): Promise<string> {
     this.#cover ??= takeCover(this).finally(() => (this.#cover = undefined))
     return this.#cover
+  }
+
+  getProjectCoverFile(): Promise<Blob> {
+    return takeCoverFile(this)
   }
 
   setWorkspaceMetrics(metrics: WorkspaceMetrics): void {

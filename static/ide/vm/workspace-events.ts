@@ -68,6 +68,8 @@ const handlers: Record<string, Handler> = {
     blocks.changeBlock({ id: blockId!, element, name, value: newValue, targetId }, runtime)
   },
   move(blocks, event) {
+    // A shadow leaves its input only while a reporter covers it, and comes back afterwards.
+    if (!event.newParentId && blocks.getBlock(event.blockId)?.shadow) return
     blocks.moveBlock({
       id: event.blockId!,
       oldParent: event.oldParentId,

@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { IdeLoadResult } from '#ide/gui/page'
 import { endLogin } from '../shell/end-login'
@@ -10,11 +11,16 @@ declare global {
     classInfo?: { nickname?: string; user_id?: number; inClass?: boolean }
     /** The IDE calls it with the outcome of every first project; a damaged one is followed by the default. */
     tavoIdeLoad?(result?: IdeLoadResult): void
+    /** The IDE tells with it whether dialogs lie over it. */
+    tavoIdeDialogs?(areOpen: boolean): void
     tavoIde?: IdeGui
     /** The IDE calls it when the service no longer accepts this token. Answers the one of the next login. */
     tavoLoginEnded?(token: string): Promise<string>
   }
 }
+
+/** Dialogs of the IDE. What lies over its frame makes way for them. */
+export const ideDialogs = reactive({ areOpen: false })
 
 /**
  * Address of an IDE, beside the class client. The IDE takes the project's address as it stands; what follows
@@ -30,6 +36,7 @@ export function ideAddress(project: string, folder = 'ide', work = ''): string {
 export function greetIde(): void {
   const { user } = useRootStore()
   window.classInfo = { nickname: user.nickname || user.name || '', user_id: user.id, inClass: false }
+  window.tavoIdeDialogs = areOpen => void (ideDialogs.areOpen = areOpen)
   window.tavoLoginEnded = async refused => {
     const { token } = useRootStore()
     // Of several refused requests only the first ends the login; others may come when there is a new one.

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addTarget, smallProject } from '#ide/vm/test-kit/stage-and-sprite'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { captureEvent } from '../mirror/capture'
+import { activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX } from '../store/editor-tab'
 import { setRestore } from '../store/restore-deletion'
 import { setCostumeIndex } from '../store/select-index'
 import { mount } from '../test-kit/mount'
@@ -32,6 +33,7 @@ async function openTab(costumes = ['a', 'b', 'c', 'd']) {
   vm.editingTarget = addTarget(vm, 'bird', costumes)
   vm.editingTarget.setCostume(1)
   const tab = await mount(<CostumeTab />, vm)
+  await act(async () => tab.store.dispatch(activateTab(COSTUMES_TAB_INDEX)))
   const later = (ms = 100) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
   await later()
   vi.mocked(captureEvent).mockClear()
@@ -95,6 +97,17 @@ test.for<{ case: string; act(tab: Tab): unknown; list: string; selected: number;
   expect(tab.store.getState().scratchGui.selectIndex.costumeIndex).toBe(-1)
   const events = vi.mocked(captureEvent).mock.calls.map(([, , { eventType, data }]) => [eventType, data])
   expect(events).toEqual(told)
+})
+
+test('a hidden list is left alone, and up to date at once when it is shown', async () => {
+  const { vm, store, later, names, selected } = await openTab()
+  const go = (tab: number) => act(async () => void store.dispatch(activateTab(tab)))
+  await go(BLOCKS_TAB_INDEX)
+  await act(async () => vm.setEditingTarget('cat'))
+  await later()
+  expect(names().join('')).toBe('abcd')
+  await go(COSTUMES_TAB_INDEX)
+  expect([names().join(''), selected()]).toEqual(['sitrun', 0])
 })
 
 test('the last costume can be deleted and restored; a refused deletion forgets nothing', async () => {

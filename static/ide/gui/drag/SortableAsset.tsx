@@ -29,7 +29,7 @@ export function SortableAsset(props: SortableAssetProps) {
   useLayoutEffect(() => {
     const tile = box.current!
     if (selectedItemIndex === index) tile.parentElement!.scrollTop = tile.offsetTop - tile.offsetHeight
-  })
+  }, [index, selectedItemIndex])
 
   return (
     <div ref={box} className={props.className} style={{ order: index, touchAction }}>

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
+import { hostPage } from '../page'
 import styles from './IdeModal.module.css'
 import { keepInside } from './keep-inside'
 import { typesOutside } from './typing'
@@ -76,4 +77,5 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
 /** Under a dialog nothing of the page can be focused or pressed. */
 function keepPageStill() {
   document.getElementById('app')?.toggleAttribute('inert', open.length > 0)
+  hostPage.tavoIdeDialogs?.(open.length > 0)
 }

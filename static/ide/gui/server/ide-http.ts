@@ -1,5 +1,5 @@
 import { AxiosError, type AxiosRequestConfig } from 'axios'
-import { createHttp, leavingAtOnce, loggedAddress } from '#common/http'
+import { createHttp, loggedAddress } from '#common/http'
 import { log, logFailure } from '../log'
 import { hostPage, idePage } from '../page'
 import type { Endpoints } from '../start/environment'
@@ -18,21 +18,17 @@ export function createIdeHttp(
   const http = createHttp(() => requestBase)
   // A list repeats its key for each of its elements.
   http.defaults.paramsSerializer = { indexes: null }
-  http.interceptors.request.use(
-    request => {
-      const { url = '' } = request
-      // The asset host and the log store must never see the login token.
-      if (
-        !/^https?:/i.test(url) ||
-        url === integralsUrl ||
-        url.startsWith(`${requestBase.replace(/\/$/, '')}/`)
-      )
-        request.headers.set({ token: idePage.userInfo.token, appid: 1, ver: version })
-      return request
-    },
-    undefined,
-    leavingAtOnce,
-  )
+  http.interceptors.request.use(request => {
+    const { url = '' } = request
+    // The asset host and the log store must never see the login token.
+    if (
+      !/^https?:/i.test(url) ||
+      url === integralsUrl ||
+      url.startsWith(`${requestBase.replace(/\/$/, '')}/`)
+    )
+      request.headers.set({ token: idePage.userInfo.token, appid: 1, ver: version })
+    return request
+  })
 
   async function send<Body>(request: AxiosRequestConfig & { url: string }): Promise<Body> {
     const address = loggedAddress(request.url)

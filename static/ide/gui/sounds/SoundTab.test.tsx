@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AudioEngine } from '#ide/vm/sound'
 import { addTarget, smallProject } from '#ide/vm/test-kit/stage-and-sprite'
 import { captureEvent } from '../mirror/capture'
+import { activateTab, SOUNDS_TAB_INDEX } from '../store/editor-tab'
 import { openSoundLibrary } from '../store/modals'
 import { setSoundIndex } from '../store/select-index'
 import { mount } from '../test-kit/mount'
@@ -37,6 +38,7 @@ async function openTab(names = 'abcde', start = 0) {
   vm.editingTarget.sprite.sounds = [...names].map(record)
   cat.sprite.sounds = [record('miaow')]
   const tab = await mount(<SoundTab />, vm)
+  await act(async () => tab.store.dispatch(activateTab(SOUNDS_TAB_INDEX)))
   const later = (ms = 100) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
   await later()
   const row = tileRow(tab)

@@ -22,7 +22,7 @@ vi.hoisted(() => {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, matchMedia: () => ({ matches: false }) })
 })
 vi.mock('../mirror/capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
-vi.mock('../kit/web-gl', () => ({ webGlSupported: () => false }))
+vi.mock('./web-gl', () => ({ webGlSupported: () => false }))
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
   document.body.replaceChildren()

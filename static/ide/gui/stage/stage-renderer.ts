@@ -1,7 +1,7 @@
 import { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { oldBitmapAdapter, oldSvgAdapter } from '../assets/old-pictures'
-import { stageCanvas } from '../kit/web-gl'
+import { stageCanvas } from './web-gl'
 
 const renderers = new WeakMap<VirtualMachine, RenderWebGL>()
 

@@ -1,7 +1,6 @@
 import { nextTurn } from '#common/next-turn'
 import type { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { webGlSupported } from '../kit/web-gl'
 import { endAll } from '../session/end-all'
 import { setRuntimeState } from '../store/runtime-state'
 import type { IdeStore } from '../store/store'
@@ -11,6 +10,7 @@ import { applyStageSize, modeOfSize, switchStageSize } from './size-mode'
 import { stageRenderer } from './stage-renderer'
 import { stageState } from './stage-state'
 import { watchContext } from './watch-context'
+import { webGlSupported } from './web-gl'
 
 /**
  * Keeps what the VM says about the stage, and makes the stage follow the choices that the screens share, whether a

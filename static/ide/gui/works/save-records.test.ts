@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { robotWorks } from '#ide_rovik/robot-works'
-import type { StorageCredentials, UploadOptions } from '#platform/storage/connect'
+import type { StorageCredentials } from '#platform/storage/connect'
+import type { UploadOptions } from '#platform/storage/upload-in-parts'
 import { createOpenWork } from '../session/open-work'
 import type { IdeSession } from '../session/session'
 import {
@@ -21,7 +22,6 @@ const storage = vi.hoisted(() => ({ put: vi.fn(async () => {}), upload: vi.fn() 
 vi.mock('#platform/storage/connect', () => ({
   connect: async () => storage,
   loadClient: async () => {},
-  StorageError: Error,
 }))
 vi.stubGlobal('location', { search: '' })
 
@@ -35,7 +35,7 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
   const vm = {
     runtime: { getProjectName: () => name },
     renderer: {},
-    getProjectCover: async () => 'data:image/jpeg;base64,AA==',
+    getProjectCoverFile: async () => new Blob(['cover']),
     saveProjectSb3: vi.fn(async () => new Blob(['file'])),
     prepareSave: vi.fn(),
   }
@@ -52,10 +52,11 @@ beforeEach(() => {
   storage.upload.mockReset().mockResolvedValue({ project: { id: 9 } })
 })
 
-function sentRecord() {
+async function sentRecord() {
   const { callback } = storage.upload.mock.lastCall![2] as UploadOptions
-  expect(callback).toMatchObject({ url: credentials.callback, contentType: 'application/json' })
-  return JSON.parse(callback.body)
+  const { body, ...receiver } = await callback()
+  expect(receiver).toEqual({ url: credentials.callback, contentType: 'application/json' })
+  return JSON.parse(body)
 }
 
 const name = '%E6%88%91%E7%9A%84%20ship'
@@ -109,7 +110,7 @@ test.for<[string, string, (session: IdeSession) => Promise<unknown>, 1 | 2, obje
   ],
 ])('the record of %s', async ([, id, save, op_type, project]) => {
   await save(openProject(id))
-  expect(sentRecord()).toEqual({
+  expect(await sentRecord()).toEqual({
     project: { name, type: 'NORMAL', status: 'DRAFT', ...project },
     token: 'T',
     op_type,
@@ -118,7 +119,7 @@ test.for<[string, string, (session: IdeSession) => Promise<unknown>, 1 | 2, obje
   })
 
   await save(openProject(id, undefined, robotWorks))
-  expect(sentRecord()).toEqual({
+  expect(await sentRecord()).toEqual({
     project: { name, type: 'NORMAL', status: 'DRAFT', ...project },
     token: 'T',
     op_type,
@@ -134,7 +135,7 @@ test.for([
 ] as const)('the class "%s" of the address', async ([value, sent]) => {
   page.hostPage.location.search = `?offline_class_id=${value}`
   await saveProject(openProject(''))
-  expect(sentRecord().project.offline_class_id).toBe(sent)
+  expect((await sentRecord()).project.offline_class_id).toBe(sent)
 })
 
 test('only class work is saved without notices; half an emoji in a name spoils no save', async () => {
@@ -143,7 +144,7 @@ test('only class work is saved without notices; half an emoji in a name spoils n
   await saveProject(session)
   expect(session.vm.saveProjectSb3).toHaveBeenNthCalledWith(1, { notice: false, noNeedRes: true })
   expect(session.vm.saveProjectSb3).toHaveBeenNthCalledWith(2, { notice: true, noNeedRes: undefined })
-  expect(sentRecord().project.name).toBe(encodeURI('船'))
+  expect((await sentRecord()).project.name).toBe(encodeURI('船'))
 })
 
 test('a new work has its id before it is sent, and keeps it when the save fails', async () => {
@@ -153,5 +154,5 @@ test('a new work has its id before it is sent, and keeps it when the save fails'
   await expect(saveProject(session)).rejects.toThrow()
   await saveForPublish(session, texts)
   expect(session.api.getProjectId).toHaveBeenCalledOnce()
-  expect(sentRecord()).toMatchObject({ project: { id: '8' }, op_type: 2 })
+  expect(await sentRecord()).toMatchObject({ project: { id: '8' }, op_type: 2 })
 })

@@ -1,5 +1,5 @@
-import { dataURItoBlob } from '#common/data-address'
-import { connect, loadClient, StorageError } from '#platform/storage/connect'
+import { connect, loadClient } from '#platform/storage/connect'
+import { StorageError } from '#platform/storage/storage-error'
 import { errorText, log, logFailure } from '../log'
 import type { Work } from '../session/open-work'
 import { retried } from '../session/retried'
@@ -43,55 +43,35 @@ export async function uploadProject(
   record: SaveRecord,
   { onUploadProgress: onProgress = () => {}, noNeedRes, type, closedProject, work }: UploadOptions = {},
 ): Promise<SaveReply> {
-  const { vm, store, edits } = session
-  const { works } = session.product
+  const { vm, product, edits } = session
   const started = Date.now()
   const cost = () => Date.now() - started
-  /** The student may sign in anew while the save goes on. */
-  const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
-  // While the file is made, all goes on that does without it.
+  const given = <Data>(data: Promise<Data>) =>
+    ahead(data).catch(error => {
+      warn(`vm get data err: ${errorText(error)}; cost ${cost()}ms;`)
+      throw error
+    })
+
+  // Nothing waits for what it can do without: the child waits for all of it together.
   const storage = ahead(openStorage(session, cost))
-  const named = ahead(storage.then(() => withId(session, signed(record), work)))
   const saved = closedProject ? () => {} : edits.saving()
   // A browser that cannot draw the stage can still save.
-  const cover = !closedProject && works.hasCover && vm.renderer ? ahead(vm.getProjectCover()) : undefined
-  const coverAddress = cover && ahead(storeCover(cover, storage, cost))
+  const hasCover = !closedProject && product.works.hasCover && vm.renderer
+  const cover = hasCover ? ahead(storeCover(given(vm.getProjectCoverFile()), storage, cost)) : undefined
   const file = closedProject
     ? // The storage's client takes no file that was made in the host's window.
-      new Blob([closedProject.file])
-    : vm.saveProjectSb3({ notice: type !== 'COURSE_SUBMIT', noNeedRes })
-  const [content] = await Promise.all([file, cover]).catch(error => {
-    warn(`vm get data err: ${errorText(error)}; cost ${cost()}ms;`)
-    throw error
-  })
+      Promise.resolve(new Blob([closedProject.file]))
+    : given(vm.saveProjectSb3({ notice: type !== 'COURSE_SUBMIT', noNeedRes }))
+  const sending = ahead(sendFile(session, file, { record, work, storage, cover, onProgress, cost }))
+
+  await file
   note(`get data success!  cost  ${cost()}ms.`, { cost: cost() })
   const counting = setInterval(note, 5000, 'time count 5s pass')
   try {
     onProgress(1, 0)
-    const { client, newFile, callback } = await storage
+    await storage
     onProgress(2, 0)
-    const addresses: Record<string, string> = {}
-    if (coverAddress) {
-      addresses.cover_url = await coverAddress
-      onProgress(3, 1)
-    }
-    const { key, address } = newFile(works.storedEnding)
-    addresses[works.addressField] = address
-    const body = JSON.stringify({ ...encoded(signed(await named)), ...works.recordFields, ...addresses })
-    const reply = await client
-      .upload<SaveReply>(key, content, {
-        callback: { url: callback, body, contentType: 'application/json' },
-        onProgress: fraction => onProgress(4, fraction),
-        onFailure: error => warn(`upload err(): ${error}; try agin.`),
-      })
-      .catch(error => {
-        const cancelled = error instanceof StorageError && error.cancelled
-        const what = cancelled ? 'upload err, ossClient.isCancel(): true' : `upload err(): ${error}`
-        warn(`${what}; cost ${cost()}ms; try agin...`, { cost: cost() })
-        // The browser may have lost a picture that it held: on a full computer they move to the disk.
-        vm.prepareSave()
-        throw error
-      })
+    const [reply] = await Promise.all([sending, cover])
     note(`updata success.  total cost ${cost()}ms.`, { cost: cost() })
     saved()
     return reply
@@ -104,6 +84,51 @@ export async function uploadProject(
 function ahead<Value>(result: Promise<Value>): Promise<Value> {
   result.catch(() => {})
   return result
+}
+
+type Storage = ReturnType<typeof openStorage>
+
+interface Sending {
+  record: SaveRecord
+  work?: Work
+  storage: Storage
+  /** Where the cover lies; the service hears of the file when both are there. */
+  cover?: Promise<string>
+  onProgress: (stage: number, value: number) => void
+  cost: () => number
+}
+
+async function sendFile(
+  session: IdeSession,
+  file: Promise<Blob>,
+  { record, work, storage, cover, onProgress, cost }: Sending,
+): Promise<SaveReply> {
+  const { vm, store, product } = session
+  const { addressField, recordFields, storedEnding } = product.works
+  /** The student may sign in anew while the save goes on. */
+  const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
+  const { client, newFile, callback } = await storage
+  const named = ahead(withId(session, signed(record), work))
+  const { key, address } = newFile(storedEnding)
+  const recordBody = async () => {
+    const addresses = { cover_url: await cover, [addressField]: address }
+    return JSON.stringify({ ...encoded(signed(await named)), ...recordFields, ...addresses })
+  }
+  try {
+    return await client.upload<SaveReply>(key, file, {
+      mime: 'application/zip',
+      callback: async () => ({ url: callback, body: await recordBody(), contentType: 'application/json' }),
+      onProgress: fraction => onProgress(4, fraction),
+      onFailure: error => warn(`upload err(): ${error}; try agin.`),
+    })
+  } catch (error) {
+    if (error instanceof StorageError) {
+      warn(`upload err(): ${error}; cost ${cost()}ms; try agin...`, { cost: cost() })
+      // The browser may have lost a picture that it held: on a full computer they move to the disk.
+      vm.prepareSave()
+    }
+    throw error
+  }
 }
 
 async function openStorage({ api, product, store }: IdeSession, cost: () => number) {
@@ -127,12 +152,8 @@ async function openStorage({ api, product, store }: IdeSession, cost: () => numb
 }
 
 /** Answers where the cover lies. */
-async function storeCover(
-  cover: Promise<string>,
-  storage: ReturnType<typeof openStorage>,
-  cost: () => number,
-): Promise<string> {
-  const picture = dataURItoBlob(await cover)
+async function storeCover(cover: Promise<Blob>, storage: Storage, cost: () => number): Promise<string> {
+  const picture = await cover
   const { client, newFile } = await storage
   const { key, address } = newFile('.png')
   await retried(() => client.put(key, picture)).catch(error => {

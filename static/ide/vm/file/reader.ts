@@ -2,7 +2,7 @@ import { blockRow, variableKindOf } from '#common/blocks/table'
 import type { AssetType } from '../asset-store'
 import { BlockContainer } from '../block-container'
 import type { BlockRecord } from '../block-records'
-import { type CostumeRecord, loadCostume } from '../costume'
+import { type CostumeHost, type CostumeRecord, hostOfShown, loadCostume } from '../costume'
 import type { DrawableTarget, RotationStyle } from '../drawable-target'
 import { type MonitorMode, newMonitor } from '../monitors'
 import type { Runtime } from '../runtime'
@@ -91,11 +91,10 @@ async function readTarget(
   const target = sprite.createClone(record.isStage ? BACKGROUND_LAYER : SPRITE_LAYER, id)
   try {
     readFields(record, target)
+    const hostOf = (index: number) => (index === target.currentCostume ? hostOfShown(runtime) : runtime)
     const [costumes, sounds] = await Promise.all([
       Promise.all(
-        record.costumes.map((costume, index) =>
-          readCostume(costume, runtime, projectVersion, index === target.currentCostume, archive),
-        ),
+        record.costumes.map((costume, index) => readCostume(costume, hostOf(index), projectVersion, archive)),
       ),
       Promise.all((record.sounds ?? []).map(sound => readSound(sound, runtime, sprite, archive))),
     ])
@@ -148,9 +147,8 @@ const bitmapFormats = new Set(['png', 'bmp', 'jpeg', 'jpg', 'gif'])
 
 async function readCostume(
   stored: StoredCostume,
-  runtime: Runtime,
+  host: CostumeHost,
   projectVersion: number,
-  isShown: boolean,
   archive?: Archive,
 ): Promise<CostumeRecord> {
   const { assetId, name, bitmapResolution, rotationCenterX, rotationCenterY } = stored
@@ -168,11 +166,11 @@ async function readCostume(
   const format = dataFormat.toLowerCase()
   if (format === 'svg' || bitmapFormats.has(format)) {
     const type = format === 'svg' ? 'ImageVector' : 'ImageBitmap'
-    if (!unpack(archive, runtime, type, costume, [`${assetId}.${dataFormat}`, costume.md5])) {
+    if (!unpack(archive, host, type, costume, [`${assetId}.${dataFormat}`, costume.md5])) {
       console.warn(`Could not find costume file associated with the ${name} costume.`)
     }
   } else console.warn(`Unexpected file format for costume: ${dataFormat}`)
-  return (await loadCostume(costume.md5, costume, runtime, projectVersion, isShown)) ?? costume
+  return (await loadCostume(costume.md5, costume, host, projectVersion)) ?? costume
 }
 
 async function readSound(
@@ -196,7 +194,7 @@ async function readSound(
  */
 function unpack(
   archive: Archive | undefined,
-  { storage }: Runtime,
+  { storage }: Pick<CostumeHost, 'storage'>,
   type: AssetType,
   item: { assetId: string; dataFormat: string; md5: string },
   names: string[],

@@ -3,6 +3,9 @@ const inflate = async (bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<Array
   return new Uint8Array(await new Response(plain).arrayBuffer())
 }
 
+/** Stands for a number that is written in the longer form. */
+const elsewhere = 0xffffffff
+
 /** The members of an archive. What is not compressed stays where it lies: copies of a large work take long. */
 export async function unzipMembers(
   archive: Uint8Array<ArrayBuffer>,
@@ -10,6 +13,7 @@ export async function unzipMembers(
   const view = new DataView(archive.buffer, archive.byteOffset, archive.byteLength)
   const half = (at: number) => view.getUint16(at, true)
   const whole = (at: number) => view.getUint32(at, true)
+  const long = (at: number) => Number(view.getBigUint64(at, true))
   const piece = (at: number, size: number) => {
     if (at + size > archive.length) throw new Error('the archive is not complete')
     return archive.subarray(at, at + size)
@@ -19,12 +23,33 @@ export async function unzipMembers(
   while (end >= 0 && whole(end) !== 0x06054b50) end--
   if (end < 0) throw new Error('the archive has no end')
 
+  /** Size and place of an entry's content. Packers may write any number in a longer form, behind the name. */
+  const contentOf = (entry: number) => {
+    const start = entry + 46 + half(entry + 28)
+    const stop = start + half(entry + 30)
+    let further = start
+    while (further < stop && half(further) !== 1) further += 4 + half(further + 2)
+    let at = further + 4
+    const [, size, place] = [24, 20, 42].map(field => {
+      const value = whole(entry + field)
+      if (value !== elsewhere || further >= stop) return value
+      at += 8
+      return long(at - 8)
+    })
+    return { size: size!, place: place! }
+  }
+
+  let [left, entry] = [half(end + 10), whole(end + 16)]
+  if (end >= 20 && whole(end - 20) === 0x07064b50) {
+    const longEnd = long(end - 12)
+    left = long(longEnd + 32)
+    entry = long(longEnd + 48)
+  }
   const members: [string, Uint8Array<ArrayBuffer> | Promise<Uint8Array<ArrayBuffer>>][] = []
-  let entry = whole(end + 16)
-  for (let left = half(end + 10); left > 0; left--) {
+  for (; left > 0; left--) {
     const name = new TextDecoder().decode(piece(entry + 46, half(entry + 28)))
-    const place = whole(entry + 42)
-    const content = piece(place + 30 + half(place + 26) + half(place + 28), whole(entry + 20))
+    const { size, place } = contentOf(entry)
+    const content = piece(place + 30 + half(place + 26) + half(place + 28), size)
     members.push([name, half(entry + 10) === 0 ? content : inflate(content)])
     entry += 46 + half(entry + 28) + half(entry + 30) + half(entry + 32)
   }

@@ -1,6 +1,8 @@
 import { crc32 } from 'node:zlib'
 import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
+import { fromBase64 } from '#common/base64'
+import { unzipMembers } from './unzip'
 import { zipMembers } from './zip'
 
 /** Compared as bytes, long files would take seconds. */
@@ -25,4 +27,16 @@ test('what was packed comes out again, as often as it is packed', async () => {
       at += 46 + view.getUint16(at + 28, true)
     }
   }
+})
+
+/** By a packer that writes sizes and places as for files above 4 GB, here `zip -fz`. */
+const longNumbers =
+  'UEsDBC0AAAAIAAAAIVyZ4y7i//////////8MABQAcHJvamVjdC5qc29uAQAQACsAAAAAAAAADwAAAAAAAACrVspLzE1VslJKJACU' +
+  'agFQSwECHgMtAAAACAAAACFcmeMu4g8AAAD/////DAAMAAAAAAABAAAApIEAAAAAcHJvamVjdC5qc29uAQAIACsAAAAAAAAAUEsG' +
+  'BiwAAAAAAAAAHgMtAAAAAAAAAAAAAQAAAAAAAAABAAAAAAAAAEYAAAAAAAAATQAAAAAAAABQSwYHAAAAAJMAAAAAAAAAAQAAAFBL' +
+  'BQYAAAAAAQABAEYAAAD/////AAA='
+
+test('a small archive may be written like a large one', async () => {
+  const members = await unzipMembers(fromBase64(longNumbers))
+  expect(texts(Object.fromEntries(members))).toEqual([['project.json', `{"name":"${'a'.repeat(32)}"}`]])
 })

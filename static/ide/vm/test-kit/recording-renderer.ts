@@ -35,6 +35,8 @@ export class RecordingRenderer implements StageRenderer {
     callback('data:image/jpeg;base64,')
   }
 
+  takeFrame(): void {}
+
   createSVGSkin(): number {
     return ++this.#lastId
   }
