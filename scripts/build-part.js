@@ -26,15 +26,17 @@ const start = {
   },
 }
 
+const isAhead = id => part.ahead.some(name => id?.endsWith(name))
+
 /** What the page's first script will ask for in any case comes beside it. */
 const ahead = {
   name: 'ahead',
   transformIndexHtml: {
     order: 'post',
-    handler(_, { bundle }) {
-      const isWanted = ({ facadeModuleId }) => facadeModuleId?.endsWith(part.ahead)
-      const first = Object.values(bundle).find(isWanted)
-      const chunks = [first, ...first.imports.map(name => bundle[name])]
+    handler(html, { bundle }) {
+      const first = Object.values(bundle).filter(({ facadeModuleId }) => isAhead(facadeModuleId))
+      const names = new Set(first.flatMap(({ fileName, imports }) => [fileName, ...imports]))
+      const chunks = [...names].filter(name => !html.includes(name)).map(name => bundle[name])
       const styles = new Set(chunks.flatMap(({ viteMetadata }) => [...viteMetadata.importedCss]))
       const link = (rel, name, as) => ({
         tag: 'link',
@@ -71,7 +73,14 @@ if (part.pages) {
       rollupOptions: {
         input: entries.map(name => join(folder, name)),
         ...(part.startsWhole && {
-          output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+          output: {
+            codeSplitting: {
+              groups: [
+                { name: 'start', tags: ['$initial'], priority: 1 },
+                { name: 'ahead', test: isAhead },
+              ],
+            },
+          },
         }),
       },
     },

@@ -4,7 +4,7 @@ import type { LaunchRequest } from './launch/request'
 import { useRovikStore } from './launch/rovik'
 import { useScratchStore } from './launch/scratch'
 
-/** Milliseconds that a new window may take to come in place of this one. */
+/** Milliseconds that a new window of the desktop client may take to come in place of this one. */
 const longestOpening = 5000
 let opening: Promise<boolean> | undefined
 
@@ -16,7 +16,8 @@ export function openWorkspace(kind: CourseKind, request: LaunchRequest): Promise
   if (opening) return opening
   const launch = open(kind, request)
   const end = () => (opening = undefined)
-  launch.then(opened => setTimeout(end, opened ? longestOpening : 0), end)
+  const opensWindow = globalThis.tavomiDesktop !== undefined
+  launch.then(opened => setTimeout(end, opened && opensWindow ? longestOpening : 0), end)
   opening = launch
   return launch
 }

@@ -68,6 +68,16 @@ test.each<[Action, string, string]>([
   expect(events).toHaveBeenCalledTimes(action === 'OPEN_SCRATCH' ? 2 : 0)
 })
 
+test('outside the desktop client a picture opens again at once', async () => {
+  const { logged } = portal('tablet')
+  vi.stubGlobal('tavomiDesktop', undefined)
+  for (const _press of ['first', 'second']) {
+    await openWorkspace('scratch', request)
+    await new Promise(done => setTimeout(done))
+  }
+  expect(logged()).toEqual(['open_teach_system', 'open_teach_system'])
+})
+
 test('who presses two pictures in a hurry gets one window', async () => {
   vi.useFakeTimers()
   portal('desktop')

@@ -15,6 +15,7 @@ import { useSeriesStore } from '../stores/series'
 import { useSettingStore } from '../stores/setting'
 import { $tracker } from '../tracker'
 import { measureCpuUsage } from './cpu-usage'
+import { firstPageDrawn, firstPageShown } from './first-page'
 import { getMediaAccess } from './media-access'
 import { opening } from './opening'
 import { probeScreenCapture } from './screen-capture'
@@ -93,6 +94,8 @@ function appRestore(): void {
 /** Notes down what the computer can do. */
 export async function reportComputer(): Promise<void> {
   if (isWebBuild) return
+  // The first drawing surface of a page takes a moment.
+  await firstPageShown()
   const webgl = hasWebGl()
   $tracker.info({
     event_id: 'webgl_support',
@@ -105,6 +108,9 @@ export async function reportComputer(): Promise<void> {
   $tracker.info({ event_id: 'home_page_system_cpu', message: '首页cpu占用情况', code: 0, payload: { value } })
 }
 
+/** The splash goes when there is something to see below it, and does not wait long for that. */
 export function closeFlashScreen(): void {
-  setTimeout(() => document.getElementById('flashScreen')?.remove(), 200)
+  const close = () => document.getElementById('flashScreen')?.remove()
+  void firstPageDrawn().then(close)
+  setTimeout(close, 200)
 }
