@@ -15,7 +15,7 @@ import { useSeriesStore } from '../stores/series'
 import { useSettingStore } from '../stores/setting'
 import { $tracker } from '../tracker'
 import { measureCpuUsage } from './cpu-usage'
-import { firstPageDrawn, firstPageShown } from './first-page'
+import { firstPageShown } from './first-page'
 import { getMediaAccess } from './media-access'
 import { opening } from './opening'
 import { probeScreenCapture } from './screen-capture'
@@ -108,9 +108,6 @@ export async function reportComputer(): Promise<void> {
   $tracker.info({ event_id: 'home_page_system_cpu', message: '首页cpu占用情况', code: 0, payload: { value } })
 }
 
-/** The splash goes when there is something to see below it, and does not wait long for that. */
 export function closeFlashScreen(): void {
-  const close = () => document.getElementById('flashScreen')?.remove()
-  void firstPageDrawn().then(close)
-  setTimeout(close, 200)
+  setTimeout(() => document.getElementById('flashScreen')?.remove(), 200)
 }
