@@ -1,6 +1,5 @@
-import { type Component, defineAsyncComponent, markRaw } from 'vue'
+import { type Component, markRaw } from 'vue'
 import { $EventBus } from '../event-bus'
-import { firstPageShown } from '../start/first-page'
 
 /**
  * Dialogs that any page may open. One joins by declaring here what others may do with it, and by `addPageDialog` in
@@ -21,17 +20,13 @@ export const pageDialogs: Partial<PageDialogs> = {}
 /** Drawn at the end of the page, in the order in which they have joined. */
 export const dialogComponents: Component[] = []
 
-/** Call it before the portal mounts. The dialog's files hold up no page: they come when the first one shows. */
+/** Call it before the portal mounts. */
 export function addPageDialog<Name extends keyof PageDialogs>(
   name: Name,
   operations: PageDialogs[Name],
-  load: () => Promise<{ default: Component }>,
+  component: Component,
 ): void {
   Object.assign(pageDialogs, { [name]: operations })
-  const component = defineAsyncComponent({
-    loader: () => firstPageShown().then(load),
-    onError: (_error, retry) => setTimeout(retry, 5000),
-  })
   dialogComponents.push(markRaw(component))
 }
 

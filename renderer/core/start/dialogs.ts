@@ -1,11 +1,13 @@
+import { type Component, defineAsyncComponent } from 'vue'
 import { $downloadCourseware } from '../../learning/courseware/download-courseware'
 import { $homeworkCorrectionResult } from '../../learning/homework/correction-result'
 import { $doHomework } from '../../learning/homework/do-homework'
 import { $courseReport } from '../../learning/report/course-report'
 import { $attendClassReminder } from '../attend-class/reminder'
-import { addPageDialog } from '../feedback/page-dialogs'
+import { addPageDialog, type PageDialogs } from '../feedback/page-dialogs'
 import { isDesktopClient, isWebBuild } from '../platform'
 import { $hotUpdate } from '../update/hot-update'
+import { firstPageShown } from './first-page'
 
 declare module '../feedback/page-dialogs' {
   interface PageDialogs {
@@ -18,25 +20,34 @@ declare module '../feedback/page-dialogs' {
   }
 }
 
+/** The files of a dialog hold up no page: they come when the first one shows. */
+function add<Name extends keyof PageDialogs>(
+  name: Name,
+  operations: PageDialogs[Name],
+  load: () => Promise<{ default: Component }>,
+): void {
+  const component = defineAsyncComponent({
+    loader: () => firstPageShown().then(load),
+    onError: (_error, retry) => setTimeout(retry, 5000),
+  })
+  addPageDialog(name, operations, component)
+}
+
 /** The dialogs that every page of the portal may open, from the lowest to the highest. */
 export function addPageDialogs(): void {
-  addPageDialog('$doHomework', $doHomework, () => import('../../learning/homework/HomeworkDialog.vue'))
-  addPageDialog(
+  add('$doHomework', $doHomework, () => import('../../learning/homework/HomeworkDialog.vue'))
+  add(
     '$homeworkCorrectionResult',
     $homeworkCorrectionResult,
     () => import('../../learning/homework/CorrectionDialog.vue'),
   )
-  addPageDialog('$courseReport', $courseReport, () => import('../../learning/report/ReportDialog.vue'))
-  addPageDialog(
-    '$attendClassReminder',
-    $attendClassReminder,
-    () => import('../attend-class/AttendClassReminder.vue'),
-  )
+  add('$courseReport', $courseReport, () => import('../../learning/report/ReportDialog.vue'))
+  add('$attendClassReminder', $attendClassReminder, () => import('../attend-class/AttendClassReminder.vue'))
   if (isDesktopClient)
-    addPageDialog(
+    add(
       '$downloadCourseware',
       $downloadCourseware,
       () => import('../../learning/courseware/DownloadDialog.vue'),
     )
-  if (!isWebBuild) addPageDialog('$hotUpdate', $hotUpdate, () => import('../update/HotUpdate.vue'))
+  if (!isWebBuild) add('$hotUpdate', $hotUpdate, () => import('../update/HotUpdate.vue'))
 }
