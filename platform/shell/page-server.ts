@@ -94,15 +94,6 @@ export async function startPageServer(
   }
 }
 
-/** The build names these files by what they hold. */
-const neverChanges = /^\/(renderer|static)\/(.+\/)?scripts\/[^/]+-[\w-]{8}\.\w+$/
-
-function caching(path: string, file: string): string {
-  // A page's address can carry a login token, which the cache would keep.
-  if (extname(file) === '.html') return 'no-store'
-  return neverChanges.test(path) ? 'max-age=31536000, immutable' : 'no-cache'
-}
-
 async function servePage(
   places: [string, string][],
   incoming: IncomingMessage,
@@ -133,7 +124,8 @@ async function servePage(
   const headers = {
     etag,
     'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
-    'cache-control': caching(path, file),
+    // A page's address can carry a login token, which the cache would keep.
+    'cache-control': extname(file) === '.html' ? 'no-store' : 'no-cache',
     'accept-ranges': 'bytes',
     ...(start !== '/' && { 'content-security-policy': 'sandbox' }),
   }
