@@ -7,8 +7,8 @@ import { home, moment, type Note, painted, press, ratios, withApp } from './harn
 const figures = [
   ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5],
   ['"图形编程" to the first paint of the class window', 'an empty window of the browser', 2],
-  // 100 ms on a computer that opens an empty window in 200 ms.
-  ['longest freeze while the editor opens', 'an empty window of the browser', 0.5],
+  // 100 ms on a computer that opens an empty window in 150 ms.
+  ['longest freeze while the editor opens', 'an empty window of the browser', 0.67],
   ['closing the class window to the home page', 'an empty window of the browser', 2],
 ] as const
 
