@@ -132,6 +132,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await sees(window, '确认退出当前课堂吗？')
   await click(window, '确定')
   await app.windows('main')
-  lesson!.start = service.control.now() + 1.5 * minute
+  // Soon enough to lead here, and not so soon that the reminder lies over the page.
+  lesson!.start = service.control.now() + 1.95 * minute
   await open('#/')
 })

@@ -112,7 +112,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
     .poll(() => messaging.records(teacher), patience)
     .toMatchObject([
       { messageType: 'IMAGE', fileName: '小猫.png' },
-      { messageType: 'FILE', fileName: 'audio', description: expect.stringMatching(/^语音\|\|\d$/) },
+      { messageType: 'FILE', fileName: 'audio', description: expect.stringMatching(/^语音\|\|\d+$/) },
     ])
   const slow = control.disturb(/^\/messaging\/files\/./, { bytesPerSecond: 40_000 })
   const content = '喵'.repeat(30_000)

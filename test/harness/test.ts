@@ -84,7 +84,7 @@ export const test = base.extend<Fixtures>({
     if (task.result?.state === 'fail')
       await Promise.all(pages.map((page, index) => picture(page, `${task.name}-${index}`)))
     await Promise.all(pages.map(page => page.close().catch(() => {})))
-    expect(errors, 'errors in the console').toEqual([])
+    expectNone(errors, task)
   },
   startApp: async ({ service, task }, use) => {
     const apps: TestApp[] = []
@@ -103,13 +103,19 @@ export const test = base.extend<Fixtures>({
       await app.remove()
     }
     // Only now: a failure would leave the other applications running.
-    expect(
+    expectNone(
       apps.flatMap(app => app.errors),
-      'errors in the console',
-    ).toEqual([])
+      task,
+    )
   },
   app: async ({ startApp }, use) => use(await startApp()),
 })
+
+/** What has failed already is only told more: an error here would keep its service for the second try. */
+function expectNone(errors: string[], { result }: { result?: { state: string } }): void {
+  if (result?.state !== 'fail') expect(errors, 'errors in the console').toEqual([])
+  else if (errors.length) console.error(`Errors in the console:\n${errors.join('\n')}`)
+}
 
 afterAll(closeSharedBrowser)
 
