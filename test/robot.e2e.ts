@@ -99,9 +99,9 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
     const address = `http://127.0.0.1/static/web/index.html?token=${token}&${query}`
     const main = await app.page('main')
     await main.evaluate(page => tavomiDesktop!.send('open_scratch', 'local', '', page, false), address)
-    return openRobot(app)
   }
-  ;({ window, ide } = await open('homeworkId=42#/rovik?homeworkId=42'))
+  await open('homeworkId=42#/rovik?homeworkId=42')
+  ;({ window, ide } = await openRobot(app))
   expect((await shown(ide)).scripts).toContain('rovik_start')
   expect(await disabledEntries(ide)).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
   await press(ide, '提交作业')
@@ -132,7 +132,9 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await sees(window, '确认退出当前课堂吗？')
   await click(window, '确定')
   await app.windows('main')
-  // Soon enough to lead here, and not so soon that the reminder lies over the page.
-  lesson!.start = service.control.now() + 1.95 * minute
+  lesson!.start = service.control.now() + 1.5 * minute
   await open('#/')
+  const early = await app.page('class')
+  await early.waitForFunction(() => location.hash.startsWith('#/rovik'))
+  await sees(early, '准备上课')
 })
