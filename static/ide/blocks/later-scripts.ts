@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core'
-import { whenIdle } from './when-idle'
+import { whenIdle } from '#common/when-idle'
 
 /** So many blocks also a slow processor draws in a moment. */
 const portionSize = 20

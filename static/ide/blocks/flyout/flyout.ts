@@ -1,7 +1,7 @@
 import { ContinuousFlyout } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
+import { whenIdle } from '#common/when-idle'
 import { hasMonitor } from '../extension-blocks'
-import { whenIdle } from '../when-idle'
 import { definitionOf, type Line, lineOf, mayStay, renew } from './lines'
 import { PaletteMetrics } from './metrics'
 import { boxSize, MonitorBox } from './monitor-box'

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react'
+import { memo, type ReactNode } from 'react'
 import { COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX } from '../store/editor-tab'
 import { useGui } from '../store/store'
 import styles from './AssetPanel.module.css'
@@ -6,15 +6,18 @@ import { Selector, type SelectorProps } from './Selector'
 
 const tabs = { COSTUME: COSTUMES_TAB_INDEX, SOUND: SOUNDS_TAB_INDEX }
 
+/** A hidden list stays as it is: sprites change often, and each has many tiles. */
+const List = memo(
+  ({ isShown, ...list }: SelectorProps & { isShown: boolean }) => isShown && <Selector {...list} />,
+  (_, { isShown }) => !isShown,
+)
+
 /** The tab of a target's costumes or sounds: their list, and the tab's open dialogs as children. */
 export function AssetPanel({ children, ...list }: SelectorProps & { children?: ReactNode }) {
   const isShown = useGui(gui => gui.editorTab.activeTabIndex === tabs[list.dragType])
-  // A hidden list stays as it is: sprites change often, and each has many tiles.
-  const drawn = useRef<ReactNode>(null)
-  if (isShown) drawn.current = <Selector {...list} />
   return (
     <div className={styles.panel}>
-      {drawn.current}
+      <List {...list} isShown={isShown} />
       {children}
     </div>
   )

@@ -1,5 +1,0 @@
-/** Nobody waits for what is out of sight: what is in sight comes first. Tablets cannot tell when they are idle. */
-export function whenIdle(work: () => void) {
-  if ('requestIdleCallback' in globalThis) requestIdleCallback(work, { timeout: 100 })
-  else setTimeout(work, 30)
-}
