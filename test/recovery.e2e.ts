@@ -115,10 +115,11 @@ test('a page that hangs or crashes costs no other window its work', async ({ sta
   void crashing.send('Page.crash').catch(() => {})
   await waitFor('the crash report', reports)
   // What is lost again and again waits for the student, who is asked once for all windows.
-  await app.windows('box')
+  await app.windows('class', 'python', 'box')
   const question = await app.page('box')
   expect(await question.$eval('p', text => text.textContent)).toBe('页面加载失败，请点击确认按键重新加载页面')
   await question.click('button')
+  await nextPython.waitForFunction(() => document.body.innerText.includes('print("here")'))
   await app.windows('class', 'python')
 })
 

@@ -84,5 +84,5 @@ async function endProcess(window: ShellWindow): Promise<void> {
   void window.ask('Page.crash')
   await gone
   // The other windows learn of it at the same moment.
-  setTimeout(() => (shell.endsPages = false), 1000)
+  setTimeout(() => (shell.endsPages = false), 200)
 }
