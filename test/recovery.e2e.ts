@@ -72,7 +72,14 @@ test('a page that hangs or crashes costs no other window its work', async ({ sta
     await app.windows('class', 'python', 'box')
     await question.click('button')
   }
-  const shownText = (page: Page) => page.$eval('.ace_content', content => (content as HTMLElement).innerText)
+  const textOf = (page: Page) => page.evaluate(() => document.body.innerText)
+  /** A page that was lost fails to answer until it is back. */
+  const comesBack = (page: Page, text: string) =>
+    waitFor(`the page with ${text}`, () =>
+      textOf(page)
+        .then(shown => shown.includes(text))
+        .catch(() => false),
+    )
 
   const lesson = await app.page('class')
   await lesson.evaluate(() => {
@@ -82,7 +89,7 @@ test('a page that hangs or crashes costs no other window its work', async ({ sta
   })
   await confirmHung()
   await waitFor('the hung page to go', () => lesson.isClosed())
-  expect(await shownText(python)).toContain('print("here")')
+  expect(await textOf(python)).toContain('print("here")')
 
   // The other way round: the newer window is not the one to blame.
   const stays = await app.page('class')
@@ -94,7 +101,7 @@ test('a page that hangs or crashes costs no other window its work', async ({ sta
   })
   await confirmHung()
   await waitFor('the hung page to go', () => python.isClosed())
-  expect(await stays.evaluate(() => document.body.innerText)).toContain('stays')
+  expect(await textOf(stays)).toContain('stays')
 
   // Only the end of the process helps against this. It is no crash.
   const nextPython = await pythonWindow(app)
@@ -107,8 +114,8 @@ test('a page that hangs or crashes costs no other window its work', async ({ sta
     })
   }, `${service.origin}/silent`)
   await confirmHung()
-  await stays.waitForFunction(() => !document.body.innerText.includes('stays'))
-  await nextPython.waitForFunction(() => document.body.innerText.includes('print("here")'))
+  await comesBack(nextPython, 'print("here")')
+  expect(await textOf(stays)).not.toContain('stays')
   expect(reports()).toBe(0)
 
   const crashing = await nextPython.createCDPSession()
@@ -119,7 +126,7 @@ test('a page that hangs or crashes costs no other window its work', async ({ sta
   const question = await app.page('box')
   expect(await question.$eval('p', text => text.textContent)).toBe('页面加载失败，请点击确认按键重新加载页面')
   await question.click('button')
-  await nextPython.waitForFunction(() => document.body.innerText.includes('print("here")'))
+  await comesBack(nextPython, 'print("here")')
   await app.windows('class', 'python')
 })
 
