@@ -1,5 +1,6 @@
+import { packAhead, zipMembers } from './file/archive'
 import { serialize, serializeTarget } from './file/writer'
-import { type Members, packAhead, zipMembers } from './file/zip'
+import type { Members } from './file/zip'
 import { pictureFile } from './picture'
 import type { StageRenderer } from './stage-renderer'
 import type { VirtualMachine } from './virtual-machine'
