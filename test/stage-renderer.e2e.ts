@@ -382,12 +382,61 @@ test('a hidden page is photographed, but draws no frames until it shows again', 
     renderer.takeScreenshot(address => (photo = address))
     renderer.draw()
     drawn = 0
+    renderer.updateDrawableProperties(stage.scene.sun, { position: [0, 0] })
     renderer.draw()
     return [drawnUnseen, photo.slice(0, 15)]
   })
   expect(hidden).toEqual([0, 'data:image/jpeg'])
   await page.bringToFront()
   await page.waitForFunction(() => drawn > 0)
+})
+
+test('a requested frame is drawn when it differs, and a kept picture stays as it was', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  await page.evaluate(() => stage.loaded())
+  const [frames, kept] = await page.evaluate(async () => {
+    const { renderer, scene, pen } = stage
+    const { gl } = renderer
+    const clear = gl.clear.bind(gl)
+    let cleared = 0
+    gl.clear = mask => {
+      cleared++
+      clear(mask)
+    }
+    const still = renderer.keepStill()!
+    const green = stage.paint(100, 100, context => {
+      context.fillStyle = '#0f0'
+      context.fillRect(0, 0, 100, 100)
+    })
+    const sunSkin = renderer._allDrawables[scene.sun]!.skin!.id
+    const changes: Record<string, () => void> = {
+      nothing: () => {},
+      place: () => renderer.updateDrawableProperties(scene.rocket, { position: [100, 100] }),
+      'the same place': () => renderer.updateDrawableProperties(scene.rocket, { position: [100, 100] }),
+      effect: () => renderer.updateDrawableProperties(scene.rocket, { ghost: 50 }),
+      order: () => renderer.setDrawableOrder(scene.sun, Number.POSITIVE_INFINITY, 'sprite'),
+      pen: () => renderer.penLine(pen, { diameter: 3 }, 0, 0, 9, 9),
+      costume: () => renderer.updateBitmapSkin(sunSkin, green),
+      hidden: () => renderer.updateDrawableProperties(scene.sun, { visible: false }),
+      background: () => renderer.setBackgroundColor(0, 0, 1),
+      size: () => renderer.resize(240, 180),
+    }
+    const drawn: string[] = []
+    renderer.draw()
+    for (const [name, change] of Object.entries(changes)) {
+      change()
+      cleared = 0
+      renderer.requestDraw()
+      await new Promise(done => requestAnimationFrame(done))
+      if (cleared) drawn.push(name)
+    }
+    const picture = still().getContext('2d')!
+    const at = (x: number, y: number) => [...picture.getImageData(x, y, 1, 1).data.slice(0, 3)]
+    return [drawn, [at(2, 2), at(120, 10), at(220, 88), at(150, 120), at(478, 358)]]
+  })
+  expect(frames).toEqual(['place', 'effect', 'order', 'pen', 'costume', 'hidden', 'background', 'size'])
+  // Without the grid, the right way up, and before all these changes.
+  expect(kept).toEqual([sky, sky, red, yellow, grass])
 })
 
 test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) => {

@@ -23,8 +23,12 @@ export default () =>
     const page = await app.page('class')
     const ide = await ideFrame(page)
     await page.waitForFunction(() => window.tavoIdeLoad && !document.querySelector('[role=progressbar]'))
-    // The test client has the browser record all that a page loads, which makes large files several times slower.
-    await (page as unknown as { _client(): CDPSession })._client().send('Network.disable')
+    // The test client has the browser record all that a page and its workers load. That makes large files several
+    // times slower.
+    const unwatch = (client: CDPSession) => client.send('Network.disable')
+    page.on('workercreated', ({ client }) => unwatch(client))
+    for (const { client } of page.workers()) await unwatch(client)
+    await unwatch((page as unknown as { _client(): CDPSession })._client())
     const relayed = (address: string) => relayPath + address.replace('://', '/')
     const plain = await ide.evaluateHandle(bareTransfers, {
       download: relayed(file),

@@ -1,8 +1,7 @@
-import type OSS from 'ali-oss'
-import { deployment } from '#common/deployment'
-import { relayed, unreachableHeader } from '#common/relay'
+import { shellGlobals } from '#common/deployment'
 import { StorageError } from './storage-error'
-import { type UploadOptions, uploadInParts } from './upload-in-parts'
+import type { UploadOptions } from './upload-in-parts'
+import type { News, Task } from './worker'
 
 /** Temporary credentials, as the service hands them out for one upload. */
 export interface StorageCredentials {
@@ -26,66 +25,54 @@ export interface StorageClient {
   upload<Reply>(key: string, file: Promise<Blob>, options: UploadOptions): Promise<Reply>
 }
 
-/** The client library is large: whoever will upload something soon has it loaded meanwhile. */
-export const loadClient = () => import('ali-oss')
+let worker: Worker | undefined
 
-export async function connect(credentials: StorageCredentials): Promise<StorageClient> {
-  const { default: Client } = await loadClient()
-  const client = new Client({
-    accessKeyId: credentials.accessKey,
-    accessKeySecret: credentials.asscessSecret,
-    stsToken: credentials.token,
-    bucket: credentials.bucket,
-    region: credentials.endpoint,
-    secure: true,
-    urllib: { request: send },
-  } as OSS.Options)
-  // The library would read every part into the page first, which takes the browser as long as the sending.
-  Object.assign(client, { _createBuffer: async (piece: Blob) => piece })
+/** Sends all files, since a page that saves is busy. Whoever will upload something soon has it ready. */
+export function prepareStorage(): Worker {
+  if (worker) return worker
+  const started = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'storage' })
+  // It could not be loaded: the next upload tries again.
+  const end = () => {
+    started.terminate()
+    worker = undefined
+  }
+  started.addEventListener('error', end, { once: true })
+  worker = started
+  return started
+}
 
+export function connect(credentials: StorageCredentials): StorageClient {
   return {
-    async put(key, blob) {
-      await client.put(key, blob, { timeout: 30_000, mime: blob.type }).catch(error => {
-        throw new StorageError(error)
-      })
-    },
-    upload: (key, file, options) => uploadInParts(client, key, file, options),
+    put: (key, blob) => run({ credentials, key, mime: blob.type, inParts: false }, Promise.resolve(blob)),
+    upload: (key, file, { mime, ...options }) =>
+      run({ credentials, key, mime, inParts: true }, file, options),
   }
 }
 
-interface Sent {
-  method: string
-  headers: Record<string, string>
-  content?: BodyInit
-  timeout?: number
-}
-
-/** The library's transport, so that its requests take the relay as all others do. */
-async function send(address: string, { method, headers, content, timeout = 60_000 }: Sent) {
-  try {
-    const reply = await fetch(relayed(storageAddress(address)), {
-      method,
-      headers,
-      body: content,
-      signal: AbortSignal.timeout(timeout),
-    })
-    if (reply.headers.has(unreachableHeader)) throw new TypeError('The storage cannot be reached')
-    const answer = { status: reply.status, headers: Object.fromEntries(reply.headers) }
-    return { ...answer, data: await reply.text(), res: answer }
-  } catch (error) {
-    const { name, message } = error as Error
-    const timedOut = name === 'TimeoutError'
-    throw Object.assign(new Error(message), {
-      name: timedOut ? 'ResponseTimeoutError' : 'RequestError',
-      status: timedOut ? -2 : -1,
-    })
-  }
-}
-
-/** The library makes its address of bucket and region; the settings can put another host in their place. */
-function storageAddress(address: string): string {
-  const { storageOrigin } = deployment()
-  if (!storageOrigin) return address
-  const { pathname, search } = new URL(address)
-  return `${storageOrigin.replace(/\/$/, '')}${pathname}${search}`
+function run<Reply>(
+  task: Omit<Task, 'shell'>,
+  file: Promise<Blob>,
+  { callback, onProgress, onFailure }: Partial<UploadOptions> = {},
+): Promise<Reply> {
+  const storage = prepareStorage()
+  const { port1: port, port2 } = new MessageChannel()
+  const ended = new AbortController()
+  const upload = new Promise<Reply>((done, fail) => {
+    port.onmessage = ({ data }: MessageEvent<News>) => {
+      if ('progress' in data) onProgress?.(data.progress)
+      else if ('failure' in data) onFailure?.(new StorageError(data.failure))
+      else if ('asksCallback' in data) callback?.().then(answer => port.postMessage(answer), fail)
+      else if ('error' in data) fail(new StorageError(data.error))
+      else done(data.reply as Reply)
+    }
+    const lost = () => fail(new StorageError({ message: 'The uploads could not be started' }))
+    storage.addEventListener('error', lost, ended)
+    file.then(blob => port.postMessage(blob), fail)
+  })
+  const { tavomiDeployment, tavomiRelay } = shellGlobals()
+  storage.postMessage({ ...task, shell: { tavomiDeployment, tavomiRelay } } satisfies Task, [port2])
+  return upload.finally(() => {
+    port.close()
+    ended.abort()
+  })
 }

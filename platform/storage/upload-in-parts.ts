@@ -1,4 +1,5 @@
 import type OSS from 'ali-oss'
+import { nextTurn } from '#common/next-turn'
 import { StorageError } from './storage-error'
 
 export interface UploadOptions {
@@ -61,9 +62,11 @@ export async function uploadInParts<Reply>(
       const number = stored.length + 1
       const options = { mime, timeout, disabledMD5: true }
       const sent = client.uploadPart(key, uploadId, number, next, 0, next.size, options)
-      // To cut a piece takes the browser half as long as to send it.
-      next = part(number + 1)
-      stored.push({ number, etag: (await sent).etag })
+      // To cut a piece takes the browser a while: it does so once the one before is on its way.
+      const cut = nextTurn().then(() => part(number + 1))
+      const [{ etag }, piece] = await Promise.all([sent, cut])
+      next = piece
+      stored.push({ number, etag })
       onProgress?.(number / (count + 1))
     }
     return upload

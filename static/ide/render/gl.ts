@@ -3,6 +3,8 @@ export interface Texture {
   readonly handle: WebGLTexture
   /** How it is filtered now. */
   nearest: boolean
+  /** Counts the pictures that it has held. */
+  version: number
 }
 
 export interface Framebuffer {
@@ -43,7 +45,7 @@ export function setNearest(gl: WebGLRenderingContext, texture: Texture, nearest:
 }
 
 function makeTexture(gl: WebGLRenderingContext): Texture {
-  const texture = { handle: gl.createTexture(), nearest: false }
+  const texture = { handle: gl.createTexture(), nearest: false, version: 0 }
   gl.bindTexture(gl.TEXTURE_2D, texture.handle)
   gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_S, gl.CLAMP_TO_EDGE)
   gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, gl.CLAMP_TO_EDGE)
@@ -60,6 +62,7 @@ export function uploadPicture(
   gl.bindTexture(gl.TEXTURE_2D, texture.handle)
   gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true)
   gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, picture)
+  texture.version++
   return texture
 }
 

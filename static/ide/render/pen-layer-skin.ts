@@ -109,6 +109,7 @@ export class PenLayerSkin extends Skin {
   }
 
   #drawn(): void {
+    this.#framebuffer!.texture.version++
     this.#silhouetteDirty = true
     this.hull = undefined
   }

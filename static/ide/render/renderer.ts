@@ -5,6 +5,7 @@ import { showBounds } from './debug-picture'
 import { Drawable, type DrawableProperties } from './drawable'
 import { allEffects } from './effects'
 import { type ExtractedColor, type ExtractedDrawable, extractColor, extractDrawable } from './extract'
+import { frameContents } from './frame-contents'
 import { type Picture, setNearest } from './gl'
 import { addToGroup, makeLayers, moveInGroup, removeFromGroup, reorder, runOf } from './layers'
 import type { Matrix } from './matrix'
@@ -21,6 +22,7 @@ import {
 import type { Rectangle } from './rectangle'
 import type { DrawMode } from './shaders'
 import type { Point, Skin } from './skin'
+import { keepStill } from './still'
 import { type Color, Surface } from './surface'
 import { VectorSkin } from './vector-skin'
 
@@ -43,8 +45,10 @@ export class RenderWebGL extends Surface {
   #nextSkinId = 1
   #layers = makeLayers([])
   #backgroundColor: Color = [1, 1, 1, 1]
-  #takeFrame?: (canvas: HTMLCanvasElement) => void
+  #screenshot?: (dataAddress: string) => void
   #frameRequest = 0
+  /** All that the picture on the canvas was made of. */
+  #shown: unknown[] = []
   readonly #svgTextBubble = new BubbleSvgBuilder()
   /** While this is set no frame is drawn: the first one takes long. */
   isHeld = false
@@ -325,13 +329,13 @@ export class RenderWebGL extends Surface {
     const { gl } = this
     cancelAnimationFrame(this.#frameRequest)
     this.#frameRequest = 0
-    const callback = this.#takeFrame
+    const callback = this.#screenshot
     if (gl.isContextLost() || (this.isHeld && !callback)) return
     if (callback) {
-      this.#takeFrame = undefined
+      this.#screenshot = undefined
       const isGrid = (id: number) => this._allDrawables[id]!.group === 'grid'
       this.#drawFrame(id => !isGrid(id))
-      callback(this.canvas)
+      callback(this.canvas.toDataURL('image/jpeg'))
       // The page must not be left with the picture's frame, which lacks the grid.
       if (this.drawList.some(isGrid)) this.#drawFrame()
     } else if (document.hidden) {
@@ -343,6 +347,8 @@ export class RenderWebGL extends Surface {
 
   #drawFrame(filter?: (id: number) => boolean): void {
     const { gl } = this
+    // The browser may drop what a hidden page has drawn.
+    this.#shown = filter || document.hidden ? [] : frameContents(this)
     this.fitCanvas()
     this.drawInto()
     gl.clearColor(...this.#backgroundColor)
@@ -352,17 +358,28 @@ export class RenderWebGL extends Surface {
 
   /** Draws soon, unless somebody else does before. */
   override requestDraw(): void {
-    this.#frameRequest ||= requestAnimationFrame(() => this.draw())
+    this.#frameRequest ||= requestAnimationFrame(() => this.#refresh())
+  }
+
+  /** Many ask for a frame when nothing has changed. Without a graphics card, each holds up the whole page. */
+  #refresh(): void {
+    this.#frameRequest = 0
+    const canDraw = !this.isHeld && !this.gl.isContextLost()
+    if (this.#screenshot || (canDraw && !this.#isShown(frameContents(this)))) this.draw()
+  }
+
+  #isShown(contents: unknown[]): boolean {
+    return contents.length === this.#shown.length && contents.every((part, at) => part === this.#shown[at])
   }
 
   /** The next frame goes to the callback, without the grid, as a JPEG. */
   takeScreenshot(callback: (dataAddress: string) => void): void {
-    this.takeFrame(canvas => callback(canvas.toDataURL('image/jpeg')))
+    this.#screenshot ??= callback
   }
 
-  /** The next frame, drawn without the grid, stands on the canvas during the callback; one request waits at a time. */
-  takeFrame(callback: (canvas: HTMLCanvasElement) => void): void {
-    this.#takeFrame ??= callback
+  /** The stage as it is now, to be fetched once; nothing while the browser has lost its WebGL. */
+  keepStill(): (() => HTMLCanvasElement) | undefined {
+    return keepStill(this)
   }
 
   /** Draws these drawables, in this order, into the framebuffer that is bound. */

@@ -31,8 +31,8 @@ export abstract class Surface
   stageEdges = new Rectangle(0, 0, 0, 0)
   protected projection: Matrix = orthographic(-1, 1, -1, 1)
   #nativeSize: Point = [0, 0]
-  /** In pixels of the screen. */
-  #size: Point = [0, 0]
+  /** In pixels of the screen. The canvas takes it over with the next frame. */
+  size: Point = [0, 0]
   #queryBuffer?: Framebuffer
   #target: { buffer?: Framebuffer; width: number; height: number } = { width: 0, height: 0 }
   readonly #quad: WebGLBuffer
@@ -80,13 +80,13 @@ export abstract class Surface
   /** Gives the canvas the pixels for a size on the page, with the next frame: it loses its picture then. */
   resize(width: number, height: number): void {
     const ratio = window.devicePixelRatio || 1
-    this.#size = [Math.round(width * ratio), Math.round(height * ratio)]
+    this.size = [Math.round(width * ratio), Math.round(height * ratio)]
   }
 
   /** Each change of its size makes the canvas wait for all that was drawn. */
   fitCanvas(): void {
     const { canvas } = this
-    const [width, height] = this.#size
+    const [width, height] = this.size
     if (canvas.width !== width) canvas.width = width
     if (canvas.height !== height) canvas.height = height
   }
@@ -108,7 +108,7 @@ export abstract class Surface
 
   /** Pixels of the canvas in a stage unit. */
   get canvasScale(): Point {
-    return [this.#size[0] / this.#nativeSize[0], this.#size[1] / this.#nativeSize[1]]
+    return [this.size[0] / this.#nativeSize[0], this.size[1] / this.#nativeSize[1]]
   }
 
   abstract requestDraw(): void

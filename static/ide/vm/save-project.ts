@@ -1,7 +1,7 @@
+import { packAhead, zipMembers } from './file/archive'
 import { serialize, serializeTarget } from './file/writer'
-import { type Members, packAhead, zipMembers } from './file/zip'
+import type { Members } from './file/zip'
 import { pictureFile } from './picture'
-import type { StageRenderer } from './stage-renderer'
 import type { VirtualMachine } from './virtual-machine'
 
 export interface SaveOptions {
@@ -95,25 +95,17 @@ export async function packSprite(vm: VirtualMachine, targetId: string): Promise<
   return new Uint8Array(await file.arrayBuffer())
 }
 
-export function takeCover(vm: VirtualMachine): Promise<string> {
-  return pictureOf(vm, (renderer, done) => renderer.takeScreenshot(done))
-}
-
-/** The same as a file, which is made while the page goes on. */
-export function takeCoverFile(vm: VirtualMachine): Promise<Blob> {
-  return pictureOf(vm, (renderer, done) =>
-    renderer.takeFrame(canvas => done(pictureFile(canvas, 'image/jpeg'))),
-  )
-}
-
-async function pictureOf<Picture>(
-  { runtime }: VirtualMachine,
-  ask: (renderer: StageRenderer, done: (picture: Picture | Promise<Picture>) => void) => void,
-): Promise<Picture> {
+export async function takeCover({ runtime }: VirtualMachine): Promise<string> {
   const { renderer } = runtime
   if (!renderer) throw 'vm.renderer is null'
-  const picture = new Promise<Picture>(done => ask(renderer, done))
+  const picture = new Promise<string>(done => renderer.takeScreenshot(done))
   // The frame, and with it the picture, comes at once, also when no program runs.
   renderer.draw()
   return picture
+}
+
+/** The stage as it is now. Its file is made when that is asked for, since the page stands still for a moment then. */
+export function keepCover({ runtime }: VirtualMachine): (() => Promise<Blob>) | undefined {
+  const still = runtime.renderer?.keepStill()
+  return still && (() => pictureFile(still(), 'image/jpeg'))
 }

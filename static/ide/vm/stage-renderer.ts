@@ -40,7 +40,8 @@ export interface StageRenderer {
   /** Draws before the browser next shows the page, once for all that ask. */
   requestDraw(): void
   takeScreenshot(callback: (dataUrl: string) => void): void
-  takeFrame(callback: (canvas: HTMLCanvasElement) => void): void
+  /** What the stage shows now, to be fetched once; nothing while the browser cannot draw it. */
+  keepStill(): (() => HTMLCanvasElement) | undefined
 
   createSVGSkin(svg: string, rotationCenter?: Pair): number
   createBitmapSkin(image: CanvasImageSource | ImageData, resolution: number, rotationCenter?: Pair): number

@@ -19,12 +19,12 @@ import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
 import { type PassedOnEvents, passedOnEvents } from './runtime-events'
 import {
+  keepCover,
   packSprite,
   prepareSave,
   type SaveOptions,
   saveProject,
   takeCover,
-  takeCoverFile,
   toJSON,
 } from './save-project'
 import type { AudioEngine, SoundRecord } from './sound'
@@ -248,8 +248,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     return this.#cover
   }
 
-  getProjectCoverFile(): Promise<Blob> {
-    return takeCoverFile(this)
+  keepProjectCover(): (() => Promise<Blob>) | undefined {
+    return keepCover(this)
   }
 
   setWorkspaceMetrics(metrics: WorkspaceMetrics): void {

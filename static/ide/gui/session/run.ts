@@ -7,7 +7,7 @@ import { endAll } from './end-all'
 import { followAddress } from './first-project'
 import { listenToKeyboard } from './keyboard'
 import { followToken } from './profile'
-import { showExports } from './save'
+import { prepareSave, showExports } from './save'
 import type { IdeSession } from './session'
 
 /** Starts the session once its screens are there to follow the VM; hands back the end of it. */
@@ -22,7 +22,7 @@ export function runSession(session: IdeSession): () => void {
     followGuiState(session),
     listenToKeyboard(vm),
     showExports(session),
-    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && vm.prepareSave()),
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && prepareSave(session)),
     followToken(session),
     followAddress(session),
   ])

@@ -1,3 +1,4 @@
+import { prepareStorage } from '#platform/storage/connect'
 import { errorText, log, logFailure } from '../log'
 import { endAll } from './end-all'
 import type { IdeSession } from './session'
@@ -53,6 +54,13 @@ export async function saveProjectOnProgress(
   } finally {
     if (!options.closedProject) handleLoading(false)
   }
+}
+
+/** Has ready what the first save of a project needs, as soon as the page has nothing else to do. */
+export function prepareSave({ vm, product }: IdeSession): void {
+  vm.prepareSave()
+  // Tablets cannot tell when that is.
+  if (product.saveProjectToServer) globalThis.requestIdleCallback?.(() => prepareStorage())
 }
 
 /** The project file. */

@@ -20,8 +20,8 @@ const page = vi.hoisted(() => ({
 vi.mock('../page', () => page)
 const storage = vi.hoisted(() => ({ put: vi.fn(async () => {}), upload: vi.fn() }))
 vi.mock('#platform/storage/connect', () => ({
-  connect: async () => storage,
-  loadClient: async () => {},
+  connect: () => storage,
+  prepareStorage: () => {},
 }))
 vi.stubGlobal('location', { search: '' })
 
@@ -34,8 +34,7 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
   openWork.change(id)
   const vm = {
     runtime: { getProjectName: () => name },
-    renderer: {},
-    getProjectCoverFile: async () => new Blob(['cover']),
+    keepProjectCover: () => async () => new Blob(['cover']),
     saveProjectSb3: vi.fn(async () => new Blob(['file'])),
     prepareSave: vi.fn(),
   }

@@ -1,4 +1,5 @@
-import { connect, loadClient } from '#platform/storage/connect'
+import { nextTurn } from '#common/next-turn'
+import { connect, prepareStorage } from '#platform/storage/connect'
 import { StorageError } from '#platform/storage/storage-error'
 import { errorText, log, logFailure } from '../log'
 import type { Work } from '../session/open-work'
@@ -56,12 +57,18 @@ export async function uploadProject(
   const storage = ahead(openStorage(session, cost))
   const saved = closedProject ? () => {} : edits.saving()
   // A browser that cannot draw the stage can still save.
-  const hasCover = !closedProject && product.works.hasCover && vm.renderer
-  const cover = hasCover ? ahead(storeCover(given(vm.getProjectCoverFile()), storage, cost)) : undefined
+  const hasCover = !closedProject && product.works.hasCover
+  const stage = hasCover ? vm.keepProjectCover() : undefined
   const file = closedProject
-    ? // The storage's client takes no file that was made in the host's window.
-      Promise.resolve(new Blob([closedProject.file]))
+    ? Promise.resolve(closedProject.file)
     : given(vm.saveProjectSb3({ notice: type !== 'COURSE_SUBMIT', noNeedRes }))
+  /** The page stands still while it fetches the picture: by then the file is on its way. */
+  const pictureOf = async (kept: () => Promise<Blob>) => {
+    await Promise.all([storage, file])
+    await nextTurn()
+    return given(kept())
+  }
+  const cover = stage && ahead(storeCover(pictureOf(stage), storage, cost))
   const sending = ahead(sendFile(session, file, { record, work, storage, cover, onProgress, cost }))
 
   await file
@@ -108,19 +115,20 @@ async function sendFile(
   /** The student may sign in anew while the save goes on. */
   const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
   const { client, newFile, callback } = await storage
-  const named = ahead(withId(session, signed(record), work))
   const { key, address } = newFile(storedEnding)
   const recordBody = async () => {
     const addresses = { cover_url: await cover, [addressField]: address }
     return JSON.stringify({ ...encoded(signed(await named)), ...recordFields, ...addresses })
   }
+  const upload = client.upload<SaveReply>(key, file, {
+    mime: 'application/zip',
+    callback: async () => ({ url: callback, body: await recordBody(), contentType: 'application/json' }),
+    onProgress: fraction => onProgress(4, fraction),
+    onFailure: error => warn(`upload err(): ${error}; try agin.`),
+  })
+  const named = ahead(withId(session, signed(record), work))
   try {
-    return await client.upload<SaveReply>(key, file, {
-      mime: 'application/zip',
-      callback: async () => ({ url: callback, body: await recordBody(), contentType: 'application/json' }),
-      onProgress: fraction => onProgress(4, fraction),
-      onFailure: error => warn(`upload err(): ${error}; try agin.`),
-    })
+    return await upload
   } catch (error) {
     if (error instanceof StorageError) {
       warn(`upload err(): ${error}; cost ${cost()}ms; try agin...`, { cost: cost() })
@@ -132,7 +140,7 @@ async function sendFile(
 }
 
 async function openStorage({ api, product, store }: IdeSession, cost: () => number) {
-  ahead(loadClient())
+  prepareStorage()
   const ask = (token: string) =>
     retried(() => api.getOssSts({ token, bz_id: product.works.businessId }), isLoginEnd)
   const grant = await signedIn({ store }, ask).catch(error => {
@@ -148,7 +156,7 @@ async function openStorage({ api, product, store }: IdeSession, cost: () => numb
     const key = `${dir}${Date.now()}${Math.round(Math.random() * 100_000)}${ending}`
     return { key, address: `${host}/${key}` }
   }
-  return { client: await connect(grant.data), callback, newFile }
+  return { client: connect(grant.data), callback, newFile }
 }
 
 /** Answers where the cover lies. */

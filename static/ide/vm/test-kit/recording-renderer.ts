@@ -35,7 +35,7 @@ export class RecordingRenderer implements StageRenderer {
     callback('data:image/jpeg;base64,')
   }
 
-  takeFrame(): void {}
+  keepStill(): undefined {}
 
   createSVGSkin(): number {
     return ++this.#lastId

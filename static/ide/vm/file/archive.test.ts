@@ -2,8 +2,8 @@ import { crc32 } from 'node:zlib'
 import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { fromBase64 } from '#common/base64'
+import { zipMembers } from './archive'
 import { unzipMembers } from './unzip'
-import { zipMembers } from './zip'
 
 /** Compared as bytes, long files would take seconds. */
 const texts = (files: Record<string, Uint8Array>) =>
