@@ -430,13 +430,32 @@ test('a requested frame is drawn when it differs, and a kept picture stays as it
       await new Promise(done => requestAnimationFrame(done))
       if (cleared) drawn.push(name)
     }
-    const picture = still().getContext('2d')!
+    const picture = still()!.getContext('2d')!
     const at = (x: number, y: number) => [...picture.getImageData(x, y, 1, 1).data.slice(0, 3)]
     return [drawn, [at(2, 2), at(120, 10), at(220, 88), at(150, 120), at(478, 358)]]
   })
   expect(frames).toEqual(['place', 'effect', 'order', 'pen', 'costume', 'hidden', 'background', 'size'])
   // Without the grid, the right way up, and before all these changes.
   expect(kept).toEqual([sky, sky, red, yellow, grass])
+})
+
+test('a kept picture is fetched in the middle of a pen’s lines, and never from a lost WebGL', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  await page.evaluate(() => stage.loaded())
+  const [line, hasPicture] = await page.evaluate(() => {
+    const { renderer, pen } = stage
+    const black = { color4f: [0, 0, 0, 1], diameter: 20 }
+    const still = renderer.keepStill()!
+    renderer.penLine(pen, black, -100, 150, -50, 150)
+    still()
+    renderer.penLine(pen, black, 50, 150, 100, 150)
+    renderer.draw()
+    const color = stage.colorAt(75, 150)
+    const late = renderer.keepStill()!
+    renderer.gl.getExtension('WEBGL_lose_context')!.loseContext()
+    return [color, late() !== undefined]
+  })
+  expect([line, hasPicture]).toEqual([[0, 0, 0], false])
 })
 
 test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) => {

@@ -377,8 +377,8 @@ export class RenderWebGL extends Surface {
     this.#screenshot ??= callback
   }
 
-  /** The stage as it is now, to be fetched once; nothing while the browser has lost its WebGL. */
-  keepStill(): (() => HTMLCanvasElement) | undefined {
+  /** The stage as it is now, to be fetched once; nothing when the browser has lost its WebGL, now or by then. */
+  keepStill(): (() => HTMLCanvasElement | undefined) | undefined {
     return keepStill(this)
   }
 

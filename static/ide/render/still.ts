@@ -6,7 +6,7 @@ import type { RenderWebGL } from './renderer'
  * Draws the stage as it is now, without the grid, beside the canvas: without a graphics card, the page would have to
  * copy a canvas that has changed. Whoever fetches the picture makes the page wait, and can do it a little later, once.
  */
-export function keepStill(renderer: RenderWebGL): (() => HTMLCanvasElement) | undefined {
+export function keepStill(renderer: RenderWebGL): (() => HTMLCanvasElement | undefined) | undefined {
   const { gl, stageEdges, drawList } = renderer
   if (gl.isContextLost()) return undefined
   const [width, height] = renderer.size
@@ -20,6 +20,9 @@ export function keepStill(renderer: RenderWebGL): (() => HTMLCanvasElement) | un
   renderer._drawThese(shown, 'default', orthographic(left, right, top, bottom))
   renderer.drawInto()
   return () => {
+    if (gl.isContextLost()) return undefined
+    // A pen may be in the middle of its lines.
+    renderer.leaveDrawRegion()
     gl.bindFramebuffer(gl.FRAMEBUFFER, buffer.handle)
     const pixels = readPixels(gl, width, height) as Uint8ClampedArray<ArrayBuffer>
     deleteFramebuffer(gl, buffer)

@@ -105,7 +105,11 @@ export async function takeCover({ runtime }: VirtualMachine): Promise<string> {
 }
 
 /** The stage as it is now. Its file is made when that is asked for, since the page stands still for a moment then. */
-export function keepCover({ runtime }: VirtualMachine): (() => Promise<Blob>) | undefined {
+export function keepCover({ runtime }: VirtualMachine): (() => Promise<Blob | undefined>) | undefined {
   const still = runtime.renderer?.keepStill()
-  return still && (() => pictureFile(still(), 'image/jpeg'))
+  if (!still) return undefined
+  return async () => {
+    const canvas = still()
+    return canvas && pictureFile(canvas, 'image/jpeg')
+  }
 }

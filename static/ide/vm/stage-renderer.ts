@@ -40,8 +40,8 @@ export interface StageRenderer {
   /** Draws before the browser next shows the page, once for all that ask. */
   requestDraw(): void
   takeScreenshot(callback: (dataUrl: string) => void): void
-  /** What the stage shows now, to be fetched once; nothing while the browser cannot draw it. */
-  keepStill(): (() => HTMLCanvasElement) | undefined
+  /** What the stage shows now, to be fetched once; nothing when the browser cannot draw it, now or by then. */
+  keepStill(): (() => HTMLCanvasElement | undefined) | undefined
 
   createSVGSkin(svg: string, rotationCenter?: Pair): number
   createBitmapSkin(image: CanvasImageSource | ImageData, resolution: number, rotationCenter?: Pair): number

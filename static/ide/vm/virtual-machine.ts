@@ -248,7 +248,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     return this.#cover
   }
 
-  keepProjectCover(): (() => Promise<Blob>) | undefined {
+  keepProjectCover(): (() => Promise<Blob | undefined>) | undefined {
     return keepCover(this)
   }
 

@@ -155,3 +155,12 @@ test('a new work has its id before it is sent, and keeps it when the save fails'
   expect(session.api.getProjectId).toHaveBeenCalledOnce()
   expect(await sentRecord()).toMatchObject({ project: { id: '8' }, op_type: 2 })
 })
+
+test('a save that fails lets go of the picture that it kept', async () => {
+  const session = openProject('')
+  const picture = vi.fn(async () => undefined)
+  session.vm.keepProjectCover = () => picture
+  session.api.getOssSts = async () => ({ code: 1 })
+  await expect(saveProject(session)).rejects.toEqual({ code: 1 })
+  await vi.waitFor(() => expect(picture).toHaveBeenCalled())
+})

@@ -62,9 +62,12 @@ export async function uploadProject(
   const file = closedProject
     ? Promise.resolve(closedProject.file)
     : given(vm.saveProjectSb3({ notice: type !== 'COURSE_SUBMIT', noNeedRes }))
-  /** The page stands still while it fetches the picture: by then the file is on its way. */
-  const pictureOf = async (kept: () => Promise<Blob>) => {
-    await Promise.all([storage, file])
+  /**
+   * The page stands still while it fetches the picture: by then the file is on its way. A save that fails fetches it too,
+   * or it would stay in memory.
+   */
+  const pictureOf = async (kept: () => Promise<Blob | undefined>) => {
+    await Promise.allSettled([storage, file])
     await nextTurn()
     return given(kept())
   }
@@ -100,7 +103,7 @@ interface Sending {
   work?: Work
   storage: Storage
   /** Where the cover lies; the service hears of the file when both are there. */
-  cover?: Promise<string>
+  cover?: Promise<string | undefined>
   onProgress: (stage: number, value: number) => void
   cost: () => number
 }
@@ -159,9 +162,14 @@ async function openStorage({ api, product, store }: IdeSession, cost: () => numb
   return { client: connect(grant.data), callback, newFile }
 }
 
-/** Answers where the cover lies. */
-async function storeCover(cover: Promise<Blob>, storage: Storage, cost: () => number): Promise<string> {
+/** Answers where the cover lies, if there is one. */
+async function storeCover(
+  cover: Promise<Blob | undefined>,
+  storage: Storage,
+  cost: () => number,
+): Promise<string | undefined> {
   const picture = await cover
+  if (!picture) return undefined
   const { client, newFile } = await storage
   const { key, address } = newFile('.png')
   await retried(() => client.put(key, picture)).catch(error => {
