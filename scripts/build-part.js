@@ -73,14 +73,7 @@ if (part.pages) {
       rollupOptions: {
         input: entries.map(name => join(folder, name)),
         ...(part.startsWhole && {
-          output: {
-            codeSplitting: {
-              groups: [
-                { name: 'start', tags: ['$initial'], priority: 1 },
-                { name: 'ahead', test: isAhead },
-              ],
-            },
-          },
+          output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
         }),
       },
     },
