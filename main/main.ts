@@ -150,7 +150,7 @@ async function relaunch(): Promise<void> {
   process.exit(next.exitCode ?? undefined)
 }
 
-const running: Application = { shell, launch, knowsToken, relaunch, end: () => end() }
+const running: Application = { shell, launch, gates: new Map(), knowsToken, relaunch, end: () => end() }
 setGlobal(running, '__static', `${pageOrigin}/static`)
 registerChannels(running)
 

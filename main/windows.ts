@@ -65,7 +65,7 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
     maximised: true,
     background: classBackground,
     mayClose(reason) {
-      const free = getGlobal(app, 'scratchData')?.closeScratchFlag !== false
+      const free = app.gates.get(window)?.closeScratchFlag !== false
       if (!free && reason === 'close') sendTo(window, 'window_close_request')
       return free
     },
@@ -74,6 +74,7 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
   setGlobal(app, 'isTestenvironment', false)
   setGlobal(app, 'electronVersion', applicationVersion)
   setGlobal(app, 'scratchData', { closeScratchFlag: true })
+  window.events.once('closed', () => app.gates.delete(window))
   return window
 }
 
@@ -89,7 +90,7 @@ export function openClassWindow(app: Application, ...request: ClassRequest): voi
   }
   const window = openGatedWindow(app, 'class', request)
   app.classWindow = window
-  window.events.on('navigating', () => setGlobal(app, 'scratchData', { closeScratchFlag: true }))
+  window.events.on('navigating', () => app.gates.delete(window))
   window.onHung(async answered => {
     let hung = true
     void answered.then(() => (hung = false))
@@ -187,6 +188,6 @@ export function openRobotPreview({ shell }: Application, query: string, title: s
 
 /** Opens the gate of the class windows and closes every window. */
 export async function closeAllWindows(app: Application): Promise<void> {
-  if (getGlobal(app, 'scratchData')) setGlobal(app, 'scratchData', { closeScratchFlag: true })
+  app.gates.clear()
   await Promise.all([...app.shell.windows].map(window => window.close()))
 }

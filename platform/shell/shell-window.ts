@@ -322,6 +322,7 @@ export class ShellWindow {
 
   #hear(message: WindowMessage): void {
     if (message[0] === 'send') this.shell.events.emit('message', this, message[1], message[2])
+    else if (message[0] === 'global') this.shell.events.emit('global', this, message[1], message[2])
     else if (message[0] === 'close') void this.close()
     else if (message[0] === 'visible') void this.#changedVisibility(message[1])
     else if (message[0] === 'focused') this.#bringBoxes()

@@ -49,6 +49,8 @@ export interface ShellOptions {
 export type ShellEvents = {
   /** A page sent a message on a channel. */
   message: [from: ShellWindow, channel: string, args: unknown[]]
+  /** A page wrote a shared value. */
+  global: [from: ShellWindow, name: string, value: unknown]
   /** A window has closed; `left` are still open. */
   closed: [window: ShellWindow, left: number]
   /** A page's process, or the whole browser, ended by itself. */
