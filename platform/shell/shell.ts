@@ -64,6 +64,8 @@ export type ShellEvents = {
 export class Shell {
   readonly events = new Emitter<ShellEvents>()
   readonly windows = new Set<ShellWindow>()
+  /** Pages are lost because we end their process. */
+  endsPages = false
   readonly #engines = new Map<'ours' | 'outside', Promise<BrowserProcess>>()
   /** Small pages of the shell itself, by path; each may answer a request in its own way. */
   readonly #pages: Map<string, (reply: ServerResponse) => void>
