@@ -1,5 +1,6 @@
-export function fullscreen(): Promise<void> {
-  return document.documentElement.requestFullscreen()
+/** The web views of tablets have no full screen of the system: the page fills theirs already. */
+export async function fullscreen(): Promise<void> {
+  await document.documentElement.requestFullscreen?.()
 }
 
 export async function cancelFullScreen(): Promise<void> {
@@ -7,5 +8,5 @@ export async function cancelFullScreen(): Promise<void> {
 }
 
 export function checkFull(): boolean {
-  return document.fullscreenElement !== null
+  return Boolean(document.fullscreenElement)
 }

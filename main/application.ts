@@ -25,6 +25,8 @@ export interface Application {
   mainWindow?: ShellWindow
   classWindow?: ShellWindow
   pythonWindow?: ShellWindow
+  /** What the page of each class or Python window wrote last as `scratchData`: one that leaves frees only itself. */
+  readonly gates: Map<ShellWindow, Globals['scratchData']>
   /** Whether the school takes this login token. */
   knowsToken(token: string): Promise<boolean>
   /** Starts the application again with the same arguments and ends this process. */

@@ -1,6 +1,7 @@
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, sendTo } from './application'
 import type { ChannelsToMain } from './channels'
+import type { Globals } from './desktop'
 import { mainWindowDownload } from './main-window-download'
 import { checkStatic } from './page-folders/check-static'
 import { restart } from './restart'
@@ -46,6 +47,9 @@ const handlers: ChannelHandlers = {
 /** From now on the messages of every page are heard. */
 export function registerChannels(app: Application): void {
   app.shell.events.on('download', (window, state, file) => sendTo(window, 'linkDownload', state, file))
+  app.shell.events.on('global', (window, name, value) => {
+    if (name === 'scratchData') app.gates.set(window, value as Globals['scratchData'])
+  })
   app.shell.events.on('message', (window, channel, args) => {
     const handler = Object.hasOwn(handlers, channel) ? handlers[channel as keyof ChannelsToMain] : undefined
     ;(handler as ((app: Application, from: ShellWindow, ...args: unknown[]) => void) | undefined)?.(

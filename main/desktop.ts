@@ -7,7 +7,7 @@ export interface Globals {
   /** The portal's run-wide record, from the first opening of the main window on. */
   globalStore: { globalStore: Record<string, unknown> }
   /**
-   * Anew with each class or Python window, which refuses to close while the flag is false. With `guardsStudent` the page
+   * A class or Python window refuses to close while its own page has last written false. With `guardsStudent` the page
    * also wants to be asked before somebody else signs in.
    */
   scratchData: { closeScratchFlag: boolean; guardsStudent?: boolean }

@@ -39,6 +39,7 @@ function application(): { app: Application; opened: string[] } {
     app: {
       shell,
       launch: newLaunchState(readLaunch('')),
+      gates: new Map(),
       knowsToken: async token => token !== 'made up',
       async relaunch() {},
       async end() {},

@@ -1,5 +1,5 @@
 import type { ShellWindow } from '#platform/shell/shell-window'
-import { type Application, getGlobal, sendTo } from './application'
+import { type Application, sendTo } from './application'
 import { readLaunch } from './launch-values'
 import { closeAllWindows, openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
 
@@ -8,7 +8,7 @@ import { closeAllWindows, openLookUpWindow, openMainWindow, openRobotPreview } f
  * unsaved work.
  */
 function letsGo(app: Application, window: ShellWindow | undefined): Promise<boolean> | true {
-  if (!window || window.closing || !getGlobal(app, 'scratchData')?.guardsStudent) return true
+  if (!window || window.closing || !app.gates.get(window)?.guardsStudent) return true
   void window.show()
   sendTo(window, 'student_change')
   return new Promise(done => {

@@ -25,6 +25,7 @@ import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
 import { restoreFolders } from './page-folders/replace'
+import { recoverHungWindows } from './recovery'
 import { offerRobotBridge } from './robot-bridge-loader'
 import { staticFolder } from './static-folder'
 import { installation } from './update/installation'
@@ -150,9 +151,10 @@ async function relaunch(): Promise<void> {
   process.exit(next.exitCode ?? undefined)
 }
 
-const running: Application = { shell, launch, knowsToken, relaunch, end: () => end() }
+const running: Application = { shell, launch, gates: new Map(), knowsToken, relaunch, end: () => end() }
 setGlobal(running, '__static', `${pageOrigin}/static`)
 registerChannels(running)
+recoverHungWindows(running)
 
 // A terminal that has been closed takes no text any more: each line would be an error, which would be told in a line.
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})

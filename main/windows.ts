@@ -1,8 +1,8 @@
-import { askBox } from '#platform/shell/message-box'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, getGlobal, pageAddress, sendTo, setGlobal } from './application'
 import type { ClassMode } from './channels'
 import { mainWindowDownload } from './main-window-download'
+import { recover, reopenWindow, warnOfFailure } from './recovery'
 import { applicationVersion } from './version'
 
 const classBackground = '#363a70'
@@ -44,12 +44,12 @@ export function openMainWindow(app: Application): void {
   // The page has the token now. A page opened later must not sign this student in again.
   window.events.once('loaded', () => (launch.token = ''))
   window.events.on('restored', () => sendTo(window, 'app_restore'))
-  let lastLoss = Number.NEGATIVE_INFINITY
-  window.events.on('lost', () => {
-    // It may have gone with the process of a class that broke down. What fails by itself would do so again and again.
-    if (performance.now() - lastLoss > 60_000) void window.load(mainPageAddress(launch))
-    lastLoss = performance.now()
-  })
+  recover(
+    app,
+    window,
+    () => openMainWindow(app),
+    () => mainPageAddress(launch),
+  )
   window.events.once('closed', () => {
     mainWindowDownload.cancel()
     if (app.mainWindow === window) app.mainWindow = undefined
@@ -65,7 +65,7 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
     maximised: true,
     background: classBackground,
     mayClose(reason) {
-      const free = getGlobal(app, 'scratchData')?.closeScratchFlag !== false
+      const free = app.gates.get(window)?.closeScratchFlag !== false
       if (!free && reason === 'close') sendTo(window, 'window_close_request')
       return free
     },
@@ -74,6 +74,9 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
   setGlobal(app, 'isTestenvironment', false)
   setGlobal(app, 'electronVersion', applicationVersion)
   setGlobal(app, 'scratchData', { closeScratchFlag: true })
+  // A page that is gone answers no question.
+  window.events.on('lost', () => app.gates.delete(window))
+  window.events.once('closed', () => app.gates.delete(window))
   return window
 }
 
@@ -89,15 +92,8 @@ export function openClassWindow(app: Application, ...request: ClassRequest): voi
   }
   const window = openGatedWindow(app, 'class', request)
   app.classWindow = window
-  window.events.on('navigating', () => setGlobal(app, 'scratchData', { closeScratchFlag: true }))
-  window.onHung(async answered => {
-    let hung = true
-    void answered.then(() => (hung = false))
-    await warn(app, window, '页面卡住了，请点击确认按键重新加载页面', answered)
-    if (!hung || window.closing) return
-    await window.endProcess()
-    await reopenWindow(app, window, request)
-  })
+  window.events.on('navigating', () => app.gates.delete(window))
+  recover(app, window, () => openClassWindow(app, ...request))
   window.events.once('closed', () => {
     if (app.classWindow === window) app.classWindow = undefined
   })
@@ -111,41 +107,14 @@ export function openPythonWindow(app: Application, ...request: ClassRequest): vo
   const window = openGatedWindow(app, 'python', request)
   app.pythonWindow = window
   window.events.once('loadFailed', async () => {
-    await warn(app, window, '页面加载失败，请点击确认按键重新加载页面')
+    await warnOfFailure(app, window)
     app.launch.loadFailures++
-    await reopenWindow(app, window, request)
+    await reopenWindow(app, window)
   })
+  recover(app, window, () => openPythonWindow(app, ...request))
   window.events.once('closed', () => {
     if (app.pythonWindow === window) app.pythonWindow = undefined
   })
-}
-
-async function warn(
-  app: Application,
-  window: ShellWindow,
-  text: string,
-  until?: Promise<void>,
-): Promise<void> {
-  await askBox(app.shell, window, { title: '提示', text, buttons: ['确认'], until })
-}
-
-/** Replaces a class or Python window by a new one; after five failed loads the whole application starts again. */
-export async function reopenWindow(
-  app: Application,
-  window: ShellWindow,
-  request: ClassRequest,
-): Promise<void> {
-  const { launch } = app
-  if (window.closing) return
-  if (launch.loadFailures >= 5) {
-    await app.relaunch()
-    return
-  }
-  launch.reopening = true
-  await window.destroy()
-  if (window.options.name === 'class') openClassWindow(app, ...request)
-  else openPythonWindow(app, ...request)
-  launch.reopening = false
 }
 
 /**
@@ -173,20 +142,21 @@ export function openLookUpWindow({ shell, launch }: Application): boolean {
   return true
 }
 
-export function openRobotPreview({ shell }: Application, query: string, title: string): void {
+export function openRobotPreview(app: Application, query: string, title: string): void {
   if (!query) return
-  const window = shell.openWindow({
+  const window = app.shell.openWindow({
     name: 'preview',
     address: pageAddress('static/ide_rovik/index.html', query.replaceAll('@', '&')),
     size: [1280, 800],
     title,
   })
+  recover(app, window, () => openRobotPreview(app, query, title))
   // The page's own title takes the place of the wanted one while it loads.
   if (title) window.events.once('loaded', () => setTimeout(() => void window.setTitle(title), 3000))
 }
 
 /** Opens the gate of the class windows and closes every window. */
 export async function closeAllWindows(app: Application): Promise<void> {
-  if (getGlobal(app, 'scratchData')) setGlobal(app, 'scratchData', { closeScratchFlag: true })
+  app.gates.clear()
   await Promise.all([...app.shell.windows].map(window => window.close()))
 }

@@ -124,6 +124,25 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
   await app.windows('main', 'class')
 })
 
+test('a class asks before it closes, also after another window has closed', async ({ app }) => {
+  const main = await app.page('main')
+  await openClass(main)
+  await main.evaluate(address => tavomiDesktop!.send('open_python', 'local', '', address), classPage)
+  const [lesson, python] = [await app.page('class'), await app.page('python')]
+  for (const page of [lesson, python])
+    await page.evaluate(() => {
+      tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: false })
+      tavomiDesktop!.on('window_close_request', () => (document.title = '要关闭'))
+    })
+  await python.evaluate(() => {
+    tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
+    tavomiDesktop!.closeWindow()
+  })
+  await app.windows('main', 'class')
+  await clickClose(lesson)
+  await lesson.waitForFunction(() => document.title === '要关闭')
+})
+
 test('one command starts the client with its service; a viewing start opens no portal', async ({
   startApp,
   service,

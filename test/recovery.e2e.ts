@@ -3,6 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import puppeteer, { type Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
+import { startCreating } from '#test/harness/home'
+import { pythonWindow, write } from '#test/harness/python'
+import { signIn } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
@@ -14,10 +17,7 @@ function block(page: Page, milliseconds: number): Promise<unknown> {
   }, milliseconds)
 }
 
-test('a hung class page and a Python page that does not load are opened again', async ({
-  startApp,
-  service,
-}) => {
+test('a hung class page and a Python page that does not load are opened again', async ({ startApp }) => {
   const app = await startApp({ errorsExpected: true })
   const main = await app.page('main')
   await main.evaluate(address => tavomiDesktop!.send('open_scratch', 'local', '', address, false), classPage)
@@ -48,18 +48,86 @@ test('a hung class page and a Python page that does not load are opened again', 
   await hung.click('button')
   await waitFor('the hung page to go', () => lesson.isClosed())
   expect((await app.page('class')).url()).toBe(classPage)
-  // It held up the home page, which comes back too.
-  await main.waitForFunction(() => document.body.innerText.includes('登录'))
 
   await failed.click('button')
   await waitFor('the application to end', () => main.isClosed())
   await app.windows('main')
+})
 
-  // A page whose process ends is reported.
-  const crashing = await (await app.page('main')).createCDPSession()
+test('a page that hangs or crashes costs no other window its work', async ({ startApp, service }) => {
+  const reports = () => service.control.received('/error-reports').length
+  const app = await startApp({ errorsExpected: true })
+  const home = await app.page('main')
+  await signIn(home, service)
+  await startCreating(home, 'Python')
+  const python = await pythonWindow(app)
+  const openClass = (address: string) => tavomiDesktop!.send('open_scratch', 'local', '', address, false)
+  await python.evaluate(openClass, classPage)
+  await write(python, 'print("here")')
+
+  /** Of all windows that stand still, the student is asked about this one alone. */
+  async function confirmHung(): Promise<void> {
+    const question = await app.page('box')
+    expect(await question.$eval('p', text => text.textContent)).toBe('页面卡住了，请点击确认按键重新加载页面')
+    await app.windows('class', 'python', 'box')
+    await question.click('button')
+  }
+  const textOf = (page: Page) => page.evaluate(() => document.body.innerText)
+  /** A page that was lost fails to answer until it is back. */
+  const comesBack = (page: Page, text: string) =>
+    waitFor(`the page with ${text}`, () =>
+      textOf(page)
+        .then(shown => shown.includes(text))
+        .catch(() => false),
+    )
+
+  const lesson = await app.page('class')
+  await lesson.evaluate(() => {
+    setInterval(() => {
+      while (true);
+    })
+  })
+  await confirmHung()
+  await waitFor('the hung page to go', () => lesson.isClosed())
+  expect(await textOf(python)).toContain('print("here")')
+
+  // The other way round: the newer window is not the one to blame.
+  const stays = await app.page('class')
+  await stays.evaluate(() => document.body.append('stays'))
+  await python.evaluate(() => {
+    setTimeout(() => {
+      while (true);
+    })
+  })
+  await confirmHung()
+  await waitFor('the hung page to go', () => python.isClosed())
+  expect(await textOf(stays)).toContain('stays')
+
+  // Only the end of the process helps against this. It is no crash.
+  const nextPython = await pythonWindow(app)
+  service.control.disturb('/silent', { delay: 600_000 })
+  await stays.evaluate(address => {
+    setTimeout(() => {
+      const request = new XMLHttpRequest()
+      request.open('GET', address, false)
+      request.send()
+    })
+  }, `${service.origin}/silent`)
+  await confirmHung()
+  await comesBack(nextPython, 'print("here")')
+  expect(await textOf(stays)).not.toContain('stays')
+  expect(reports()).toBe(0)
+
+  const crashing = await nextPython.createCDPSession()
   void crashing.send('Page.crash').catch(() => {})
-  await waitFor('the crash report', () => service.control.received('/error-reports').length > 0)
-  expect(service.control.received('/error-reports')[0]!.body).toMatchObject({ origin: 'main' })
+  await waitFor('the crash report', reports)
+  // What is lost again and again waits for the student, who is asked once for all windows.
+  await app.windows('class', 'python', 'box')
+  const question = await app.page('box')
+  expect(await question.$eval('p', text => text.textContent)).toBe('页面加载失败，请点击确认按键重新加载页面')
+  await question.click('button')
+  await comesBack(nextPython, 'print("here")')
+  await app.windows('class', 'python')
 })
 
 test('an application that is killed leaves nothing open, and one that hangs can be ended', async ({

@@ -87,6 +87,8 @@ test.for([
 ] as const)('%i KB/s is level %i', ([speed, level]) => expect(speedLevel(speed)).toBe(level))
 
 test('a speed test ends in time, with what it has reached', async () => {
+  // As on older tablets.
+  Object.assign(AbortSignal, { any: undefined })
   const file = () => new Response(new Uint8Array(1000))
   const wait = (time: number) => new Promise(done => setTimeout(done, time))
   vi.stubGlobal('fetch', vi.fn().mockResolvedValueOnce(file()).mockRejectedValue(new Error('away')))

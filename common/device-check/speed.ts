@@ -35,8 +35,16 @@ export async function testSpeed({ send, uploadLimit, onProgress, signal }: Speed
     speeds = { ...speeds, ...fields }
     if (!signal.aborted) onProgress(speeds)
   }
-  const within = (limit: number) => AbortSignal.any([signal, AbortSignal.timeout(limit)])
+  // Tablets of some years ago cannot join signals.
+  const within = (limit: number) => {
+    const ending = new AbortController()
+    const end = () => ending.abort()
+    signal.addEventListener('abort', end)
+    setTimeout(end, limit)
+    return ending.signal
+  }
 
+  signal.throwIfAborted()
   let passed = stopwatch()
   await receive(received => {
     const time = passed()

@@ -12,10 +12,10 @@ import type { PageMessage, PageSnapshot, ShellMessage } from './start-up-script'
 
 export type CapabilityMakers = Record<string, (page: PageContext) => object>
 
-/** Messages that concern the window itself; the bridge deals with the others. */
+/** Messages that concern the window itself. The bridge deals with the others, and with the shared values. */
 export type WindowMessage = Extract<
   PageMessage,
-  ['send' | 'close' | 'leaving' | 'visible' | 'focused' | 'resized', ...unknown[]]
+  ['send' | 'global' | 'close' | 'leaving' | 'visible' | 'focused' | 'resized', ...unknown[]]
 >
 
 export interface BridgeOptions {
@@ -216,8 +216,10 @@ export class BridgeEnd {
     }
     const hear = (text: string) => {
       const message = codec.decode(text, (id, args) => reply(['callback', id, args])) as PageMessage
-      if (message[0] === 'global') this.bridge.setGlobal(message[1], message[2], this)
-      else if (message[0] === 'store') this.bridge.store(message[1], message[2], message[3], this)
+      if (message[0] === 'global') {
+        this.bridge.setGlobal(message[1], message[2], this)
+        this.hear(message)
+      } else if (message[0] === 'store') this.bridge.store(message[1], message[2], message[3], this)
       else if (message[0] === 'callback') codec.call(message[1], message[2])
       else if (message[0] === 'call') {
         const [, id, capability, method, args] = message

@@ -45,9 +45,6 @@ export type WindowEvents = {
   closed: []
 }
 
-/** A page that has not answered for so many looks, half a second each, is hung. */
-const hungAfter = 20
-
 export class ShellWindow {
   readonly events = new Emitter<WindowEvents>()
   /** True from the start of the opening to the end of the window. */
@@ -97,13 +94,13 @@ export class ShellWindow {
   }
 
   async load(address: string): Promise<void> {
-    await this.#ask('Page.navigate', { url: address })
+    await this.ask('Page.navigate', { url: address })
   }
 
   /** Brings the window to the front, out of the task bar too. */
   async show(): Promise<void> {
     if ((await this.#bounds())?.windowState === 'minimized') await this.#setBounds({ windowState: 'normal' })
-    await this.#ask('Page.bringToFront')
+    await this.ask('Page.bringToFront')
   }
 
   async maximise(): Promise<void> {
@@ -136,44 +133,42 @@ export class ShellWindow {
     await closed
   }
 
-  /** Ends the process of a page that hangs, whatever it does. Other windows of its site may share it, and are lost too. */
-  async endProcess(): Promise<void> {
-    const gone = new Promise<void>(done => {
-      this.events.once('lost', done)
-      this.events.once('closed', done)
-    })
-    void this.#ask('Page.crash')
-    await gone
-  }
-
   async setTitle(title: string): Promise<void> {
-    await this.#ask('Runtime.evaluate', { expression: `document.title = ${JSON.stringify(title)}` })
+    await this.ask('Runtime.evaluate', { expression: `document.title = ${JSON.stringify(title)}` })
   }
 
   async hasFocus(): Promise<boolean> {
-    const answer = await this.#ask('Runtime.evaluate', { expression: 'document.hasFocus()' })
+    const answer = await this.ask('Runtime.evaluate', { expression: 'document.hasFocus()' })
     return (answer as { result?: { value?: unknown } } | undefined)?.result?.value === true
   }
 
   /** Whether this is the window's page, or a frame in it. */
   async holds(frame: string): Promise<boolean> {
     if (frame === this.#targetId) return true
-    const answer = (await this.#ask('Page.getFrameTree')) as
-      | { frameTree: Protocol.Page.FrameTree }
-      | undefined
+    const answer = (await this.ask('Page.getFrameTree')) as { frameTree: Protocol.Page.FrameTree } | undefined
     const within = ({ frame: { id }, childFrames = [] }: Protocol.Page.FrameTree): boolean =>
       id === frame || childFrames.some(within)
     return answer !== undefined && within(answer.frameTree)
   }
 
-  /** Waits until the page has dealt with everything that came before, or until the time is up. */
+  /** A page of ours is there, and nothing but a fault keeps it from answering. */
+  get shouldAnswer(): boolean {
+    return this.#end !== undefined && this.#started && !this.#dialogOpen
+  }
+
+  /** Resolves when the page has dealt with everything that came before, or has gone. */
+  async answer(): Promise<void> {
+    await this.ask('Runtime.evaluate', { expression: '0' })
+  }
+
+  /** The same, or until the time is up: then it is false. */
   async answers(milliseconds: number): Promise<boolean> {
-    const answer = this.#ask('Runtime.evaluate', { expression: '0' }).then(() => true)
-    return Promise.race([answer, new Promise<false>(done => setTimeout(done, milliseconds, false))])
+    const late = new Promise<false>(done => setTimeout(done, milliseconds, false))
+    return Promise.race([this.answer().then(() => true), late])
   }
 
   async #picture(): Promise<Uint8Array> {
-    const answer = await this.#ask('Page.captureScreenshot', { format: 'jpeg', quality: 80 })
+    const answer = await this.ask('Page.captureScreenshot', { format: 'jpeg', quality: 80 })
     if (!answer) throw new Error('The page cannot be captured')
     return Buffer.from((answer as { data: string }).data, 'base64')
   }
@@ -189,29 +184,6 @@ export class ShellWindow {
     const command = 'Target.openDevTools' as 'Target.attachToTarget'
     const tools = await control.send(command, { targetId: this.#targetId }).catch(() => undefined)
     this.#devTools = (tools as { targetId?: string } | undefined)?.targetId
-  }
-
-  /**
-   * Watches for a page that blocks; the listener is told once each time, with what resolves when the page answers after
-   * all. Hands back what ends the watch.
-   */
-  onHung(listener: (answered: Promise<void>) => void): () => void {
-    let looks = 0
-    let answer: Promise<void> | undefined
-    const timer = setInterval(() => {
-      // Counted in looks instead of by the clock: a computer that slept has not waited for the page.
-      if (!this.#started) return
-      if (!answer) {
-        looks = 0
-        answer = this.#ask('Runtime.evaluate', { expression: '0' }).then(() => {
-          answer = undefined
-        })
-      } else if (this.#dialogOpen) looks = 0
-      else if (++looks === hungAfter) listener(answer)
-    }, 500)
-    const stop = () => clearInterval(timer)
-    this.events.once('closed', stop)
-    return stop
   }
 
   async #start(): Promise<PageSession> {
@@ -256,6 +228,7 @@ export class ShellWindow {
     if (this.#end) {
       setUp.push(
         session.send('Emulation.setUserAgentOverride', { userAgent: shell.userAgent(engine) }),
+        session.send('Performance.enable'),
         session.send('Page.addScriptToEvaluateOnNewDocument', {
           source: shell.startUpSource(this.#end.secret, options.name),
         }),
@@ -315,13 +288,16 @@ export class ShellWindow {
       if (frame.unreachableUrl) this.events.emit('loadFailed', frame.unreachableUrl)
     })
     session.on('Inspector.targetCrashed', () => {
-      this.shell.events.emit('lost', this.options.name)
+      this.#started = false
+      if (!this.shell.endsPages) this.shell.events.emit('lost', this.options.name)
       this.events.emit('lost')
     })
+    session.on('Inspector.targetReloadedAfterCrash', () => (this.#started = true))
   }
 
   #hear(message: WindowMessage): void {
     if (message[0] === 'send') this.shell.events.emit('message', this, message[1], message[2])
+    else if (message[0] === 'global') this.shell.events.emit('global', this, message[1], message[2])
     else if (message[0] === 'close') void this.close()
     else if (message[0] === 'visible') void this.#changedVisibility(message[1])
     else if (message[0] === 'focused') this.#bringBoxes()
@@ -400,16 +376,16 @@ export class ShellWindow {
   }
 
   async #bounds() {
-    const answer = await this.#ask('Browser.getWindowBounds', { windowId: this.#windowId })
+    const answer = await this.ask('Browser.getWindowBounds', { windowId: this.#windowId })
     return (answer as { bounds: Protocol.Browser.Bounds } | undefined)?.bounds
   }
 
   async #setBounds(bounds: object): Promise<void> {
-    await this.#ask('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
+    await this.ask('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
   }
 
-  /** A request to a window that is closing has nobody to fail to. */
-  async #ask(method: string, parameters: object = {}): Promise<unknown> {
+  /** Sends the page a command of the browser's own. A request to a window that is closing has nobody to fail to. */
+  async ask(method: string, parameters: object = {}): Promise<unknown> {
     const session = await this.#session
     return session?.send(method as 'Page.navigate', parameters as never).catch(() => undefined)
   }

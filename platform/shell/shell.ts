@@ -49,6 +49,8 @@ export interface ShellOptions {
 export type ShellEvents = {
   /** A page sent a message on a channel. */
   message: [from: ShellWindow, channel: string, args: unknown[]]
+  /** A page wrote a shared value. */
+  global: [from: ShellWindow, name: string, value: unknown]
   /** A window has closed; `left` are still open. */
   closed: [window: ShellWindow, left: number]
   /** A page's process, or the whole browser, ended by itself. */
@@ -62,6 +64,8 @@ export type ShellEvents = {
 export class Shell {
   readonly events = new Emitter<ShellEvents>()
   readonly windows = new Set<ShellWindow>()
+  /** Pages are lost because we end their process. */
+  endsPages = false
   readonly #engines = new Map<'ours' | 'outside', Promise<BrowserProcess>>()
   /** Small pages of the shell itself, by path; each may answer a request in its own way. */
   readonly #pages: Map<string, (reply: ServerResponse) => void>

@@ -9,8 +9,8 @@ export const isDev = import.meta.env.DEV
 /** The tablet app puts a bridge object on the page's window. */
 export const isTabletApp = 'tavomi' in globalThis
 export const isDesktopClient = !isTabletApp && getBrowserInfo().browser === '塔沃米优vu'
-/** The same pages on the school's web site. */
-export const isWebBuild = !isTabletApp && !isDesktopClient
+/** The same pages on the school's web site, where the tablet app has them from too. */
+export const isWebBuild = !isDesktopClient
 
 export const isMac = globalThis.tavomiDesktop?.facts.os === 'darwin'
 export const isWindows = globalThis.tavomiDesktop?.facts.os === 'win32'

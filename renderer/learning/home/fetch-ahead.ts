@@ -1,4 +1,5 @@
 import { hasRelay } from '#common/relay'
+import { whenIdle } from '#common/when-idle'
 
 let done = false
 
@@ -9,7 +10,7 @@ let done = false
 export function fetchClassAhead(): void {
   if (done || !hasRelay()) return
   done = true
-  requestIdleCallback(async () => {
+  whenIdle(async () => {
     for (const folder of ['/static/web/', '/static/ide/']) {
       const page = await fetch(`${folder}index.html`).then(reply => reply.text())
       for (const [, file] of page.matchAll(/(?:src|href)="\.\/(scripts\/[^"]+)"/g))
@@ -20,5 +21,5 @@ export function fetchClassAhead(): void {
           }),
         )
     }
-  })
+  }, 10_000)
 }

@@ -1,3 +1,4 @@
+import { parseTime } from '#common/clock'
 import type { HomeworkCorrection } from '#common/school/after-class'
 import type { CourseHomework, StudySchedule } from '#common/school/lesson'
 import type { SavedWork } from '#common/school/work'
@@ -24,7 +25,7 @@ export interface HomeworkButton {
 
 /** Of several saves at the same moment the first one counts. */
 function latestWork({ user_homeworks = [] }: StudySchedule, homework: CourseHomework): SavedWork | undefined {
-  const time = ({ create_time }: SavedWork) => (create_time ? Date.parse(create_time) : 0)
+  const time = ({ create_time }: SavedWork) => (create_time ? parseTime(create_time) : 0)
   return user_homeworks
     .filter(({ homework_id }) => homework_id === homework.id)
     .reduce<SavedWork | undefined>(

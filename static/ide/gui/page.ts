@@ -61,6 +61,7 @@ export interface IdePage {
 
 /** What a page that holds the IDE in a frame may offer it. */
 export interface HostPage {
+  document: Document
   location: Location
   history: History
   tavomi?: TabletBridge

@@ -32,6 +32,8 @@ export class Runtime extends BlockRegistry {
   readonly sequencer = new Sequencer(this)
   readonly ioDevices: Devices
   turboMode = false
+  /** Whether the student is in this window. */
+  isInFront = () => true
   compatibilityMode = false
   /** Set by the green flag, cleared by stop-all: only meanwhile hats start their scripts. */
   runningState = false

@@ -1,5 +1,6 @@
 import type { Socket } from 'socket.io-client'
 import { markRaw } from 'vue'
+import { parseTime } from '#common/clock'
 import { deployment } from '#common/deployment'
 import { classSocketPath } from '#common/school/class-socket'
 import {
@@ -59,7 +60,7 @@ function joinClass(agora: AgoraClass): void {
   const { course_info, start_time, students, teacher } = agora
   const { phone, name, id, shareId, avatar } = teacher
   emitSocketActions(agora, AgoraSocketEvents.STU_JOIN, {
-    time: Math.floor(new Date(start_time).getTime() / 1000),
+    time: Math.floor(parseTime(start_time) / 1000),
     teacher: { phone, name, id, shareId, avatar },
     class_name: course_info.others,
     class_id: course_info.class_id,

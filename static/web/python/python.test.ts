@@ -50,9 +50,14 @@ test.each<[string, string[], number, string[]]>([
   expect(panel(chunks, exitCode)).toEqual(shown)
 })
 
-test('only the newest output stays', () => {
-  const items = [...'abcd'].map(letter => letter.repeat(90_000)).reduce(addWindowsChunk, [] as OutputItem[])
-  expect(items.map(({ value }) => value[0] + value.length)).toEqual(['b90000', 'c90000', 'd90000'])
+test.each([
+  ['letters', '', 90_000, 'bcd'],
+  // Each takes its time to be laid out.
+  ['lines', '\r\n', 6000, 'cd'],
+])('only the newest %s of the output stay', (_of, end, times, left) => {
+  const pieces = [...'abcd'].map(letter => (letter + end).repeat(times))
+  const items = pieces.reduce(addWindowsChunk, [] as OutputItem[])
+  expect(items.map(({ value }) => value[0]).join('')).toBe(left)
 })
 
 const file = (route: string) => ({ name: route.split('/').at(-1)!, route })

@@ -10,8 +10,9 @@ export interface OutputItem {
 
 /** Nobody reads more than the newest characters of a program that prints without end. */
 const newest = 200_000
-/** What a piece takes of it at least: each is drawn by itself. */
+/** What a piece takes of it at least, and each of its lines: all are laid out by themselves. */
 const pieceRoom = 100
+const lineRoom = 20
 
 const start = '[\\u001b\\u009b][[\\]()#;?]*'
 const title = '(?:[a-zA-Z\\d]*(?:;[-\\w/#&.:=?%@~]*)*)?\\u0007'
@@ -71,11 +72,15 @@ export function errorItem(value: string): OutputItem {
   return { id: ++lastId, class: 'style__report__errors', value }
 }
 
+function roomOf({ value }: OutputItem): number {
+  return Math.max(pieceRoom, value.length, lineRoom * value.split('\n').length)
+}
+
 /** Only whole pieces go: a shorter one would be laid out anew. */
 function newestItems(items: OutputItem[]): OutputItem[] {
   let room = newest
   let first = items.length
-  while (first > 0 && room > 0) room -= Math.max(pieceRoom, items[--first]!.value.length)
+  while (first > 0 && room > 0) room -= roomOf(items[--first]!)
   return first > 0 ? items.slice(first) : items
 }
 

@@ -240,6 +240,19 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
     super.wheel_(event)
   }
 
+  /** A finger that moves up or down scrolls the blocks, also when it lies on one. */
+  override isBlockCreatable(block: Blockly.BlockSvg) {
+    return super.isBlockCreatable(block) && !this.isSwiped()
+  }
+
+  private isSwiped() {
+    const gesture = this.targetWorkspace.currentGesture_
+    // biome-ignore lint/complexity/useLiteralKeys: the library keeps them to itself
+    const { pointerType } = gesture?.['mostRecentEvent'] ?? {}
+    // biome-ignore lint/complexity/useLiteralKeys: as above
+    return pointerType === 'touch' && !this.isDragTowardWorkspace(gesture!['currentDragDeltaXY'])
+  }
+
   override dispose() {
     this.stopGliding()
     clearTimeout(this.waiting)

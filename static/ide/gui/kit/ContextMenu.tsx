@@ -17,18 +17,25 @@ interface ContextMenuProps {
 }
 
 const holding = 500
+/** Pixels that a finger may stray meanwhile: none lies quite still. */
+const straying = 10
 
 /** Opens over what it encloses, by a right click or by holding a finger on it. */
 export function ContextMenu({ entries, disabled, children }: ContextMenuProps) {
   const [point, setPoint] = useState<{ x: number; y: number } | null>(null)
   const [anchor, setAnchor] = useState<HTMLElement | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const held = useRef({ x: 0, y: 0 })
   const usable = !disabled && entries.length > 0
   const letGo = () => clearTimeout(timer.current)
   useEffect(() => letGo, [])
 
   const hold = ({ pointerType, clientX: x, clientY: y }: PointerEvent) => {
+    held.current = { x, y }
     if (usable && pointerType === 'touch') timer.current = setTimeout(() => setPoint({ x, y }), holding)
+  }
+  const move = ({ clientX, clientY }: PointerEvent) => {
+    if (Math.hypot(clientX - held.current.x, clientY - held.current.y) > straying) letGo()
   }
 
   return (
@@ -43,7 +50,7 @@ export function ContextMenu({ entries, disabled, children }: ContextMenuProps) {
           setPoint({ x: event.clientX, y: event.clientY })
         }}
         onPointerDown={hold}
-        onPointerMove={letGo}
+        onPointerMove={move}
         onPointerUp={letGo}
         onPointerCancel={letGo}
       >

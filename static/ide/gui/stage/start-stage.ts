@@ -1,6 +1,8 @@
 import { nextTurn } from '#common/next-turn'
+import { hasRelay } from '#common/relay'
 import type { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { hostPage } from '../page'
 import { endAll } from '../session/end-all'
 import { setRuntimeState } from '../store/runtime-state'
 import type { IdeStore } from '../store/store'
@@ -18,6 +20,8 @@ import { webGlSupported } from './web-gl'
  */
 export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
   vm.setVideoProvider(new CameraProvider())
+  // The windows of the application share a thread.
+  if (hasRelay()) vm.runtime.isInFront = () => hostPage.document.hasFocus()
   const renderer = webGlSupported() ? stageRenderer(vm) : undefined
   vm.setStageChangeLisenner(size => {
     const mode = modeOfSize(size)

@@ -13,6 +13,8 @@ import type { Thread } from './thread'
 const workShare = 0.75
 /** Milliseconds that a script without screen refresh may keep the page busy at a stretch. */
 const longStretch = 500
+/** While the student is in another window, which may have to wait for this one. */
+const briefStretch = 20
 /** Once one has taken all of it, the others of the same step have to hurry: 300 clones would take minutes. */
 const shortStretch = 5
 
@@ -20,6 +22,7 @@ const shortStretch = 5
 export class Sequencer {
   readonly #time = new Stretch(0, 64)
   #isLate = false
+  #longest = longStretch
 
   constructor(readonly runtime: Runtime) {}
 
@@ -32,6 +35,7 @@ export class Sequencer {
     const { runtime } = this
     const { threads } = runtime
     this.#isLate = false
+    this.#longest = runtime.isInFront() ? longStretch : briefStretch
     this.#time.length = workShare * runtime.stepInterval
     this.#time.restart()
     // It begins now, not after the first round.
@@ -68,7 +72,7 @@ export class Sequencer {
 
   /** A block that throws ends its own script; the others go on. */
   stepThread(thread: Thread): void {
-    thread.time.length = this.#isLate ? shortStretch : longStretch
+    thread.time.length = this.#isLate ? shortStretch : this.#longest
     try {
       thread.run()
     } catch (error) {

@@ -589,3 +589,17 @@ test('without screen refresh a whole loop of moves runs within one step', () => 
     expect(cat.x).toBe(x)
   }
 })
+
+test('a program without screen refresh is brief while the student is in another window', () => {
+  const { vm, cat } = smallProject()
+  addScript(cat, definition([['control_forever', { SUBSTACK: move('motion_changexby', { DX: 1 }) }]], true))
+  addScript(cat, [['event_whenflagclicked'], jump({})])
+  vm.runtime.isInFront = () => false
+  vi.useRealTimers()
+  vm.greenFlag()
+  const start = performance.now()
+  vm.runtime._step()
+  const time = performance.now() - start
+  vm.stopAll()
+  expect(time).toBeLessThan(250)
+})

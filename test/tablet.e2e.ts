@@ -1,0 +1,74 @@
+import type { Page } from 'puppeteer-core'
+import { type Ide, place, run } from '#test/harness/blocks'
+import { ideOf } from '#test/harness/class-ide'
+import { click, sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const app = 'Mozilla/5.0 (iPad) AppleWebKit/605.1.15 tavomi/2.3.1'
+
+/** The page has the tablet app's object, and lacks what the engine of tablets has not had for long, or never. */
+async function onTablet(page: Page, token: string) {
+  await page.setUserAgent({ userAgent: app })
+  await page.evaluateOnNewDocument(value => {
+    if (!location.host) return
+    localStorage.setItem('token', JSON.stringify(value))
+    const global = globalThis as Record<string, unknown>
+    if (parent === self) global.tavomi = { LoginManager: {}, UIManager: {}, exports: {} }
+    for (const name of ['requestIdleCallback', 'cancelIdleCallback', 'scheduler']) delete global[name]
+    for (const [owner, names] of [
+      [AbortSignal, ['any']],
+      [Map, ['groupBy']],
+      [Object, ['groupBy']],
+      [Promise, ['try', 'withResolvers']],
+      [URL, ['canParse', 'parse']],
+      [Set.prototype, ['difference', 'intersection', 'isSubsetOf', 'union']],
+      [Element.prototype, ['checkVisibility']],
+      [CanvasRenderingContext2D.prototype, ['filter', 'reset']],
+      [PointerEvent.prototype, ['getCoalescedEvents']],
+      [Navigator.prototype, ['connection', 'getBattery']],
+    ] as const)
+      for (const name of names) delete (owner as unknown as Record<string, unknown>)[name]
+  }, token)
+}
+
+/** A finger that goes from one place to another. */
+async function swipe({ touchscreen }: Page, x: number, y: number, right: number, down: number) {
+  await touchscreen.touchStart(x, y)
+  for (let part = 0.1; part < 1.05; part += 0.1)
+    await touchscreen.touchMove(x + right * part, y + down * part)
+  await touchscreen.touchEnd()
+}
+
+const scrolled = (ide: Ide) => run<number>(ide, 'return -flyout.scrollY')
+const turns = (ide: Ide) => run<number>(ide, `return workspace.getBlocksByType('motion_turnright').length`)
+
+test('a child with a tablet goes from the home page to the blocks, and finds and takes them with a finger', async ({
+  service,
+  open,
+}) => {
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  const page = await open('renderer/', { size: [1280, 960], before: page => onTablet(page, token) })
+  await sees(page, '欢迎来到塔沃米优王国')
+
+  // The school's site is a secure one.
+  const session = await page.createCDPSession()
+  session.on('Fetch.requestPaused', ({ requestId, request }) => {
+    const { pathname, search } = new URL(request.url)
+    const headers = [{ name: 'location', value: `${service.origin}${pathname}${search}` }]
+    void session.send('Fetch.fulfillRequest', { requestId, responseCode: 302, responseHeaders: headers })
+  })
+  await session.send('Fetch.enable', { patterns: [{ urlPattern: 'https://127.0.0.1/*' }] })
+  await click(page, '图形编程')
+  await sees(page, '准备上课')
+  await click(page, '确认')
+
+  const ide = await ideOf(page)
+  const block = await place(ide, 'motion_turnright', 'flyout')
+  const before = await scrolled(ide)
+  await swipe(page, block.x, block.y, 10, -60)
+  expect(await scrolled(ide)).toBeCloseTo(before + 60, -1)
+  expect(await turns(ide)).toBe(0)
+  await swipe(page, block.x, block.y - 60, 300, 200)
+  await expect.poll(() => turns(ide)).toBe(1)
+  await picture(page, 'tablet')
+})
