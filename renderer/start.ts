@@ -9,6 +9,7 @@ import { $iPad } from './core/desktop/tablet-app'
 import { directives } from './core/directives'
 import { isDev, portalVersion } from './core/platform'
 import { router } from './core/router/router'
+import { routes } from './core/router/routes'
 import { startAnalytics } from './core/start/analytics'
 import { addPageDialogs } from './core/start/dialogs'
 import { opening } from './core/start/opening'
@@ -37,7 +38,8 @@ async function startPortal(): Promise<void> {
     token: () => root.token,
     expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
   })
-  // It begins to load the first page. Lessons need the school's time, the login does not.
+  for (const route of routes) router.addRoute(route)
+  // It begins with the first page. Lessons need the school's time, the login does not.
   app.use(router)
   if (getToken() && !clockKnown) await clock
   app.mount('#app')

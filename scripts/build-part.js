@@ -26,31 +26,6 @@ const start = {
   },
 }
 
-const isAhead = id => part.ahead.some(name => id?.endsWith(name))
-
-/** What the page's first script will ask for in any case comes beside it. */
-const ahead = {
-  name: 'ahead',
-  transformIndexHtml: {
-    order: 'post',
-    handler(html, { bundle }) {
-      const first = Object.values(bundle).filter(({ facadeModuleId }) => isAhead(facadeModuleId))
-      const names = new Set(first.flatMap(({ fileName, imports }) => [fileName, ...imports]))
-      const chunks = [...names].filter(name => !html.includes(name)).map(name => bundle[name])
-      const styles = new Set(chunks.flatMap(({ viteMetadata }) => [...viteMetadata.importedCss]))
-      const link = (rel, name, as) => ({
-        tag: 'link',
-        attrs: { rel, ...(as && { as }), href: `./${name}`, crossorigin: true },
-        injectTo: 'head',
-      })
-      return [
-        ...chunks.map(({ fileName }) => link('modulepreload', fileName)),
-        ...[...styles].map(name => link('preload', name, 'style')),
-      ]
-    },
-  },
-}
-
 if (part.pages) {
   const folder = join(root, part.pages)
   const output = join(root, 'dist', part.output ?? part.pages)
@@ -62,7 +37,7 @@ if (part.pages) {
     root: folder,
     base: './',
     publicDir: join(root, part.public ?? `${part.pages}/public`),
-    plugins: [vue(), react(), untranslated, start, ...(part.ahead ? [ahead] : [])],
+    plugins: [vue(), react(), untranslated, start],
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },
     build: {
@@ -73,14 +48,7 @@ if (part.pages) {
       rollupOptions: {
         input: entries.map(name => join(folder, name)),
         ...(part.startsWhole && {
-          output: {
-            codeSplitting: {
-              groups: [
-                { name: 'start', tags: ['$initial'], priority: 1 },
-                { name: 'ahead', test: isAhead },
-              ],
-            },
-          },
+          output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
         }),
       },
     },

@@ -10,18 +10,11 @@ import { root } from './setup.js'
 /**
  * What each part is made from. `pages` folders hold one HTML file for each entry, and are built into the folder of that
  * name unless there is an `output`; what another part builds into it, it `keeps`. `start` takes the place of `start.ts`.
- * What the first script fetches in any case is named as `ahead`, and comes beside it.
- * One that `startsWhole` has what it starts with in one script, and what comes ahead in another, where its pages would
- * share dozens of small ones.
+ * One that `startsWhole` has what it starts with in one script, where its pages would share dozens of small ones.
  */
 export const parts = {
-  renderer: {
-    pages: 'renderer',
-    from: ['renderer'],
-    startsWhole: true,
-    ahead: ['core/layouts/LayoutA.vue', 'learning/home/HomePage.vue'],
-  },
-  web: { pages: 'static/web', from: ['static/web'], keeps: ['ide'], ahead: ['classroom/ClassPage.vue'] },
+  renderer: { pages: 'renderer', from: ['renderer'], startsWhole: true },
+  web: { pages: 'static/web', from: ['static/web'], keeps: ['ide'] },
   ide: { pages: 'static/ide', from: ['static/ide'] },
   web_ide: { pages: 'static/ide', start: 'start-web.ts', output: 'static/web/ide', from: ['static/ide'] },
   // With pictures of its own for the blocks: each IDE is replaced as a folder.

@@ -79,7 +79,8 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   let page = await openWork(app, token, find(1))
   await rename(page, '大飞船')
 
-  // The login has ended, and the storage is away too.
+  // The login has ended, and the storage is away too. Nothing asks for the login before the save does.
+  control.disturb('heartBeat', { delay: Infinity })
   control.sessions.end(student)
   const silence = control.disturb('/storage/', { cut: true })
   await pressClose(page)

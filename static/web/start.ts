@@ -12,6 +12,7 @@ import { registerComponents } from './shell/media/components'
 import { preparePage } from './shell/page'
 import { publishGlobals } from './shell/page-globals'
 import { WebRouter } from './shell/router'
+import { routes } from './shell/routes'
 import { syncServerClock } from './shell/server-clock'
 import { $tracker } from './shell/services/tracker'
 import { useRootStore } from './shell/stores/root'
@@ -34,6 +35,7 @@ installRequestRules({
   log: record => $tracker.debug(record),
 })
 root.GET_URL_TOKEN()
+for (const route of routes) WebRouter.addRoute(route)
 installRouteGuard()
 reportComponentErrors(app)
 registerComponents(app)

@@ -3,9 +3,9 @@ import '../start/opening'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { $EventBus } from '../event-bus'
 import { endVisit } from './hand-over'
-import { routes } from './routes'
 
-export const router = createRouter({ history: createWebHashHistory(), routes })
+/** The portal's start adds the routes, since pages go on to others by this. */
+export const router = createRouter({ history: createWebHashHistory(), routes: [] })
 
 router.beforeEach(to => {
   if (to.meta.title) document.title = to.meta.title

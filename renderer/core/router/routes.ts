@@ -1,4 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
+import HomePage from '../../learning/home/HomePage.vue'
+import LayoutA from '../layouts/LayoutA.vue'
 import LoginLayout from '../login/LoginLayout.vue'
 import LoginPage from '../login/LoginPage.vue'
 import { getToken } from '../stores/root'
@@ -17,7 +19,7 @@ const withMenu: RouteRecordRaw[] = [
   {
     path: '/home',
     name: 'home',
-    component: () => import('../../learning/home/HomePage.vue'),
+    component: HomePage,
     meta: { title: '塔沃米优' },
     beforeEnter: () => (getToken() ? true : { name: 'login' }),
   },
@@ -149,7 +151,7 @@ const loginPages: RouteRecordRaw[] = [
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
   { path: '/', component: LoginLayout, children: loginPages },
-  { path: '/', component: () => import('../layouts/LayoutA.vue'), children: withMenu },
+  { path: '/', component: LayoutA, children: withMenu },
   { path: '/', component: () => import('../layouts/LayoutB.vue'), children: withoutMenu },
   {
     path: '/serviceProtocol',

@@ -93,3 +93,9 @@ test.each<[string, string, string, object, string | undefined, boolean]>([
     expect(JSON.stringify(record)).not.toContain('secret')
   }
 })
+
+test('a late refusal of an earlier login does not end the new one', async () => {
+  server.once('request', () => (token = 'new'))
+  await expect(http.get('/status401')).rejects.toMatchObject({ response: ended })
+  expect(loginEnded).not.toHaveBeenCalled()
+})

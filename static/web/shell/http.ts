@@ -37,7 +37,9 @@ export function installRequestRules({ token, loginEnded, log }: RequestRules): v
       return response
     },
     (failure: AxiosError) => {
-      if (failure.response?.status === 401 && token()) loginEnded()
+      const sent = failure.config?.headers.get('token')
+      // A late refusal may mean the login before this one.
+      if (failure.response?.status === 401 && sent && sent === token()) loginEnded()
       logged(failure)
       throw failure
     },
