@@ -439,7 +439,9 @@ test('a requested frame is drawn when it differs, and a kept picture stays as it
   expect(kept).toEqual([sky, sky, red, yellow, grass])
 })
 
-test('a kept picture is fetched in the middle of a pen’s lines, and never from a lost WebGL', async ({ open }) => {
+test('a kept picture is fetched in the middle of a pen’s lines, and never from a lost WebGL', async ({
+  open,
+}) => {
   const page = await open('test/pages/stage-renderer.html')
   await page.evaluate(() => stage.loaded())
   const [line, hasPicture] = await page.evaluate(() => {
