@@ -4,7 +4,7 @@ import type { IdePage } from '#ide/gui/page'
 import { ideFrame } from './harness/class-ide'
 import { largeWork } from './harness/large-work'
 import { click } from './harness/sign-in'
-import { home, ratios, withApp } from './harness/waits'
+import { home, type Note, ratios, withApp } from './harness/waits'
 
 const figures = [
   ['opening the large work', 'a plain download of it', 6],
@@ -36,9 +36,11 @@ export default () =>
       grant: relayed(`${origin}/student/common_auth_sts`),
       token: control.sessions.start(account.first.id),
     })
-    return ratios(figures, async note => {
+    const measure = async (note: Note<typeof figures>) => {
       for (const [name, time] of await ide.evaluate(work, file, plain)) note(name, time)
-    })
+    }
+    // The same upload takes twice as long at one time as at another.
+    return ratios(figures, measure, 21)
   })
 
 /** Runs in a page: fetches and stores the same file without the IDE. */

@@ -15,12 +15,11 @@ type Figure = readonly [name: string, bare: string, limit: number]
 /** Takes a measured time, in milliseconds. */
 export type Note<Figures extends readonly Figure[]> = (name: Figures[number][0 | 1], time: number) => void
 
-const rounds = 7
-
 /** Medians of some rounds. Both sides of a figure are measured in turns, since other work may slow them down. */
 export async function ratios<const Figures extends readonly Figure[]>(
   figures: Figures,
   measure: (note: Note<Figures>) => Promise<void>,
+  rounds = 7,
 ): Promise<{ name: string; ratio: number; limit: number }[]> {
   const times = new Map<string, number[]>()
   // In the first round the browser has yet to compile what it runs.
