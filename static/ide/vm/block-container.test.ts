@@ -126,6 +126,19 @@ test('moved blocks leave their old place and join the new one, and a deleted one
   expect(blocks.getScripts()).toEqual([top])
 })
 
+test('a covered number stays with its block; one that had no place when it was told goes with its end', () => {
+  const { runtime, cat } = smallProject()
+  const { blocks } = cat
+  const send = (event: object) => blocks.blocklyListen(event, runtime)
+  const top = addScript(cat, [['control_wait']])
+  for (const id of ['placed', 'lost'])
+    send({ type: 'create', blockId: id, xml: `<shadow id="${id}" type="math_number"/>` })
+  send({ type: 'move', blockId: 'placed', newParentId: top, newInputName: 'DURATION' })
+  for (const blockId of ['placed', 'lost']) send({ type: 'delete', blockId })
+  expect(Object.keys(blocks._blocks)).toEqual([top, 'placed'])
+  expect(blocks.getScripts()).toEqual([top])
+})
+
 test('clearing the selection stops everything, a click toggles a script, and both are mirrored', () => {
   const { runtime, cat } = smallProject()
   const changes: unknown[] = []

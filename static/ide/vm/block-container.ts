@@ -227,7 +227,6 @@ export class BlockContainer {
     this.resetCache()
   }
 
-  /** Deletes the block with everything below and inside it. */
   /** A block with all that is inside and below it. */
   getDescendants(id: string): BlockRecord[] {
     const found: BlockRecord[] = []
@@ -245,6 +244,7 @@ export class BlockContainer {
     return found
   }
 
+  /** Deletes the block with everything below and inside it. */
   deleteBlock(id: string): void {
     for (const block of this.getDescendants(id)) {
       delete this._blocks[block.id]

@@ -81,7 +81,8 @@ const handlers: Record<string, Handler> = {
   },
   delete(blocks, { blockId }, runtime) {
     const block = blocks.getBlock(blockId)
-    if (!block || block.shadow) return
+    // A covered shadow stays. One that was covered again before its place was told never had any.
+    if (!block || (block.shadow && !block.topLevel)) return
     if (block.topLevel) runtime.quietGlow(block.id)
     blocks.deleteBlock(block.id)
   },
