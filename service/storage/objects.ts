@@ -1,15 +1,24 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync } from 'node:fs'
-import { readFile, writeFile } from 'node:fs/promises'
+import { mkdirSync, rmSync } from 'node:fs'
+import { appendFile, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+
+interface Upload {
+  parts: Map<number, Buffer>
+  file: string
+  /** Parts are written as they come, since whoever ends the upload waits. Nothing once one has come out of turn. */
+  written?: Promise<void>
+}
 
 /** Stored objects, one file each, and the parts of uploads that are still going on. */
 export class Objects {
-  readonly #uploads = new Map<string, Map<number, Buffer>>()
+  readonly #uploads = new Map<string, Upload>()
   #lastUpload = 0
 
   constructor(readonly folder: string) {
-    mkdirSync(folder, { recursive: true })
+    const unfinished = join(folder, 'uploads')
+    rmSync(unfinished, { recursive: true, force: true })
+    mkdirSync(unfinished, { recursive: true })
   }
 
   /** Keys hold slashes and come from outside, so files are named by the key's sum. */
@@ -17,7 +26,7 @@ export class Objects {
     return join(this.folder, createHash('sha256').update(key).digest('hex'))
   }
 
-  write(key: string, content: Buffer | Buffer[]): Promise<void> {
+  write(key: string, content: Buffer): Promise<void> {
     return writeFile(this.#file(key), content)
   }
 
@@ -27,24 +36,41 @@ export class Objects {
 
   begin(): string {
     const id = `upload-${++this.#lastUpload}`
-    this.#uploads.set(id, new Map())
+    this.#uploads.set(id, {
+      parts: new Map(),
+      file: join(this.folder, 'uploads', id),
+      written: Promise.resolve(),
+    })
     return id
   }
 
   /** False when the upload is unknown. */
-  addPart(upload: string, number: number, content: Buffer): boolean {
-    return Boolean(this.#uploads.get(upload)?.set(number, content))
+  addPart(id: string, number: number, content: Buffer): boolean {
+    const upload = this.#uploads.get(id)
+    if (!upload) return false
+    const { parts, file, written } = upload
+    const isNext = number === parts.size + 1
+    parts.set(number, content)
+    upload.written = isNext ? written?.then(() => appendFile(file, content)) : undefined
+    // Whoever ends the upload hears of it.
+    upload.written?.catch(() => {})
+    return true
   }
 
-  async complete(upload: string, key: string): Promise<boolean> {
-    const parts = this.#uploads.get(upload)
-    if (!parts) return false
-    const ordered = [...parts].sort(([a], [b]) => a - b)
-    await this.write(
-      key,
-      ordered.map(([, content]) => content),
-    )
-    this.#uploads.delete(upload)
+  async complete(id: string, key: string): Promise<boolean> {
+    const upload = this.#uploads.get(id)
+    if (!upload) return false
+    const { parts, file, written } = upload
+    if (!written) {
+      const ordered = [...parts].sort(([a], [b]) => a - b)
+      await writeFile(
+        file,
+        ordered.map(([, content]) => content),
+      )
+    }
+    await written
+    await rename(file, this.#file(key))
+    this.#uploads.delete(id)
     return true
   }
 }
