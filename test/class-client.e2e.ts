@@ -40,7 +40,11 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
 
   // Once the class has seen it, the video can be looked at again.
-  messaging.command('t-301', `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
+  await waitFor('the video', () => {
+    // Nobody hears it before the class's messages are connected.
+    messaging.command('t-301', `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
+    return page.waitForSelector('.player video', { timeout: 10_000 }).catch(() => null)
+  })
   await page.waitForFunction(
     () => {
       const video = document.querySelector<HTMLVideoElement>('.player video')

@@ -61,15 +61,16 @@ export class Objects {
     const upload = this.#uploads.get(id)
     if (!upload) return false
     const { parts, file, written } = upload
-    if (!written) {
+    if (written) {
+      await written
+      await rename(file, this.#file(key))
+    } else {
       const ordered = [...parts].sort(([a], [b]) => a - b)
       await writeFile(
-        file,
+        this.#file(key),
         ordered.map(([, content]) => content),
       )
     }
-    await written
-    await rename(file, this.#file(key))
     this.#uploads.delete(id)
     return true
   }
