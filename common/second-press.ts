@@ -5,16 +5,14 @@
  */
 export function guardSecondPress(): void {
   let pressed: Element | null = null
-  addEventListener(
-    'click',
-    event => {
-      const button = (event.target as Element).closest?.('button, a') ?? null
-      if (event.detail < 2) pressed = button
-      else if (button && (button !== pressed || button.hasAttribute('data-toggles'))) {
-        event.preventDefault()
-        event.stopImmediatePropagation()
-      }
-    },
-    true,
-  )
+  const guard = (event: MouseEvent) => {
+    const button = (event.target as Element).closest?.('button, a') ?? null
+    if (event.detail < 2) pressed = button
+    else if (button && (button !== pressed || button.hasAttribute('data-toggles'))) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
+  }
+  // The press itself too: it would take the keyboard from what the first one has opened.
+  for (const type of ['mousedown', 'click'] as const) addEventListener(type, guard, true)
 }
