@@ -228,6 +228,7 @@ export class ShellWindow {
           source: shell.startUpSource(this.#end.secret, options.name),
         }),
         runInFrames(session, shell.options.frameScript),
+        shell.keptFiles.renew(session),
       )
     }
     await Promise.all(setUp)
