@@ -18,7 +18,7 @@ function setCloseScratchFlag(open: boolean): void {
 export function guardWindow(): void {
   globalThis.tavomiDesktop?.on('window_close_request', () => (ask ?? closeWindow)())
   globalThis.tavomiDesktop?.on('student_change', async token => {
-    const stays = goesOnWith(token)
+    const stays = await goesOnWith(token)
     if (!stays) leaving ??= letGo?.().finally(() => (leaving = undefined))
     globalThis.tavomiDesktop?.send('student_change_answer', !stays && ((await leaving) ?? true))
   })

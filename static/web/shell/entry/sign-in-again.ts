@@ -27,9 +27,11 @@ export async function resumeWith(token: string): Promise<void> {
 }
 
 /** Whether this new login of the home page is the same student's. The page then takes it over. */
-export function goesOnWith(token: string | undefined): boolean {
+export async function goesOnWith(token: string | undefined): Promise<boolean> {
   const { user } = useRootStore()
-  if (!token || !user.id || portalStudent()?.id !== user.id) return false
+  if (!token || !user.id) return false
+  const student = portalStudent()?.id ?? (await ownerOf(token).catch(() => undefined))
+  if (student !== user.id) return false
   resumeWith(token).catch(console.warn)
   return true
 }
