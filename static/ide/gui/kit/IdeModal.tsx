@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import { hostPage } from '../page'
 import styles from './IdeModal.module.css'
 import { keepInside } from './keep-inside'
 import { typesOutside } from './typing'
+import { usePageCover } from './use-page-cover'
 
 interface IdeModalProps {
   /** Read out by screen readers; the frame shows no title. */
@@ -26,6 +26,7 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
   const close = useRef(onRequestClose)
   close.current = onRequestClose
   const pressedBeside = useRef(false)
+  usePageCover()
 
   useEffect(() => {
     const element = overlay.current!
@@ -77,5 +78,4 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
 /** Under a dialog nothing of the page can be focused or pressed. */
 function keepPageStill() {
   document.getElementById('app')?.toggleAttribute('inert', open.length > 0)
-  hostPage.tavoIdeDialogs?.(open.length > 0)
 }
