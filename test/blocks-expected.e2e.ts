@@ -141,9 +141,18 @@ test('blocks land where the hand leaves them', async ({ service, open }) => {
     opcode === 'motion_glidesecstoxy' && inputs.SECS.block !== inputs.SECS.shadow ? inputs.SECS.shadow : [])`
   await expect.poll(async () => new Set(await run<string[]>(page, covered)).size).toBe(2)
 
+  // The original's comes back, and stays where the program looks for what is typed there.
+  await drag(page, await place(page, 'motion_glidesecstoxy'), { x: 1000, y: 350 })
+  const reporter = `workspace.getBlocksByType('motion_xposition')[0]`
+  await drag(page, await placeOf(page, `${reporter}.getSvgRoot().querySelector('text')`), { x: 1350, y: 700 })
+  await expect.poll(() => run(page, `return ${reporter}.getParent()?.type`)).toBeUndefined()
   await edit(page, '背景')
   await edit(page, '小狗')
   expect(await run(page, "return workspace.getBlocksByType('motion_xposition').length")).toBe(2)
+  const heard = `return workspace.getBlocksByType('motion_glidesecstoxy').map(
+    ({ id, inputList }) => inputList.every(({ name, connection }) =>
+      !connection || connection.targetBlock().id === vm.editingTarget.blocks.getBlock(id).inputs[name].block))`
+  expect(await run(page, heard)).toEqual([true, true])
 
   // The stage has no motion blocks, and says so.
   await edit(page, '背景')
