@@ -161,6 +161,30 @@ test('blocks land where the hand leaves them', async ({ service, open }) => {
   await expect.poll(() => run(page, motion)).toBeGreaterThan(0)
 })
 
+test('blocks reach the sprite that they are dropped on, however soon the hand goes on', async ({
+  service,
+  open,
+}) => {
+  const page = await openProject(open, service)
+  await dragOut(page, 'motion_movesteps', { x: 1000, y: 300 })
+  await page.evaluate(() => {
+    const { requestAnimationFrame } = globalThis
+    globalThis.requestAnimationFrame = draw => requestAnimationFrame(time => setTimeout(draw, 200, time))
+  })
+  const tile = await page.$('::-p-xpath(//button[@aria-pressed][contains(., "小猫")])')
+  const { x, y } = (await tile!.boundingBox())!
+  await drag(page, await place(page, 'motion_movesteps'), { x: x + 20, y: y + 20 })
+  await page.mouse.move(1000, 700)
+  await expect.poll(() => scripts(page, '小猫')).toHaveLength(1)
+
+  await drag(page, await place(page, 'motion_movesteps'), { x: x + 20, y: y + 20 })
+  await page.mouse.down()
+  await page.mouse.up()
+  await expect.poll(() => scripts(page, '小猫')).toHaveLength(2)
+  await expect.poll(() => run(page, 'return workspace.getTopBlocks().length')).toBe(2)
+  expect(await scripts(page)).toHaveLength(1)
+})
+
 test('numbers take the keys, and menus close', async ({ service, open }) => {
   const page = await openProject(open, service)
   const value = (opcode: string) =>
