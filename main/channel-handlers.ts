@@ -5,6 +5,7 @@ import type { Globals } from './desktop'
 import { mainWindowDownload } from './main-window-download'
 import { checkStatic } from './page-folders/check-static'
 import { restart } from './restart'
+import { leaveClassWindows } from './student-change'
 import { updateHandlers } from './update/update-app'
 import { setFullVolume } from './volume'
 import { openClassWindow, openMainWindow, openPythonWindow } from './windows'
@@ -31,6 +32,9 @@ const handlers: ChannelHandlers = {
   },
   close_other_windows({ shell }, from) {
     for (const window of shell.windows) if (window !== from) void window.close()
+  },
+  student_leaves: async (app, from) => {
+    if (await leaveClassWindows(app)) sendTo(from, 'student_may_leave')
   },
   toggle_devTools: async ({ shell }) => {
     for (const window of shell.windows) if (await window.hasFocus()) return window.toggleDevTools()

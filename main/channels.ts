@@ -33,6 +33,8 @@ export interface ChannelsToMain {
   close_other_windows: []
   /** Whether the page lets another student take its place. */
   student_change_answer: [agreed: boolean]
+  /** The student signs out on the home page: the class windows are to close first, while their work can be saved. */
+  student_leaves: []
   toggle_devTools: []
   check_static: []
   set_full_volume: [ignored?: []]
@@ -55,8 +57,13 @@ export interface ChannelsToPages {
   open_window: []
   /** The student wants to close a class or Python window whose gate is shut; the page asks its questions. */
   window_close_request: []
-  /** Somebody signs in by a link, which closes every window; the page may ask first, and answers. */
-  student_change: []
+  /**
+   * The window is to close, since its student makes room for another; the page may ask first, and answers. With a
+   * token, somebody has signed in on the home page, who may turn out to be the same.
+   */
+  student_change: [token?: string]
+  /** No class window holds up the student who wants to sign out. */
+  student_may_leave: []
   staticInfo: [report: PageFolderReport]
   ideOrWebMd5Unusual: []
   appCanUpdate: []

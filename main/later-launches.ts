@@ -1,29 +1,7 @@
-import type { ShellWindow } from '#platform/shell/shell-window'
-import { type Application, sendTo } from './application'
+import type { Application } from './application'
 import { readLaunch } from './launch-values'
+import { allLetGo } from './student-change'
 import { closeAllWindows, openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
-
-/**
- * Whether a class or Python window may close because somebody else signs in. Its page asks the student when there is
- * unsaved work.
- */
-function letsGo(app: Application, window: ShellWindow | undefined): Promise<boolean> | true {
-  if (!window || window.closing || !app.gates.get(window)?.guardsStudent) return true
-  void window.show()
-  sendTo(window, 'student_change')
-  return new Promise(done => {
-    const settle = (agreed: boolean) => {
-      for (const end of listening) end()
-      done(agreed)
-    }
-    const listening = [
-      window.events.on('closed', () => settle(true)),
-      app.shell.events.on('message', (from, channel, [agreed]) => {
-        if (from === window && channel === 'student_change_answer') settle(agreed === true)
-      }),
-    ]
-  })
-}
 
 /**
  * Closes everything and opens the portal as the student of this token; the application keeps running. Any page can hold
@@ -35,8 +13,7 @@ async function openAsStudent(app: Application, token: string): Promise<void> {
     openMainWindow(app)
     return
   }
-  // One after the other, so that the student has one question at a time.
-  for (const window of [app.classWindow, app.pythonWindow]) if (!(await letsGo(app, window))) return
+  if (!(await allLetGo(app))) return
   launch.token = token
   launch.tokenStart = true
   launch.reopening = true

@@ -1,6 +1,7 @@
-import { stopPage, watchHungPages } from '#platform/shell/hung-pages'
 import { askBox } from '#platform/shell/message-box'
 import type { ShellWindow } from '#platform/shell/shell-window'
+import { stopHungPage } from '#platform/shell/stop-hung-page'
+import { watchHungPages } from '#platform/shell/watch-hung-pages'
 import type { Application } from './application'
 
 /** How each window is opened again. */
@@ -12,7 +13,7 @@ export function recoverHungWindows(app: Application): void {
     let hung = true
     void answered.then(() => (hung = false))
     await warn(app, window, '页面卡住了，请点击确认按键重新加载页面', answered)
-    if (hung && (await stopPage(window))) await reopenWindow(app, window)
+    if (hung && (await stopHungPage(window))) await reopenWindow(app, window)
   })
 }
 

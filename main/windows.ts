@@ -1,8 +1,10 @@
+import { parseQuery } from '#common/query'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, getGlobal, pageAddress, sendTo, setGlobal } from './application'
 import type { ClassMode } from './channels'
 import { mainWindowDownload } from './main-window-download'
 import { recover, reopenWindow, warnOfFailure } from './recovery'
+import { letsGo } from './student-change'
 import { applicationVersion } from './version'
 
 const classBackground = '#363a70'
@@ -56,11 +58,13 @@ export function openMainWindow(app: Application): void {
   })
 }
 
+const addressOf = ([mode, onlineUrl, localUrl]: ClassRequest) => (mode === 'online' ? onlineUrl : localUrl)
+const tokenIn = (address: string) => parseQuery(address.split(/[?#]/)[1] ?? '').token
+
 function openGatedWindow(app: Application, name: 'class' | 'python', request: ClassRequest): ShellWindow {
-  const [mode, onlineUrl, localUrl, guide] = request
   const window = app.shell.openWindow({
     name,
-    address: mode === 'online' ? onlineUrl : localUrl,
+    address: addressOf(request),
     size: [1280, 800],
     maximised: true,
     background: classBackground,
@@ -70,7 +74,7 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
       return free
     },
   })
-  app.launch.guide = guide === true
+  app.launch.guide = request[3] === true
   setGlobal(app, 'isTestenvironment', false)
   setGlobal(app, 'electronVersion', applicationVersion)
   setGlobal(app, 'scratchData', { closeScratchFlag: true })
@@ -80,14 +84,28 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
   return window
 }
 
-function showAgain(window: ShellWindow): void {
+/** Shows the open window again, as it is. To another student it gives way once the work in it is safe. */
+async function showAgain(
+  app: Application,
+  window: ShellWindow,
+  request: ClassRequest,
+  open: () => void,
+): Promise<void> {
+  const token = tokenIn(addressOf(request))
+  if (token !== tokenIn(window.options.address) && (await letsGo(app, window, token))) {
+    app.launch.reopening = true
+    await window.destroy()
+    open()
+    app.launch.reopening = false
+    return
+  }
   void window.show().then(() => window.maximise())
   sendTo(window, 'open_window')
 }
 
 export function openClassWindow(app: Application, ...request: ClassRequest): void {
   if (app.classWindow?.closing === false) {
-    showAgain(app.classWindow)
+    void showAgain(app, app.classWindow, request, () => openClassWindow(app, ...request))
     return
   }
   const window = openGatedWindow(app, 'class', request)
@@ -101,7 +119,7 @@ export function openClassWindow(app: Application, ...request: ClassRequest): voi
 
 export function openPythonWindow(app: Application, ...request: ClassRequest): void {
   if (app.pythonWindow?.closing === false) {
-    showAgain(app.pythonWindow)
+    void showAgain(app, app.pythonWindow, request, () => openPythonWindow(app, ...request))
     return
   }
   const window = openGatedWindow(app, 'python', request)

@@ -2,6 +2,7 @@ import '#common/ui/theme.css'
 import './core/page.css'
 import { createApp } from 'vue'
 import { startMonitoring } from '#common/monitoring'
+import { guardSecondPress } from '#common/second-press'
 import App from './App.vue'
 import ServiceProtocol from './core/agreement/ServiceProtocol.vue'
 import { $http, useSession } from './core/api/http'
@@ -20,6 +21,7 @@ import { pageStore } from './core/stores/page-store'
 import { getToken, useRootStore } from './core/stores/root'
 
 async function startPortal(): Promise<void> {
+  guardSecondPress()
   publishPageGlobals()
   addPageDialogs()
   pageStore.set('zIreru_ver', portalVersion)

@@ -159,7 +159,12 @@ test('what does not load says so, and comes when it is asked for again', async (
   await sees(page, '按键事件')
   await closeDialog(page)
 
+  // Closed while it loads, the report holds up no other button.
+  const late = control.disturb('user_course_reports', { delay: Infinity })
+  await click(page, '课程报告')
+  await closeDialog(page)
   await click(page, '作业')
+  late()
   await failing('corrections', () => click(page, '作业批改结果'), '加载数据异常，请重试')
   await click(page, '作业批改结果')
   await sees(page, '又稳又准')

@@ -65,10 +65,11 @@ test('the material library tells what did not come, and goes on afterwards', asy
   expect(await tile!.isVisible()).toBe(true)
 
   // The sprite whose picture does not come is there all the same.
-  const noPicture = control.disturb('/assets/', { status: 500 })
+  const noPicture = control.disturb('/assets/', { delay: 1500, status: 500 })
   await click(page, '动物')
   await click(page, '大熊猫')
   await click(page, '确定')
+  await sees(page, '正在添加素材')
   await sees(page, '素材加载失败，请检查网络')
   await click(page, '确定')
   noPicture()

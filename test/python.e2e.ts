@@ -69,7 +69,8 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   expect(read(join(project, 'newFile.py'))).toBe('')
 
   await write(page, 'n=int(input("几?"))\nprint(10/n)')
-  await click(page, '运行')
+  // The second press of a child who presses twice does not stop it again.
+  await page.locator('.start').click({ count: 2 })
   await shows(page, '几?')
   await page.keyboard.type('5')
   await picture(page, 'python-asks')

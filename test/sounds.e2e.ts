@@ -95,6 +95,16 @@ test('sounds are recorded, edited and chosen', { timeout: 240_000 }, async ({ se
   const reversed = await edit(page, '倒放')
   expect(reversed.samples).not.toBe(cut.samples)
   expect(await edit(page, '倒放')).toEqual(cut)
+  // Pressed twice at once, an effect comes twice.
+  await page.$$eval('[role=dialog] button', all => {
+    const faster = all.find(({ innerText }) => innerText.trim() === '加快')!
+    faster.click()
+    faster.click()
+  })
+  const seconds = async () => (await sounds(page))[0]!.seconds
+  await expect.poll(seconds).toBeCloseTo(cut.seconds / speed ** 2, 3)
+  await edit(page, '撤销')
+  expect(await edit(page, '撤销')).toEqual(cut)
   await page.click('[role=dialog] input', { count: 3 })
   await page.keyboard.type('小狗叫')
   await press(page, '关闭')

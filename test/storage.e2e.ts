@@ -47,14 +47,18 @@ test('an upload goes on after a broken part, and its record arrives once', async
   const end = service.control.disturb(/^\/storage\/projects\/1400000/, { cut: true, times: 1, after: 3 })
   const large = await upload(1_400_000, small.id!, 2)
   end()
-  const parts = service.control
-    .received('/storage/projects/1400000')
-    .filter(({ query }) => query.partNumber === '1').length
+  const sentFirst = (key: string) =>
+    service.control.received(`/storage/${key}`).filter(({ query }) => query.partNumber === '1').length
   expect(large).toEqual({ id: small.id, failures: [expect.any(String)] })
   expect(large.failures[0]).not.toContain(credentials.asscessSecret)
-  expect(parts, 'the first part was sent once').toBe(1)
+  expect(sentFirst('projects/1400000'), 'the first part was sent once').toBe(1)
   expect((await service.control.areas.storage.read('projects/1400000.sb3'))?.length).toBe(1_400_000)
   expect(service.control.areas.works.works).toMatchObject([{ id: small.id, name: '我的飞船🚀' }])
+
+  // A storage that has started anew no longer knows the upload.
+  service.control.disturb(/^\/storage\/projects\/1300000/, { status: 404, times: 1, after: 2 })
+  expect(await upload(1_300_000, small.id!, 2)).toEqual({ id: small.id, failures: [expect.any(String)] })
+  expect(sentFirst('projects/1300000'), 'all parts were sent again').toBe(2)
 
   service.control.disturb('/storage/', { status: 503, body: '' })
   const down = await upload(1_400_000, small.id!, 2)

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { request } from 'node:http'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -38,6 +38,19 @@ test.for([
     body,
     contentRange,
   ])
+})
+
+test.for([
+  ['renderer/scripts/start-M9Av_S4P.js', /immutable/],
+  ['renderer/scripts/start.js', /^no-cache$/],
+  ['renderer/index.html', /^no-store$/],
+  // Lessons' files keep their names when they change.
+  ['media/renderer/scripts/start-M9Av_S4P.js', /^no-cache$/],
+] as const)('how long the browser keeps %s', async ([path, kept]) => {
+  mkdirSync(join(folder, 'renderer/scripts'), { recursive: true })
+  writeFileSync(join(folder, path.replace('media/', '')), 'text')
+  const { headers } = await fetch(`http://127.0.0.1:${server.port}/${path}`)
+  expect(headers.get('cache-control')).toMatch(kept)
 })
 
 test.for(['http/other.example/', 'http/%zz/', 'http/[/'])('the relay refuses %s', async target => {

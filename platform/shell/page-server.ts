@@ -15,6 +15,7 @@ import { type Duplex, pipeline } from 'node:stream'
 import { byteRange } from '#common/byte-range'
 import { isOwnHost } from '#common/own-host'
 import { relayTarget, unreachableHeader } from '#common/relay'
+import { isKept } from './kept-files'
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -94,6 +95,12 @@ export async function startPageServer(
   }
 }
 
+function caching(file: string, ofPage: boolean): string {
+  // A page's address can carry a login token, which the cache would keep.
+  if (extname(file) === '.html') return 'no-store'
+  return ofPage && isKept(file) ? 'max-age=31536000, immutable' : 'no-cache'
+}
+
 async function servePage(
   places: [string, string][],
   incoming: IncomingMessage,
@@ -124,8 +131,7 @@ async function servePage(
   const headers = {
     etag,
     'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
-    // A page's address can carry a login token, which the cache would keep.
-    'cache-control': extname(file) === '.html' ? 'no-store' : 'no-cache',
+    'cache-control': caching(file, start === '/'),
     'accept-ranges': 'bytes',
     ...(start !== '/' && { 'content-security-policy': 'sandbox' }),
   }

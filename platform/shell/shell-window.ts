@@ -109,11 +109,6 @@ export class ShellWindow {
     await this.#setBounds({ windowState: 'maximized' })
   }
 
-  async minimise(): Promise<void> {
-    if ((await this.#bounds())?.windowState === 'maximized') await this.#setBounds({ windowState: 'normal' })
-    await this.#setBounds({ windowState: 'minimized' })
-  }
-
   /** Asks first, as the student's own click on the close button does. */
   async close(): Promise<void> {
     if (this.closing || this.options.mayClose?.('close') === false) return
@@ -233,6 +228,7 @@ export class ShellWindow {
           source: shell.startUpSource(this.#end.secret, options.name),
         }),
         runInFrames(session, shell.options.frameScript),
+        shell.keptFiles.renew(session),
       )
     }
     await Promise.all(setUp)

@@ -7,6 +7,7 @@ import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
 import { BrowserProcess } from './browser-process'
 import { type LinkDownloadState, watchDownloads } from './downloads'
+import { KeptFiles } from './kept-files'
 import { type PageServer, pageOrigin, startPageServer } from './page-server'
 import type { SettingsStore } from './settings-store'
 import { ShellWindow, type WindowOptions } from './shell-window'
@@ -64,6 +65,7 @@ export type ShellEvents = {
 export class Shell {
   readonly events = new Emitter<ShellEvents>()
   readonly windows = new Set<ShellWindow>()
+  readonly keptFiles: KeptFiles
   /** Pages are lost because we end their process. */
   endsPages = false
   readonly #engines = new Map<'ours' | 'outside', Promise<BrowserProcess>>()
@@ -79,6 +81,7 @@ export class Shell {
     pages: Map<string, (reply: ServerResponse) => void>,
   ) {
     this.#pages = pages
+    this.keptFiles = new KeptFiles(options.pages, join(options.folder, 'kept-files'))
   }
 
   static async start(options: ShellOptions): Promise<Shell> {

@@ -11,6 +11,7 @@ type Target = (lesson: StudySchedule) => void | Promise<void>
 export const lessonTargets = (source: LaunchRequest['source']): Partial<Record<LessonAction, Target>> => ({
   homework: lesson => $doHomework.show(lesson, source),
   preview: openPreview,
-  report: ({ user_course_report }) => $courseReport.show(user_course_report!.id),
+  // Not waited for: the student may close the dialog before it has loaded, and press the next button.
+  report: ({ user_course_report }) => void $courseReport.show(user_course_report!.id),
   review: openReview,
 })

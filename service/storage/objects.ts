@@ -1,20 +1,20 @@
-import { createHash } from 'node:crypto'
+import { createHash, randomUUID } from 'node:crypto'
 import { mkdirSync, rmSync } from 'node:fs'
 import { appendFile, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
 interface Upload {
-  parts: Map<number, Buffer>
+  /** Holds the parts as they came. They are written at once, since whoever ends the upload waits. */
   file: string
-  /** Parts are written as they come, since whoever ends the upload waits. Nothing once one has come out of turn. */
-  written?: Promise<void>
+  parts: { number: number; size: number }[]
+  written: Promise<void>
 }
 
-/** Stored objects, one file each, and the parts of uploads that are still going on. */
+/** Stored objects, one file each, and the uploads that are still going on. */
 export class Objects {
   readonly #uploads = new Map<string, Upload>()
-  #lastUpload = 0
 
+  /** Uploads that the service did not live to finish begin anew. */
   constructor(readonly folder: string) {
     const unfinished = join(folder, 'uploads')
     rmSync(unfinished, { recursive: true, force: true })
@@ -26,21 +26,20 @@ export class Objects {
     return join(this.folder, createHash('sha256').update(key).digest('hex'))
   }
 
-  write(key: string, content: Buffer): Promise<void> {
-    return writeFile(this.#file(key), content)
+  async write(key: string, content: Buffer): Promise<void> {
+    const id = this.begin()
+    this.addPart(id, 1, content)
+    await this.complete(id, key)
   }
 
   read(key: string): Promise<Buffer | undefined> {
     return readFile(this.#file(key)).catch(() => undefined)
   }
 
+  /** The id is never given again: a part may still come for an upload from before a restart. */
   begin(): string {
-    const id = `upload-${++this.#lastUpload}`
-    this.#uploads.set(id, {
-      parts: new Map(),
-      file: join(this.folder, 'uploads', id),
-      written: Promise.resolve(),
-    })
+    const id = randomUUID()
+    this.#uploads.set(id, { file: join(this.folder, 'uploads', id), parts: [], written: Promise.resolve() })
     return id
   }
 
@@ -48,32 +47,36 @@ export class Objects {
   addPart(id: string, number: number, content: Buffer): boolean {
     const upload = this.#uploads.get(id)
     if (!upload) return false
-    const { parts, file, written } = upload
-    const isNext = number === parts.size + 1
-    parts.set(number, content)
-    upload.written = isNext ? written?.then(() => appendFile(file, content)) : undefined
+    upload.parts.push({ number, size: content.length })
+    upload.written = upload.written.then(() => appendFile(upload.file, content))
     // Whoever ends the upload hears of it.
-    upload.written?.catch(() => {})
+    upload.written.catch(() => {})
     return true
   }
 
+  /** The object is there as a whole or not at all. After a failure the upload is unknown, and begins anew. */
   async complete(id: string, key: string): Promise<boolean> {
     const upload = this.#uploads.get(id)
     if (!upload) return false
-    const { parts, file, written } = upload
-    if (written) {
-      await written
-      await rename(file, this.#file(key))
-    } else {
-      const ordered = [...parts].sort(([a], [b]) => a - b)
-      await writeFile(
-        this.#file(key),
-        ordered.map(([, content]) => content),
-      )
-    }
     this.#uploads.delete(id)
+    await upload.written
+    if (upload.parts.some(({ number }, index) => number !== index + 1)) await sortParts(upload)
+    await rename(upload.file, this.#file(key))
     return true
   }
+}
+
+/** Parts can come in any order, and again when the answer to the first time was lost. */
+async function sortParts({ file, parts }: Upload): Promise<void> {
+  const content = await readFile(file)
+  const sorted = new Map<number, Buffer>()
+  let start = 0
+  for (const { number, size } of parts) sorted.set(number, content.subarray(start, (start += size)))
+  const ordered = [...sorted].sort(([a], [b]) => a - b)
+  await writeFile(
+    file,
+    ordered.map(([, part]) => part),
+  )
 }
 
 export function etag(content: Buffer): string {

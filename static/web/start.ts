@@ -4,6 +4,7 @@ import App from './App.vue'
 import '#common/ui/theme.css'
 import './page.css'
 import { startMonitoring } from '#common/monitoring'
+import { guardSecondPress } from '#common/second-press'
 import { guardWindow, tellDownloads } from './shell/class-window'
 import { reportComponentErrors } from './shell/component-errors'
 import { endLogin, installRouteGuard } from './shell/end-login'
@@ -22,6 +23,7 @@ import { WebConfig } from './shell/web-config'
 preparePage()
 startMonitoring({ release: clientVersion, development: WebConfig.testEvn })
 publishGlobals()
+guardSecondPress()
 guardWindow()
 tellDownloads()
 // Before the request rules: this one carries no token and leaves no record.

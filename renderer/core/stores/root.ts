@@ -127,8 +127,9 @@ export const useRootStore = defineStore('root', {
      * whole record, so it may start from this one only.
      */
     async STUDENT(): Promise<User> {
+      const { token } = this
       if (!this.profileLoaded) await (asking ?? this.GetUsersProfile())
-      if (!this.profileLoaded) throw new Error('The profile cannot be had')
+      if (!this.profileLoaded || token !== this.token) throw new Error('The profile cannot be had')
       return this.user
     },
     async loadProfile() {

@@ -2,6 +2,7 @@
 import { defineStore, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, ref } from 'vue'
+import { $Ajax } from '../api/ajax'
 import { $http, useSession } from '../api/http'
 import { $attendClassReminder, reminder } from '../attend-class/reminder'
 import { createStores } from './create-stores'
@@ -105,4 +106,19 @@ test('answers that come after signing out show and store nothing', async () => {
   await Promise.allSettled(answers)
   expect([reminder.visible, root.user.id, pageStore.get('user')]).toEqual([false, undefined, undefined])
   expect(series.seriesList).toEqual([])
+})
+
+test('who waits for one student never gets the next', async () => {
+  const root = useRootStore()
+  let leave = (_reason: Error) => {}
+  const late = new Promise<never>((_, refuse) => (leave = refuse))
+  const profile = vi.spyOn($Ajax, 'Users_profile').mockReturnValueOnce(late)
+  root.SET_TONKEN('first')
+  const first = root.STUDENT()
+  root.SET_TONKEN('second')
+  profile.mockResolvedValue({ user: { id: 2 } } as never)
+  await root.GetUsersProfile()
+  leave(new Error('The student has left'))
+  await expect(first).rejects.toThrow()
+  expect(await root.STUDENT()).toMatchObject({ id: 2 })
 })

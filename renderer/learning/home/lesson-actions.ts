@@ -1,6 +1,7 @@
 import { now } from '#common/clock'
 import type { StudySchedule } from '#common/school/lesson'
 import { courseKind } from '../../core/course-kind'
+import { coverWhile } from '../../core/feedback/loading'
 import { $message } from '../../core/feedback/message'
 import { $msgBox } from '../../core/feedback/msg-box'
 import { openWorkspace } from '../../core/open-workspace'
@@ -28,27 +29,34 @@ async function confirmed(msg: string): Promise<boolean> {
   )
 }
 
-/** Asks for the time first, tells why it is too late, and shows the lessons as they are now. */
-async function tooLate(isOver: (time: number) => boolean, text: string): Promise<boolean> {
-  await GET_NOW_TIME()
-  if (!isOver(now())) return false
+/** Asks for the time first. When it is too late, tells why and shows the lessons as they are now. */
+async function inTime(isOver: (time: number) => boolean, text: string): Promise<boolean> {
+  const isAsked = await coverWhile(
+    '正在加载',
+    GET_NOW_TIME().then(() => true),
+  )
+  // The student did not want to wait.
+  if (!isAsked) return false
+  if (!isOver(now())) return true
   $message.waring(text)
   reFetchSchedules()
-  return true
+  return false
 }
 
+/** The outcome is told also to a student who did not wait for it. */
 async function change(request: Promise<unknown>, done: string, failed: string): Promise<void> {
-  try {
-    await request
-    $message.success(done)
-    reFetchSchedules()
-  } catch {
-    $message.error(failed)
-  }
+  const told = request.then(
+    () => {
+      $message.success(done)
+      reFetchSchedules()
+    },
+    () => void $message.error(failed),
+  )
+  await coverWhile('正在提交', told)
 }
 
 export async function leaveClass(lesson: StudySchedule): Promise<void> {
-  if (await tooLate(time => leaveIsOver(lesson, time), '课程已经开始，不能够再请假')) return
+  if (!(await inTime(time => leaveIsOver(lesson, time), '课程已经开始，不能够再请假'))) return
   const question = leaveCostsLesson(lesson, now())
     ? '距离上课时间不足一小时，请假将会扣课次，依然确认请假吗？'
     : '确定请假？'
@@ -57,14 +65,14 @@ export async function leaveClass(lesson: StudySchedule): Promise<void> {
 }
 
 export async function cancelLeave(lesson: StudySchedule): Promise<void> {
-  if (await tooLate(time => cancelLeaveIsOver(lesson, time), cancelLeaveText)) return
+  if (!(await inTime(time => cancelLeaveIsOver(lesson, time), cancelLeaveText))) return
   if (!(await confirmed('确定取消请假吗？'))) return
   const request = useSeriesStore().CancelLeaveClass({ study_schedule_id: lesson.id })
   await change(request, '成功取消请假', '取消请假失败')
 }
 
 export async function enterClass(lesson: StudySchedule): Promise<void> {
-  if (await tooLate(time => isTruant(lesson, time), truantText)) return
+  if (!(await inTime(time => isTruant(lesson, time), truantText))) return
   const request = { params: null, type: 'attendClass', source: 'home' } as const
   if (!(await openWorkspace(courseKind(lesson.course), request))) return
   useSeriesStore()

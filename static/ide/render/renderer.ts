@@ -334,21 +334,22 @@ export class RenderWebGL extends Surface {
     if (callback) {
       this.#screenshot = undefined
       const isGrid = (id: number) => this._allDrawables[id]!.group === 'grid'
-      this.#drawFrame(id => !isGrid(id))
+      this.#drawFrame([], id => !isGrid(id))
       callback(this.canvas.toDataURL('image/jpeg'))
       // The page must not be left with the picture's frame, which lacks the grid.
-      if (this.drawList.some(isGrid)) this.#drawFrame()
+      if (this.drawList.some(isGrid)) this.#drawFrame(frameContents(this))
     } else if (document.hidden) {
       // Nothing holds back the frames of a page that is not seen: they would take the time of those that are. The
       // browser runs this request as soon as the page shows again.
       this.requestDraw()
-    } else this.#drawFrame()
+    } else this.#drawFrame(frameContents(this))
   }
 
-  #drawFrame(filter?: (id: number) => boolean): void {
+  /** After a frame without contents, the next request draws in any case. */
+  #drawFrame(contents: unknown[], filter?: (id: number) => boolean): void {
     const { gl } = this
     // The browser may drop what a hidden page has drawn.
-    this.#shown = filter || document.hidden ? [] : frameContents(this)
+    this.#shown = document.hidden ? [] : contents
     this.fitCanvas()
     this.drawInto()
     gl.clearColor(...this.#backgroundColor)
@@ -364,8 +365,11 @@ export class RenderWebGL extends Surface {
   /** Many ask for a frame when nothing has changed. Without a graphics card, each holds up the whole page. */
   #refresh(): void {
     this.#frameRequest = 0
-    const canDraw = !this.isHeld && !this.gl.isContextLost()
-    if (this.#screenshot || (canDraw && !this.#isShown(frameContents(this)))) this.draw()
+    if (this.#screenshot) this.draw()
+    else if (!this.isHeld && !this.gl.isContextLost()) {
+      const contents = frameContents(this)
+      if (!this.#isShown(contents)) this.#drawFrame(contents)
+    }
   }
 
   #isShown(contents: unknown[]): boolean {

@@ -1,29 +1,39 @@
+import { watch } from 'vue'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
 import type { IdeHandle } from './runtime/ide-adapter'
 import { saveWork } from './runtime/save-work'
 
-/** Somebody else signs in by a link. Answers whether the window may close; what is unsaved is saved before. */
+/** The student makes room for another. Answers whether the window may close; what is unsaved is saved before. */
 export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {
   if (!ide || !(inClass || ide.openProject.unsaved)) return true
-  if (loginLayer.open) {
-    // Nobody is signed in whom the question could reach: the work waits here for its student.
-    await ide.saveLocalProject().catch(() => {})
-    return true
-  }
-  const answer = await answerTo({
-    title: '切换账号',
-    msg: '有一个链接要在这里登录别的账号。\n要保存现在的作品，然后切换账号吗？',
-    confirmButtonText: '保存并切换',
-    isUnshift: true,
+  let endWatch = () => {}
+  // Without a login nobody is there who could answer or save: the work waits here for its student.
+  const loginEnds = new Promise<false>(done => {
+    endWatch = watch(
+      () => loginLayer.open,
+      open => open && done(false),
+      { immediate: true },
+    )
   })
-  const save = async () => {
-    // What is open may be the teacher's.
-    await ide.showOriginal()
-    await ide.saveProjectOnProgress()
-  }
-  const saved = answer === 'confirm' ? await saveWork(save) : undefined
+  const saved = await Promise.race([loginEnds, saveIfWanted(ide)]).finally(endWatch)
   if (saved === undefined) return false
   await (saved ? ide.clearLocalProject() : ide.saveLocalProject()).catch(() => {})
   return true
+}
+
+/** As `saveWork` does: nothing when the student stays. */
+async function saveIfWanted(ide: IdeHandle): Promise<boolean | undefined> {
+  const answer = await answerTo({
+    title: '切换账号',
+    msg: '这里要换一个账号登录了。\n要保存现在的作品，然后切换账号吗？',
+    confirmButtonText: '保存并切换',
+    isUnshift: true,
+  })
+  if (answer !== 'confirm') return undefined
+  return saveWork(async () => {
+    // What is open may be the teacher's.
+    await ide.showOriginal()
+    await ide.saveProjectOnProgress()
+  })
 }

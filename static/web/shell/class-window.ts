@@ -1,10 +1,13 @@
 import { downloadNotices } from '#common/download'
+import { goesOnWith } from './entry/sign-in-again'
 import { $vmessage } from './services/toast'
 
 /** The desktop window that the page lives in. In a browser and in the tablet app most of this does nothing. */
 
 let ask: (() => void) | undefined
 let letGo: (() => Promise<boolean>) | undefined
+/** Who asks again in a hurry gets the same answer. */
+let leaving: Promise<boolean> | undefined
 
 /** While the gate is shut, the application refuses to close the window and tells the page instead. */
 function setCloseScratchFlag(open: boolean): void {
@@ -14,9 +17,10 @@ function setCloseScratchFlag(open: boolean): void {
 /** From here on closing the window leads back to the main window, which may be gone by then. */
 export function guardWindow(): void {
   globalThis.tavomiDesktop?.on('window_close_request', () => (ask ?? closeWindow)())
-  globalThis.tavomiDesktop?.on('student_change', async () => {
-    const agreed = (await letGo?.()) ?? true
-    globalThis.tavomiDesktop?.send('student_change_answer', agreed)
+  globalThis.tavomiDesktop?.on('student_change', async token => {
+    const stays = await goesOnWith(token)
+    if (!stays) leaving ??= letGo?.().finally(() => (leaving = undefined))
+    globalThis.tavomiDesktop?.send('student_change_answer', !stays && ((await leaving) ?? true))
   })
   setCloseScratchFlag(false)
 }
@@ -32,7 +36,7 @@ export function tellDownloads(): void {
 
 /**
  * Lets a page put its questions before the window closes; hands back what takes them off again.
- * @param studentMayChange asked when somebody else signs in by a link; true when the open work is safe
+ * @param studentMayChange asked when the student makes room for another; true when the open work is safe
  */
 export function askBeforeClosing(question: () => void, studentMayChange: () => Promise<boolean>): () => void {
   ask = question

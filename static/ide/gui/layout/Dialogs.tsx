@@ -5,15 +5,21 @@ import { fiveClicks } from '../kit/five-clicks'
 import { LoadingOverlay } from '../kit/LoadingOverlay'
 import { hostPage } from '../page'
 import { useLayers, useSession } from '../session/use-session'
+import styles from './Dialogs.module.css'
 
-/** The loading layer, the message and the question that the session shows. */
+/** The loading layer, the notes, the message and the question that the session shows. */
 export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }) {
   const { layers, product } = useSession()
-  const { loading, loadingMsg, alert, confirm } = useLayers()
+  const { loading, loadingMsg, adding, alert, confirm } = useLayers()
   const showSecret = useMemo(() => fiveClicks(() => hostPage.toggleDevTools?.()), [])
   return (
     <>
       {(loading || loadingProject) && <LoadingOverlay message={loadingProject ? undefined : loadingMsg} />}
+      {adding > 0 && (
+        <p role="status" className={styles.adding}>
+          正在添加素材...
+        </p>
+      )}
       {alert && (
         <AlertDialog
           title={alert.title}

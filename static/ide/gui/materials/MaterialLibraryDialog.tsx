@@ -89,6 +89,7 @@ export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }:
       onDone={() => {
         if (chosen) {
           const added = addMaterial(session, chosen, libraryType === 'LAYER')
+          void layers.whileAdding(added)
           onAdding?.(added)
         }
         onRequestClose()

@@ -17,7 +17,7 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
       <div className={styles.work}>
         <StageCanvas vm={vm} />
         <aside className={styles.side}>
-          <Button onClick={() => (isRunning ? vm.stopAll() : vm.greenFlag())}>
+          <Button data-toggles onClick={() => (isRunning ? vm.stopAll() : vm.greenFlag())}>
             {isRunning ? '停止' : '运行'}
           </Button>
           <ul className={styles.monitors}>

@@ -18,6 +18,8 @@ interface Confirm {
 export interface LayerState {
   loading: boolean
   loadingMsg: string
+  /** So many materials are on their way into the project. */
+  adding: number
   alert: Alert | null
   confirm: Confirm | null
   trashShow: boolean
@@ -29,6 +31,7 @@ export class Layers extends Observed<LayerState> {
     super({
       loading: true,
       loadingMsg: '正在载入作品',
+      adding: 0,
       alert: null,
       confirm: null,
       trashShow: false,
@@ -38,6 +41,12 @@ export class Layers extends Observed<LayerState> {
 
   readonly handleLoading = (visible: boolean, text?: string): void => {
     this.set({ loading: visible, loadingMsg: text ?? this.get().loadingMsg })
+  }
+
+  /** Says that something is on its way into the project; the student goes on meanwhile. */
+  readonly whileAdding = async (added: Promise<void>): Promise<void> => {
+    this.set({ adding: this.get().adding + 1 })
+    await added.finally(() => this.set({ adding: this.get().adding - 1 }))
   }
 
   /** A second message takes the place of the first, whose callback is then never called. */

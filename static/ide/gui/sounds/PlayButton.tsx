@@ -16,7 +16,13 @@ export function PlayButton({ playing, onPlay, onStop }: PlayButtonProps) {
     : formatMessage({ id: 'gui.soundEditor.play', defaultMessage: 'Play' })
   return (
     <Tooltip text={title} place="left">
-      <button type="button" className={styles.play} aria-label={title} onClick={playing ? onStop : onPlay}>
+      <button
+        type="button"
+        data-toggles
+        className={styles.play}
+        aria-label={title}
+        onClick={playing ? onStop : onPlay}
+      >
         <Icon name={playing ? 'stop' : 'play'} size={30} />
       </button>
     </Tooltip>

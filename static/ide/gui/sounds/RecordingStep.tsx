@@ -75,6 +75,7 @@ export function RecordingStep({ onRecorded }: { onRecorded(recording: Recording)
       </div>
       <button
         type="button"
+        data-toggles
         className={styles.record}
         // What came before the microphone was unplugged can still be kept.
         disabled={!listening && !recording}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
 import { AudioEffects, type EffectType } from '#ide/audio/audio-effects'
 import { computeChunkedRMS, trimmed } from '#ide/audio/samples'
@@ -32,6 +32,8 @@ export function SoundEditor({ sound, buffer, onClose }: SoundEditorProps) {
   const [edited] = useState(() => ({
     now: new AudioBufferPlayer(buffer.getChannelData(0), buffer.sampleRate),
   }))
+  /** One effect after the other: a child presses the next before the last one has come. */
+  const effects = useRef(Promise.resolve())
   const [chunkLevels, setChunkLevels] = useState(() => levelsOf(edited.now))
 
   useEffect(() => {
@@ -94,7 +96,9 @@ export function SoundEditor({ sound, buffer, onClose }: SoundEditorProps) {
           onSetTrim={setTrim}
           onPlay={() => play(edited.now, trim?.start, trim?.end)}
           onStop={stop}
-          onEffect={effect => void handleEffect(effect)}
+          onEffect={effect => {
+            effects.current = effects.current.then(() => handleEffect(effect))
+          }}
           onCancel={onClose}
         />
       )}

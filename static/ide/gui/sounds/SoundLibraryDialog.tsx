@@ -51,7 +51,7 @@ export function SoundLibraryDialog({ icon, onNewSound, onRequestClose }: SoundLi
       {...library}
       onItemSelected={handleItemSelect}
       onDone={() => {
-        if (chosen) void addChosen(chosen)
+        if (chosen) void layers.whileAdding(addChosen(chosen))
         onRequestClose()
       }}
       onRequestClose={onRequestClose}

@@ -18,6 +18,7 @@ export function StageControls() {
     <Tooltip text={label} place="top">
       <button
         type="button"
+        data-toggles
         className={`${styles.run} ${isOn ? styles.on : ''}`}
         aria-label={label}
         onClick={isOn ? stopAll : greenFlag}

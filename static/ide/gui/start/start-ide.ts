@@ -1,4 +1,5 @@
 import { startMonitoring } from '#common/monitoring'
+import { guardSecondPress } from '#common/second-press'
 import { IdeGui } from '../host/ide-gui'
 import { iPadApp, isIpad } from '../kit/device'
 import { type HostFrame, hostPage, type IdeLoadResult, idePage } from '../page'
@@ -17,6 +18,7 @@ export async function startIde(product: Product): Promise<void> {
   idePage.projectInfo = { projectId: '' }
   startMonitoring({ release: product.version, development: isDev })
   startTracker(product)
+  guardSecondPress()
   defineDialogs(product)
   idePage.IdeGui = IdeGui
   const ide = new IdeGui(createRootElement(), onLoaded, product)

@@ -1,13 +1,12 @@
 import { now, parseTime } from '#common/clock'
 import { $Ajax } from '../../shell/server-api'
 import { useScratchStore } from '../../shell/stores/scratch'
+import { wasInRoom } from './class-keys'
 
 /** Counts down to the lesson, unless the page was only loaded anew in the middle of it. */
 export function classCountDown(): void {
   const { study_schedule, classData, startOpenClassCountDown } = useScratchStore()
-  const again =
-    localStorage.getItem('classVideoInfo') !== null &&
-    Number(localStorage.getItem('roomId')) === classData.room_id
+  const again = localStorage.getItem('classVideoInfo') !== null && wasInRoom(classData.room_id)
   if (!study_schedule?.id || again) return
   startOpenClassCountDown(Math.round((parseTime(study_schedule.book_time) - now()) / 1000))
 }

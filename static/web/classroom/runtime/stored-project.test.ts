@@ -1,5 +1,8 @@
 // @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useRootStore } from '../../shell/stores/root'
+import { enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import { leaveBehind, type StoredProject, saveLeftBehind, storedProject } from './stored-project'
@@ -42,6 +45,24 @@ test('what a student leaves behind is saved once, and stays until that succeeds'
   await expect(saveLeftBehind(7, save)).rejects.toThrow('away')
   for (const student of [7, 7, 8]) await saveLeftBehind(student, save)
   expect(save.mock.calls.map(([{ name }]) => name)).toEqual(['小猫', '小猫', '小狗'])
+})
+
+test('a class that was only left for a moment goes on, for the same student alone', async () => {
+  setActivePinia(createPinia())
+  const stays = async (room: number, id: number) => {
+    useRootStore().setUser({ id })
+    localStorage.setItem('homeworkId', '5')
+    await enterRoom(room)
+    return localStorage.getItem('homeworkId') !== null
+  }
+  const visits = [
+    await stays(1, 7),
+    await stays(1, 7),
+    await stays(1, 8),
+    await stays(1, 8),
+    await stays(2, 8),
+  ]
+  expect(visits).toEqual([false, true, false, true, false])
 })
 
 test('saves run one after the other, and of those that wait only the last', async () => {

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { bodyOf, createHttp } from '#common/http'
 import type { Student } from '#common/school/student'
+import { portalStudent } from '../desktop-store'
 import { useRootStore } from '../stores/root'
 import { WebConfig } from '../web-config'
 import { keepLogin } from './keep-login'
@@ -23,6 +24,16 @@ export async function resumeWith(token: string): Promise<void> {
   keepLogin(token)
   loginLayer.open = false
   for (const done of waiting.splice(0)) done(token)
+}
+
+/** Whether this new login of the home page is the same student's. The page then takes it over. */
+export async function goesOnWith(token: string | undefined): Promise<boolean> {
+  const { user } = useRootStore()
+  if (!token || !user.id) return false
+  const student = portalStudent()?.id ?? (await ownerOf(token).catch(() => undefined))
+  if (student !== user.id) return false
+  resumeWith(token).catch(console.warn)
+  return true
 }
 
 /** Not by the page's own client: nothing else may use the token before its owner is known. */

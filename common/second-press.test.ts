@@ -1,0 +1,24 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { guardSecondPress } from './second-press'
+
+test('a second press neither undoes the first nor goes astray', () => {
+  guardSecondPress()
+  document.body.innerHTML =
+    '<button>下一页</button><button data-toggles>运行</button><a href="#/">上课</a><p>文字</p>'
+  const pressed: string[] = []
+  document.body.onclick = ({ target }) => pressed.push((target as Element).textContent!)
+  const press = (name: string, detail: number) => {
+    const element = [...document.body.children].find(({ textContent }) => textContent === name)!
+    element.dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }))
+  }
+  press('下一页', 1)
+  press('下一页', 2)
+  press('上课', 2)
+  press('运行', 1)
+  press('运行', 2)
+  press('文字', 2)
+  // By a key, or by a program.
+  press('运行', 0)
+  expect(pressed).toEqual(['下一页', '下一页', '运行', '文字', '运行'])
+})

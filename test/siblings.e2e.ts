@@ -1,0 +1,112 @@
+import type { Page } from 'puppeteer-core'
+import type { IdePage } from '#ide/gui/page'
+import type { Service } from '#service/core/service'
+import { type TestApp, waitFor } from '#test/harness/app'
+import { ideOf } from '#test/harness/class-ide'
+import { startCreating } from '#test/harness/home'
+import { save } from '#test/harness/menu-bar'
+import { pythonWindow, write } from '#test/harness/python'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+/** A brother and a sister without lessons, at one computer. */
+function family({ control }: Service) {
+  const { account, lessons, works } = control.areas
+  const sister = { mobile: '13900000005', password: 'abcd1234', name: '小花', nickname: '花花' }
+  const ids = { brother: account.first.id, sister: account.students.add(sister).id }
+  for (const id of Object.values(ids)) lessons.set(id, [])
+  const worksOf = (id: number) => works.works.filter(({ student }) => student === id).map(({ name }) => name)
+  return { sister, ids, worksOf }
+}
+
+/** The home page beside the class windows, as a second click on the application's picture brings it. */
+async function home(app: TestApp): Promise<Page> {
+  await app.startAgain()
+  const page = await app.page('main')
+  await sees(page, '欢迎来到塔沃米优王国')
+  return page
+}
+
+/** Signs in on the home page, where a student's login has ended by itself. */
+async function signInAnew(
+  app: TestApp,
+  service: Service,
+  ended: number,
+  student?: { mobile: string; password: string },
+) {
+  const main = await home(app)
+  service.control.sessions.end(ended)
+  await main.evaluate(() => (location.hash = '#/myCreation'))
+  await signIn(main, service, student)
+  return main
+}
+
+async function rename(page: Page, name: string): Promise<void> {
+  const ide = await ideOf(page)
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
+  await ide.locator('[placeholder=项目名称]').fill(name)
+  await page.keyboard.press('Enter')
+  await expect.poll(() => projectName(page)).toBe(name)
+}
+
+const projectName = async (page: Page) =>
+  (await ideOf(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
+const studentOf = (page: Page) => page.evaluate(() => window.classInfo?.user_id)
+
+test('who signs in after another child gets a window of their own', async ({ service, startApp }) => {
+  const { sister, ids, worksOf } = family(service)
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  let main = await app.page('main')
+  await signIn(main, service)
+  await startCreating(main, '图形编程')
+  const brothers = await app.page('class')
+  await rename(brothers, '哥哥的船')
+
+  // Before the login ends, the work is saved.
+  main = await home(app)
+  await main.evaluate(() => (location.hash = '#/setting'))
+  await click(main, '退出登录')
+  await sees(brothers, '要保存现在的作品')
+  await picture(brothers, 'sibling-signs-out')
+  await click(brothers, '保存并切换')
+  await sees(main, '密码登录')
+  await app.windows('main')
+  expect(worksOf(ids.brother)).toEqual(['哥哥的船'])
+
+  await signIn(main, service, sister)
+  await startCreating(main, '图形编程')
+  const sisters = await app.page('class')
+  await rename(sisters, '妹妹的花')
+  expect(await studentOf(sisters)).toBe(ids.sister)
+
+  // Her login ends by itself, and he is the next to sign in.
+  main = await signInAnew(app, service, ids.sister)
+  await startCreating(main, '图形编程')
+  await waitFor('her window to close', () => sisters.isClosed())
+  const again = await app.page('class')
+  expect([await projectName(again), await studentOf(again)]).toEqual(['我的趣味作品', ids.brother])
+  await picture(again, 'sibling-window')
+
+  // His own window stays his, and takes over the new login.
+  await rename(again, '哥哥的车')
+  main = await signInAnew(app, service, ids.brother)
+  await startCreating(main, '图形编程')
+  await again.waitForFunction(() => !document.body.innerText.includes('请重新登录'), { polling: 200 })
+  await save(await ideOf(again))
+  expect(worksOf(ids.brother)).toContain('哥哥的车')
+
+  // In Python, too; and what she could not save waits for her.
+  await main.reload()
+  await startCreating(main, 'Python')
+  const brothersProgram = await pythonWindow(app)
+  await write(brothersProgram, 'print("哥哥")')
+  main = await signInAnew(app, service, ids.brother, sister)
+  await startCreating(main, 'Python')
+  await waitFor('his program to close', () => brothersProgram.isClosed())
+  const program = await pythonWindow(app)
+  expect(await program.$eval('.ace_content', content => (content as HTMLElement).innerText.trim())).toBe('')
+  main = await home(app)
+  await startCreating(main, '图形编程')
+  await waitFor('his window to close', () => again.isClosed())
+  await expect.poll(() => worksOf(ids.sister), { timeout: 60_000 }).toEqual(['妹妹的花'])
+}, 240_000)
