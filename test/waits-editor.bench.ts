@@ -1,32 +1,32 @@
-import { startPageServer } from '#platform/shell/page-server'
 import { pressClose, type TestApp } from './harness/app'
-import { dist } from './harness/browser'
 import { ideFrame } from './harness/class-ide'
-import { home, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
+import { browserAside, home, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
 
 const figures = [
   ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5],
   ['"图形编程" to the first paint of the class window', 'an empty window of the browser', 2],
-  // 100 ms on a computer that opens an empty window in 150 ms.
-  ['longest freeze while the editor opens', 'an empty window of the browser', 0.67],
+  // 100 ms on a computer that opens an empty window in 285 ms.
+  ['longest freeze while the editor opens', 'an empty window of the browser', 0.35],
   ['closing the class window to the home page', 'an empty window of the browser', 2],
 ] as const
 
 /** How long a class window takes to open and to close. */
 export default async () => {
-  const pages = await startPageServer(dist, () => [])
-  // Another site than that of our pages: the browser starts a process for it, as it does for any window. What makes our
-  // own windows faster leaves this one as it is.
-  const empty = `http://localhost:${pages.port}/test/pages/index.html`
+  const aside = await browserAside()
   try {
-    return await withApp(app => ratios(figures, note => openings(app, empty, note)))
+    return await withApp(app =>
+      ratios(figures, async note => {
+        await openings(app, note)
+        note('an empty window of the browser', await aside.emptyWindow())
+      }),
+    )
   } finally {
-    await pages.close()
+    await aside.close()
   }
 }
 
-/** An editor is opened and closed again, and so is an empty window. */
-async function openings(app: TestApp, emptyPage: string, note: Note<typeof figures>): Promise<void> {
+/** An editor is opened and closed again. */
+async function openings(app: TestApp, note: Note<typeof figures>): Promise<void> {
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
   const ready = await moment(await ideFrame(page), () => {
@@ -50,19 +50,11 @@ async function openings(app: TestApp, emptyPage: string, note: Note<typeof figur
   await pressClose(page)
   await page.waitForSelector('[role=alertdialog]')
   const left = await press(page, '不保存')
-  const back = await moment(
-    await app.page('main'),
-    () => document.body.innerText.includes('欢迎来到塔沃米优王国') && Date.now(),
-  )
+  const back = await moment(await app.page('main'), () => {
+    const covered = document.getElementById('flashScreen') !== null
+    return !covered && document.body.innerText.includes('欢迎来到塔沃米优王国') && Date.now()
+  })
   note('closing the class window to the home page', back - left)
-
-  const browser = await (await home(app)).browser().target().createCDPSession()
-  const asked = Date.now()
-  await browser.send('Target.createTarget', { url: emptyPage, newWindow: true })
-  // So the harness calls each page of that site.
-  const empty = await app.page('box')
-  note('an empty window of the browser', (await moment(empty, painted)) - asked)
-  await empty.close()
 }
 
 /** Runs in the page, and knows of its frames too. */

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import puppeteer, { type Frame, type Page } from 'puppeteer-core'
+import puppeteer, { type Browser, type Frame, type Page } from 'puppeteer-core'
 import { findBrowser } from '#platform/shell/find-browser'
 import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
@@ -65,19 +65,54 @@ export async function emptyBrowser(): Promise<number> {
 
 async function startBrowser(profile: string): Promise<number> {
   const start = Date.now()
-  const browser = await puppeteer.launch({
+  const browser = await bareBrowser(profile)
+  const [page] = await browser.pages()
+  const paint = await moment(page!, paintedAtAll)
+  await browser.close()
+  return paint - start
+}
+
+const emptyPage = 'data:text/html,<body style="background: teal">'
+
+function bareBrowser(profile?: string): Promise<Browser> {
+  return puppeteer.launch({
     executablePath: findBrowser(),
     userDataDir: profile,
     pipe: true,
-    args: [...testSwitches, '--no-sandbox', 'data:text/html,<body style="background: teal">'],
+    args: [...testSwitches, '--no-sandbox', emptyPage],
   })
-  const [page] = await browser.pages()
-  const paint = await moment(page!, () => {
-    const [entry] = performance.getEntriesByName('first-paint')
-    return entry && performance.timeOrigin + entry.startTime
-  })
-  await browser.close()
-  return paint - start
+}
+
+const paintedAtAll = () => {
+  const [entry] = performance.getEntriesByName('first-paint')
+  return entry && performance.timeOrigin + entry.startTime
+}
+
+/**
+ * A browser beside the application, to open empty windows in: what makes our own windows faster leaves these as they
+ * are.
+ */
+export async function browserAside() {
+  const browser = await bareBrowser()
+  const control = await browser.target().createCDPSession()
+  return {
+    /** Opens an empty window, and takes the time. */
+    async emptyWindow(): Promise<number> {
+      const before = browser.targets()
+      const start = Date.now()
+      await control.send('Target.createTarget', { url: emptyPage, newWindow: true })
+      const opened = await browser.waitForTarget(
+        target => target.type() === 'page' && !before.includes(target),
+      )
+      const page = (await opened.page())!
+      const time = (await moment(page, paintedAtAll)) - start
+      await page.close()
+      // Its end must not slow down what is measured next.
+      await new Promise(done => setTimeout(done, 500))
+      return time
+    },
+    close: () => browser.close(),
+  }
 }
 
 /** Runs the application with a student who has signed in and has no lessons. */

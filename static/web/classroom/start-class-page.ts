@@ -11,11 +11,8 @@ import { useScratchStore } from '../shell/stores/scratch'
 export async function startClassPage(route: string): Promise<boolean> {
   const scratch = useScratchStore()
   try {
-    await Promise.all([
-      scratch.GET_SERVER_CONFIG(),
-      useRootStore().GetUsersProfile(),
-      scratch.CHECK_COURSE_TYPE(route),
-    ])
+    const profile = useRootStore().GetUsersProfile()
+    await Promise.all([scratch.GET_SERVER_CONFIG(profile), profile, scratch.CHECK_COURSE_TYPE(route)])
     return true
   } catch (failure) {
     if ((failure as { status?: number }).status === 401) {

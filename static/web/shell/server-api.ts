@@ -101,5 +101,7 @@ export const $Ajax = {
 
   /** Ids of students whose computers fail with the desktop's own audio and video; never from a cache. */
   GetTrtcNativeDisableList: () =>
-    bodyOf(http.get<number[]>(deployment().siteOrigin + disableList, { params: { t: Date.now() } })),
+    bodyOf(
+      http.get<number[]>(deployment().siteOrigin + disableList, { params: { t: Date.now() }, timeout: 5000 }),
+    ),
 }

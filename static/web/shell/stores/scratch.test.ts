@@ -97,8 +97,10 @@ test('a student on the list of troubled computers gets the web connection', asyn
   useRootStore().setUser({ id: 7 })
   expect(await scratch.GET_SERVER_CONFIG()).toBe('http://h/p.sb3')
   expect(scratch.serverConfig.trtc_model).toBe('electron')
-  list.mockResolvedValue([7])
-  await scratch.GET_SERVER_CONFIG()
+  list.mockResolvedValue([9])
+  // Who the student is may be the last to come.
+  const profile = new Promise(process.nextTick).then(() => useRootStore().setUser({ id: 9 }))
+  await scratch.GET_SERVER_CONFIG(profile)
   expect(scratch.serverConfig.trtc_model).toBe('web')
   list.mockRejectedValue(new Error('silence'))
   expect(await scratch.GET_SERVER_CONFIG()).toBe('')

@@ -213,11 +213,18 @@ export const useScratchStore = defineStore('scratch', {
       this.SET_LAST_SUBIMT_COURSE_PROJECT(data)
       return data
     },
-    /** Answers the address of the project that the IDE opens by default; an empty one when the service is silent. */
-    async GET_SERVER_CONFIG(): Promise<string> {
+    /**
+     * Answers the address of the project that the IDE opens by default; an empty one when the service is silent.
+     * @param profile it tells who the student is, and may still be on its way
+     */
+    async GET_SERVER_CONFIG(profile?: Promise<unknown>): Promise<string> {
       try {
-        const { client_config } = await $Ajax.GetClientConfig({ params: {} })
-        const disabled = await $Ajax.GetTrtcNativeDisableList()
+        // Side by side: an editor opens only after them.
+        const [{ client_config }, disabled] = await Promise.all([
+          $Ajax.GetClientConfig({ params: {} }),
+          $Ajax.GetTrtcNativeDisableList(),
+          profile,
+        ])
         if (disabled.includes(Number(useRootStore().user.id))) client_config.trtc_model = 'web'
         this.SET_SERVER_CONFIG(client_config)
         return client_config.default_project_url
