@@ -141,15 +141,48 @@ test('blocks land where the hand leaves them', async ({ service, open }) => {
     opcode === 'motion_glidesecstoxy' && inputs.SECS.block !== inputs.SECS.shadow ? inputs.SECS.shadow : [])`
   await expect.poll(async () => new Set(await run<string[]>(page, covered)).size).toBe(2)
 
+  // The original's comes back, and stays where the program looks for what is typed there.
+  await drag(page, await place(page, 'motion_glidesecstoxy'), { x: 1000, y: 350 })
+  const reporter = `workspace.getBlocksByType('motion_xposition')[0]`
+  await drag(page, await placeOf(page, `${reporter}.getSvgRoot().querySelector('text')`), { x: 1350, y: 700 })
+  await expect.poll(() => run(page, `return ${reporter}.getParent()?.type`)).toBeUndefined()
   await edit(page, '背景')
   await edit(page, '小狗')
   expect(await run(page, "return workspace.getBlocksByType('motion_xposition').length")).toBe(2)
+  const heard = `return workspace.getBlocksByType('motion_glidesecstoxy').map(
+    ({ id, inputList }) => inputList.every(({ name, connection }) =>
+      !connection || connection.targetBlock().id === vm.editingTarget.blocks.getBlock(id).inputs[name].block))`
+  expect(await run(page, heard)).toEqual([true, true])
 
   // The stage has no motion blocks, and says so.
   await edit(page, '背景')
   await page.waitForFunction(() => document.body.textContent.includes('运动'))
   const motion = `return palette.getToolboxItemById('motion')?.getContents().length`
   await expect.poll(() => run(page, motion)).toBeGreaterThan(0)
+})
+
+test('blocks reach the sprite that they are dropped on, however soon the hand goes on', async ({
+  service,
+  open,
+}) => {
+  const page = await openProject(open, service)
+  await dragOut(page, 'motion_movesteps', { x: 1000, y: 300 })
+  await page.evaluate(() => {
+    const { requestAnimationFrame } = globalThis
+    globalThis.requestAnimationFrame = draw => requestAnimationFrame(time => setTimeout(draw, 200, time))
+  })
+  const tile = await page.$('::-p-xpath(//button[@aria-pressed][contains(., "小猫")])')
+  const { x, y } = (await tile!.boundingBox())!
+  await drag(page, await place(page, 'motion_movesteps'), { x: x + 20, y: y + 20 })
+  await page.mouse.move(1000, 700)
+  await expect.poll(() => scripts(page, '小猫')).toHaveLength(1)
+
+  await drag(page, await place(page, 'motion_movesteps'), { x: x + 20, y: y + 20 })
+  await page.mouse.down()
+  await page.mouse.up()
+  await expect.poll(() => scripts(page, '小猫')).toHaveLength(2)
+  await expect.poll(() => run(page, 'return workspace.getTopBlocks().length')).toBe(2)
+  expect(await scripts(page)).toHaveLength(1)
 })
 
 test('numbers take the keys, and menus close', async ({ service, open }) => {

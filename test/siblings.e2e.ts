@@ -27,17 +27,19 @@ async function home(app: TestApp): Promise<Page> {
   return page
 }
 
+async function signOut(app: TestApp): Promise<Page> {
+  const main = await home(app)
+  await main.evaluate(() => (location.hash = '#/setting'))
+  await click(main, '退出登录')
+  return main
+}
+
 /** Signs in on the home page, where a student's login has ended by itself. */
-async function signInAnew(
-  app: TestApp,
-  service: Service,
-  ended: number,
-  student?: { mobile: string; password: string },
-) {
+async function signInAnew(app: TestApp, service: Service, ended: number) {
   const main = await home(app)
   service.control.sessions.end(ended)
   await main.evaluate(() => (location.hash = '#/myCreation'))
-  await signIn(main, service, student)
+  await signIn(main, service)
   return main
 }
 
@@ -63,9 +65,7 @@ test('who signs in after another child gets a window of their own', async ({ ser
   await rename(brothers, '哥哥的船')
 
   // Before the login ends, the work is saved.
-  main = await home(app)
-  await main.evaluate(() => (location.hash = '#/setting'))
-  await click(main, '退出登录')
+  main = await signOut(app)
   await sees(brothers, '要保存现在的作品')
   await picture(brothers, 'sibling-signs-out')
   await click(brothers, '保存并切换')
@@ -95,18 +95,27 @@ test('who signs in after another child gets a window of their own', async ({ ser
   await save(await ideOf(again))
   expect(worksOf(ids.brother)).toContain('哥哥的车')
 
-  // In Python, too; and what she could not save waits for her.
+  // In Python, too.
   await main.reload()
   await startCreating(main, 'Python')
   const brothersProgram = await pythonWindow(app)
   await write(brothersProgram, 'print("哥哥")')
-  main = await signInAnew(app, service, ids.brother, sister)
-  await startCreating(main, 'Python')
-  await waitFor('his program to close', () => brothersProgram.isClosed())
+  main = await signOut(app)
+  await sees(brothersProgram, '要保存现在的作品')
+  await picture(brothersProgram, 'sibling-leaves-python')
+  await click(brothersProgram, '保存并切换')
+  await sees(main, '密码登录')
+  await app.windows('main')
+  expect(worksOf(ids.brother)[0]).toBe('python项目.csp')
+
+  // What she could not save has waited for her.
+  await signIn(main, service, sister)
+  await startCreating(main, '图形编程')
+  await expect.poll(() => worksOf(ids.sister), { timeout: 60_000 }).toEqual(['妹妹的花'])
+  await startCreating(await home(app), 'Python')
   const program = await pythonWindow(app)
   expect(await program.$eval('.ace_content', content => (content as HTMLElement).innerText.trim())).toBe('')
-  main = await home(app)
-  await startCreating(main, '图形编程')
-  await waitFor('his window to close', () => again.isClosed())
-  await expect.poll(() => worksOf(ids.sister), { timeout: 60_000 }).toEqual(['妹妹的花'])
+  await write(program, 'print("妹妹")')
+  await startCreating(await signInAnew(app, service, ids.sister), 'Python')
+  await waitFor('her program to close', () => program.isClosed())
 }, 240_000)

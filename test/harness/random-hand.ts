@@ -55,9 +55,43 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     // biome-ignore lint/suspicious/noExplicitAny: see above
     workspace.getAllBlocks(false).filter((block: any) => !block.isInsertionMarker())
 
+  interface BlockRecord {
+    id: string
+    opcode: string
+    shadow: boolean
+    parent: string | null
+    next: string | null
+    inputs: Record<string, { block: string | null; shadow: string | null }>
+  }
+
+  /** Blocks of any sprite's program that have lost their place, or share it with others. */
+  function misplaced(): string[] {
+    const found: string[] = []
+    for (const { isOriginal, blocks, sprite } of vm.runtime.targets) {
+      if (!isOriginal) continue
+      const records: BlockRecord[] = Object.values(blocks._blocks)
+      const holders = new Map<string, string>()
+      for (const { id, next, inputs } of records) {
+        for (const { block, shadow } of Object.values(inputs)) {
+          if (block) holders.set(block, id)
+          if (shadow) holders.set(shadow, id)
+          if (block !== shadow && blocks.getBlock(block)?.shadow)
+            found.push(`${sprite.name}: an input of ${id} has two values`)
+        }
+        if (next) holders.set(next, id)
+      }
+      for (const { id, opcode, parent } of records)
+        if ((holders.get(id) ?? null) !== parent)
+          found.push(`${sprite.name}: ${opcode} ${id} is held by ${holders.get(id)}, not by ${parent}`)
+      for (const [id, holder] of holders)
+        if (!blocks.getBlock(id)) found.push(`${sprite.name}: ${holder} holds ${id}, which is gone`)
+    }
+    return found
+  }
+
   /** What differs between the scripts on the screen and the program. */
   function compare(): string[] {
-    const found: string[] = []
+    const found = misplaced()
     if (workspace.isDragging()) found.push('something is still being dragged')
     if (!Blockly.Events.isEnabled()) found.push('edits are no longer told')
     const { blocks, comments } = vm.editingTarget
@@ -105,12 +139,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
           `the comment of ${name} is at ${place.x}, ${place.y}, the program has ${note.x}, ${note.y}`,
         )
     }
-    for (const { id, opcode, shadow, parent } of Object.values(blocks._blocks) as {
-      id: string
-      opcode: string
-      shadow: boolean
-      parent: string | null
-    }[])
+    for (const { id, opcode, shadow, parent } of Object.values<BlockRecord>(blocks._blocks))
       if (shadow ? !parent : !known.has(id)) found.push(`the program still has ${opcode} ${id}`)
     return found
   }

@@ -43,9 +43,9 @@ function copyOf(pressed: Blockly.BlockSvg, withNext: boolean): ScriptCopy | null
   const block = solidBlock(pressed)
   const copy = !block || isDefinition(block) ? null : block.toCopyData(withNext)
   if (!block || !copy) return null
-  const { blockState } = copy
+  // The library hands out its own record of what lies under a reporter: without its id, that would come back as another.
+  const blockState = structuredClone(copy.blockState)
   for (const state of statesIn(blockState)) {
-    // The library keeps the ids of what lies under reporters.
     state.id = undefined
     // A comment opens beside the copy, and is another one than the original's.
     if (state.icons?.comment)
@@ -58,7 +58,7 @@ function copyOf(pressed: Blockly.BlockSvg, withNext: boolean): ScriptCopy | null
     const variable = map.getVariableById(id)
     return variable instanceof ProjectVariable && variable.isLocal ? id : []
   })
-  return { ...copy, locals }
+  return { ...copy, blockState, locals }
 }
 
 /** Beside whatever already stands there. */

@@ -156,6 +156,16 @@ registry.register({
   callback: ({ block }) => lockScript(block!, !isLocked(block!)),
 })
 
+// The library acts a moment after the choice, when an undo may have taken the block away.
+for (const id of ['blockDuplicate', 'blockDelete', 'blockComment', 'blockLock']) {
+  const act = registry.getItem(id)!.callback!
+  replace(id, {
+    callback(scope, ...more) {
+      if (!scope.block!.isDeadOrDying()) act(scope, ...more)
+    },
+  })
+}
+
 /** The scripts that "delete all" takes: all but the locked ones and the definitions that those use. */
 function deletableScripts(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg[] {
   const scripts = workspace.getTopBlocks(true)

@@ -137,6 +137,10 @@ test('a covered number stays with its block; one that had no place when it was t
   for (const blockId of ['placed', 'lost']) send({ type: 'delete', blockId })
   expect(Object.keys(blocks._blocks)).toEqual([top, 'placed'])
   expect(blocks.getScripts()).toEqual([top])
+  send({ type: 'create', blockId: 'new', xml: '<shadow id="new" type="math_number"/>' })
+  send({ type: 'move', blockId: 'new', newParentId: top, newInputName: 'DURATION' })
+  expect(Object.keys(blocks._blocks)).toEqual([top, 'new'])
+  expect(blocks.getBlock(top)!.inputs.DURATION).toMatchObject({ block: 'new', shadow: 'new' })
 })
 
 test('clearing the selection stops everything, a click toggles a script, and both are mirrored', () => {

@@ -219,8 +219,10 @@ export class BlockContainer {
       block.topLevel = false
       this._removeScript(move.id)
       if (move.newInput) {
-        const shadow = newParent.inputs[move.newInput]?.shadow ?? null
+        const covered = newParent.inputs[move.newInput]?.shadow ?? null
+        const shadow = block.shadow ? move.id : covered
         newParent.inputs[move.newInput] = { name: move.newInput, block: move.id, shadow }
+        if (covered && covered !== shadow) this.deleteBlock(covered)
       } else newParent.next = move.id
       block.parent = newParent.id
     }

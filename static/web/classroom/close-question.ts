@@ -5,7 +5,7 @@ import { $vmessage } from '../shell/services/toast'
 import { saveWork } from './runtime/save-work'
 
 /** How the open work is saved with the service, kept on this computer, or let go. */
-interface OpenWork {
+export interface OpenWork {
   saveProjectOnProgress(): Promise<unknown>
   saveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>

@@ -243,6 +243,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
         return disk().pack()
       }),
 
+    isUnsaved,
     changeCount: () => changes,
     /** It may go without being kept, as it was after so many changes: the service has it, or the student agrees. */
     settle(count = changes): void {

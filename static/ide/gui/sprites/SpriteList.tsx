@@ -75,7 +75,14 @@ const SpriteItem = memo(function SpriteItem({ sprite, place, actions, ...look }:
       onLockButtonClick={actions.onLockSprite}
     >
       {tile => (
-        <SpriteTile {...tile} {...look} name={sprite.name} isLock={sprite.isLock} marked={sprite.marked} />
+        <SpriteTile
+          {...tile}
+          {...look}
+          id={sprite.id}
+          name={sprite.name}
+          isLock={sprite.isLock}
+          marked={sprite.marked}
+        />
       )}
     </SpriteSelectorItem>
   )

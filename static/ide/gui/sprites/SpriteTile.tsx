@@ -7,6 +7,7 @@ import styles from './tile.module.css'
 import { type TileLook, tileClass } from './tile-look'
 
 interface SpriteTileProps extends Tile, TileLook {
+  id: string
   name: string
   isLock: boolean
 }
@@ -14,7 +15,7 @@ interface SpriteTileProps extends Tile, TileLook {
 export function SpriteTile(tile: SpriteTileProps) {
   return (
     <ContextMenu entries={menuOf(tile)} disabled={tile.dragging}>
-      <div className={tileClass(tile)} {...tile.handlers}>
+      <div className={tileClass(tile)} data-target={tile.id} {...tile.handlers}>
         <button type="button" className={styles.face} aria-pressed={tile.selected}>
           {tile.picture && <img src={tile.picture} alt="" draggable={false} />}
           <span>{tile.name}</span>

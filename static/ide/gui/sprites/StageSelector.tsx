@@ -34,6 +34,7 @@ export function StageSelector({ stage, onSelect }: StageSelectorProps) {
     <ContextMenu entries={isAuthor ? [{ label, onClick: turnLock }] : []}>
       <div
         className={`${tileClass({ selected, marked, raised, received })} ${styles.stage}`}
+        data-target={id}
         onClick={() => onSelect(id)}
         onPointerEnter={() => store.dispatch(setHoveredSprite(id))}
         onPointerLeave={() => store.dispatch(setHoveredSprite(null))}

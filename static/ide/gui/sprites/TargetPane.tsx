@@ -1,11 +1,13 @@
 import { useEffect, useState } from 'react'
 import { download } from '#common/download'
+import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
 import type { BlockRecord } from '#ide/vm/block-records'
 import type { Drop } from '../drag/drop'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { errorText, logFailure } from '../log'
 import { MaterialLibrary } from '../materials/MaterialLibrary'
 import { captureEvent } from '../mirror/capture'
+import { endAll } from '../session/end-all'
 import type { IdeSession } from '../session/session'
 import { useSession } from '../session/use-session'
 import { setReceivedBlocks } from '../store/hovered-target'
@@ -89,15 +91,30 @@ function handleDrop({ vm, store }: IdeSession, { dragType, index, newIndex }: Dr
   else void vm.shareSoundToTarget(index, sprite)
 }
 
-/** Blocks that are dropped on another target's tile are copied there. */
+/**
+ * Blocks that are dropped on another target's tile are copied there. That is told a moment later, when the pointer may
+ * have left the tile, or pressed it already.
+ */
 function followDraggedBlocks({ vm, store }: IdeSession): () => void {
-  return vm.on('BLOCK_DRAG_END', (blocks: BlockRecord[]) => {
-    const { hoveredTarget, targets } = store.getState().scratchGui
-    const { sprite } = hoveredTarget
-    if (typeof sprite !== 'string' || sprite === targets.editingTarget) return
-    vm.shareBlocksToTarget(blocks, sprite, targets.editingTarget ?? undefined)
-    store.dispatch(setReceivedBlocks(true))
-  })
+  let drop: { receiver?: string; giver?: string } = {}
+  const letGo = ({ clientX, clientY }: PointerEvent) => {
+    const workspace = store.getState().scratchGui.workspace.workspace as BlocksWorkspaceSvg | null
+    if (!workspace?.isDragging()) return
+    const tile = document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('[data-target]')
+    drop = { receiver: tile?.dataset.target, giver: vm.editingTarget?.id }
+  }
+  addEventListener('pointerup', letGo, true)
+  return endAll([
+    () => removeEventListener('pointerup', letGo, true),
+    vm.on('BLOCK_DRAG_END', (blocks: BlockRecord[]) => {
+      const { receiver, giver } = drop
+      drop = {}
+      if (!receiver || receiver === giver) return
+      vm.shareBlocksToTarget(blocks, receiver, giver)
+      if (receiver === vm.editingTarget?.id) vm.refreshWorkspace()
+      store.dispatch(setReceivedBlocks(true))
+    }),
+  ])
 }
 
 /** The stage frames the sprite that is edited, but never itself. */
