@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import type { IdePage } from '#ide/gui/page'
 import { waitFor } from '#test/harness/app'
 import { sharedBrowser } from '#test/harness/browser'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
@@ -147,6 +148,10 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   await expect
     .poll(() => works.works.map(work => [work.name, work.student]), patience)
     .toEqual([['会飞的小猫', student]])
+  // Until the answer is there, the browser would ask whether the work may be lost.
+  await frame.waitForFunction(() => !(globalThis as unknown as IdePage).tavoIde!.openProject.unsaved, {
+    polling: 200,
+  })
   await page.evaluate(() => location.reload())
   await sees(page, '正式开始上课啦')
 }, 240_000)
