@@ -57,9 +57,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   expect((await shown(ide)).scripts).toBe('')
   await choose(ide, '文件', '从作品中心载入')
   await sees(ide, name)
-  await ide.waitForFunction(
-    () => document.querySelector<HTMLImageElement>('[role=dialog] img')!.naturalWidth > 0,
-  )
+  await ide.waitForFunction(() => document.querySelector<HTMLImageElement>('[role=dialog] img')?.naturalWidth)
   expect(await ide.$$eval('[role=dialog] button[title]', items => items.length)).toBe(1)
   await picture(window, 'robot-works')
   await press(ide, name)
@@ -124,7 +122,10 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   const again = await app.page('main')
   await again.reload()
   await enterLesson(again)
-  ;({ window, ide } = await openRobot(app))
+  // The reminder of the lesson may lie over the IDE already.
+  window = await app.page('class')
+  await window.waitForFunction(() => location.hash.startsWith('#/rovik'))
+  await app.windows('class')
   await sees(window, '机器人巡线')
   await sees(window, '离上课还有')
   await picture(window, 'robot-lesson')

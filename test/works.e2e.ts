@@ -113,7 +113,7 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
   await press(frame, '发布')
   await sees(frame, '扫码分享')
   await frame.waitForFunction(
-    () => document.querySelector<HTMLImageElement>('[role=dialog] img')!.naturalWidth > 0,
+    () => document.querySelector<HTMLImageElement>('[role=dialog] img')?.naturalWidth,
   )
   expect(named(bigWork)[0]).toMatchObject({
     description: '飞到月亮上去',
