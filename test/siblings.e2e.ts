@@ -27,10 +27,16 @@ async function home(app: TestApp): Promise<Page> {
   return page
 }
 
-async function signOut(app: TestApp): Promise<Page> {
+/** Signs out on the home page. The open window asks first, and saves its work. */
+async function saveAndSignOut(app: TestApp, window: Page, pictureName: string): Promise<Page> {
   const main = await home(app)
   await main.evaluate(() => (location.hash = '#/setting'))
   await click(main, '退出登录')
+  await sees(window, '要保存现在的作品')
+  await picture(window, pictureName)
+  await click(window, '保存并切换')
+  await sees(main, '密码登录')
+  await app.windows('main')
   return main
 }
 
@@ -65,12 +71,7 @@ test('who signs in after another child gets a window of their own', async ({ ser
   await rename(brothers, '哥哥的船')
 
   // Before the login ends, the work is saved.
-  main = await signOut(app)
-  await sees(brothers, '要保存现在的作品')
-  await picture(brothers, 'sibling-signs-out')
-  await click(brothers, '保存并切换')
-  await sees(main, '密码登录')
-  await app.windows('main')
+  main = await saveAndSignOut(app, brothers, 'sibling-signs-out')
   expect(worksOf(ids.brother)).toEqual(['哥哥的船'])
 
   await signIn(main, service, sister)
@@ -100,12 +101,7 @@ test('who signs in after another child gets a window of their own', async ({ ser
   await startCreating(main, 'Python')
   const brothersProgram = await pythonWindow(app)
   await write(brothersProgram, 'print("哥哥")')
-  main = await signOut(app)
-  await sees(brothersProgram, '要保存现在的作品')
-  await picture(brothersProgram, 'sibling-leaves-python')
-  await click(brothersProgram, '保存并切换')
-  await sees(main, '密码登录')
-  await app.windows('main')
+  main = await saveAndSignOut(app, brothersProgram, 'sibling-leaves-python')
   expect(worksOf(ids.brother)[0]).toBe('python项目.csp')
 
   // What she could not save has waited for her.

@@ -1,6 +1,7 @@
 import { pressClose, type TestApp } from './harness/app'
+import { browserAside } from './harness/bare-browser'
 import { ideFrame } from './harness/class-ide'
-import { browserAside, home, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
+import { home, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
 
 const figures = [
   ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5],

@@ -2,8 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { TestApp } from './harness/app'
+import { emptyBrowser } from './harness/bare-browser'
 import { freePort } from './harness/free-port'
-import { emptyBrowser, moment, painted, ratios } from './harness/waits'
+import { moment, painted, ratios } from './harness/waits'
 
 const figures = [
   ['npm start to the sign-in form', 'a browser with an empty page', 2.4],

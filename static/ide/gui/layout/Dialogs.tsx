@@ -3,6 +3,7 @@ import { AlertDialog } from '../kit/AlertDialog'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { fiveClicks } from '../kit/five-clicks'
 import { LoadingOverlay } from '../kit/LoadingOverlay'
+import toast from '../kit/toast.module.css'
 import { hostPage } from '../page'
 import { useLayers, useSession } from '../session/use-session'
 import styles from './Dialogs.module.css'
@@ -16,7 +17,7 @@ export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }
     <>
       {(loading || loadingProject) && <LoadingOverlay message={loadingProject ? undefined : loadingMsg} />}
       {adding > 0 && (
-        <p role="status" className={styles.adding}>
+        <p role="status" className={`${toast.toast} ${styles.adding}`}>
           正在添加素材...
         </p>
       )}

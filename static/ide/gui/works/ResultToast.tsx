@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { Icon } from '../kit/Icon'
+import toast from '../kit/toast.module.css'
 import styles from './ResultToast.module.css'
 import type { ShowResult } from './save-work'
 
@@ -10,7 +11,7 @@ interface ResultToastProps {
 
 export function ResultToast({ optMessage = '操作成功', optResult = true }: ResultToastProps) {
   return (
-    <div role="status" className={`${styles.toast} ${optResult ? '' : styles.failure}`}>
+    <div role="status" className={`${toast.toast} ${styles.result} ${optResult ? '' : styles.failure}`}>
       <Icon name={optResult ? 'check' : 'close'} />
       {optMessage}
     </div>
