@@ -57,7 +57,7 @@ test('a stopped program takes along what it has started', async () => {
   )
   const interpreter = findInterpreter({
     os: process.platform,
-    staticFolder: folder,
+    toolsFolder: folder,
     environment: process.env,
   })!
   const stop = new AbortController()
