@@ -5,6 +5,7 @@ import { findInterpreter, interpreterPlaces } from '../python/interpreter'
 import type { RunningProgram } from '../python/program'
 import { locate } from '../python/project-folder'
 import { noteProgram } from '../python/running-programs'
+import { holdsGbk } from '../python/text-encoding'
 import { toolsFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
 import { pythonProjectFolder } from './python-project'
@@ -30,7 +31,8 @@ export function python({ signal }: PageContext) {
     const file = await locate(pythonProjectFolder, route)
     const command = await interpreter()
     if (!command) throw new Error('No Python interpreter found')
-    const start = programStart(platform.os, command, file, platform.environment)
+    const textsInGbk = platform.os === 'win32' && (await holdsGbk(pythonProjectFolder))
+    const start = programStart(platform.os, command, file, platform.environment, textsInGbk)
     const end = AbortSignal.any([signal, own.stop.signal])
     own.program = runProgram(start, dirname(file), end, hear)
     return own.program.ended

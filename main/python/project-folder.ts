@@ -3,6 +3,7 @@ import nodePath, { dirname, join } from 'node:path'
 import { clearAway, renameHeld } from '#platform/disk/held-files'
 import { type LoadRequest, requestedFiles } from './load-request'
 import { type Files, pack } from './project-archive'
+import { encodeText } from './text-encoding'
 
 export interface ProjectEntry {
   name: string
@@ -82,8 +83,7 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
     write: (route: string, text: string): Promise<void> =>
       inTurn(async () => {
         const file = await locate(folder, route)
-        await access(file)
-        await store(file, text)
+        await store(file, encodeText(text, route, await readFile(file)))
       }),
 
     writeConfig: (config: object): Promise<void> =>
