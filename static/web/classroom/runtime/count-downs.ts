@@ -1,7 +1,7 @@
 import { now, parseTime } from '#common/clock'
+import { wasInRoom } from '../../class-window/class-keys'
 import { $Ajax } from '../../shell/server-api'
 import { useScratchStore } from '../../shell/stores/scratch'
-import { wasInRoom } from './class-keys'
 
 /** Counts down to the lesson, unless the page was only loaded anew in the middle of it. */
 export function classCountDown(): void {

@@ -1,6 +1,12 @@
 import type { Sample } from '#ide/gui/store/project'
-import { $msgBox } from '../../shell/services/message-box'
-import type { ScratchController } from './scratch-controller'
+import { $msgBox } from '../shell/services/message-box'
+import type { IdeHandle } from './ide-adapter'
+
+/** The page of a class, as far as its lesson's projects need it. */
+export interface LessonPage {
+  readonly ideGui: IdeHandle | null
+  loadProject(address: string, sample?: Sample): Promise<void>
+}
 
 /**
  * Opens a project that the teacher has sent. A failure is told, and a press loads it again, as long as it is still
@@ -21,23 +27,19 @@ export async function openUntilItIs(load: () => Promise<unknown>, isWanted = () 
 
 /** Opens a project of the lesson; what the student has not saved of the open one goes to the student's works. */
 export function openLessonProject(
-  controller: ScratchController,
+  page: LessonPage,
   address: string,
   sample: Sample,
   isWanted?: () => boolean,
 ): Promise<boolean> {
-  return openUntilItIs(() => replaceProject(controller, address, sample), isWanted)
+  return openUntilItIs(() => replaceProject(page, address, sample), isWanted)
 }
 
 /** Opens a project of the school in place of the student's, whose unsaved changes go to the student's works. */
-export async function replaceProject(
-  controller: ScratchController,
-  address: string,
-  sample?: Sample,
-): Promise<void> {
-  const keep = () => controller.ideGui?.saveLocalProject().catch(() => {})
+export async function replaceProject(page: LessonPage, address: string, sample?: Sample): Promise<void> {
+  const keep = () => page.ideGui?.saveLocalProject().catch(() => {})
   await keep()
-  await controller.loadProject(address, sample)
-  await controller.ideGui?.leaveLocalProject()
+  await page.loadProject(address, sample)
+  await page.ideGui?.leaveLocalProject()
   await keep()
 }

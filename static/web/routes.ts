@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
-import ClassPage from '../classroom/ClassPage.vue'
-import { isSupportBrowserScratch, isSupportSystemScratch } from './browser'
-import { classRoutes } from './course-redirect'
+import ClassPage from './classroom/ClassPage.vue'
+import { isSupportBrowserScratch, isSupportSystemScratch } from './shell/browser'
+import { classRoutes } from './shell/course-redirect'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -21,7 +21,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/login',
     name: 'login',
-    component: () => import('./entry/LoginPage.vue'),
+    component: () => import('./shell/entry/LoginPage.vue'),
     meta: { title: '登录' },
   },
   {
@@ -41,13 +41,13 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/registered',
     name: 'registered',
-    component: () => import('./entry/RegisteredPage.vue'),
+    component: () => import('./shell/entry/RegisteredPage.vue'),
     meta: { title: '注册' },
   },
   {
     path: '/recoverPassword',
     name: 'recoverPassword',
-    component: () => import('./entry/RecoverPasswordPage.vue'),
+    component: () => import('./shell/entry/RecoverPasswordPage.vue'),
     meta: { title: '找回密码' },
   },
   {
@@ -60,31 +60,31 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/agora',
     name: 'scratcha',
-    component: () => import('../agora/AgoraClassPage.vue'),
+    component: () => import('./agora/AgoraClassPage.vue'),
     meta: { title: '塔沃米优', Auth: true },
   },
   {
     path: '/editor',
     name: 'editor',
-    component: () => import('../python/EditorPage.vue'),
+    component: () => import('./python/EditorPage.vue'),
     meta: { title: '编程' },
   },
   {
     path: '/previewScratch',
     name: 'previewScratch',
-    component: () => import('./entry/PreviewScratch.vue'),
+    component: () => import('./PreviewScratch.vue'),
     meta: { title: 'Scratch' },
   },
   {
     path: '/compatible',
     name: 'compatible',
-    component: () => import('./entry/CompatiblePage.vue'),
+    component: () => import('./shell/entry/CompatiblePage.vue'),
     meta: { title: '温馨提示-塔沃米优-专注6-15岁青少年人工智能编程教育' },
   },
   {
     path: '/wisdom',
     name: 'wisdom',
-    component: () => import('./entry/WisdomPage.vue'),
+    component: () => import('./shell/entry/WisdomPage.vue'),
     meta: { title: '塔沃米优-客户端启动' },
   },
 ]

@@ -1,6 +1,6 @@
-import { loginLayer, signInAgain } from '../../shell/entry/sign-in-again'
-import { $vloading } from '../../shell/services/loading-cover'
-import { answerTo } from '../../shell/services/message-box'
+import { loginLayer, signInAgain } from '../shell/entry/sign-in-again'
+import { $vloading } from '../shell/services/loading-cover'
+import { answerTo } from '../shell/services/message-box'
 
 /**
  * Saves the open work before the student leaves it, as often as the student wants to try. False when the student gives

@@ -1,13 +1,13 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { useRootStore } from '../../shell/stores/root'
+import { useRootStore } from '../shell/stores/root'
 import { enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import { leaveBehind, type StoredProject, saveLeftBehind, storedProject } from './stored-project'
 
-vi.mock('../../shell/services/offline-store', () => {
+vi.mock('../shell/services/offline-store', () => {
   const createOfflineStore = () => {
     const items = new Map<string, unknown>()
     return {

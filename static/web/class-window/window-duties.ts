@@ -1,7 +1,7 @@
 import { coreUse } from '#common/device-check/processor'
-import { $msgBox } from '../../shell/services/message-box'
-import { $tracker } from '../../shell/services/tracker'
-import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
+import { $msgBox } from '../shell/services/message-box'
+import { $tracker } from '../shell/services/tracker'
+import { TrackerEvent } from '../shell/vocabulary/tracker-event'
 import { DeviceSampler } from './device-sampler'
 
 declare global {

@@ -1,5 +1,5 @@
-import { offlineStore } from '../../shell/services/offline-store'
-import { useRootStore } from '../../shell/stores/root'
+import { offlineStore } from '../shell/services/offline-store'
+import { useRootStore } from '../shell/stores/root'
 import { leaveBehind } from './stored-project'
 
 /** What the local storage holds of the class that the student is in; `roomId` and `roomStudent` name both. */

@@ -9,9 +9,9 @@ import {
 } from '#common/school/class-socket'
 import type { HostListeners } from '#ide/gui/host/listeners'
 import type { SentEvent } from '#ide/gui/mirror/capture'
-import { $vmessage } from '../../shell/services/toast'
+import { inTurn } from '../../../class-window/in-turn'
+import { $vmessage } from '../../../shell/services/toast'
 import type { ClassSocket, SocketController, SubChannel } from './class-socket'
-import { inTurn } from './in-turn'
 
 /** Between two tries; a refusal comes at once. */
 const retryPause = 1000

@@ -1,6 +1,6 @@
 import type { Sample } from '#ide/gui/store/project'
-import { getLaunchParam } from '../../shell/launch-params'
-import { createOfflineStore, offlineStore } from '../../shell/services/offline-store'
+import { getLaunchParam } from '../shell/launch-params'
+import { createOfflineStore, offlineStore } from '../shell/services/offline-store'
 
 /** An open project as this computer keeps it. */
 export interface StoredProject {

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { type JoinAnswer, SocketEvent } from '#common/school/class-socket'
 import { type CanvasInfo, CanvasRoleEnum, CanvasStatusEnum } from '#common/school/drawing-board'
-import type { SyncCanvas } from '../whiteboard/sync-canvas'
+import type { SyncCanvas } from '../../whiteboard/sync-canvas'
 import type { ClassSocket, SubChannel } from './class-socket'
 
 /** Joins the open whiteboard to the teacher's. */

@@ -2,13 +2,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RoomStatusData, SocketAnswer } from '#common/school/class-socket'
-import { $tracker } from '../../shell/services/tracker'
-import { useRootStore } from '../../shell/stores/root'
-import { RaiseHandState } from '../../shell/vocabulary/classroom'
+import { $tracker } from '../../../shell/services/tracker'
+import { useRootStore } from '../../../shell/stores/root'
+import { RaiseHandState } from '../../../shell/vocabulary/classroom'
+import { RoomStatus } from '../room-status'
+import { SignallingMsg } from '../signalling-msg'
+import { initialStudentStatus } from '../student-status'
 import { ClassSocket, type SocketController } from './class-socket'
-import { RoomStatus } from './room-status'
-import { SignallingMsg } from './signalling-msg'
-import { initialStudentStatus } from './student-status'
 
 /** The connection, with a class server at its other end that answers as the test says. */
 const line = vi.hoisted(() => {

@@ -2,8 +2,8 @@ import { watch } from 'vue'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
 import type { OpenWork } from './close-question'
-import type { IdeHandle } from './runtime/ide-adapter'
-import { saveWork } from './runtime/save-work'
+import type { IdeHandle } from './ide-adapter'
+import { saveWork } from './save-work'
 
 /** The student makes room for another. Answers whether the window may close; what is unsaved is saved before. */
 export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {

@@ -2,7 +2,7 @@ import { closeWindow } from '../shell/class-window'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
-import { saveWork } from './runtime/save-work'
+import { saveWork } from './save-work'
 
 /** How the open work is saved with the service, kept on this computer, or let go. */
 export interface OpenWork {

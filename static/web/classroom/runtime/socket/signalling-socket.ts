@@ -5,10 +5,10 @@ import {
   type SocketAnswer,
   SocketEvent,
 } from '#common/school/class-socket'
-import { $tracker } from '../../shell/services/tracker'
-import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { $tracker } from '../../../shell/services/tracker'
+import { TrackerEvent, TrackerTag } from '../../../shell/vocabulary/tracker-event'
+import { applyStudentStatus } from '../student-status'
 import type { ClassSocket, SocketController, SubChannel } from './class-socket'
-import { applyStudentStatus } from './student-status'
 
 const checkPause = 5000
 
