@@ -10,7 +10,7 @@ import type {
   RemoteVideoTrack,
   TrackKind,
 } from '#platform/rtc/track-library'
-import type { IdeHandle } from '../classroom/runtime/ide-adapter'
+import type { IdeHandle } from '../class-window/ide-adapter'
 import { type BoardFields, type BoardWidgets, newBoardFields } from './board/board-fields'
 import type { CourseInfo } from './course-info'
 import { type DeviceTestFields, newDeviceTestFields } from './device-test/device-fields'

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import IdeLoadingAnimation from '../classroom/panels/IdeLoadingAnimation.vue'
+import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
 import type { AgoraClass, WidgetOperations } from './agora-class'
 import { boardWidget } from './board/board-widget'
 import { deviceTestWidget } from './device-test/device-test-widget'

@@ -141,7 +141,8 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
         isCovered={layerLibrary}
         isClosing={isClosing}
         onPainting={setPainting}
-        onUpdateName={name => edit(index => vm.renameCostume(index, name))}
+        // Blocks could not name a costume without one.
+        onUpdateName={name => name.trim() && edit(index => vm.renameCostume(index, name))}
         onConvert={format => void painting?.convert(format).catch(tell('转换失败，请重试'))}
         onOpenLibrary={() => store.dispatch(openLayerLibrary())}
         onRequestClose={handleClose}
