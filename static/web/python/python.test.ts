@@ -120,6 +120,9 @@ test.each([
   ['../a', true, '不能包含特殊字符，只能输入中英文数字'],
   ['demo.txt', false, '不能包含特殊字符，只能输入中英文数字'],
   ['demo_2', false, undefined],
+  ['con.py', true, '电脑不能用这个名称，请换一个'],
+  ['程序.', true, '电脑不能用这个名称，请换一个'],
+  ['nul', false, '电脑不能用这个名称，请换一个'],
 ])('the name %s, with dots: %s', (name, dots, problem) => {
   expect(nameProblem(name, dots)).toBe(problem)
 })

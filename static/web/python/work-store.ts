@@ -6,6 +6,7 @@ import type { PythonSample } from '#common/school/lesson'
 import type { Homework } from '#common/school/work'
 import type { LoadRequest } from '#main/python/load-request'
 import { type FormGrant, postForm } from '#platform/storage/post-form'
+import { classKeys } from '../class-window/class-keys'
 import { latestRun } from '../class-window/latest-run'
 import type { CourseWorkStatus } from '../shell/classroom-controller'
 import { getPythonUrlParam, getUrlParam } from '../shell/launch-params'
@@ -342,7 +343,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
       if (!inClass) return saveWorks()
       if (id) homeworkId.value = String(id)
       // The class goes on with its tasks, also when the page is loaded anew.
-      localStorage.removeItem('homeworkId')
+      classKeys.homework.forget()
       return submitHomeWork()
     },
     /** The window closes: what was handed in once is handed in again. */

@@ -8,7 +8,7 @@ import type { Question, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
-import { clearClassKeys, enterRoom } from '../../class-window/class-keys'
+import { classKeys, clearClassKeys, enterRoom } from '../../class-window/class-keys'
 import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
 import { saveWork } from '../../class-window/save-work'
 import { storedProject } from '../../class-window/stored-project'
@@ -266,19 +266,19 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   }
 
   saveClassVideoData(): void {
-    if (this.classVideoInfo.data) localStorage.setItem('classVideoInfo', JSON.stringify(this.classVideoInfo))
+    if (this.classVideoInfo.data) classKeys.videoInfo.write(this.classVideoInfo)
   }
 
   /** After a reload in class the lesson's video goes on where it was. */
   getLocalClassVideoData(): void {
-    const mainQuestion = localStorage.getItem('mainQuestionId')
-    const homework = localStorage.getItem('homeworkId')
+    const mainQuestion = classKeys.mainQuestion.read()
+    const homework = classKeys.homework.read()
     // A homework that is open has taken the question's place.
-    if (homework !== null) this.workspace?.reopenHomework?.(homework)
-    else if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
-    const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
-    if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const stays = mainQuestion !== null || homework !== null || stored.end === true
+    if (homework !== undefined) this.workspace?.reopenHomework?.(homework)
+    else if (mainQuestion !== undefined) askMainQuestion(this, mainQuestion)
+    const stored = classKeys.videoInfo.read()
+    if (!stored?.id || stored.id !== this.classVideoInfo.id) return
+    const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
     const held = this.roomStatus.roundTableModel || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.lessonVideo?.loadVideoData()
