@@ -9,7 +9,7 @@ import { relayOrigins, startTestBrowser, testSwitches, withoutAnimations } from 
 import { ideOf } from './harness/class-ide'
 import { lookAt } from './harness/look-at'
 import { processorTime } from './harness/processor-time'
-import { click, enterLesson, sees } from './harness/sign-in'
+import { click, sees } from './harness/sign-in'
 import { home, press, withApp } from './harness/waits'
 import type { PersonPage } from './pages/teacher'
 
