@@ -103,9 +103,9 @@ export class TestApp {
     await this.#ended
   }
 
-  async quit(): Promise<void> {
+  async quit(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
     if (this.#process?.exitCode === null) {
-      this.#process.kill('SIGTERM')
+      this.#process.kill(signal)
       return this.#ended
     }
     // An application that started itself again is another process, perhaps still starting: without its browser it ends.
