@@ -26,6 +26,8 @@ const common = [
   '-fdata-sections',
   '-w',
 ]
+/** What does not fit is refused here. The boot loader keeps its place, and texts and lists grow while a program runs. */
+const room = { __TEXT_REGION_LENGTH__: 0x7e00, __DATA_REGION_LENGTH__: 0x6a0 }
 const languages: Record<string, string[]> = {
   '.c': ['-std=gnu11'],
   '.cpp': ['-std=gnu++11', '-fno-exceptions', '-fno-threadsafe-statics'],
@@ -78,6 +80,7 @@ export class Compiler {
       await run('avr-gcc', [
         ...board,
         '-Wl,--gc-sections',
+        ...Object.entries(room).map(([name, bytes]) => `-Wl,--defsym=${name}=${bytes}`),
         file('sketch.o'),
         library,
         '-lm',
