@@ -194,7 +194,7 @@ export function calculate(program: RobotProgram, passes: number): Outcome {
   function runAll(blocks: readonly ScriptBlock[]): void {
     for (const block of blocks) {
       const items = [...lists.values()].flat().length
-      if (++steps > 400 || items > 25 || outcome.seconds > 0.3 || outcome.sent.join().length > 400)
+      if (++steps > 400 || items > 25 || outcome.seconds > 0.3 || outcome.sent.join().length > 600)
         throw new Unsure()
       commands[block.type]!(block)
     }
