@@ -137,12 +137,12 @@ test.for([
 const motion: Block = ['videoSensing_videoOn', { ATTRIBUTE: 'motion', SUBJECT: 'Stage' }]
 const toggle = (state: string): Block => ['videoSensing_videoToggle', { VIDEO_STATE: state }]
 
-/** Runs the script, and stops it. The camera has a picture to give, or has not yet. */
-async function withCamera(blocks: Block[], videoReady = false) {
+/** Runs the script, and stops it. A camera that is on has pictures to give. */
+async function withCamera(blocks: Block[], isOn = false) {
   const { vm, cat } = smallProject()
   const provider = {
-    enabled: false,
-    videoReady,
+    enabled: isOn,
+    videoReady: isOn,
     enableVideo: vi.fn(async () => {}),
     disableVideo() {},
     getFrame: vi.fn(() => null),

@@ -47,8 +47,10 @@ class MotionDetection implements VideoDetection {
     readonly onPause: () => void,
   ) {}
 
+  /** Without a camera there is nothing to watch: it is started again when the program turns the camera on. */
   startLoop(): void {
-    this.#timer ??= setInterval(() => this.#takePicture(), interval)
+    if (this.runtime.ioDevices.video?.provider?.enabled)
+      this.#timer ??= setInterval(() => this.#takePicture(), interval)
   }
 
   pauseLoop(): void {
@@ -150,6 +152,7 @@ export class VideoSensingExtension implements Extension {
     video.setPreviewGhost(stage.videoTransparency)
     if (state === 'off') video.disableVideo()
     else video.enableVideo().catch(error => console.warn('No camera:', error))
+    this.#detection.startLoop()
   }
 
   /** The first question of a run turns the camera on. */
