@@ -130,7 +130,7 @@ test.for(Object.entries(kinds))(
     await sees(home, '图形编程')
     await app.startAgain('--lesson')
     // Windows that show nowhere are never left, so this one does not notice that it comes to the front.
-    await home.evaluate(() => window.dispatchEvent(new Event('focus')))
+    await home.evaluate(() => dispatchEvent(new Event('focus')))
     await sees(home, '开课提醒')
   },
 )
