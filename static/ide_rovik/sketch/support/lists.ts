@@ -5,7 +5,7 @@ export const listSupport: Supports = {
   // An item for which there is no room is left out; texts of the moment keep some memory.
   List: {
     needs: ['Value'],
-    code: `struct Item { Value value; Item *next; };
+    types: `struct Item { Value value; Item *next; };
 struct List {
   Item *first = 0;
   int length = 0;
