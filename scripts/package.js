@@ -63,7 +63,8 @@ writeFileSync(join(output, `tavomi-${version}.zip`), zipSync(entries))
 if (values.installation) {
   const folder = join(values.installation, 'versions', version)
   rmSync(folder, { recursive: true, force: true })
-  for (const file of packed) cpSync(file, join(folder, relative(root, file)))
+  // A link would lead back to this clone.
+  for (const file of packed) cpSync(file, join(folder, relative(root, file)), { dereference: true })
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ name: 'tavomi', version, type: 'module' }))
   writeFileSync(join(folder, 'dist/static/version.json'), JSON.stringify(versions))
   cpSync(join(root, 'scripts/start-installation.js'), join(values.installation, 'start.js'))

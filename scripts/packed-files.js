@@ -14,7 +14,7 @@ export function filesOf(folder) {
   if (!existsSync(folder)) return []
   return readdirSync(folder, { recursive: true })
     .map(name => join(folder, name))
-    .filter(file => statSync(file).isFile())
+    .filter(file => statSync(file, { throwIfNoEntry: false })?.isFile())
 }
 
 function withDependencies(root, names, found = new Set()) {

@@ -108,17 +108,13 @@ function caching(file: string, ofPage: boolean): string {
 export function placeOf(
   asked: string,
   places: [start: string, folder: string][],
-  {
-    join,
-    normalize,
-    resolve,
-    sep,
-  }: Pick<typeof nodePath, 'join' | 'normalize' | 'resolve' | 'sep'> = nodePath,
+  system: Pick<typeof nodePath, 'join' | 'normalize' | 'resolve' | 'sep'> = nodePath,
 ): { start: string; file: string } | undefined {
-  const path = normalize(asked).replaceAll(sep, '/')
+  const path = system.normalize(asked).replaceAll(system.sep, '/')
   const [start, folder] = places.find(([start]) => path.startsWith(start))!
-  const file = resolve(join(folder, path.slice(start.length)))
-  return `${file}${sep}`.startsWith(resolve(folder) + sep) ? { start, file } : undefined
+  const file = system.resolve(system.join(folder, path.slice(start.length)))
+  const isInside = `${file}${system.sep}`.startsWith(system.resolve(folder) + system.sep)
+  return isInside ? { start, file } : undefined
 }
 
 async function servePage(

@@ -4,8 +4,8 @@ import { spawn } from 'node:child_process'
 const windowsScript = `Add-Type -AssemblyName System.Windows.Forms
 [void][System.Windows.Forms.MessageBox]::Show($env:MESSAGE_TEXT, $env:MESSAGE_TITLE, 'OK', 'Error', 'Button1', 'DefaultDesktopOnly')`
 
-const macScript = `on run {title, message}
-display dialog message with title title buttons {"好"} default button 1 with icon caution
+const macScript = `on run {heading, message}
+display dialog message with title heading buttons {"好"} default button 1 with icon caution
 end run`
 
 type Command = (title: string, text: string) => [program: string, ...args: string[]]

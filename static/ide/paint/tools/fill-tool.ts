@@ -13,7 +13,8 @@ const areaOf = (item: paper.Item): number =>
 function outlineAround(point: paper.Point, covering: paper.Item | undefined): paper.Path | undefined {
   const isAround = (path: paper.Path) => {
     const shape = shapeOf(path)
-    if (!path.closed || !path.contains(point) || (shape.hasFill() && shape.contains(point))) return false
+    if (!path.closed || path.clipMask || !path.contains(point)) return false
+    if (shape.hasFill() && shape.contains(point)) return false
     // What lies below is not seen, and a press on the sun does not mean the frame around the whole picture.
     return !covering || (shape.isAbove(covering) && areaOf(path) < areaOf(covering))
   }
