@@ -160,7 +160,13 @@ const layers: readonly ClassLayer[] = [
     shows: () => lessonStage.explanation !== '',
     holds: everything,
   },
-  { component: ReviewFilm, is: 'film', covers: () => preview.previewDig, holds: everything },
+  {
+    component: ReviewFilm,
+    is: 'film',
+    covers: () => preview.previewDig,
+    fills: () => preview.full,
+    holds: everything,
+  },
   { component: ContinueClass, is: 'question', covers: () => continueClass.visible, holds: everything },
 
   // What the teacher shows

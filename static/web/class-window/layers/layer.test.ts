@@ -14,8 +14,9 @@ const layers: Layer<Page>[] = [
   { component, is: 'workspace' },
   { component, is: 'film' },
   named('q', { is: 'question', holds: ['workspace'] }),
-  named('f', { is: 'film', holds: ['film', 'question'] }),
+  named('f', { is: 'film', holds: ['film', 'question'], fills: ({ shown }) => shown.includes('F') }),
   named('s', { holds: ['film', 'question', 'workspace'], revealsWorkspace: true }),
+  { component },
   { component, makesWay: true, covers: ({ shown }) => shown.includes('c'), holds: ['film'] },
 ]
 
@@ -25,17 +26,18 @@ const marks = (shown: string, ideHasDialog = false) =>
     .join('')
 
 test.each([
-  ['', '......'],
-  ['q', 'h.....'],
-  ['qf', 'hhh...'],
-  ['f', '.hh...'],
-  ['s', 'hXXX..'],
-  ['qfs', 'hXXX..'],
-  ['c', '.h.h..'],
+  ['', '.......'],
+  ['q', 'h......'],
+  ['qf', 'hhh....'],
+  ['f', '.hh....'],
+  ['fF', '.hh..x.'],
+  ['s', 'hXXX...'],
+  ['qfs', 'hXXX...'],
+  ['c', '.h.h...'],
 ])('with "%s" on the page: %s', (shown, expected) => {
   expect(marks(shown)).toBe(expected)
 })
 
 test('what makes way is gone while the IDE shows a dialog', () => {
-  expect(marks('', true)).toBe('.....x')
+  expect(marks('', true)).toBe('......x')
 })

@@ -44,6 +44,8 @@ export interface PlayerEvents {
   palyEndEvent: []
   elePause: []
   elePlay: []
+  /** The player fills the screen, or not any more. */
+  fullScreen: [on: boolean]
 }
 
 export type PlayerEmit = EmitFn<{ [Name in keyof PlayerEvents]: (...args: PlayerEvents[Name]) => void }>
