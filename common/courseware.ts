@@ -1,3 +1,5 @@
+import { isFileName } from './file-name'
+
 /** One file that a lesson needs. Of a video only the id is known before it is fetched. */
 export type CoursewareLink = { type: 'bin' | 'pic'; url: string } | { type: 'video'; id: number }
 
@@ -30,11 +32,8 @@ const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '')
 export const isPage = (address: string) =>
   /^https?:\/\/[^/]*$|\/$|\.(x?html?|php|jsp|aspx?)$/i.test(withoutQuery(address))
 
-/** What every system takes as the name of a file in a folder. */
-const fileName = /^(?!\.|(con|prn|aux|nul|com\d|lpt\d)(\.|$))[^\\:*?"<>|\p{Cc}]{1,200}(?<![. ])$/iu
-
 /** The name under which the file of an address lies in its course's folder; none when the address names no file. */
 export function coursewareFile(address: string): string | undefined {
   const name = withoutQuery(address).split('/').at(-1)!
-  return !isPage(address) && fileName.test(name) ? name : undefined
+  return !isPage(address) && isFileName(name) ? name : undefined
 }

@@ -1,6 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { clearAway } from '#platform/disk/held-files'
 import { askBox } from '#platform/shell/message-box'
 import { Shell, type ShellOptions } from '#platform/shell/shell'
 
@@ -15,6 +16,6 @@ export async function askToEndSilent(options: ShellOptions): Promise<boolean> {
     buttons: ['再等一等', '结束并重新打开'],
   })
   await shell.end()
-  rmSync(folder, { recursive: true, force: true, maxRetries: 3 })
+  await clearAway(folder)
   return pressed === 1
 }

@@ -1,8 +1,9 @@
 import { createWriteStream } from 'node:fs'
-import { mkdir, rename, rm } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname, resolve, sep } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { clearAway, renameHeld } from '#platform/disk/held-files'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { sendTo } from './application'
 import type { DownloadState } from './channels'
@@ -41,10 +42,10 @@ async function fetchFile(address: string, savePath: string, signal: AbortSignal)
     if (!reply.ok || !reply.body || isPage) return 'interrupted'
     await mkdir(dirname(file), { recursive: true })
     await pipeline(Readable.fromWeb(reply.body as never), createWriteStream(unfinished), { signal })
-    await rename(unfinished, file)
+    await renameHeld(unfinished, file)
     return 'completed'
   } catch {
-    await rm(unfinished, { force: true }).catch(() => {})
+    await clearAway(unfinished)
     return signal.aborted ? 'cancelled' : 'interrupted'
   }
 }

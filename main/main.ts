@@ -12,6 +12,7 @@ import { pageOrigin } from '#platform/shell/page-server'
 import { registerScheme } from '#platform/shell/register-scheme'
 import { SettingsStore } from '#platform/shell/settings-store'
 import { Shell, type ShellOptions } from '#platform/shell/shell'
+import { showSystemMessage } from '#platform/shell/system-message'
 import { removeOldVersions } from '#platform/updater/installation'
 import { type Application, newLaunchState, setGlobal } from './application'
 import { askToEndSilent } from './ask-to-end-silent'
@@ -24,6 +25,7 @@ import { knowsToken } from './knows-token'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
 import { awaitLocalService } from './local-service'
+import { nextStart } from './next-start'
 import { restoreFolders } from './page-folders/replace'
 import { recoverHungWindows } from './recovery'
 import { offerRobotBridge } from './robot-bridge-loader'
@@ -56,11 +58,15 @@ function hearSecond(args: string[]): void {
   else void handleSecondInstance(app, args)
 }
 
+/** Nobody sees the console of a client that was started by its picture. */
+async function tell(text: string): Promise<void> {
+  console.error(text)
+  if (!headless) await showSystemMessage('塔沃米优', text)
+}
+
 const executablePath = findBrowser()
 if (!executablePath) {
-  console.error(
-    '没有找到浏览器：请安装 Chrome、Edge 或 Chromium，或者用环境变量 TAVOMI_BROWSER 指定它的位置。',
-  )
+  await tell('没有找到浏览器：请安装 Chrome、Edge 或 Chromium，或者用环境变量 TAVOMI_BROWSER 指定它的位置。')
   process.exit(1)
 }
 if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
@@ -122,11 +128,14 @@ startService()
 if (installation) void removeOldVersions(installation)
 
 let ending = false
+/** What the student still reads. */
+let told: Promise<void> | undefined
 async function end(code = process.exitCode): Promise<void> {
   if (ending) return
   ending = true
   await Promise.all([shell.end(), reports.sent, uploadsEnded()])
   await lock!.release()
+  await told
   process.exit(code)
 }
 
@@ -144,9 +153,7 @@ async function relaunch(): Promise<void> {
   const args = process.argv.slice(1).filter(argument => !readLaunch(argument).token)
   // The local service would end with the process that has started it. Who is connected to its starter is waited for.
   const keepsService = Boolean(globalThis.startLocalService) || process.connected
-  next = spawn(process.execPath, args, {
-    stdio: ['inherit', 'inherit', 'inherit', keepsService ? 'ipc' : 'ignore'],
-  })
+  next = spawn(process.execPath, args, nextStart(process.platform, keepsService))
   if (keepsService) await new Promise(done => next!.once('close', done))
   process.exit(next.exitCode ?? undefined)
 }
@@ -164,17 +171,19 @@ process.on('uncaughtException', error => {
   // A fault here is no reason to close the windows in which children work.
   if (shell.windows.size === 0) void end(1)
 })
-for (const signal of ['SIGINT', 'SIGTERM'] as const)
+// The last one comes when the console window closes.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
   process.on(signal, () => {
     isToldToEnd = true
-    if (next) next.kill(signal)
-    else void end()
+    if (!next) void end()
+    // On Windows the next one has heard it as well, and would be ended in the middle of its work.
+    else if (process.platform !== 'win32') next.kill(signal)
   })
 shell.events.on('lost', what => reports.send(what, 'The process has ended'))
 shell.events.on('failed', error => {
   reports.send('main', error)
   if (error instanceof BrowserStartError) {
-    console.error(
+    told ??= tell(
       `浏览器无法启动：请单独打开 ${executablePath} 看看它是否正常，或者用环境变量 TAVOMI_BROWSER 指定另一个浏览器。`,
     )
     process.exitCode = 1

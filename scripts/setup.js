@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { allowTerminal } from './packed-files.js'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 const cache = join(root, '.cache')
@@ -74,6 +75,7 @@ export function installRobotTools() {
 export function setUp() {
   mkdirSync(cache, { recursive: true })
   installPackages()
+  allowTerminal(root)
   installBrowser()
   installRobotTools()
 }

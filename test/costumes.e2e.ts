@@ -67,7 +67,10 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   await selects(page, 'costume2')
   expect(await costumes(page)).toEqual(['costume1', 'costume2', '可乐1', '可乐2', '我的画'])
   await frame.locator('[role=tab][aria-selected=true]').hover()
-  await frame.locator('::-p-xpath(//div[button[span[text()="costume2"]]]/button[@aria-label="删除"])').click()
+  // Pressed twice, the cross deletes one: the next tile, with its own, has come under the pointer.
+  const cross = '::-p-xpath(//div[button[span[text()="costume2"]]]/button[@aria-label="删除"])'
+  const { x, y } = await (await frame.waitForSelector(cross))!.clickablePoint()
+  for (const _ of ['first', 'second']) await page.mouse.click(x, y)
   await expect.poll(() => costumes(page)).toEqual(['costume1', '可乐1', '可乐2', '我的画'])
   await frame.locator('::-p-xpath(//header//button[normalize-space()="编辑"])').hover()
   await press(frame, '恢复删除的造型')

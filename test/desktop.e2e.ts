@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, readdirSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
@@ -141,6 +141,27 @@ test('a class asks before it closes, also after another window has closed', asyn
   await app.windows('main', 'class')
   await clickClose(lesson)
   await lesson.waitForFunction(() => document.title === '要关闭')
+})
+
+test('a browser that does not start is told of in a window of the system, too', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-app-'))
+  // In the place of the system's own program.
+  writeFileSync(join(folder, 'zenity'), '#!/bin/sh\nprintf %s "$*" > "$TAVOMI_FOLDER/message"', {
+    mode: 0o755,
+  })
+  const { status } = spawnSync(process.execPath, [join(dist, 'main/main.js')], {
+    env: {
+      ...process.env,
+      PATH: `${folder}:${process.env.PATH}`,
+      DISPLAY: ':none',
+      TAVOMI_FOLDER: folder,
+      TAVOMI_BROWSER: '/bin/false',
+    },
+  })
+  expect([status, readFileSync(join(folder, 'message'), 'utf8')]).toEqual([
+    1,
+    expect.stringContaining('浏览器无法启动'),
+  ])
 })
 
 test('one command starts the client with its service; a viewing start opens no portal', async ({

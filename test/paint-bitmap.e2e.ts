@@ -162,7 +162,10 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await paint.save()
   // The outline is about 50 wide, half of it outside.
   const row: Point[] = Array.from({ length: 90 }, (_, index) => [150 + index, 275])
-  const drawn = await stageColors(page, row)
+  /** A pixel that the outline only touches has a hint of its colour. */
+  const look = async () =>
+    (await stageColors(page, row)).map(color => (['3a3f5c', blue].includes(color) ? color : 'sky'))
+  const drawn = await look()
   expect(new Set(drawn)).toContain('3a3f5c')
 
   // Converted and saved at once, it is all there, and nothing has moved.
@@ -170,7 +173,7 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await paint.press('转换为位图')
   await paint.save()
   await expect.poll(async () => (await costume(page)).format).toBe('png')
-  expect(await stageColors(page, row)).toEqual(drawn)
+  expect(await look()).toEqual(drawn)
 
   await paint.open('造型1')
   await paint.press('填充')
@@ -191,7 +194,7 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await picture(page, 'bitmap-converted')
   await paint.press('撤销')
   await paint.save()
-  expect(await stageColors(page, row)).toEqual(drawn)
+  expect(await look()).toEqual(drawn)
 
   // Within a drawing it is a picture, which is there again when the costume is opened.
   await paint.open('造型1')

@@ -171,6 +171,72 @@ test('opening a costume changes nothing, and a new name is there at once', async
   expect(await costume(page)).toEqual(missing)
 })
 
+test('the tools do what a hand means', async ({ service, open }) => {
+  const { account } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  const { page, frame } = await openCostumes(`token=${token}`, open)
+  const paint = new PaintDialog(page, frame)
+  const chooseColor = async (color: string) => {
+    await paint.press('填充颜色')
+    await paint.press(color)
+    await page.keyboard.press('Escape')
+  }
+  await frame.locator('[aria-label=添加造型]').hover()
+  await frame.locator('[aria-label=空白画布]').click()
+  await paint.open('造型1')
+
+  // The inside of a ring takes the colour, once, also where the ring lies on something larger.
+  await paint.press('画笔')
+  await paint.draw([150, 300], [250, 200], [350, 300], [250, 400], [150, 300], [160, 290])
+  await paint.press('矩形')
+  await paint.draw([500, 100], [900, 600])
+  await paint.press('画笔')
+  await chooseColor('#ff5c6c')
+  await paint.draw([600, 300], [700, 200], [800, 300], [700, 400], [600, 300], [610, 290])
+  await paint.press('填充')
+  await chooseColor('#1fbf7a')
+  for (const place of [
+    [250, 300],
+    [700, 300],
+    [50, 50],
+  ] as Point[])
+    await paint.draw(place)
+  expect(await paint.state()).toMatchObject({ pointer: 5, entries: 6 })
+  await chooseColor('#ffd34e')
+  await paint.draw([250, 300])
+  await picture(page, 'paint-rings')
+
+  // Whoever takes a drawing tool lets go of what was selected: neither a colour nor Delete is for it any more.
+  await paint.press('选择')
+  await paint.draw([520, 580])
+  expect(await paint.state()).toMatchObject({ count: 1, pointer: 6 })
+  await paint.press('复制')
+  await paint.press('粘贴')
+  expect(await paint.state()).toMatchObject({ count: 1, pointer: 7 })
+  await paint.press('撤销')
+  await paint.draw([520, 580])
+  await paint.press('橡皮擦')
+  await chooseColor('#9b6bff')
+  await page.keyboard.press('Delete')
+  expect(await paint.state()).toMatchObject({ count: 0, pointer: 6 })
+  await paint.draw([240, 300], [260, 300])
+
+  // Without a name it keeps its old one.
+  await frame.locator('[role=dialog] [aria-label=名字]').fill(' ')
+  await paint.save()
+  expect((await costume(page)).name).toBe('造型1')
+  const places: Point[] = [
+    [250, 240],
+    [250, 300],
+    [700, 300],
+    [600, 295],
+    [520, 580],
+  ]
+  const colors = await stageColors(page, places)
+  expect(colors.toSpliced(1, 1)).toEqual(['ffd34e', '1fbf7a', 'ff5c6c', '4c7dff'])
+  expect(colors[1]).not.toBe('ffd34e')
+})
+
 test('a new sprite is painted', async ({ service, open }) => {
   const { account } = service.control.areas
   const token = service.control.sessions.start(account.first.id)

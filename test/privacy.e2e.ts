@@ -19,7 +19,8 @@ test('the login stands in one place, and ends when the student signs out', async
   // The pages of every port on this computer can read these.
   expect(await page.evaluate(() => document.cookie)).toMatch(/^(session=[\w-]+)?$/)
 
-  await app.quit()
+  // As when its console window is closed.
+  await app.quit('SIGHUP')
   const files = readdirSync(app.folder, { recursive: true, withFileTypes: true })
   const places = files
     .filter(file => file.isFile())

@@ -100,6 +100,13 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   const files = unzipSync(new Uint8Array(archive))
   expect(strFromU8(files['Project/hello.py']!)).toBe('print("我自己写的")')
   await sees(page, '小猫要从左上角走到星星那里。')
+  // The child has begun something else, and the teacher sends the task again.
+  await click(page, '文件')
+  await click(page, '新建')
+  await click(page, '确定')
+  await opened(page, 'newFile.py')
+  tell({ type: 'MAIN_QUESTION', id: 77 })
+  await opened(page, 'maze.py')
   const start = readFileSync(join(project, 'maze.py'), 'utf8')
   await program(page, start.replace('右右下', '右右下下右右下'))
   await click(page, '运行')
@@ -116,7 +123,6 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   tell({ type: 'CHECK_WORK', value: 3 })
   await sees(page, '作品通过啦')
   await click(page, '继续上课', 'button:enabled')
-  await page.locator('aside .back').click()
   await expect.poll(() => done(page), patience).toEqual(['2'])
   await picture(page, 'python-class-passed')
 
@@ -143,6 +149,11 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   tell({ type: 'SAMPLES', workType: 'afterHomeWork', id: task.id, name: task.name })
   await opened(page, 'lock.py')
   await sees(page, '给密码锁装上警报')
+  await page.waitForFunction(
+    name => document.querySelector<HTMLInputElement>('header input')?.value === name,
+    {},
+    task.name,
+  )
   await picture(page, 'python-class-homework')
   await program(page, 'print("门开了")')
   await click(page, '提交作业')
@@ -157,6 +168,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   expect(works.works[0]!.id).toBe(homeworkWork!.id)
   await click(page, '继续上课', 'button:enabled')
   await sees(page, '本课目标')
+  expect(await page.$eval('header', header => header.innerText)).not.toContain('提交作业')
   await picture(page, 'python-class-goes-on')
 
   // Nothing that was typed is lost, neither by a refresh nor by closing the window.

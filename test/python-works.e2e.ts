@@ -161,12 +161,15 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   expect(works.works).toHaveLength(count)
   expect(works.works[0]!.id).toBe(handedIn!.id)
   expect(works.works[0]!.scratch_url).not.toBe(handedIn!.scratch_url)
+  await click(page, '保存')
+  await sees(page, '保存成功')
+  expect(works.works[0]).toMatchObject({ id: handedIn!.id, status: 'SUBMITTED' })
 
   await pressClose(page)
   await click(page, '保存', '[role=alertdialog] button')
   await app.windows('main')
   expect(works.works).toHaveLength(count)
-  expect(control.received('/works/saved')).toHaveLength(4)
+  expect(control.received('/works/saved')).toHaveLength(5)
   expect(stars[student]!.all).toBe(2)
 })
 

@@ -13,7 +13,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { pressClose, type TestApp } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
-import { add, pythonWindow, write } from '#test/harness/python'
+import { add, openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -164,12 +164,7 @@ test('where programs cannot run, the child is told', async ({ open, startApp }) 
   writeFileSync(interpreter, '#!/bin/sh\n')
   chmodSync(interpreter, 0o755)
   const app = await startApp({ environment: { TAVOMI_PYTHON: interpreter } })
-  const main = await app.page('main')
-  await main.evaluate(() => {
-    const page = new URL('../static/web/index.html#/editor', location.href).href
-    tavomiDesktop!.send('open_python', 'local', '', page, true)
-  })
-  const page = await pythonWindow(app)
+  const page = await openWorkspace(app)
   // The workspace by itself closes the other windows.
   await app.windows('python')
   await write(page, 'print(1)')

@@ -16,6 +16,14 @@ import { expect, picture, test } from '#test/harness/test'
 const sketch = (ide: Frame) =>
   run<string>(ide, 'return ace.edit(document.querySelector(".ace_editor")).getValue()')
 
+/** The program text as far as the panel shows it. */
+const textInView = (ide: Frame) =>
+  run<string>(
+    ide,
+    `const editor = ace.edit(document.querySelector('.ace_editor'))
+    return editor.getValue().split('\\n').filter((_, row) => editor.isRowFullyVisible(row)).join('\\n')`,
+  )
+
 async function upload(ide: Frame, ...shown: string[]): Promise<void> {
   await press(ide, '上传')
   for (const text of shown) await sees(ide, text)
@@ -58,6 +66,8 @@ test('programs reach the robot', async ({ service, startApp }) => {
   await expect.poll(() => sketch(ide)).toContain('play(131, 500);')
   await run(ide, `workspace.getBlocksByType('rovik_buzzer_tone_set')[0].setFieldValue('440', 'note')`)
   await expect.poll(() => sketch(ide)).toContain('play(440, 500);')
+  const program = 'void setup() {\n}\n\nvoid loop() {\n  play(440, 500);\n}\n'
+  await expect.poll(() => textInView(ide)).toBe(program)
   await picture(window, 'robot-sketch')
   await upload(ide, '代码编译中', '代码上传中', success)
   await arrived()
@@ -70,11 +80,12 @@ test('programs reach the robot', async ({ service, startApp }) => {
   const song = await sketch(ide)
   await choose(ide, '文件', '新建')
   await press(ide, '确认')
-  await expect.poll(() => sketch(ide)).toBe('rovik code will show here ^-^')
+  await expect.poll(() => textInView(ide)).toBe('rovik code will show here ^-^')
   await choose(ide, '文件', '从作品中心载入')
   await press(ide, '我的趣味作品')
   await press(ide, '确认')
   await expect.poll(() => sketch(ide)).toBe(song)
+  await expect.poll(() => textInView(ide)).toBe(program)
   board.memory.fill(0xff)
   await upload(ide, success)
   await arrived()
@@ -107,7 +118,7 @@ test('programs reach the robot', async ({ service, startApp }) => {
   const another = new Board(folder)
   await choose(ide, '连接', another.port)
   await press(ide, '上传')
-  await sees(ide, '代码上传中')
+  await expect.poll(() => another.memory.some(byte => byte !== 0xff), { interval: 5 }).toBe(true)
   await app.quit()
   await arrived(another, Promise.resolve(song))
   another.unplug()

@@ -167,6 +167,8 @@ test('a program is heard, asks, understands and hears', async ({ service, open }
   service.control.disturb('xfyun', { status: 203, body: {}, times: 1 })
   await page.keyboard.press('s')
   await frame.locator('[title=开始录音]').click()
+  // Without a sound the service would not be asked.
+  await shows('([1-9]|1[0-4])/15')
   await frame.locator('[title=结束录音]').click()
   await shows('识别异常')
   await frame.locator('[title=提交]').click()

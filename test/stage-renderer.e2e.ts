@@ -20,6 +20,9 @@ test('the stage is drawn, picked, photographed, stamped and resized', async ({ o
   await page.evaluate(() => stage.loaded())
   const colors = (...points: [number, number][]) =>
     page.evaluate(points => {
+      // A frame of its own for the picture, also when the canvas shows the same already: only what this task has drawn
+      // can be read.
+      stage.renderer.takeScreenshot(() => {})
       stage.renderer.draw()
       return points.map(([x, y]) => stage.colorAt(x, y))
     }, points)
@@ -391,7 +394,7 @@ test('a hidden page is photographed, but draws no frames until it shows again', 
   await page.waitForFunction(() => drawn > 0)
 })
 
-test('a requested frame is drawn when it differs, and a kept picture stays as it was', async ({ open }) => {
+test('a frame is drawn when it differs, and a kept picture stays as it was', async ({ open }) => {
   const page = await open('test/pages/stage-renderer.html')
   await page.evaluate(() => stage.loaded())
   const [frames, kept] = await page.evaluate(async () => {
@@ -429,6 +432,9 @@ test('a requested frame is drawn when it differs, and a kept picture stays as it
       renderer.requestDraw()
       await new Promise(done => requestAnimationFrame(done))
       if (cleared) drawn.push(name)
+      cleared = 0
+      renderer.draw()
+      if (cleared) drawn.push(`${name} again`)
     }
     const picture = still()!.getContext('2d')!
     const at = (x: number, y: number) => [...picture.getImageData(x, y, 1, 1).data.slice(0, 3)]

@@ -4,10 +4,10 @@ import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { listPorts, tryPort } from '#arduino/ports'
 import { findUploader, keepUploadsTo, upload } from '#arduino/uploader'
-import { staticFolder } from '../static-folder'
+import { toolsFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
 
-const tools = join(staticFolder, 'arduino')
+const tools = join(toolsFolder, 'arduino')
 const platform = { os: process.platform, tools, environment: process.env }
 /** An installation may be read-only. */
 const programFile = join(userDataFolder, 'hex-file/temp.ino.with_bootloader.hex')

@@ -4,13 +4,15 @@ import type { PageContext } from '#platform/shell/page-context'
 import { findInterpreter, interpreterPlaces } from '../python/interpreter'
 import type { RunningProgram } from '../python/program'
 import { locate } from '../python/project-folder'
-import { staticFolder } from '../static-folder'
+import { noteProgram } from '../python/running-programs'
+import { holdsGbk } from '../python/text-encoding'
+import { toolsFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
 import { pythonProjectFolder } from './python-project'
 
 const platform = {
   os: process.platform,
-  staticFolder,
+  toolsFolder,
   environment: process.env,
 }
 
@@ -23,6 +25,19 @@ interface Run {
 /** The Python interpreter of this computer. */
 export function python({ signal }: PageContext) {
   const runs = new Map<number, Run>()
+
+  async function runFile(own: Run, route: string, hear: (output: string) => void): Promise<number> {
+    const { programStart, runProgram } = await import('../python/program')
+    const file = await locate(pythonProjectFolder, route)
+    const command = await interpreter()
+    if (!command) throw new Error('No Python interpreter found')
+    const textsInGbk = platform.os === 'win32' && (await holdsGbk(pythonProjectFolder))
+    const start = programStart(platform.os, command, file, platform.environment, textsInGbk)
+    const end = AbortSignal.any([signal, own.stop.signal])
+    own.program = runProgram(start, dirname(file), end, hear)
+    return own.program.ended
+  }
+
   return {
     /** Answers what is wrong with the interpreter, or nothing. */
     async selfTest() {
@@ -38,18 +53,9 @@ export function python({ signal }: PageContext) {
     async run(run: number, route: string, hear: (output: string) => void): Promise<number> {
       const own: Run = { stop: new AbortController() }
       runs.set(run, own)
-      try {
-        const { programStart, runProgram } = await import('../python/program')
-        const file = await locate(pythonProjectFolder, route)
-        const command = await interpreter()
-        if (!command) throw new Error('No Python interpreter found')
-        const start = programStart(platform.os, command, file, platform.environment)
-        const end = AbortSignal.any([signal, own.stop.signal])
-        own.program = runProgram(start, dirname(file), end, hear)
-        return await own.program.ended
-      } finally {
-        runs.delete(run)
-      }
+      const ended = runFile(own, route, hear).finally(() => runs.delete(run))
+      noteProgram({ stop: () => own.stop.abort(), ended })
+      return ended
     },
     /** Types into the program's terminal. */
     async input(run: number, text: string): Promise<void> {

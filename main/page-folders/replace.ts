@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { clearAway, renameHeld } from '#platform/disk/held-files'
 import { unpack, writeWhole } from '#platform/updater/installation'
 import { md5 } from './check'
 
@@ -20,29 +21,27 @@ export async function replaceFolder(
   const folder = join(staticFolder, name)
   const fresh = `${folder}.new`
   const old = `${folder}.old`
-  await rm(fresh, { recursive: true, force: true })
-  await rm(old, { recursive: true, force: true })
+  for (const left of [fresh, old]) await rm(left, { recursive: true, force: true, maxRetries: 5 })
   try {
     await unpack(archive, fresh)
     const before = await scriptSums(folder)
-    if (existsSync(folder)) await rename(folder, old)
-    await rename(fresh, folder).catch(async error => {
-      await rename(old, folder)
+    if (existsSync(folder)) await renameHeld(folder, old)
+    await renameHeld(fresh, folder).catch(async error => {
+      await renameHeld(old, folder)
       throw error
     })
     await renewManifest(join(staticFolder, 'staticInfo.json'), before, await scriptSums(folder))
   } finally {
-    await rm(fresh, { recursive: true, force: true })
+    await clearAway(fresh)
   }
-  await rm(old, { recursive: true, force: true })
-  await rm(packageFile, { force: true })
+  for (const left of [old, packageFile]) await clearAway(left)
 }
 
 /** A replacement that was cut short can leave a folder's place empty: the old one returns. */
 export async function restoreFolders(staticFolder: string): Promise<void> {
   for (const name of pageFolders) {
     const folder = join(staticFolder, name)
-    if (!existsSync(folder) && existsSync(`${folder}.old`)) await rename(`${folder}.old`, folder)
+    if (!existsSync(folder) && existsSync(`${folder}.old`)) await renameHeld(`${folder}.old`, folder)
   }
 }
 

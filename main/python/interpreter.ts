@@ -3,17 +3,17 @@ import { delimiter, join } from 'node:path'
 
 export interface Platform {
   os: NodeJS.Platform
-  /** Folder of the pages and tools that come with the application. */
-  staticFolder: string
+  /** Folder of the tools that come with the application. */
+  toolsFolder: string
   environment: Record<string, string | undefined>
 }
 
 /** Where the Python interpreter may be, best first: the setting, the one that comes along, the PATH. */
-export function interpreterPlaces({ os, staticFolder, environment }: Platform): string[] {
+export function interpreterPlaces({ os, toolsFolder, environment }: Platform): string[] {
   if (environment.TAVOMI_PYTHON) return [environment.TAVOMI_PYTHON]
   const shipped = {
-    darwin: join(staticFolder, 'Python3/bin/python3'),
-    win32: join(staticFolder, 'Python3', 'python.exe'),
+    darwin: join(toolsFolder, 'Python3/bin/python3'),
+    win32: join(toolsFolder, 'Python3', 'python.exe'),
   }[os as string]
   const names = os === 'win32' ? ['python.exe'] : ['python3']
   const onPath = (environment.PATH ?? '')

@@ -105,6 +105,8 @@ test.each([
   ['a<b>:c', 'abc'],
   ['..', 'python项目'],
   ['', 'python项目'],
+  ['con.py', '_con.py'],
+  ['第一课.', '第一课'],
 ])('the title %j makes the name %s', (title, name) => {
   expect(cleanName(title)).toBe(name)
 })

@@ -1,4 +1,5 @@
 import { fetchFile } from '#common/fetch-file'
+import { isFileName } from '#common/file-name'
 import { type Files, unpack } from './project-archive'
 
 /** Where a project comes from: a text, a file or an archive of this computer, an archive or a file at an address. */
@@ -41,8 +42,8 @@ export function cleanName(title: string): string {
   const name = title
     .split(/[\\/]/)
     .at(-1)!
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: no system has them in names
-    .replaceAll(/[<>:"|?*\u0000-\u001f]/g, '')
+    .replaceAll(/[<>:"|?*\p{Cc}]|[. ]+$/gu, '')
     .trim()
-  return /^\.*$/.test(name) ? 'python项目' : name
+  if (!name) return 'python项目'
+  return isFileName(name) ? name : `_${name}`
 }

@@ -27,6 +27,9 @@ test('on Windows programs find the interpreter that runs them', () => {
   const start = (os: NodeJS.Platform) => programStart(os, '/py/python.exe', 'a.py', { Path: 'C:' })
   expect(start('win32')).toMatchObject({ command: '/py/python.exe', args: ['a.py'], env: { Path: '/py:C:' } })
   expect(start('linux')).toMatchObject({ args: ['a.py'], env: { Path: 'C:' } })
+  // There, texts would be GBK.
+  expect(start('win32').env.PYTHONUTF8).toBe('1')
+  expect(programStart('win32', 'python.exe', 'a.py', {}, true).env.PYTHONUTF8).toBeUndefined()
 })
 
 test('output comes in pieces that belong together, and only the newest of a flood', () => {
@@ -57,7 +60,7 @@ test('a stopped program takes along what it has started', async () => {
   )
   const interpreter = findInterpreter({
     os: process.platform,
-    staticFolder: folder,
+    toolsFolder: folder,
     environment: process.env,
   })!
   const stop = new AbortController()

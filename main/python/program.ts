@@ -8,12 +8,16 @@ export interface ProgramStart {
   env: Record<string, string | undefined>
 }
 
-/** How a program file is run on a system. */
+/**
+ * How a program file is run on a system.
+ * @param textsInGbk the program may read some, as Python on a Chinese Windows expects; otherwise texts are UTF-8
+ */
 export function programStart(
   os: NodeJS.Platform,
   interpreter: string,
   file: string,
   environment: Record<string, string | undefined>,
+  textsInGbk = false,
 ): ProgramStart {
   // Compiled copies of the student's modules would turn up in the project.
   const env = { ...environment, PYTHONDONTWRITEBYTECODE: '1' }
@@ -21,6 +25,7 @@ export function programStart(
     // Programs that start Python themselves get the same one. Windows writes the name in several ways.
     const name = Object.keys(env).find(key => key.toLowerCase() === 'path') ?? 'Path'
     Object.assign(env, { [name]: `${dirname(interpreter)}${delimiter}${environment[name] ?? ''}` })
+    if (!textsInGbk) Object.assign(env, { PYTHONUTF8: '1' })
   }
   return { command: interpreter, args: [file], env }
 }

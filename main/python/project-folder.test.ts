@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { linkSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, posix, win32 } from 'node:path'
 import { afterAll, beforeEach, expect, test } from 'vitest'
@@ -33,6 +33,11 @@ test('each call sees what the calls before it have done', async () => {
 
   await expect(project.create('第2课.py', 'file')).rejects.toMatchObject({ code: 'EEXIST' })
   await expect(project.rename('第2课.py', 'tools')).rejects.toMatchObject({ code: 'EEXIST' })
+  // As on a disk for which a.py and A.py are one file.
+  await project.create('a.py', 'file')
+  linkSync(join(folder, 'a.py'), join(folder, 'A.py'))
+  await project.rename('a.py', 'A.py')
+  for (const name of ['a.py', 'A.py']) rmSync(join(folder, name), { force: true })
   await project.remove('第2课.py')
   // A text that is late for its file does not bring it back.
   await expect(project.write('第2课.py', '1')).rejects.toThrow()

@@ -1,7 +1,9 @@
-import { access, lstat, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { access, lstat, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import nodePath, { dirname, join } from 'node:path'
+import { clearAway, renameHeld } from '#platform/disk/held-files'
 import { type LoadRequest, requestedFiles } from './load-request'
 import { type Files, pack } from './project-archive'
+import { encodeText } from './text-encoding'
 
 export interface ProjectEntry {
   name: string
@@ -25,8 +27,9 @@ const byName = new Intl.Collator('zh-CN', { numeric: true }).compare
 /**
  * The student's Python project, a folder of files. Every call waits for the ones before it and sees what they have
  * done. Files are written beside and renamed, so that a crash leaves the old text or the new one.
+ * @param endPrograms resolves when no program of the project runs any more: Windows moves no folder that is in use
  */
-export function projectFolder(folder: string) {
+export function projectFolder(folder: string, endPrograms = async () => {}) {
   let last: Promise<unknown> = Promise.resolve()
   function inTurn<Value>(work: () => Promise<Value>): Promise<Value> {
     const done = last.then(work)
@@ -37,7 +40,7 @@ export function projectFolder(folder: string) {
   async function store(file: string, content: string | Uint8Array): Promise<void> {
     const beside = `${folder}.new`
     await writeFile(beside, content)
-    await rename(beside, file)
+    await renameHeld(beside, file)
   }
 
   const replaced = `${folder}.old`
@@ -47,27 +50,28 @@ export function projectFolder(folder: string) {
   /** The new project is put together beside the old one and takes its place when it is whole. */
   async function replaceBy(files: Files): Promise<void> {
     const fresh = `${folder}.fresh`
-    await rm(fresh, { recursive: true, force: true })
+    await rm(fresh, { recursive: true, force: true, maxRetries: 5 })
     await mkdir(fresh, { recursive: true })
     for (const [name, bytes] of Object.entries(files)) {
       const path = await locate(fresh, name.replace(/\/$/, ''))
       await mkdir(name.endsWith('/') ? path : dirname(path), { recursive: true })
       if (!name.endsWith('/')) await writeFile(path, bytes)
     }
-    await rm(replaced, { recursive: true, force: true })
-    await rename(folder, replaced)
-    await rename(fresh, folder).catch(async error => {
-      await rename(replaced, folder)
+    await rm(replaced, { recursive: true, force: true, maxRetries: 5 })
+    await endPrograms()
+    await renameHeld(folder, replaced)
+    await renameHeld(fresh, folder).catch(async error => {
+      await renameHeld(replaced, folder)
       throw error
     })
-    await rm(replaced, { recursive: true, force: true })
+    await clearAway(replaced)
   }
 
   return {
     scan: (): Promise<ScannedProject> =>
       inTurn(async () => {
         // A replacement that was broken off has left the old project aside.
-        if (!(await exists(folder)) && (await exists(replaced))) await rename(replaced, folder)
+        if (!(await exists(folder)) && (await exists(replaced))) await renameHeld(replaced, folder)
         const missing = (await mkdir(folder, { recursive: true })) !== undefined
         const config = await readFile(join(folder, configName), 'utf8').then(parseRecord, () => undefined)
         return { entries: await entriesOf(folder, ''), config, missing }
@@ -79,8 +83,7 @@ export function projectFolder(folder: string) {
     write: (route: string, text: string): Promise<void> =>
       inTurn(async () => {
         const file = await locate(folder, route)
-        await access(file)
-        await store(file, text)
+        await store(file, encodeText(text, route, await readFile(file)))
       }),
 
     writeConfig: (config: object): Promise<void> =>
@@ -99,14 +102,16 @@ export function projectFolder(folder: string) {
     rename: (route: string, newRoute: string): Promise<void> =>
       inTurn(async () => {
         const [from, to] = [await locate(folder, route), await locate(folder, newRoute)]
-        if (await exists(to)) throw Object.assign(new Error('The name is taken'), { code: 'EEXIST' })
-        await rename(from, to)
+        // Where letter cases don't count, a new case of the same name is there already.
+        if ((await exists(to)) && !(await isSame(from, to)))
+          throw Object.assign(new Error('The name is taken'), { code: 'EEXIST' })
+        await renameHeld(from, to)
       }),
 
     /** With the last entry the project's settings go too. */
     remove: (route: string): Promise<void> =>
       inTurn(async () => {
-        await rm(await locate(folder, route), { recursive: true })
+        await rm(await locate(folder, route), { recursive: true, maxRetries: 5 })
         if ((await readdir(folder)).join() === configName) await rm(join(folder, configName))
       }),
 
@@ -209,4 +214,9 @@ function exists(path: string): Promise<boolean> {
     () => true,
     () => false,
   )
+}
+
+async function isSame(one: string, other: string): Promise<boolean> {
+  const [{ dev, ino }, found] = await Promise.all([one, other].map(path => lstat(path, { bigint: true })))
+  return found.dev === dev && found.ino === ino
 }

@@ -16,7 +16,7 @@ function interpreter(script: string): string {
 }
 
 const found = (TAVOMI_PYTHON: string) =>
-  findInterpreter({ os: 'linux', staticFolder: '/static', environment: { TAVOMI_PYTHON } })
+  findInterpreter({ os: 'linux', toolsFolder: '/static', environment: { TAVOMI_PYTHON } })
 
 test.each([
   ['that ends well', 'grep -q "print(1)" "$1"', undefined],
@@ -47,5 +47,5 @@ test.each([
   ['win32', '/static/Python3/python.exe'],
   ['linux', '/usr/bin/python3'],
 ] as const)('on %s the interpreter is %s', (os, place) => {
-  expect(interpreterPlaces({ os, staticFolder: '/static', environment: { PATH: '/usr/bin' } })[0]).toBe(place)
+  expect(interpreterPlaces({ os, toolsFolder: '/static', environment: { PATH: '/usr/bin' } })[0]).toBe(place)
 })

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
+import { clearAway } from '#platform/disk/held-files'
 import { askBox } from '#platform/shell/message-box'
 import { ConnectionLost, download, PackageRefused } from '#platform/updater/download'
 import { install } from '#platform/updater/installation'
@@ -75,7 +75,7 @@ async function startDownload(app: Application): Promise<void> {
       },
     })
     speed?.end()
-    await install(installation, file, version).finally(() => rm(file, { force: true }))
+    await install(installation, file, version).finally(() => clearAway(file))
   } catch (error) {
     speed?.end()
     if (cancelling.signal.aborted) return
@@ -93,8 +93,12 @@ async function startDownload(app: Application): Promise<void> {
 
 /** What the student reads. */
 function errorText(error: unknown): string {
-  if (!(error instanceof PackageRefused)) return '可能是网络开小差了，再试一次吧！'
-  return `服务器没有给出安装包（${error.status}），请稍后再试，或联系您的服务老师。`
+  if (error instanceof PackageRefused)
+    return `服务器没有给出安装包（${error.status}），请稍后再试，或联系您的服务老师。`
+  // What still has a code is no failure of the network, but of the disk.
+  return (error as NodeJS.ErrnoException).code
+    ? '更新没有写进电脑里，请检查磁盘空间，再试一次，或联系您的服务老师。'
+    : '可能是网络开小差了，再试一次吧！'
 }
 
 function end(cancelling: AbortController, speed: SpeedWatch | undefined): void {

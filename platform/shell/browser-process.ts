@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Protocol } from 'puppeteer-core'
+import { clearAway } from '#platform/disk/held-files'
 import type { BrowserControl, PageSession } from './browser-control'
 
 export interface BrowserOptions {
@@ -65,14 +67,37 @@ function takeOffersBack(profile: string): void {
     Object.assign(preferences, {
       [name]: typeof value === 'object' ? { ...preferences[name], ...value } : value,
     })
-  mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, JSON.stringify(preferences))
+  try {
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, JSON.stringify(preferences))
+  } catch {
+    // Held by something, or no space left: the browser starts with what it has.
+  }
 }
 
 /** What the browser writes down of addresses all the same. They can carry a login token. */
-function forgetAddresses(profile: string): void {
-  for (const name of ['Sessions', 'Favicons', 'Favicons-journal', 'History', 'History-journal'])
-    rmSync(join(profile, 'Default', name), { recursive: true, force: true, maxRetries: 3 })
+async function forgetAddresses(profile: string): Promise<void> {
+  const names = ['Sessions', 'Favicons', 'Favicons-journal', 'History', 'History-journal']
+  await Promise.all(names.map(name => clearAway(join(profile, 'Default', name))))
+}
+
+/** Milliseconds in which a browser that starts itself anew gets ready to be started by us. */
+const renewal = 10_000
+
+function run(options: BrowserOptions): ChildProcess {
+  const args = [
+    ...always,
+    `--disable-features=${unwanted}`,
+    ...options.switches,
+    ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
+    ...identity(options),
+    '--remote-debugging-pipe',
+  ]
+  return spawn(options.executable, args, {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // An interrupt from the keyboard is for us alone: we end the browser.
+    detached: process.platform !== 'win32',
+  })
 }
 
 /** The program is there, but does not come up as our engine. */
@@ -90,38 +115,39 @@ export class BrowserProcess {
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     takeOffersBack(options.profile)
-    forgetAddresses(options.profile)
-    const args = [
-      ...always,
-      `--disable-features=${unwanted}`,
-      ...options.switches,
-      ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
-      ...identity(options),
-      '--remote-debugging-pipe',
-    ]
-    const program = spawn(options.executable, args, {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      // An interrupt from the keyboard is for us alone: we end the browser.
-      detached: process.platform !== 'win32',
-    })
+    await forgetAddresses(options.profile)
+    const end = performance.now() + renewal
+    for (;;) {
+      const program = run(options)
+      const exit = new Promise<number | null>(done => program.once('exit', done))
+      try {
+        return await BrowserProcess.#connect(program, options)
+      } catch (error) {
+        // Its pipes close a moment before it has ended.
+        const code = await Promise.race([exit, pause(1000)])
+        program.kill()
+        // After an update of its own it starts itself anew, without the pipes by which we talk to it, and ends well.
+        if (code !== 0 || performance.now() > end)
+          throw new BrowserStartError((error as Error).message, { cause: error })
+      }
+      await pause(500)
+    }
+  }
+
+  static async #connect(program: ChildProcess, options: BrowserOptions): Promise<BrowserProcess> {
     const ended = new Promise<never>((_, fail) => {
       program.once('error', fail)
       program.once('exit', code => fail(new Error(`The browser ended with ${code}`)))
     })
-    try {
-      // Loaded while the browser starts.
-      const { controlOf } = await Promise.race([ended, import('./browser-control')])
-      const control = controlOf(program)
-      const answers = [
-        control.send('Browser.getVersion'),
-        control.send('Target.setDiscoverTargets', { discover: true }),
-      ] as const
-      const [{ userAgent }] = await Promise.race([ended, Promise.all(answers)])
-      return new BrowserProcess(program, control, userAgent, options)
-    } catch (error) {
-      program.kill()
-      throw new BrowserStartError((error as Error).message, { cause: error })
-    }
+    // Loaded while the browser starts.
+    const { controlOf } = await Promise.race([ended, import('./browser-control')])
+    const control = controlOf(program)
+    const answers = [
+      control.send('Browser.getVersion'),
+      control.send('Target.setDiscoverTargets', { discover: true }),
+    ] as const
+    const [{ userAgent }] = await Promise.race([ended, Promise.all(answers)])
+    return new BrowserProcess(program, control, userAgent, options)
   }
 
   /**
@@ -186,6 +212,6 @@ export class BrowserProcess {
     await this.control.send('Browser.close').catch(() => {})
     if (program.exitCode === null && program.signalCode === null) await ended
     clearTimeout(timer)
-    forgetAddresses(this.options.profile)
+    await forgetAddresses(this.options.profile)
   }
 }

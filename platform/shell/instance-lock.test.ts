@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { lockInstance } from './instance-lock'
+import { instanceAddress, lockInstance } from './instance-lock'
 
 let folder = ''
 beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'lock-'))))
@@ -29,6 +29,12 @@ test('the first instance hears the arguments of the others', async () => {
   expect(others).toEqual([undefined, undefined])
   expect(heard.toSorted()).toEqual([['a', '塔'], ['b']])
   await first!.release()
+})
+
+test('two Windows accounts have an instance each, whatever their names are written in', () => {
+  const addresses = ['李雷', '韩梅梅'].map(name => instanceAddress('win32', `C:\\Users\\${name}\\AppData`))
+  expect(addresses[0]).toMatch(/^\\\\\.\\pipe\\[\w-]{1,200}$/)
+  expect(addresses[1]).not.toBe(addresses[0])
 })
 
 test('after a crash one of several starts is the first, and hears the others', async () => {

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { chmodSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { connect, createServer, type Server } from 'node:net'
 import { join } from 'node:path'
@@ -16,6 +17,12 @@ export interface InstanceOptions {
   patience?: number
 }
 
+/** Where the first instance listens. Windows has one list of names for all its users, whose folders may differ in Chinese alone. */
+export function instanceAddress(os: NodeJS.Platform, folder: string): string {
+  if (os !== 'win32') return join(folder, 'instance')
+  return `\\\\.\\pipe\\tavomi-${createHash('sha256').update(folder.toLowerCase()).digest('hex')}`
+}
+
 /**
  * One instance for each user-data folder. The first gets the lock and hears the arguments of every later one; a
  * later one hands over its arguments and gets nothing.
@@ -25,10 +32,7 @@ export async function lockInstance(
   args: string[],
   { onSecond, endSilent, patience = 5000 }: InstanceOptions,
 ): Promise<InstanceLock | undefined> {
-  const address =
-    process.platform === 'win32'
-      ? `\\\\.\\pipe\\${folder.replaceAll(/[^\w]+/g, '-')}`
-      : join(folder, 'instance')
+  const address = instanceAddress(process.platform, folder)
   const holder = join(folder, 'instance.pid')
   for (;;) {
     const server = await listen(address, onSecond)

@@ -2,10 +2,10 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { request } from 'node:http'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, win32 } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { type PageServer, startPageServer } from './page-server'
+import { type PageServer, placeOf, startPageServer } from './page-server'
 
 const folder = mkdtempSync(join(tmpdir(), 'pages-'))
 let server: PageServer
@@ -74,6 +74,20 @@ test.for(['/../../../../etc/hostname', '/media/%2e%2e/%2e%2e/%2e%2e/etc/hostname
     expect(answer).toMatch(/^HTTP\/1.1 404/)
   },
 )
+
+test.each([
+  ['/renderer/index.html', 'C:\\app\\dist\\renderer\\index.html'],
+  ['/', 'C:\\app\\dist'],
+  ['/courseware/7/a.png', 'C:\\data\\7\\a.png'],
+  ['/\\..\\..\\..\\secret.txt', undefined],
+  ['/courseware/..\\..\\secret.txt', 'C:\\app\\dist\\secret.txt'],
+])('on Windows the path %j is the file %j', (path, file) => {
+  const places: [string, string][] = [
+    ['/courseware/', 'C:\\data'],
+    ['/', 'C:\\app\\dist'],
+  ]
+  expect(placeOf(path, places, win32)?.file).toBe(file)
+})
 
 test('pages from elsewhere get neither files nor the relay', async () => {
   const ask = (path: string, headers: Record<string, string>) =>

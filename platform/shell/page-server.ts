@@ -10,7 +10,7 @@ import {
 } from 'node:http'
 import { request as secureRequest } from 'node:https'
 import type { AddressInfo, Socket } from 'node:net'
-import { extname, join, normalize, sep } from 'node:path'
+import nodePath, { extname, join } from 'node:path'
 import { type Duplex, pipeline } from 'node:stream'
 import { byteRange } from '#common/byte-range'
 import { isOwnHost } from '#common/own-host'
@@ -101,15 +101,35 @@ function caching(file: string, ofPage: boolean): string {
   return ofPage && isKept(file) ? 'max-age=31536000, immutable' : 'no-cache'
 }
 
+/**
+ * The file that a path names, and the start of the addresses of its folder; nothing when it leads out of that. On Windows
+ * a path has further ways to do so.
+ */
+export function placeOf(
+  asked: string,
+  places: [start: string, folder: string][],
+  system: Pick<typeof nodePath, 'join' | 'normalize' | 'resolve' | 'sep'> = nodePath,
+): { start: string; file: string } | undefined {
+  const path = system.normalize(asked).replaceAll(system.sep, '/')
+  const [start, folder] = places.find(([start]) => path.startsWith(start))!
+  const file = system.resolve(system.join(folder, path.slice(start.length)))
+  const isInside = `${file}${system.sep}`.startsWith(system.resolve(folder) + system.sep)
+  return isInside ? { start, file } : undefined
+}
+
 async function servePage(
   places: [string, string][],
   incoming: IncomingMessage,
   reply: ServerResponse,
 ): Promise<void> {
   const asked = decodeURIComponent(new URL(incoming.url ?? '/', 'http://page').pathname)
-  const path = normalize(asked).replaceAll(sep, '/')
-  const [start, folder] = places.find(([place]) => path.startsWith(place))!
-  let file = join(folder, path.slice(start.length))
+  const place = placeOf(asked, places)
+  if (!place) {
+    reply.writeHead(404).end()
+    return
+  }
+  const { start } = place
+  let { file } = place
   let found = await stat(file).catch(() => undefined)
   if (found?.isDirectory()) {
     file = join(file, 'index.html')

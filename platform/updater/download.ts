@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
-import { rm } from 'node:fs/promises'
 import { get, type IncomingMessage } from 'node:http'
 import { get as getSecure } from 'node:https'
 import { pipeline } from 'node:stream/promises'
+import { clearAway } from '#platform/disk/held-files'
 
 export interface Progress {
   /** 0 to 100, with fractions. */
@@ -55,7 +55,7 @@ export async function download(address: string, file: string, options: DownloadO
     if (sum.toString(sha512.length === 128 ? 'hex' : 'base64') !== normalised(sha512))
       throw new Error('The checksum of the package is wrong')
   } catch (error) {
-    await rm(file, { force: true })
+    await clearAway(file)
     // Failures of the network and of streams carry a code, ours do not.
     const { code, message } = error as NodeJS.ErrnoException
     throw code && !signal.aborted && code !== 'ENOSPC' ? new ConnectionLost(message) : error

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs'
-import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, open, readdir, readFile, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import { unzip } from 'fflate'
+import { clearAway, renameHeld } from '#platform/disk/held-files'
 
 /**
  * An installation is a folder with the versions in folders of their own, a start script, and `current.json`, which
@@ -50,7 +51,7 @@ export async function install(
       JSON.stringify({ version, folder } satisfies Current),
     )
   } catch (error) {
-    await rm(target, { recursive: true, force: true })
+    await clearAway(target)
     throw error
   }
 }
@@ -59,9 +60,11 @@ export async function install(
 export async function removeOldVersions(installation: Installation): Promise<void> {
   const kept = current(installation).folder
   const versions = join(installation.folder, 'versions')
-  for (const name of await readdir(versions))
-    if (name !== kept) await rm(join(versions, name), { recursive: true, force: true }).catch(() => {})
+  for (const name of await readdir(versions)) if (name !== kept) await clearAway(join(versions, name))
 }
+
+/** Archives of ours note no rights. The first is started by the terminal on macOS. */
+const programs = new Set(['spawn-helper', 'python3', 'avrdude'])
 
 /** Extracts an archive into a folder; an entry that leads out of it fails the whole. */
 export async function unpack(archive: Uint8Array, folder: string): Promise<void> {
@@ -81,8 +84,7 @@ export async function unpack(archive: Uint8Array, folder: string): Promise<void>
     if (name.endsWith('/')) await mkdir(file, { recursive: true })
     else {
       await mkdir(dirname(file), { recursive: true })
-      // Archives of ours note no rights, and the terminal starts a program of its own on macOS.
-      await writeFile(file, content, { mode: basename(file) === 'spawn-helper' ? 0o755 : 0o644 })
+      await writeFile(file, content, { mode: programs.has(basename(file)) ? 0o755 : 0o644 })
     }
   }
 }
@@ -97,5 +99,5 @@ export async function writeWhole(file: string, text: string): Promise<void> {
   } finally {
     await handle.close()
   }
-  await rename(beside, file)
+  await renameHeld(beside, file)
 }

@@ -82,7 +82,7 @@ export function upload(
     () =>
       new Promise<number>((done, fail) => {
         hear('message', [uploader.program, ...args].join(' '))
-        const child = spawn(uploader.program, args, { stdio: ['ignore', 'pipe', 'pipe'] })
+        const child = spawn(uploader.program, args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true })
         const stop = () => void child.kill('SIGKILL')
         const timer = setTimeout(stop, longest)
         current = { port, stop }

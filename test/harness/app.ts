@@ -20,6 +20,8 @@ export interface AppOptions {
   errorsExpected?: boolean
   /** The device checks of portal and class open by themselves, as they do at the first time. */
   newComputer?: boolean
+  /** Switches of the browser; otherwise those of all tests. */
+  switches?: readonly string[]
 }
 
 /** Milliseconds that a test waits for anything: many run side by side. */
@@ -103,9 +105,9 @@ export class TestApp {
     await this.#ended
   }
 
-  async quit(): Promise<void> {
+  async quit(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
     if (this.#process?.exitCode === null) {
-      this.#process.kill('SIGTERM')
+      this.#process.kill(signal)
       return this.#ended
     }
     // An application that started itself again is another process, perhaps still starting: without its browser it ends.
@@ -145,7 +147,7 @@ export class TestApp {
           TAVOMI_BROWSER_SWITCHES: [
             '--remote-debugging-port=0',
             `--screen-info={${width}x${height}}`,
-            ...testSwitches,
+            ...(this.options.switches ?? testSwitches),
           ].join(' '),
           XDG_DATA_HOME: join(this.folder, 'data'),
           ...this.options.environment,

@@ -3,12 +3,14 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import puppeteer, { type Browser, type ConsoleMessage } from 'puppeteer-core'
 import { findBrowser } from '#platform/shell/find-browser'
-import { type PageServer, startPageServer } from '#platform/shell/page-server'
+import { startPageServer } from '#platform/shell/page-server'
 
 export const dist = join(import.meta.dirname, '../../dist')
 
 /** Origins that the relay forwards to; each running test adds its service. */
 export const relayOrigins = new Set<string>()
+
+export const withoutAnimations = '--force-prefers-reduced-motion'
 
 /** Drawing without a graphics card, and a camera and a microphone that are always there. */
 export const testSwitches = [
@@ -23,8 +25,8 @@ export const testSwitches = [
   '--use-fake-ui-for-media-stream',
   // Two pages on a machine without a network find each other only so.
   '--allow-loopback-in-peer-connection',
-  // Endless animations would keep a processor busy for every page.
-  '--force-prefers-reduced-motion',
+  // Animations without an end would keep a processor busy for every page.
+  withoutAnimations,
 ]
 
 /** What a page wrote, with the address that it is about, such as that of a failed request. */
@@ -32,15 +34,21 @@ export function consoleText(message: ConsoleMessage): string {
   return [message.text(), message.location().url].filter(Boolean).join(' ')
 }
 
-let started: Promise<{ browser: Browser; pages: PageServer; profile: string }> | undefined
+let started: Promise<TestBrowser> | undefined
 
 /** One headless browser for all tests of a file, on the same origin as in the application. */
 export function sharedBrowser(): Promise<Browser> {
-  started ??= start()
+  started ??= startTestBrowser()
   return started.then(({ browser }) => browser)
 }
 
-async function start() {
+export interface TestBrowser {
+  browser: Browser
+  close(): Promise<void>
+}
+
+/** For whoever needs more than one. */
+export async function startTestBrowser(): Promise<TestBrowser> {
   const executablePath = findBrowser()
   if (!executablePath) throw new Error('No browser found: install chromium or set TAVOMI_BROWSER')
   const pages = await startPageServer(dist, () => [...relayOrigins])
@@ -63,13 +71,18 @@ async function start() {
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ],
   })
-  return { browser, pages, profile }
+  return {
+    browser,
+    async close() {
+      await browser.close()
+      await pages.close()
+      rmSync(profile, { recursive: true, force: true, maxRetries: 3 })
+    },
+  }
 }
 
 export async function closeSharedBrowser(): Promise<void> {
   const running = await started
   started = undefined
-  await running?.browser.close()
-  await running?.pages.close()
-  if (running) rmSync(running.profile, { recursive: true, force: true, maxRetries: 3 })
+  await running?.close()
 }

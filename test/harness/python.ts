@@ -12,6 +12,16 @@ export async function pythonWindow(app: TestApp): Promise<Page> {
   return page
 }
 
+/** Opens the Python workspace by itself, which needs nobody to be signed in. */
+export async function openWorkspace(app: TestApp): Promise<Page> {
+  const main = await app.page('main')
+  await main.evaluate(() => {
+    const page = new URL('../static/web/index.html#/editor', location.href).href
+    tavomiDesktop!.send('open_python', 'local', '', page, true)
+  })
+  return pythonWindow(app)
+}
+
 /** Puts a text into the file that the Python workspace shows, in place of its own. */
 export async function write(page: Page, text: string): Promise<void> {
   await page.locator('.code:not(.read-only) .ace_content').click()

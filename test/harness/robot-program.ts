@@ -13,6 +13,7 @@ import {
   timer2Config,
   usart0Config,
 } from 'avr8js'
+import { watchFace } from './robot-face'
 
 const frequency = 16e6
 /** The buzzer's pin, the first of its port. */
@@ -29,8 +30,25 @@ export function memoryOf(hex: string): Uint8Array {
   return memory
 }
 
+interface Run {
+  sent: string
+  /** When the buzzer's pin changed, in seconds. */
+  buzzerEdges: number[]
+  /** How long it took. */
+  seconds: number
+  /** The lights of the face at the end, row by row. */
+  face: string[]
+}
+
+export interface RunOptions {
+  /** Texts that come over Bluetooth, by the second at which each begins. */
+  received?: Record<number, string>
+  /** The run ends early once the program has sent this. */
+  until?: string
+}
+
 /** Runs a program as the robot would, for so much of its time. */
-export function runProgram(memory: Uint8Array, seconds: number): { sent: string; buzzerEdges: number[] } {
+export function runProgram(memory: Uint8Array, seconds: number, options: RunOptions = {}): Run {
   const cpu = new CPU(new Uint16Array(memory.buffer.slice(0)))
   for (const config of [timer0Config, timer1Config, timer2Config]) new AVRTimer(cpu, config)
   const usart = new AVRUSART(cpu, usart0Config, frequency)
@@ -38,14 +56,28 @@ export function runProgram(memory: Uint8Array, seconds: number): { sent: string;
   const adc = new AVRADC(cpu, adcConfig)
   adc.onADCRead = input => adc.completeADCRead(input.type === ADCMuxInputType.SingleEnded ? 300 : 0)
   const sent: number[] = []
-  usart.onByteTransmit = byte => sent.push(byte)
+  const last = Buffer.from(options.until ?? '')
+  let hasEnded = false
+  usart.onByteTransmit = byte => {
+    sent.push(byte)
+    if (last.length && byte === last.at(-1)) hasEnded = last.equals(Buffer.from(sent.slice(-last.length)))
+  }
+  const coming = Object.entries(options.received ?? {}).flatMap(([start, text]) =>
+    [...Buffer.from(text)].map((byte, place) => ({ byte, at: (Number(start) + place / 900) * frequency })),
+  )
+  const face = watchFace(port)
   const buzzerEdges: number[] = []
   port.addListener((value, before) => {
     if ((value ^ before) & buzzer) buzzerEdges.push(cpu.cycles / frequency)
   })
-  while (cpu.cycles < seconds * frequency) {
-    avrInstruction(cpu)
-    cpu.tick()
+  const end = seconds * frequency
+  while (cpu.cycles < end && !hasEnded) {
+    const next = Math.min(end, coming[0]?.at ?? end)
+    while (cpu.cycles < next && !hasEnded) {
+      avrInstruction(cpu)
+      cpu.tick()
+    }
+    if (coming.length && cpu.cycles >= coming[0]!.at) usart.writeByte(coming.shift()!.byte)
   }
-  return { sent: Buffer.from(sent).toString(), buzzerEdges }
+  return { sent: Buffer.from(sent).toString(), buzzerEdges, seconds: cpu.cycles / frequency, face: face() }
 }

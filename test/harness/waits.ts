@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Frame, Page } from 'puppeteer-core'
 import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
-import { TestApp } from './app'
+import { type AppOptions, TestApp } from './app'
 import { dist } from './browser'
 import { sees, signIn } from './sign-in'
 
@@ -53,10 +53,11 @@ export const painted = () => {
 /** Runs the application with a student who has signed in and has no lessons. */
 export async function withApp<Result>(
   run: (app: TestApp, service: Service) => Promise<Result>,
+  options: AppOptions = {},
 ): Promise<Result> {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-bench-'))
   const service = await startService({ folder, areas, pages: dist })
-  const app = new TestApp(service.origin, { screen: [1280, 800] })
+  const app = new TestApp(service.origin, { screen: [1280, 800], ...options })
   try {
     // As the service does that runs by itself: the bodies of all saved works would pile up in its memory.
     service.control.keepsRequests = false

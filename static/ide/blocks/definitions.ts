@@ -79,13 +79,16 @@ const connections: Record<BlockRow['shape'], object> = {
   boolean: { output: 'Boolean' },
 }
 
+/** Dark enough that blocks of one colour stay apart. */
+const borderOf = (colour: string) => Blockly.utils.colour.blend('#000000', colour, 0.3) ?? colour
+
 /** The row in the form of the block library, with the texts of the current locale. */
 export function blockJson(row: BlockRow, context: DefinitionContext): object {
   const json: Record<string, unknown> = {
     type: row.opcode,
     inputsInline: true,
     style: row.colour
-      ? styleOfColours({ primary: row.colour, secondary: row.colour, tertiary: row.colour })
+      ? styleOfColours({ primary: row.colour, secondary: row.colour, tertiary: borderOf(row.colour) })
       : row.shadow && row.category !== 'textField' && row.shape !== 'stack'
         ? menuStyle(row.category)
         : row.category,

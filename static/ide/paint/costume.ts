@@ -1,19 +1,16 @@
 import paper from 'paper/dist/paper-core'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './art-board'
 import { getHitBounds } from './bitmap/hit-bounds'
+import { exportDrawing, seenArea } from './export-svg'
 import { readSvg } from './import-svg'
-import {
-  clearRaster,
-  createCanvas,
-  createRaster,
-  getPaintingLayer,
-  getRaster,
-  withoutGuideLayers,
-} from './layers'
+import { clearRaster, createCanvas, createRaster, getPaintingLayer, getRaster } from './layers'
 import { loadImage } from './load-image'
 import { select } from './selection'
 
-/** A picture as the project keeps it: the text of an SVG, or the data address of a bitmap. */
+/**
+ * A picture as the project keeps it: the data address of a bitmap, or the text of an SVG. That one is clean, and says in
+ * plain numbers how large it is.
+ */
 export interface StoredPicture {
   image: string
   imageFormat: string
@@ -75,15 +72,9 @@ export interface CostumeImage<Picture> {
 /** The drawing as the text of an SVG that ends where the drawing does. */
 export function vectorImage(): CostumeImage<string> {
   const { x, y } = getPaintingLayer().bounds
-  const image = withoutGuideLayers(() =>
-    paper.project.exportSVG({
-      asString: true,
-      bounds: 'content',
-      matrix: new paper.Matrix().translate(-x, -y),
-    }),
-  )
+  const svg = exportDrawing(seenArea(), new paper.Point(x, y))
   return {
-    image: image as string,
+    image: new XMLSerializer().serializeToString(svg),
     rotationCenterX: ART_BOARD_WIDTH / 2 - x,
     rotationCenterY: ART_BOARD_HEIGHT / 2 - y,
   }

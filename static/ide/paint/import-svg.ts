@@ -1,5 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './art-board'
+import { flattenSvg, readViewBox, seenBox } from './flatten-svg'
 
 /** A group that only holds its members together, and changes nothing about how they look. */
 const isPlainGroup = (item: paper.Item): boolean =>
@@ -45,13 +46,24 @@ async function loadPictures(item: paper.Item): Promise<void> {
   )
 }
 
-/** The view box's numbers, parted by spaces or commas; none when it is of no use. */
-function readViewBox(root: Element): number[] {
-  const numbers = (root.getAttribute('viewBox') ?? '')
-    .trim()
-    .split(/[\s,]+/)
-    .map(Number)
-  return numbers.length === 4 && numbers.every(Number.isFinite) ? numbers : []
+/** The library leaves out spaces at the ends. */
+function writeTexts(item: paper.Item): void {
+  for (const text of item.getItems({ class: paper.PointText }) as paper.PointText[]) {
+    text.content = text.data.content
+    text.data = {}
+  }
+}
+
+/** What lies outside the file's frame is not seen on the stage, and does not turn up on the board either. */
+function cutToFrame(items: paper.Item[], frame: paper.Rectangle): paper.Item[] {
+  const wider = frame.expand(1)
+  return items
+    .filter(item => item.strokeBounds.intersects(frame))
+    .map(item => {
+      if (item instanceof paper.TextItem || wider.contains(item.strokeBounds)) return item
+      const mask = new paper.Path.Rectangle({ rectangle: frame, clipMask: true, insert: false })
+      return new paper.Group({ children: [mask, item], insert: false })
+    })
 }
 
 /**
@@ -62,19 +74,23 @@ export async function readSvg(svg: string, rotationCenter?: paper.Point): Promis
   const text = svg.replace(/<(\/?)\s*svg:/g, '<$1')
   const root = new DOMParser().parseFromString(text, 'image/svg+xml').documentElement as unknown as SVGElement
   setPicturesAside(root)
+  flattenSvg(root)
   const viewBox = readViewBox(root)
-  if (viewBox.length) root.setAttribute('viewBox', viewBox.join(' '))
+  const size = ['width', 'height'].map(name => Number(root.getAttribute(name))) as [number, number]
+  if (viewBox.length) root.setAttribute('viewBox', seenBox(root, ...size).join(' '))
   else root.removeAttribute('viewBox')
   const drawing = paper.project.importSVG(root, { expandShapes: true, insert: false })
   if (!drawing) throw new Error('SVG import failed')
   await loadPictures(drawing)
   const { width, height } = drawing.bounds
+  writeTexts(drawing)
   // The mask that cuts the drawing to the file's view box.
-  drawing.children?.find(child => child.clipMask)?.remove()
-  drawing.translate(
-    rotationCenter
-      ? boardCenter().subtract(rotationCenter.subtract([viewBox[0] ?? 0, viewBox[1] ?? 0]))
-      : new paper.Point(ART_BOARD_WIDTH / 2 - width, ART_BOARD_HEIGHT / 2 - height),
-  )
-  return unpack(drawing)
+  const mask = drawing.children?.find(child => child.clipMask)
+  mask?.remove()
+  const way = rotationCenter
+    ? boardCenter().subtract(rotationCenter.subtract([viewBox[0] ?? 0, viewBox[1] ?? 0]))
+    : new paper.Point(ART_BOARD_WIDTH / 2 - width, ART_BOARD_HEIGHT / 2 - height)
+  drawing.translate(way)
+  const items = unpack(drawing)
+  return mask ? cutToFrame(items, new paper.Rectangle(way, size)) : items
 }

@@ -27,11 +27,14 @@ const reachInPixels = 8
 /** The same in board units. */
 export const reach = (): number => reachInPixels / paper.view.zoom
 
+/** A hole, or one of several outlines, belongs to the shape that it is a part of. */
+export const shapeOf = (item: paper.Item): paper.Item =>
+  item.parent instanceof paper.CompoundPath ? item.parent : item
+
 /** The topmost item under a point, which may be a member of a group. */
-export function itemAt(point: paper.Point): paper.Item | undefined {
-  const hit = getPaintingLayer().hitTest(point, { fill: true, stroke: true, tolerance: reach() })
-  // A hole belongs to the shape around it.
-  return hit?.item.parent instanceof paper.CompoundPath ? hit.item.parent : hit?.item
+export function itemAt(point: paper.Point, tolerance = reach()): paper.Item | undefined {
+  const hit = getPaintingLayer().hitTest(point, { fill: true, stroke: true, tolerance })
+  return hit && shapeOf(hit.item)
 }
 
 /** The item itself, or the outermost group that it is in. */

@@ -10,7 +10,7 @@ export function frameContents(renderer: RenderWebGL): unknown[] {
     const texture = visible && skin?.getTexture([scale[0] * canvasScale[0], scale[1] * canvasScale[1]])
     if (!skin || !texture) continue
     drawable.update(canvasScale)
-    contents.push(texture, texture.version, drawable.nearest, effects.enabled)
+    contents.push(id, texture, texture.version, drawable.nearest, effects.enabled)
     for (const value of [...Object.values(drawable.uniforms), ...Object.values(skin.uniforms)])
       if (value instanceof Float32Array) contents.push(...value)
       else contents.push(value)

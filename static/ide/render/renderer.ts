@@ -325,6 +325,10 @@ export class RenderWebGL extends Surface {
 
   // Drawing
 
+  /**
+   * Brings the canvas up to date. Programs ask for it in every step, and others when nothing has changed: a frame that
+   * would show the same is not drawn. Without a graphics card, each holds up the whole page.
+   */
   draw(): void {
     const { gl } = this
     cancelAnimationFrame(this.#frameRequest)
@@ -340,16 +344,20 @@ export class RenderWebGL extends Surface {
       if (this.drawList.some(isGrid)) this.#drawFrame(frameContents(this))
     } else if (document.hidden) {
       // Nothing holds back the frames of a page that is not seen: they would take the time of those that are. The
-      // browser runs this request as soon as the page shows again.
+      // browser runs this request as soon as the page shows again. It may have dropped the picture by then.
+      this.#shown = []
       this.requestDraw()
-    } else this.#drawFrame(frameContents(this))
+    } else {
+      const contents = frameContents(this)
+      if (!this.#isShown(contents)) this.#drawFrame(contents)
+    }
   }
 
-  /** After a frame without contents, the next request draws in any case. */
+  /** After a frame without contents, the next one is drawn in any case. */
   #drawFrame(contents: unknown[], filter?: (id: number) => boolean): void {
     const { gl } = this
-    // The browser may drop what a hidden page has drawn.
-    this.#shown = document.hidden ? [] : contents
+    // The browser may drop what nobody has seen.
+    this.#shown = document.hidden || this.isHeld ? [] : contents
     this.fitCanvas()
     this.drawInto()
     gl.clearColor(...this.#backgroundColor)
@@ -359,17 +367,7 @@ export class RenderWebGL extends Surface {
 
   /** Draws soon, unless somebody else does before. */
   override requestDraw(): void {
-    this.#frameRequest ||= requestAnimationFrame(() => this.#refresh())
-  }
-
-  /** Many ask for a frame when nothing has changed. Without a graphics card, each holds up the whole page. */
-  #refresh(): void {
-    this.#frameRequest = 0
-    if (this.#screenshot) this.draw()
-    else if (!this.isHeld && !this.gl.isContextLost()) {
-      const contents = frameContents(this)
-      if (!this.#isShown(contents)) this.#drawFrame(contents)
-    }
+    this.#frameRequest ||= requestAnimationFrame(() => this.draw())
   }
 
   #isShown(contents: unknown[]): boolean {

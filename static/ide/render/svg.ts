@@ -118,6 +118,8 @@ export interface Box {
 /** The box around what a clean picture draws. It must be in the page for that, where its styles stay its own. */
 function measureElement(element: SVGSVGElement): Box {
   const host = document.createElement('div')
+  // As an image it has no page around it, whose language would choose other letters.
+  host.lang = ''
   host.style.cssText =
     'position: absolute; left: 0; top: 0; width: 0; height: 0; overflow: hidden; visibility: hidden'
   const copy = document.importNode(element, true)
@@ -135,6 +137,45 @@ const plainLength = (value: string | null): number => {
   return match ? Number(match[1]) : 0
 }
 
+/** How large a picture is on the stage, and where its own coordinates begin there. */
+interface Frame {
+  size: Point
+  viewOffset: Point
+}
+
+/**
+ * Units of paper and type say nothing about the stage: such a picture is as large as its view box, or as what it draws.
+ * The root element then has the frame in plain numbers.
+ */
+function takeFrame(root: SVGSVGElement): Frame {
+  const box = (root.getAttribute('viewBox') ?? '')
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number)
+  const hasBox = box.length === 4 && box.every(Number.isFinite) && box[2]! > 0 && box[3]! > 0
+  let size: Point = [plainLength(root.getAttribute('width')), plainLength(root.getAttribute('height'))]
+  let viewOffset: Point = hasBox ? [box[0]!, box[1]!] : [0, 0]
+  if (!size[0] || !size[1]) {
+    if (hasBox) size = [box[2]!, box[3]!]
+    else {
+      const { x, y, width, height } = measureElement(root)
+      size = [width, height]
+      viewOffset = [x, y]
+    }
+  }
+  root.setAttribute('viewBox', (hasBox ? box : [...viewOffset, ...size]).join(' '))
+  root.setAttribute('width', String(size[0]))
+  root.setAttribute('height', String(size[1]))
+  return { size, viewOffset }
+}
+
+/** A clean copy that says in plain numbers how large the picture is on the stage. */
+export function framedSvg(text: string): string {
+  const root = parseClean(text)
+  takeFrame(root)
+  return new XMLSerializer().serializeToString(root)
+}
+
 /** An SVG picture: its size is known at once, its pixels come later. */
 export class SvgPicture {
   readonly size: Readonly<Point>
@@ -145,25 +186,9 @@ export class SvgPicture {
 
   constructor(text: string) {
     const root = parseClean(text)
-    const box = (root.getAttribute('viewBox') ?? '')
-      .trim()
-      .split(/[\s,]+/)
-      .map(Number)
-    const hasBox = box.length === 4 && box.every(Number.isFinite) && box[2]! > 0 && box[3]! > 0
-    let size: Point = [plainLength(root.getAttribute('width')), plainLength(root.getAttribute('height'))]
-    this.viewOffset = hasBox ? [box[0]!, box[1]!] : [0, 0]
-    if (!size[0] || !size[1]) {
-      if (hasBox) size = [box[2]!, box[3]!]
-      else {
-        const { x, y, width, height } = measureElement(root)
-        size = [width, height]
-        this.viewOffset = [x, y]
-      }
-    }
+    const { size, viewOffset } = takeFrame(root)
     this.size = size
-    if (!hasBox) root.setAttribute('viewBox', [...this.viewOffset, ...size].join(' '))
-    root.setAttribute('width', String(size[0]))
-    root.setAttribute('height', String(size[1]))
+    this.viewOffset = viewOffset
     this.#text = new XMLSerializer().serializeToString(root)
   }
 

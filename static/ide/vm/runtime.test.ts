@@ -409,6 +409,22 @@ test('monitors show their values while everything is stopped', () => {
   expect(runtime.getMonitorState().get('names')).toMatchObject({ mode: 'list', opcode: 'data_listcontents' })
 })
 
+test('another step mode ends neither a run nor makes one of a short refresh', () => {
+  const { runtime, renderer } = smallProject()
+  const framesLater = () => {
+    vi.advanceTimersByTime(300)
+    const { frames } = renderer
+    vi.advanceTimersByTime(10_000)
+    return renderer.frames - frames
+  }
+  runtime.refreshMonitors()
+  runtime.setCompatibilityMode(true)
+  expect(framesLater()).toBe(0)
+  runtime.start()
+  runtime.setCompatibilityMode(false)
+  expect(framesLater()).toBeGreaterThan(200)
+})
+
 type Start = 'start' | 'pause' | 'compatible' | 'usual' | number | string
 
 test.for<[Start[], number]>([

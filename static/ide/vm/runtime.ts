@@ -110,6 +110,7 @@ export class Runtime extends BlockRegistry {
     this._steppingInterval = undefined
   }
 
+  /** A running timer takes over the new interval. A refresh of the monitors must end all the same. */
   setCompatibilityMode(isCompatible: boolean): void {
     this.compatibilityMode = isCompatible
     if (this._steppingInterval === undefined) return

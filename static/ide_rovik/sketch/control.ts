@@ -10,7 +10,7 @@ export const controlCode: BlockCode = {
     control_repeat(block, sketch) {
       const turn = sketch.counter()
       const times = sketch.number(block, 'TIMES')
-      const start = /^\d+$/.test(times) ? times : `round(${times})`
+      const start = /^\d+$/.test(times) ? times : sketch.call('nearest', times)
       return `for (long ${turn} = ${start}; ${turn} > 0; ${turn}--) {\n${sketch.statementToCode(block, 'SUBSTACK')}}\n`
     },
     control_forever: (block, sketch) => `while (true) {\n${sketch.statementToCode(block, 'SUBSTACK')}}\n`,

@@ -1,18 +1,26 @@
 import * as Blockly from 'blockly/core'
 import { type Pin, pins } from './pins'
 import { faceSupport } from './support/face'
+import { listSupport } from './support/lists'
 import { partSupport } from './support/parts'
 import { sensorSupport } from './support/sensors'
 import type { Supports } from './support/support'
 import { valueSupport } from './support/values'
 
-const supports: Supports = { ...valueSupport, ...partSupport, ...faceSupport, ...sensorSupport }
+const supports: Supports = {
+  ...valueSupport,
+  ...listSupport,
+  ...partSupport,
+  ...faceSupport,
+  ...sensorSupport,
+}
 
 /** How strongly a piece of code holds together; the smaller, the stronger. */
 export const Order = { atom: 0, sign: 1, product: 2, sum: 3, comparison: 4, and: 5, or: 6, none: 99 } as const
 type OrderValue = (typeof Order)[keyof typeof Order]
 
-export type Kind = 'number' | 'text' | 'condition'
+/** What a block reports; a value may be any of the others. */
+export type Kind = 'number' | 'text' | 'condition' | 'value'
 export type Value = [code: string, order: OrderValue]
 type Statement = (block: Blockly.Block, sketch: Sketch) => string
 type Reporter = (block: Blockly.Block, sketch: Sketch) => Value
@@ -21,21 +29,26 @@ type Reporter = (block: Blockly.Block, sketch: Sketch) => Value
 export interface BlockCode {
   statements?: Record<string, Statement>
   reporters?: Record<string, Reporter>
-  /** Reporters of texts; all others report what their connection says. */
-  texts?: readonly string[]
+  /** What reporters report that is neither a number nor a condition; some are numbers only now and then. */
+  kinds?: Record<string, Kind | ((block: Blockly.Block, sketch: Sketch) => Kind)>
 }
 
 interface VariableInfo {
   name: string
   realName: string
   isList: boolean
-  holdsText: boolean
+  /** It never holds anything else. */
+  isNumber: boolean
 }
 
-/** Reports what a variable or a list holds. */
-const heldValue = /^data_(variable|itemoflist)(_cloud)?$/
+/** Fields of the blocks that are typed into others. */
+const typedFields = ['TEXT', 'NUM', 'NOTE']
 
-const number = (text: string) => (text.trim() === '' ? Number.NaN : Number(text))
+/** What is typed in the block. */
+export function typedIn(block: Blockly.Block | null): string | undefined {
+  const name = typedFields.find(field => block?.getField(field))
+  return name && block?.getFieldValue(name)
+}
 
 /** Whole numbers would be calculated in two bytes and overflow soon. */
 const isWhole = (code: string) => /^-?\d+$/.test(code)
@@ -46,7 +59,7 @@ export class Sketch extends Blockly.CodeGenerator {
   private readonly usedPins = new Set<Pin>()
   private readonly setupLines = new Set<string>()
   private readonly variables = new Map<string, VariableInfo>()
-  private readonly textTypes = new Set<string>(['text'])
+  private readonly kinds: Required<BlockCode>['kinds'] = {}
   private loops = 0
 
   constructor(
@@ -55,14 +68,14 @@ export class Sketch extends Blockly.CodeGenerator {
   ) {
     super('Arduino')
     this.INDENT = '  '
-    for (const { statements = {}, reporters = {}, texts = [] } of categories) {
+    for (const { statements = {}, reporters = {}, kinds = {} } of categories) {
       for (const [type, write] of Object.entries(statements))
         this.forBlock[type] = block => write(block, this)
       for (const [type, write] of Object.entries(reporters)) this.forBlock[type] = block => write(block, this)
-      for (const type of texts) this.textTypes.add(type)
+      Object.assign(this.kinds, kinds)
     }
     this.nameVariables()
-    this.findTexts()
+    this.findNumbers()
   }
 
   /** The scripts below one another. */
@@ -90,22 +103,23 @@ export class Sketch extends Blockly.CodeGenerator {
       let name = plain
       for (let count = 1; name === 'my_' || taken.has(name); count++) name = `${plain}${count}`
       const isList = variable.getType().endsWith('list')
-      this.variables.set(variable.getId(), { name, realName, isList, holdsText: false })
+      this.variables.set(variable.getId(), { name, realName, isList, isNumber: !isList })
     }
   }
 
-  /** A variable that ever takes a text holds texts, and so does one that takes its value. */
-  private findTexts(): void {
+  /** A variable that ever takes anything but a number may hold all kinds, and so may one that takes its value. */
+  private findNumbers(): void {
     const writers = this.workspace
       .getAllBlocks(false)
-      .filter(({ type }) => /^data_(setvariableto|addtolist|insertatlist|replaceitemoflist)/.test(type))
+      .filter(({ type }) => type.startsWith('data_setvariableto'))
     for (let changed = true; changed; ) {
       changed = false
       for (const block of writers) {
         const variable = this.variable(block)
-        const value = block.getInputTargetBlock(block.getInput('VALUE') ? 'VALUE' : 'ITEM')
-        if (!variable || variable.holdsText || !value || this.kindOf(value) !== 'text') continue
-        variable.holdsText = changed = true
+        const value = block.getInputTargetBlock('VALUE')
+        if (!variable?.isNumber || !value || this.kindOf(value) === 'number') continue
+        variable.isNumber = false
+        changed = true
       }
     }
   }
@@ -117,9 +131,8 @@ export class Sketch extends Blockly.CodeGenerator {
   }
 
   kindOf(block: Blockly.Block): Kind {
-    if (block.type === 'text') return Number.isNaN(number(block.getFieldValue('TEXT'))) ? 'text' : 'number'
-    if (heldValue.test(block.type)) return this.variable(block)?.holdsText ? 'text' : 'number'
-    if (this.textTypes.has(block.type)) return 'text'
+    const kind = this.kinds[block.type]
+    if (kind) return typeof kind === 'string' ? kind : kind(block, this)
     return block.outputConnection?.getCheck()?.includes('Boolean') ? 'condition' : 'number'
   }
 
@@ -141,28 +154,29 @@ export class Sketch extends Blockly.CodeGenerator {
   number(block: Blockly.Block, input: string, order: OrderValue = Order.none): string {
     const value = block.getInputTargetBlock(input)
     if (!value) return '0'
-    if (value.type === 'text') {
-      const typed = number(value.getFieldValue('TEXT'))
-      return this.literal(typed, order)
-    }
+    const typed = typedIn(value)
+    if (typed !== undefined) return this.literal(Number(typed), order)
     const kind = this.kindOf(value)
     if (kind === 'number') return this.valueToCode(block, input, order) || '0'
-    if (kind === 'text') return this.call('toNumber', this.valueToCode(block, input, Order.none))
-    return `(${this.valueToCode(block, input, Order.or)} ? 1 : 0)`
+    if (kind === 'condition') return `(${this.valueToCode(block, input, Order.or)} ? 1 : 0)`
+    return this.call('toNumber', this.valueToCode(block, input, Order.none))
   }
 
   literal(value: number, order: OrderValue = Order.none): string {
     const code = Number.isFinite(value) ? String(value) : '0'
-    return value < 0 && order <= Order.sign ? `(${code})` : code
+    // Larger whole numbers are none for the board.
+    const known = isWhole(code) && Math.abs(value) >= 2 ** 31 ? `${code}.0` : code
+    return value < 0 && order <= Order.sign ? `(${known})` : known
   }
 
   /** A number with a fraction, so that a calculation with it has one, too. */
   fraction(block: Blockly.Block, input: string, order: OrderValue): string {
     const code = this.number(block, input, order)
     if (isWhole(code)) return `${code}.0`
-    const calculated = /^operator_(arith|add|subtract|multiply|divide|power|mod|mathop|random)/
+    const calculated =
+      /^(operator_(arith|add|subtract|multiply|divide|power|mod|mathop|random)|data_variable)/
     const type = block.getInputTargetBlock(input)?.type ?? ''
-    return calculated.test(type) || heldValue.test(type) || /^-?[\d.]+$/.test(code)
+    return calculated.test(type) || /^(toNumber\(|-?[\d.]+$)/.test(code)
       ? code
       : `(double)${this.number(block, input, Order.sign)}`
   }
@@ -174,14 +188,27 @@ export class Sketch extends Blockly.CodeGenerator {
     if (value.type === 'text') return quoted(value.getFieldValue('TEXT'))
     const kind = this.kindOf(value)
     if (kind === 'text') return this.valueToCode(block, input, Order.none)
-    if (kind === 'number') return this.call('toText', this.number(block, input))
-    return `(${this.valueToCode(block, input, Order.or)} ? "true" : "false")`
+    if (kind === 'condition') return `(${this.valueToCode(block, input, Order.or)} ? "true" : "false")`
+    return this.call(
+      'toText',
+      kind === 'number' ? this.number(block, input) : this.valueToCode(block, input, Order.none),
+    )
   }
 
   /** A text that others can be added to. */
   string(block: Blockly.Block, input: string): string {
     const code = this.text(block, input)
     return /^[("]/.test(code) ? `String(${code})` : code
+  }
+
+  /** Whatever it is, as that. A single typed digit is a letter as well, which lists show close to others. */
+  value(block: Blockly.Block, input: string): string {
+    this.need('Value')
+    const value = block.getInputTargetBlock(input)
+    const isNumber = !value || this.kindOf(value) === 'number'
+    if (value?.type === 'text' && !(isNumber && value.getFieldValue('TEXT').length > 1))
+      return this.text(block, input)
+    return isNumber ? this.number(block, input) : this.valueToCode(block, input, Order.none)
   }
 
   condition(block: Blockly.Block, input: string, order: OrderValue = Order.none): string {
@@ -208,14 +235,11 @@ export class Sketch extends Blockly.CodeGenerator {
     const used = [...this.variables.values()].filter(({ name }) =>
       new RegExp(`\\b${name}\\b`).test(start + loop),
     )
-    if (used.some(({ isList }) => isList)) this.need('List')
+    for (const variable of used) if (!variable.isNumber) this.need(typeOf(variable))
     const parts = [
       '#include <Arduino.h>',
       [...this.usedPins].map(pin => `const byte ${pin} = ${pins[pin]};`).join('\n'),
-      [...this.needed]
-        .map(name => supports[name]!.code)
-        .filter(Boolean)
-        .join('\n\n'),
+      ...(['types', 'code'] as const).flatMap(part => [...this.needed].map(name => supports[name]![part])),
       used.map(declaration).join('\n'),
       `void setup() {\n${setup}${start}}`,
       `void loop() {\n${loop}}`,
@@ -224,10 +248,11 @@ export class Sketch extends Blockly.CodeGenerator {
   }
 }
 
-function declaration({ name, realName, isList, holdsText }: VariableInfo): string {
-  const type = holdsText ? 'String' : 'double'
-  const comment = realName.replace(/[\r\n\\]+/g, ' ')
-  return `${isList ? `List<${type}>` : type} ${name}${holdsText || isList ? '' : ' = 0'}; // ${comment}`
+const typeOf = ({ isList, isNumber }: VariableInfo) => (isList ? 'List' : isNumber ? 'double' : 'Value')
+
+function declaration(variable: VariableInfo): string {
+  const comment = variable.realName.replace(/[\r\n\\]+/g, ' ')
+  return `${typeOf(variable)} ${variable.name}${variable.isList ? '' : ' = 0'}; // ${comment}`
 }
 
 /** A text as C++ writes it. */

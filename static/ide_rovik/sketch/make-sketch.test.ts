@@ -6,7 +6,18 @@ import * as Blockly from 'blockly/core'
 import { afterAll, expect, test } from 'vitest'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { Compiler } from '#service/arduino/compiler'
-import { memoryOf, runProgram } from '#test/harness/robot-program'
+import { memoryOf, type RunOptions, runProgram } from '#test/harness/robot-program'
+import {
+  b,
+  type Content,
+  compare,
+  get,
+  type RobotProgram,
+  robotWorkspace,
+  type ScriptBlock,
+  say,
+  set,
+} from '#test/harness/robot-script'
 import { robotMessages } from '../blocks/messages'
 import { makeRobotToolbox } from '../blocks/palette'
 import { robotRows } from '../blocks/rows'
@@ -17,71 +28,34 @@ const compiler = new Compiler(folder)
 afterAll(() => rmSync(folder, { recursive: true }))
 const library = createBlockLibrary({ rows: robotRows, messages: robotMessages, media: '/' })
 
-type Content = string | number | Node
-interface Node {
-  type: string
-  values: Record<string, Content | Node[]>
-}
-/** A block: what names a field is its value, numbers and texts in inputs become shadows, lists are scripts. */
-const b = (type: string, values: Node['values'] = {}): Node => ({ type, values })
+const variables = {
+  分数: '',
+  '名字 a': '',
+  朋友: 'list',
+  数: 'list',
+  最高分: 'cloud_variable',
+  排名: 'cloud_list',
+} as const
 
-function put(workspace: Blockly.Workspace, { type, values }: Node): Blockly.Block {
-  const block = workspace.newBlock(type)
-  for (const [name, value] of Object.entries(values)) {
-    const input = block.getInput(name)?.connection
-    if (!input) {
-      const known = workspace
-        .getVariableMap()
-        .getAllVariables()
-        .find(variable => variable.getName() === value)
-      block.setFieldValue(known ? known.getId() : String(value), name)
-    } else if (Array.isArray(value)) {
-      let end = input
-      for (const item of value) {
-        const next = put(workspace, item)
-        end.connect(next.previousConnection!)
-        end = next.nextConnection!
-      }
-    } else {
-      const inner =
-        typeof value === 'object'
-          ? value
-          : typeof value === 'number'
-            ? b('math_number', { NUM: value })
-            : b('text', { TEXT: value })
-      input.connect(put(workspace, inner).outputConnection!)
-    }
-  }
-  return block
+async function run(program: RobotProgram, seconds: number, options?: RunOptions) {
+  const sketch = makeSketch(robotWorkspace(program, variables))
+  return runProgram(memoryOf(await compiler.compile(sketch)), seconds, options)
 }
 
 /** What a program sends that only has a start. */
-async function sentBy(...start: Node[]): Promise<string[]> {
-  const workspace = new Blockly.Workspace()
-  const variables = workspace.getVariableMap()
-  variables.createVariable('分数', '')
-  variables.createVariable('名字 a', '')
-  variables.createVariable('朋友', 'list')
-  variables.createVariable('数', 'list')
-  variables.createVariable('最高分', 'cloud_variable')
-  variables.createVariable('排名', 'cloud_list')
-  put(workspace, b('rovik_start', { SUBSTACK: start }))
-  const program = await compiler.compile(makeSketch(workspace))
-  return runProgram(memoryOf(program), 0.15).sent.trimEnd().split('\r\n')
+async function sentBy(...start: ScriptBlock[]): Promise<string[]> {
+  const { sent } = await run({ start: [...start, say('完')] }, 3, { until: '完\r\n' })
+  return sent.trimEnd().split('\r\n').slice(0, -1)
 }
 
-const say = (value: Content) => b('rovik_bluetooth_send_str', { value })
 const arith = (NUM1: Content, OPERATOR: string, NUM2: Content) =>
   b('operator_arith', { NUM1, OPERATOR, NUM2 })
-const compare = (OPERAND1: Content, OPERATOR: string, OPERAND2: Content) =>
-  b('operator_compare', { OPERAND1, OPERATOR, OPERAND2 })
-const set = (VARIABLE: string, VALUE: Content) => b('data_setvariableto', { VARIABLE, VALUE })
-const get = (VARIABLE: string) => b('data_variable', { VARIABLE })
+const mathop = (OPERATOR: string, NUM: Content) => b('operator_mathop', { OPERATOR, NUM })
 const add = (LIST: string, ITEM: Content) => b('data_addtolist', { LIST, ITEM })
 const cloudPlace = (INDEX: string) => b('data_listindexrandom_cloud', { INDEX })
 const item = (LIST: string, INDEX: number) => b('data_itemoflist', { LIST, INDEX })
 
-test.concurrent.for<[string, Node[], string[]]>([
+test.concurrent.for<[string, ScriptBlock[], string[]]>([
   [
     'numbers',
     [
@@ -95,8 +69,51 @@ test.concurrent.for<[string, Node[], string[]]>([
       say(b('operator_power', { NUM1: 2, NUM2: 10 })),
       b('rovik_bluetooth_send_data', { value: 0.125 }),
       say(b('operator_power', { NUM1: 10, NUM2: 38 })),
+      say(4100.3),
+      say(arith(1, '/', 3)),
+      say(arith(123456789, '*', 1000)),
     ],
-    ['60000', '2.5', '7', '-9', '4', '3', '0.5', '1024', '0.125', '1.000000e+38'],
+    [
+      '60000',
+      '2.5',
+      '7',
+      '-9',
+      '4',
+      '3',
+      '0.5',
+      '1024',
+      '0.125',
+      '1e+38',
+      '4100.3',
+      '0.333333',
+      '123456800000',
+    ],
+  ],
+  [
+    'powers and functions',
+    [
+      b('control_repeat', {
+        TIMES: 5,
+        SUBSTACK: [
+          b('data_changevariableby', { VARIABLE: '分数', VALUE: 1 }),
+          say(b('operator_power', { NUM1: 2, NUM2: get('分数') })),
+        ],
+      }),
+      say(compare(b('operator_power', { NUM1: 2, NUM2: 3 }), '==', 8)),
+      say(compare(mathop('10 ^', -2), '==', 0.01)),
+      say(compare(mathop('sin', 30), '==', 0.5)),
+      say(compare(mathop('log', 1000), '==', 3)),
+      say(mathop('cos', 90)),
+      say(mathop('tan', 90)),
+      say(b('operator_power', { NUM1: 2, NUM2: 0.5 })),
+      // Where there is no result, the next calculation goes on with 0.
+      say(arith(0, '/', get('名字 a'))),
+      say(arith(arith(0, '/', get('名字 a')), '+', 1)),
+    ],
+    [
+      ...['2', '4', '8', '16', '32', 'true', 'true', 'true', 'true'],
+      ...['0', 'Infinity', '1.414214', 'NaN', '1'],
+    ],
   ],
   [
     'texts',
@@ -115,6 +132,9 @@ test.concurrent.for<[string, Node[], string[]]>([
   [
     'variables',
     [
+      say(get('名字 a')),
+      set('名字 a', compare(1, '<', 2)),
+      say(get('名字 a')),
       set('分数', 3),
       b('control_repeat', {
         TIMES: 4,
@@ -131,7 +151,7 @@ test.concurrent.for<[string, Node[], string[]]>([
       }),
       say(get('分数')),
     ],
-    ['5', 'x5', '-1'],
+    ['0', 'true', '5', 'x5', '-1'],
   ],
   [
     'lists',
@@ -150,10 +170,12 @@ test.concurrent.for<[string, Node[], string[]]>([
       b('data_replaceitemoflist', { LIST: '数', INDEX: 1, ITEM: 40 }),
       say(arith(item('数', 1), '+', item('数', 2))),
       say(b('data_listcontainsitem', { LIST: '数', ITEM: 2 })),
+      add('数', 0),
+      say(b('data_listcontainsitem', { LIST: '数', ITEM: '小红' })),
       b('data_deletealloflist', { LIST: '数' }),
       say(b('data_lengthoflist', { LIST: '数' })),
     ],
-    ['小红 小明 7', '3', '1.5', '7', '', '43', 'false', '0'],
+    ['小红 小明 7', '3', '1.5', '7', '', '43', 'false', 'false', '0'],
   ],
   [
     'variables of the cloud',
@@ -191,6 +213,80 @@ test.concurrent.for<[string, Node[], string[]]>([
   ],
 ])('%s are right on the board', async ([, start, sent]) => {
   expect(await sentBy(...start)).toEqual(sent)
+})
+
+test('lists take all that the memory holds, and leave some of it to texts', async () => {
+  const length = b('data_lengthoflist', { LIST: '数' })
+  const fill = b('control_repeat', { TIMES: 400, SUBSTACK: [add('数', length), add('朋友', '小明')] })
+  const [count, last, text] = await sentBy(
+    fill,
+    say(length),
+    say(b('data_itemoflist', { LIST: '数', INDEX: length })),
+    say(b('operator_join', { STRING1: '一共有很多很多的数：', STRING2: length })),
+  )
+  expect(Number(count)).toBeGreaterThan(40)
+  expect(last).toBe(String(Number(count) - 1))
+  expect(text).toBe(`一共有很多很多的数：${count}`)
+})
+
+test('a program that leaves the board no memory is refused', async () => {
+  const start = Array.from({ length: 50 }, (_, index) => say(`${'说'.repeat(10)}${index}`))
+  await expect(run({ start }, 0.1)).rejects.toThrow('region')
+})
+
+const showNumber = (pos: number, value: Content) => b('rovik_matrixLed_show_num', { pos, value })
+const showText = (posx: number, str: Content, posy = 1) => b('rovik_matrixLed_show_str', { posx, posy, str })
+
+test.concurrent.for<[string, ScriptBlock[], string[]]>([
+  [
+    'a countdown, beside another number',
+    [showNumber(4, 7), showNumber(1, 10), showNumber(1, 9)],
+    [
+      '................',
+      '###.........###.',
+      '#.#...........#.',
+      '###..........#..',
+      '..#..........#..',
+      '###..........#..',
+      '................',
+      '................',
+    ],
+  ],
+  [
+    'a name that it has no letters for, after one that stood higher',
+    [showText(0, 'HHHH', 0), showText(0, '小A')],
+    [
+      '................',
+      '##...#..........',
+      '..#.#.#.........',
+      '.#..###.........',
+      '....#.#.........',
+      '.#..#.#.........',
+      '................',
+      '................',
+    ],
+  ],
+])('the face shows %s', async ([, start, face]) => {
+  expect((await run({ start }, 0.1)).face).toEqual(face)
+})
+
+test('a command holds until the next one', async () => {
+  const loop = [
+    b('rovik_bluetooth_get_cmd'),
+    b('control_if_else', {
+      CONDITION: b('rovik_bluetooth_choose_cmd', { mode: 1 }),
+      SUBSTACK: [say('走')],
+      SUBSTACK2: [say('停')],
+    }),
+  ]
+  const { sent } = await run({ start: [], loop }, 0.4, { received: { 0.1: '1\r\n', 0.3: '8\r\n' } })
+  expect(sent.replaceAll('\r\n', '')).toMatch(/^停{5,}走{10,}停{5,}.?$/)
+})
+
+test('a sound of no length is none', async () => {
+  const play = (beats: number) => b('rovik_buzzer_tone_set_custom', { note: 1000, beats })
+  const { buzzerEdges } = await run({ start: [play(-5), play(0), play(20)] }, 0.2)
+  expect(buzzerEdges.length / 2).toBeCloseTo(20, -1)
 })
 
 test('all that the palette offers compiles', async () => {

@@ -1,12 +1,7 @@
 import type { Block } from 'blockly/core'
-import { type BlockCode, Order, type Sketch, type Value } from './generator'
+import { type BlockCode, type Kind, Order, type Sketch, type Value } from './generator'
 
 const nameOf = (block: Block, sketch: Sketch) => sketch.variable(block)?.name ?? 'unknown'
-
-/** In the form that the variable or list holds. */
-function valueFor(block: Block, sketch: Sketch, input: string): string {
-  return sketch.variable(block)?.holdsText ? sketch.text(block, input) : sketch.number(block, input)
-}
 
 const call =
   (method: string, ...read: ((block: Block, sketch: Sketch) => string)[]) =>
@@ -24,18 +19,14 @@ const placeUpTo = (end: string) => (block: Block, sketch: Sketch) => {
 }
 const index = placeUpTo('length')
 
-const item = (block: Block, sketch: Sketch) => valueFor(block, sketch, 'ITEM')
+const item = (block: Block, sketch: Sketch) => sketch.value(block, 'ITEM')
 const line = (write: (block: Block, sketch: Sketch) => string) => (block: Block, sketch: Sketch) =>
   `${write(block, sketch)};\n`
 
-function place(block: Block, sketch: Sketch): string {
-  const wanted = sketch.variable(block)?.holdsText
-    ? `String(${item(block, sketch)})`
-    : `(double)(${item(block, sketch)})`
-  return sketch.call('placeOf', wanted, nameOf(block, sketch))
-}
+const place = (block: Block, sketch: Sketch) =>
+  sketch.call('placeOf', item(block, sketch), nameOf(block, sketch))
 
-const clear = line((block, sketch) => `${nameOf(block, sketch)}.length = 0`)
+const clear = line(call('clear'))
 
 /** For the robot a variable of the cloud is one like any other. */
 const alsoInCloud = <Write>(codes: Record<string, Write>): Record<string, Write> => ({
@@ -44,16 +35,23 @@ const alsoInCloud = <Write>(codes: Record<string, Write>): Record<string, Write>
 })
 
 export const variableCode: BlockCode = {
-  texts: ['data_listcontents', 'data_listcontents_cloud'],
+  kinds: alsoInCloud<Kind | ((block: Block, sketch: Sketch) => Kind)>({
+    data_variable: (block, sketch) => (sketch.variable(block)?.isNumber ? 'number' : 'value'),
+    // There may be none.
+    data_itemoflist: 'value',
+    data_listcontents: 'text',
+  }),
   statements: alsoInCloud({
-    data_setvariableto: line(
-      (block, sketch) => `${nameOf(block, sketch)} = ${valueFor(block, sketch, 'VALUE')}`,
-    ),
+    data_setvariableto: line((block, sketch) => {
+      const isNumber = sketch.variable(block)?.isNumber
+      return `${nameOf(block, sketch)} = ${isNumber ? sketch.number(block, 'VALUE') : sketch.value(block, 'VALUE')}`
+    }),
     data_changevariableby: line((block, sketch) => {
       const name = nameOf(block, sketch)
-      const by = sketch.number(block, 'VALUE')
-      if (!sketch.variable(block)?.holdsText) return `${name} += ${by}`
-      return `${name} = ${sketch.call('toText', `${sketch.call('toNumber', name)} + ${by}`)}`
+      const by = sketch.number(block, 'VALUE', Order.sum)
+      return sketch.variable(block)?.isNumber
+        ? `${name} += ${by}`
+        : `${name} = ${sketch.call('toNumber', name)} + ${by}`
     }),
     data_addtolist: line(call('add', item)),
     data_deleteoflist: (block, sketch) =>

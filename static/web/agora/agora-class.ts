@@ -10,7 +10,7 @@ import type {
   RemoteVideoTrack,
   TrackKind,
 } from '#platform/rtc/track-library'
-import type { IdeHandle } from '../classroom/runtime/ide-adapter'
+import type { IdeHandle } from '../class-window/ide-adapter'
 import { type BoardFields, type BoardWidgets, newBoardFields } from './board/board-fields'
 import type { CourseInfo } from './course-info'
 import { type DeviceTestFields, newDeviceTestFields } from './device-test/device-fields'
@@ -57,7 +57,7 @@ export interface AgoraTeacher {
   share_info: PublishedMedia[]
 }
 
-/** What the page can ask of its widgets, by the names in `page-widgets`; nothing while one is not there. */
+/** What the page can ask of its widgets, by the names in `page-layers`; nothing while one is not there. */
 export interface WidgetOperations extends LessonWidgets, BoardWidgets, TableWidgets {
   /** The countdown to the lesson; `hide`: it is over. */
   timer?: { hide: boolean; close(): void }

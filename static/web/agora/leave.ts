@@ -1,6 +1,6 @@
 import { AgoraSocketEvents } from '#common/school/second-class'
-import { closeAfterQuestion } from '../classroom/close-question'
-import { saveWork } from '../classroom/runtime/save-work'
+import { closeAfterQuestion } from '../class-window/close-question'
+import { saveWork } from '../class-window/save-work'
 import { closeWindow } from '../shell/class-window'
 import type { AgoraClass } from './agora-class'
 import { finishOwnStrokes } from './board/slides'

@@ -2,18 +2,16 @@ import { nextTick } from 'vue'
 import { deployment } from '#common/deployment'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { palyAudio } from '#common/sounds'
+import { classKeys } from '../class-window/class-keys'
+import { openLessonProject } from '../class-window/open-lesson-project'
+import loadedSound from '../class-window/sounds/project-loaded.mp3'
 import { $EventBus } from '../shell/services/event-bus'
 import { $tracker } from '../shell/services/tracker'
 import { useScratchStore } from '../shell/stores/scratch'
 import { TrackerEvent, TrackerTag } from '../shell/vocabulary/tracker-event'
 import type { ClassWorkspace } from './runtime/class-workspace'
 import { useLocalCourseware } from './runtime/local-courseware'
-import { openLessonProject } from './runtime/open-lesson-project'
 import { classController, type ScratchController } from './runtime/scratch-controller'
-import loadedSound from './sounds/project-loaded.mp3'
-
-/** The question whose task the project on this computer is. */
-const ownWorkKey = 'projectDataInQuestionId'
 
 /** An IDE in the page's frame. */
 const ideWorkspace: ClassWorkspace = {
@@ -60,7 +58,7 @@ async function openTask(
     ...(sample.operation_guide && { operation_guide: sample.operation_guide }),
     ...(sample.intro && { description: sample.intro }),
   }
-  if (localStorage.getItem(ownWorkKey) === String(question.id)) {
+  if (classKeys.ownTask.read() === String(question.id)) {
     log('local')
     if (await ide?.loadLocalProject(options).catch(() => false)) return
   }
@@ -69,7 +67,7 @@ async function openTask(
     controller.nowQuestion?.questionData.id === question.id && controller.submitHomeworkButton
   if (!(await openLessonProject(controller, sample.project_url ?? '', options, isWanted))) return
   palyAudio(loadedSound).catch(() => {})
-  localStorage.setItem(ownWorkKey, String(question.id))
+  classKeys.ownTask.write(String(question.id))
 }
 
 function log(model: 'local' | 'online'): void {

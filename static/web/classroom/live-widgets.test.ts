@@ -15,8 +15,8 @@ import { liveWidgets, wisdomInBlocks, wisdomInRobot } from './live-widgets'
 import Exam from './panels/exam/Exam.vue'
 import { paper } from './panels/exam/exam-paper'
 import LastProjectPublish from './panels/overlays/LastProjectPublish.vue'
-import { ClassSocket } from './runtime/class-socket'
 import { ScratchController } from './runtime/scratch-controller'
+import { ClassSocket } from './runtime/socket/class-socket'
 import WidgetList from './WidgetList.vue'
 
 vi.mock('../shell/router', () => ({ WebRouter: {} }))

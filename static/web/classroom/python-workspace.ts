@@ -1,5 +1,6 @@
 import { getBrowserInfo } from '#common/browser-info'
 import type { PythonSample } from '#common/school/lesson'
+import { classKeys } from '../class-window/class-keys'
 import { $EventBus } from '../shell/services/event-bus'
 import { $vmessage } from '../shell/services/toast'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -8,10 +9,6 @@ import { handleSwitchStream } from './runtime/media/switch-stream'
 import type { PythonController } from './runtime/python-controller'
 import { usesCamera } from './runtime/question-timer'
 import { classController } from './runtime/scratch-controller'
-
-/** The question whose task is open, until another project takes its place. */
-const ownTaskKey = 'projectDataInQuestionId'
-const homeworkKey = 'homeworkId'
 
 const pythonController = () => classController() as PythonController
 
@@ -37,15 +34,15 @@ export const pythonWorkspace: ClassWorkspace = {
     if (workType === 'afterHomeWork') {
       const isKnown = useScratchStore().afterHomeWorksList.some(task => String(task.id) === String(id))
       if (!isKnown) return refuse('接收老师工程文件失败')
-      localStorage.removeItem(ownTaskKey)
-      localStorage.removeItem(homeworkKey)
+      classKeys.ownTask.forget()
+      classKeys.homework.forget()
       return openHomework(id!)
     }
     const { submitHomeworkButton } = controller
     controller.setSwitchPatterne({ mode: 'classRoom', submitHomeworkButton })
     if (!project_url) return refuse('接收老师工程文件失败')
-    localStorage.removeItem(homeworkKey)
-    localStorage.removeItem(ownTaskKey)
+    classKeys.homework.forget()
+    classKeys.ownTask.forget()
     const opened = openProject(data as unknown as PythonSample)
     $EventBus.emit('break-point', data as unknown as PythonSample)
     return opened
@@ -65,11 +62,11 @@ export const pythonWorkspace: ClassWorkspace = {
     const task = sample as PythonSample
     if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()
     controller.setSwitchPatterne({ mode: 'classRoom' })
-    localStorage.removeItem(homeworkKey)
+    classKeys.homework.forget()
     const question = String(questionData.id)
     // A page that was loaded anew comes here again, with what the student has made of the task.
-    if (!keepsProject && localStorage.getItem(ownTaskKey) !== question)
-      void openProject(task).then(() => localStorage.setItem(ownTaskKey, question))
+    if (!keepsProject && classKeys.ownTask.read() !== question)
+      void openProject(task).then(() => classKeys.ownTask.write(question))
     $EventBus.emit('break-point', { ...task, isMainQuesiton: questionData.location === 'MAIN' })
     controller.setSubmitHomeworkButton(true)
   },

@@ -1,5 +1,5 @@
+import { askForReload } from '../class-window/ask-for-reload'
 import { signInAgain } from '../shell/entry/sign-in-again'
-import { $msgBox } from '../shell/services/message-box'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
 
@@ -22,14 +22,4 @@ export async function startClassPage(route: string): Promise<boolean> {
     askForReload()
     return false
   }
-}
-
-export async function askForReload(): Promise<void> {
-  // There is no other way on, so the question comes back until the student agrees.
-  const answer = $msgBox.show({
-    title: '请重新连接',
-    msg: '请点击确认按钮重新连接',
-    confirmButtonText: '确认',
-  })
-  await answer.then(() => location.reload(), askForReload)
 }

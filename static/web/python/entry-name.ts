@@ -1,3 +1,5 @@
+import { isFileName } from '#common/file-name'
+
 const longest = 30
 const written = /^[\w\u4e00-\u9fa5\uf900-\ufa2d]+$/
 
@@ -5,6 +7,7 @@ const written = /^[\w\u4e00-\u9fa5\uf900-\ufa2d]+$/
 export function nameProblem(name: string, dots: boolean): string | undefined {
   if (name.length > longest) return '名称不能超过30个字符'
   if (!written.test(dots ? name.replaceAll('.', '_') : name)) return '不能包含特殊字符，只能输入中英文数字'
+  if (!isFileName(name)) return '电脑不能用这个名称，请换一个'
 }
 
 /** The name on disk of a new entry. */

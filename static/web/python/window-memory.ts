@@ -5,6 +5,8 @@ interface WindowMemory {
   homeworkId?: string
   /** The work that handing in the homework has made. */
   projectId?: string
+  /** Another project than the homework's own is open. */
+  isOther?: boolean
 }
 
 const key = 'pythonWindow'

@@ -8,13 +8,15 @@ export interface WorkState {
   /** The stored work that this one goes on with. */
   projectId: string
   homeworkId: string
+  /** The stored work is more than a draft. */
+  handedIn: boolean
   /** The lesson's task that came last. */
   courseId: string
 }
 
 interface Way {
   type(state: WorkState): SavedWork['type']
-  status: SavedWork['status']
+  status(state: WorkState): SavedWork['status']
   relation: 'homeworkId' | 'courseId'
   updates: boolean
   log: string
@@ -27,7 +29,8 @@ interface Way {
 export const ways: Record<WorkKind, Way> = {
   work: {
     type: ({ homeworkId }) => (homeworkId ? 'HOMEWORK' : 'NORMAL'),
-    status: 'DRAFT',
+    // What was handed in stays handed in.
+    status: ({ homeworkId, handedIn }) => (homeworkId && handedIn ? 'SUBMITTED' : 'DRAFT'),
     relation: 'homeworkId',
     updates: true,
     log: 'pythonSaveWorks',
@@ -37,7 +40,7 @@ export const ways: Record<WorkKind, Way> = {
   },
   course: {
     type: () => 'COURSE_SUBMIT',
-    status: 'SUBMITTED',
+    status: () => 'SUBMITTED',
     relation: 'courseId',
     updates: false,
     log: 'pythonSaveWorksCourse',
@@ -47,7 +50,7 @@ export const ways: Record<WorkKind, Way> = {
   },
   homework: {
     type: () => 'HOMEWORK',
-    status: 'SUBMITTED',
+    status: () => 'SUBMITTED',
     relation: 'homeworkId',
     updates: true,
     log: 'pythonSaveHomeWorks',
@@ -68,7 +71,7 @@ export function workRecord(kind: WorkKind, state: WorkState, projects_url: strin
       relation_id: state[relation] || null,
       operation_guide: '',
       type: type(state),
-      status,
+      status: status(state),
     },
     token,
     op_type: id ? 2 : 1,

@@ -3,10 +3,11 @@ import { computed, ref } from 'vue'
 import { deployment } from '#common/deployment'
 import { refusalOf } from '#common/http'
 import type { PythonSample } from '#common/school/lesson'
-import type { Homework } from '#common/school/work'
+import type { Homework, SavedWork } from '#common/school/work'
 import type { LoadRequest } from '#main/python/load-request'
 import { type FormGrant, postForm } from '#platform/storage/post-form'
-import { latestRun } from '../classroom/runtime/latest-run'
+import { classKeys } from '../class-window/class-keys'
+import { latestRun } from '../class-window/latest-run'
 import type { CourseWorkStatus } from '../shell/classroom-controller'
 import { getPythonUrlParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
@@ -28,6 +29,8 @@ const bz_id = OssBusinessId.pythonProject
 /** Milliseconds until what could not be saved is tried again. */
 const savePause = 20_000
 
+const isHandedIn = (work: SavedWork | undefined) => work !== undefined && work.status !== 'DRAFT'
+
 /** What the service knows of the open project: the stored work, the homework or the task that it belongs to. */
 export const usePythonWork = defineStore('pythonWork', () => {
   const project = usePythonProject()
@@ -45,6 +48,10 @@ export const usePythonWork = defineStore('pythonWork', () => {
   const rewards = ref(0)
   /** Successful submissions of the homework. */
   let homeWorkSubmit = 0
+  /** The stored work is more than a draft. */
+  let handedIn = false
+  /** The student has opened another project than the homework's own: only a press hands it in for the homework. */
+  const isOther = ref(false)
 
   const controller = computed(() => scratch.scratchController)
   const switchPatterne = computed(() => controller.value?.switchPatterne ?? '')
@@ -60,8 +67,8 @@ export const usePythonWork = defineStore('pythonWork', () => {
    * Names a new work before it is sent: when the answer to a save is lost, the next try changes this work instead of
    * making a second one.
    */
-  async function idToSend(kind: WorkKind): Promise<string> {
-    if (projectId.value || !ways[kind].updates) return projectId.value
+  async function idToSend(kind: WorkKind, known: string): Promise<string> {
+    if (known || !ways[kind].updates) return known
     newId ||= await requestId()
     return newId
   }
@@ -90,23 +97,32 @@ export const usePythonWork = defineStore('pythonWork', () => {
     })
   }
 
+  function workState(kind: WorkKind): WorkState {
+    const isOwn = kind === 'homework' || !isOther.value
+    return {
+      title: project.config.projectName,
+      projectId: isOwn ? projectId.value : '',
+      homeworkId: isOwn ? homeworkId.value : '',
+      handedIn,
+      courseId: courseId.value,
+    }
+  }
+
   /** Packs and uploads the project. Answers its address and the stored work; a failure has been told already. */
   async function upload(kind: WorkKind) {
     const way = ways[kind]
     let problem = way.refused
     controlProgress.value = 0
+    // As it is now: the class may open the next project meanwhile.
+    const state = workState(kind)
+    const changes = project.changeCount()
+    const packed = project.pack()
+    packed.catch(() => {})
     try {
       const { data: grant } = await $Ajax.OssAuth({ bz_id })
       problem = way.failed
-      const state = {
-        title: project.config.projectName,
-        projectId: await idToSend(kind),
-        homeworkId: homeworkId.value,
-        courseId: courseId.value,
-      }
-      const archive = await project.pack()
-      const changes = project.changeCount()
-      const stored = await send(kind, state, grant, archive, fraction => {
+      state.projectId = await idToSend(kind, state.projectId)
+      const stored = await send(kind, state, grant, await packed, fraction => {
         controlProgress.value = Math.round(fraction * 10_000) / 100
       })
       project.settle(changes)
@@ -163,27 +179,35 @@ export const usePythonWork = defineStore('pythonWork', () => {
   }
 
   async function submitHomeWork(): Promise<void> {
+    const id = homeworkId.value
     const isFirst = homeWorkSubmit === 0 && !projectId.value
     const { address, reply } = await upload('homework')
-    homeWorkSubmit++
-    if (isFirst) {
-      keepId(String(reply.project?.id ?? ''))
-      grantStars().catch(() => log('StarGrant', { error: '米优星发放失败' }))
+    if (isFirst) grantStars(id).catch(() => log('StarGrant', { error: '米优星发放失败' }))
+    if (id === homeworkId.value) {
+      homeWorkSubmit++
+      handedIn = true
+      setOther(false)
+      if (isFirst) keepId(String(reply.project?.id ?? ''))
     }
     $vmessage.success(ways.homework.done)
     if (scratch.inClass && switchPatterne.value === 'afterClass') tellTeacher(address, 'afterHomeWork')
   }
 
-  async function grantStars(): Promise<void> {
+  async function grantStars(homework: string): Promise<void> {
     // The workspace by itself has not asked who is signed in.
     if (!root.user.id) await root.GetUsersProfile()
     await $Ajax.StarGrant({
       add_user_id_list: [Number(root.user.id)],
       role_type: 12,
-      relation_id: Number(homeworkId.value),
+      relation_id: Number(homework),
       relation_type_id: 2,
     })
     rewards.value++
+  }
+
+  function takeHomeworkName(): void {
+    const name = homeworkId.value && !isOther.value && homework.value?.name
+    if (name) project.setProjectName(workTitle(name))
   }
 
   async function loadHomework(): Promise<void> {
@@ -208,8 +232,11 @@ export const usePythonWork = defineStore('pythonWork', () => {
       projectId.value = ''
       const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
       const works = lesson?.study_schedule.user_homeworks
-      const known = works?.find(({ homework_id }) => String(homework_id) === id)
-      if (homeworkId.value === id) projectId.value = String(known?.id ?? '')
+      const known = works?.findLast(({ homework_id }) => String(homework_id) === id)
+      if (homeworkId.value === id) {
+        projectId.value = String(known?.id ?? '')
+        handedIn = isHandedIn(known)
+      }
     }
     await task
   }
@@ -221,10 +248,22 @@ export const usePythonWork = defineStore('pythonWork', () => {
     rememberWindow({ homeworkId: homeworkId.value, projectId: id })
   }
 
+  function setOther(other: boolean): void {
+    isOther.value = other
+    rememberWindow({ isOther: other })
+  }
+
   /** The next save makes a work of its own. */
   function forgetWork(): void {
     keepId('')
+    setOther(false)
     homeWorkSubmit = 0
+    handedIn = false
+  }
+
+  function leaveHomework(): void {
+    homeworkId.value = ''
+    forgetWork()
   }
 
   const student = () => String(root.user.id ?? '')
@@ -234,7 +273,12 @@ export const usePythonWork = defineStore('pythonWork', () => {
     try {
       await saveLeftProjects(student(), requestId, async ({ archive, title, workId: projectId = '' }) => {
         const { data: grant } = await $Ajax.OssAuth({ bz_id })
-        await send('work', { title, projectId, homeworkId: '', courseId: '' }, grant, archive)
+        await send(
+          'work',
+          { title, projectId, homeworkId: '', handedIn: false, courseId: '' },
+          grant,
+          archive,
+        )
         $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)
       })
     } catch {
@@ -257,7 +301,8 @@ export const usePythonWork = defineStore('pythonWork', () => {
 
   async function open(request: LoadRequest): Promise<boolean> {
     const opened = await load(request)
-    if (opened && !homeworkId.value) forgetWork()
+    if (opened && homeworkId.value) setOther(true)
+    else if (opened) forgetWork()
     return opened
   }
 
@@ -270,6 +315,14 @@ export const usePythonWork = defineStore('pythonWork', () => {
       },
       () => false,
     )
+  }
+
+  /** The student has chosen another project. */
+  async function replace(request: LoadRequest): Promise<boolean> {
+    if (!(await mayReplace()) || !(await open(request))) return false
+    // A task that the teacher sends again opens again.
+    classKeys.ownTask.forget()
+    return true
   }
 
   return {
@@ -303,22 +356,26 @@ export const usePythonWork = defineStore('pythonWork', () => {
       }
       homeworkId.value = homeworkParam
       keepId((isAgain ? memory.projectId : getUrlParam('project_id')) ?? '')
+      setOther((isAgain && memory.isOther) ?? false)
+      // Until the service says otherwise: a save must not take back what was handed in.
+      handedIn = Boolean(projectId.value)
       await setHomeWorkInfo(homeworkParam)
-      if (!isAgain && homework.value?.name) project.setProjectName(workTitle(homework.value.name))
-      if (!projectId.value || project.config.projectName) return
-      const work = await $Ajax.GetProject({ id: projectId.value, params: {} }).catch(() => undefined)
-      if (work && !project.config.projectName) project.setProjectName(workTitle(work.project.name))
+      if (!isAgain) takeHomeworkName()
+      const id = projectId.value
+      const work = id && (await $Ajax.GetProject({ id, params: {} }).catch(() => undefined))
+      if (!work || id !== projectId.value) return
+      handedIn = isHandedIn(work.project)
+      if (!project.config.projectName) project.setProjectName(workTitle(work.project.name))
     },
 
-    async newBuild(): Promise<void> {
-      if ((await mayReplace()) && (await load(newProject))) keepId('')
-    },
-    /** The student has chosen another project. */
-    async replace(request: LoadRequest): Promise<boolean> {
-      return (await mayReplace()) && open(request)
-    },
+    newBuild: () => replace(newProject),
+    replace,
 
-    openSample: (sample: PythonSample) => open(fromSample(sample)),
+    async openSample(sample: PythonSample): Promise<boolean> {
+      const opened = await open(fromSample(sample))
+      if (opened && String(sample.id) !== courseId.value) classKeys.ownTask.forget()
+      return opened
+    },
     /** Opens the homework that the class names. @param isOpen only its brief is missing */
     async resetHomeWorkInfo(isOpen = false): Promise<boolean> {
       const id = controller.value?.homeWorkId
@@ -326,27 +383,34 @@ export const usePythonWork = defineStore('pythonWork', () => {
       const task = scratch.afterHomeWorksList.find(entry => String(entry.id) === String(id))
       // As at the start: the open project must not be handed in for it.
       if (task && !isOpen && !(await load(fromHomework(task)))) return false
+      setOther((isOpen && recallWindow().isOther) ?? false)
       await setHomeWorkInfo(String(id))
+      if (!isOpen) takeHomeworkName()
       return true
     },
     /** A task of the lesson has come: it takes the place of a homework. */
     beginTask(sample: PythonSample): void {
-      homeworkId.value = ''
+      leaveHomework()
       courseId.value = String(sample.id ?? '')
-      forgetWork()
     },
     /** The teacher has passed the homework. */
     async finishHomework(inClass: boolean): Promise<void> {
       const id = controller.value?.homeWorkId
       controller.value?.setSwitchPatterne?.({ mode: inClass ? 'classRoom' : '', homeWorkId: '' })
       if (!inClass) return saveWorks()
-      if (id) homeworkId.value = String(id)
       // The class goes on with its tasks, also when the page is loaded anew.
-      localStorage.removeItem('homeworkId')
-      return submitHomeWork()
+      classKeys.homework.forget()
+      const isPassed = () => homeworkId.value === String(id)
+      try {
+        if (isPassed() && !isOther.value) await submitHomeWork()
+      } finally {
+        if (isPassed()) leaveHomework()
+      }
     },
     /** The window closes: what was handed in once is handed in again. */
     keep: () =>
-      (homeWorkSubmit > 0 || projectId.value) && homeworkId.value ? submitHomeWork() : saveWorks(),
+      (homeWorkSubmit > 0 || projectId.value) && homeworkId.value && !isOther.value
+        ? submitHomeWork()
+        : saveWorks(),
   }
 })

@@ -128,6 +128,53 @@ test('a homework is one work, however often it is handed in, until a task takes 
   expect(await sent()).toMatchObject({ op_type: 1, project: { type: 'NORMAL', relation_id: null } })
 })
 
+test.each([
+  ['DRAFT', 'DRAFT'],
+  ['SUBMITTED', 'SUBMITTED'],
+  // The service does not say.
+  [undefined, 'SUBMITTED'],
+] as const)('a homework that is stored as %s is saved as %s', async (stored, saved) => {
+  useScratchStore().inClass = false
+  history.replaceState(null, '', '?homeworkId=5&project_id=9')
+  const answer = vi.spyOn($Ajax, 'GetProject')
+  if (stored) answer.mockResolvedValue({ project: { id: 9, name: '迷宫', status: stored } as never })
+  else answer.mockRejectedValue(new Error('Network Error'))
+  const work = usePythonWork()
+  await work.start()
+  history.replaceState(null, '', '?')
+  await work.saveWorks()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK', status: saved } })
+  await work.submitHomeWork()
+  await work.saveWorks()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', status: 'SUBMITTED' } })
+})
+
+test('only its own project is handed in for a homework, unless the student does so', async () => {
+  vi.spyOn(usePythonProject(), 'load').mockResolvedValue(true)
+  const work = usePythonWork()
+  const begin = async () => {
+    useScratchStore().scratchController!.homeWorkId = 5
+    await work.resetHomeWorkInfo()
+  }
+  await begin()
+  await work.submitHomeWork()
+  await work.openSample({ id: 3, name: '迷宫', project_url: 'http://h/a.py' })
+  for (const save of [work.keep, work.saveWorks]) {
+    await save()
+    expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL', status: 'DRAFT' } })
+  }
+  const count = postForm.mock.calls.length
+  await work.finishHomework(true)
+  expect([postForm.mock.calls.length, work.homeworkId]).toEqual([count, ''])
+
+  await begin()
+  await work.openSample({ id: 3, name: '迷宫', project_url: 'http://h/a.py' })
+  await work.submitHomeWork()
+  await work.finishHomework(true)
+  expect(await sent()).toMatchObject({ project: { id: '9', relation_id: '5', type: 'HOMEWORK' } })
+  expect([postForm.mock.calls.length, work.homeworkId]).toEqual([count + 2, ''])
+})
+
 test('when the project of a homework does not come, the open one does not take its place', async () => {
   useScratchStore().inClass = false
   history.replaceState(null, '', '?homeworkId=5&project_id=9&project_url=http://h/a.csp')

@@ -82,6 +82,8 @@ export interface ClassroomController {
   webim?: { sendCustomMessage(report: { type: string; [field: string]: unknown }): Promise<void> } | null
   /** Address of the downloaded copy of a video, or the address itself. */
   getLocalVideoUrl(address: string): string
+  /** Opens or closes the chat, with the pictures of the class and the student's stars. */
+  setImVisible(visible: boolean): void
   setClassVideoInfo(fields: ClassVideoInfo): void
 
   /** A Python class works on its tasks, or on what is to be done after it. */

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { CostumeImage } from '#ide/paint/costume'
-import { cleanSvg } from '#ide/render/svg'
+import { framedSvg } from '#ide/render/svg'
 import type { CostumeRecord } from '#ide/vm/costume'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
@@ -37,12 +37,12 @@ function selectedOf({ editingTarget: target }: VirtualMachine, index: number): P
 const isThere = ({ runtime }: VirtualMachine, { target, costume }: Painted): boolean =>
   runtime.targets.includes(target) && target.getCostumes().includes(costume)
 
-/** The costume's picture. What an SVG would run or fetch is left out: the board could no longer be read. */
+/** The costume's picture, an SVG as large as on the stage, and without what it would run or fetch there. */
 function pictureOf(vm: VirtualMachine, costume: CostumeRecord) {
   const image = costume.assetId && vm.getCostume(costume.assetId, true)
   if (!image) throw new Error(`The picture of ${costume.name} is missing`)
   const imageFormat = costume.dataFormat!
-  return { image: imageFormat === 'svg' ? cleanSvg(image) : image, imageFormat }
+  return { image: imageFormat === 'svg' ? framedSvg(image) : image, imageFormat }
 }
 
 const logPaint = (message: string, sub_event_id: string) =>
@@ -141,7 +141,8 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
         isCovered={layerLibrary}
         isClosing={isClosing}
         onPainting={setPainting}
-        onUpdateName={name => edit(index => vm.renameCostume(index, name))}
+        // Blocks could not name a costume without one.
+        onUpdateName={name => name.trim() && edit(index => vm.renameCostume(index, name))}
         onConvert={format => void painting?.convert(format).catch(tell('转换失败，请重试'))}
         onOpenLibrary={() => store.dispatch(openLayerLibrary())}
         onRequestClose={handleClose}

@@ -45,8 +45,9 @@ export function PaperCanvas({ box, painting, onPainting }: PaperCanvasProps) {
   return (
     <div className={styles.frame}>
       <div className={styles.board}>
-        <canvas ref={canvas} />
-        <textarea ref={textBox} hidden className={styles.text} spellCheck={false} aria-label="文字" />
+        {/* The stage shows pictures without the page's language, which would choose other letters. */}
+        <canvas ref={canvas} lang="" />
+        <textarea ref={textBox} hidden className={styles.text} lang="" spellCheck={false} aria-label="文字" />
         {takeColor && <EyeDropper onPick={takeColor} onEnd={() => painting!.pickColor(null)} />}
       </div>
       {painting && !takeColor && <Scrollbars painting={painting} />}

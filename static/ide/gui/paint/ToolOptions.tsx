@@ -59,7 +59,9 @@ function FillingOptions({ painting }: OptionsProps) {
 }
 
 function SelectOptions({ painting }: OptionsProps) {
-  const nothing = usePaint(paint => !paint.selection.count)
+  // As a whole: it is a new one after a copy, too, from when on there is something to paste.
+  const { count } = usePaint(paint => paint.selection)
+  const nothing = !count
   return (
     <div className={styles.row}>
       <CommandButton

@@ -21,7 +21,7 @@ import * as selection from '#ide/paint/selection'
 import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'
 import { listenToPointer } from '#ide/paint/tools/pointer'
 import { deletePoints } from '#ide/paint/tools/reshape-tool'
-import { counterpart, type ToolMode, tools } from '#ide/paint/tools/tools'
+import { counterpart, selectingModes, type ToolMode, tools } from '#ide/paint/tools/tools'
 import { noUndo, performSnapshot, restore, type UndoEntry, withEntry } from '#ide/paint/undo'
 import type { IdeStore } from '../store/store'
 import { nothingSelected, type PaintState, paintStateOf, updatePaint } from './paint-state'
@@ -147,6 +147,7 @@ export class Painting implements Studio {
   #hold(wanted: ToolMode): void {
     this.#layDown()
     const mode = counterpart(wanted, this.#state.format)
+    if (!selectingModes.includes(mode)) selection.select([])
     this.#update({ mode })
     this.#tool = tools[mode](this, this.#place.textBox)
     this.#place.canvas.style.cursor = this.#tool.cursor ?? 'default'

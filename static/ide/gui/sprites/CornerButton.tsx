@@ -1,4 +1,4 @@
-import type { SyntheticEvent } from 'react'
+import type { MouseEvent, SyntheticEvent } from 'react'
 import { Icon } from '../kit/Icon'
 import styles from './tile.module.css'
 
@@ -8,6 +8,20 @@ interface CornerButtonProps {
   isAuthor: boolean
   onUnlock?(): void
   onDelete?(): void
+}
+
+/** Milliseconds between the two presses of a child who presses twice. */
+const doublePress = 500
+let lastPress = { time: Number.NEGATIVE_INFINITY, x: 0, y: 0 }
+
+/**
+ * The next tile has moved under the pointer, with a cross of its own. A hand that trembles, or a finger, makes two
+ * single clicks, so place and time tell; keys and programs mean each of theirs.
+ */
+function isSecondPress({ detail, timeStamp: time, clientX: x, clientY: y }: MouseEvent): boolean {
+  const last = lastPress
+  if (detail) lastPress = { time, x, y }
+  return detail > 0 && time - last.time < doublePress && Math.hypot(x - last.x, y - last.y) < 20
 }
 
 /** The lock of a locked tile, which opens in author mode only, or the selected tile's cross. */
@@ -23,7 +37,7 @@ export function CornerButton({ isLock, selected, isAuthor, onUnlock, onDelete }:
       onPointerDown={keep}
       onClick={event => {
         keep(event)
-        action?.()
+        if (!isSecondPress(event)) action?.()
       }}
     >
       <Icon name={icon} size={14} />

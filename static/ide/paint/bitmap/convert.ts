@@ -1,17 +1,16 @@
 import paper from 'paper/dist/paper-core'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH } from '../art-board'
-import { clearRaster, getPaintingLayer, getRaster, withoutGuideLayers } from '../layers'
+import { exportDrawing } from '../export-svg'
+import { clearRaster, getPaintingLayer, getRaster } from '../layers'
 import { loadImage } from '../load-image'
 import { cutOut } from './cut-out'
 import { getHitBounds } from './hit-bounds'
 
 /** Answers what turns the vector drawing into pixels of the board: by then another one may lie there. */
 export async function convertToBitmap(): Promise<() => void> {
-  const size = new paper.Rectangle(0, 0, ART_BOARD_WIDTH, ART_BOARD_HEIGHT)
   // The whole board, so that every pixel lands where it was seen.
-  const svg = withoutGuideLayers(() =>
-    paper.project.exportSVG({ bounds: size, matrix: new paper.Matrix() }),
-  ) as SVGElement
+  const board = new paper.Rectangle(0, 0, ART_BOARD_WIDTH, ART_BOARD_HEIGHT)
+  const svg = exportDrawing(board, board.topLeft)
   svg.setAttribute('shape-rendering', 'crispEdges')
   const text = new XMLSerializer().serializeToString(svg)
   const picture = await loadImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`)

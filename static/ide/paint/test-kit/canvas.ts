@@ -9,4 +9,6 @@ export function stubCanvas(): void {
     get: (own, name: string) => own[name] ?? methods[name] ?? (() => undefined),
   })
   HTMLCanvasElement.prototype.getContext = (() => context) as never
+  // Nor does it lay out pictures.
+  Object.assign(SVGElement.prototype, { getCTM: () => null })
 }

@@ -1,17 +1,17 @@
 import paper from 'paper/dist/paper-core'
 import { getGuideLayer, getPaintingLayer } from '../layers'
-import { leavesOf, selectedLeaves } from '../selection'
+import { leavesOf } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 import { strokeTool } from './stroke'
 
-/** Cuts its way out of the selected paths if it touches one, or else of all. Texts and pictures stay whole. */
+/** Cuts its way out of all paths. Texts and pictures stay whole. */
 export function eraserTool(studio: Studio): PaintTool {
   const look = () => ({ color: '#fff', width: studio.settings.eraserSize })
   return strokeTool(getGuideLayer, look, way => {
-    const cut = (items: paper.Item[]) =>
-      items.filter(item => item instanceof paper.PathItem && erase(item, way)).length > 0
-    const isEdit = cut(selectedLeaves()) || cut(getPaintingLayer().children.flatMap(leavesOf))
-    if (isEdit) studio.onUpdateImage()
+    const cut = getPaintingLayer()
+      .children.flatMap(leavesOf)
+      .filter(item => item instanceof paper.PathItem && erase(item, way))
+    if (cut.length) studio.onUpdateImage()
   })
 }
 
@@ -24,7 +24,6 @@ function erase(path: paper.PathItem, way: paper.PathItem): boolean {
   const shape = path.fillColor || !path.strokeColor ? path : path.outline({ insert: false })
   const rest = shape.subtract(way, { insert: false })
   if (Math.abs(areaOf(rest) - areaOf(shape)) < 0.01) return false
-  rest.selected = path.selected
   if (rest.isEmpty()) path.remove()
   else path.replaceWith(rest)
   return true

@@ -1,12 +1,32 @@
 import paper from 'paper/dist/paper-core'
 import { getPaintingLayer } from '../layers'
-import { itemAt } from '../selection'
+import { itemAt, shapeOf } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 
-/** The topmost shape around a point, also one without a filling. */
-function shapeAround(point: paper.Point): paper.Item | undefined {
-  const around = (item: paper.Item) => item instanceof paper.Path && item.closed && item.contains(point)
-  return getPaintingLayer().getItems({ match: around }).at(-1)
+const areaOf = (item: paper.Item): number =>
+  item instanceof paper.PathItem ? Math.abs((item as paper.Path).area) : Number.POSITIVE_INFINITY
+
+/**
+ * The innermost outline around a point that its shape does not cover: of a shape without a filling, or of a hole, such
+ * as the inside of a ring that was drawn by hand.
+ */
+function outlineAround(point: paper.Point, covering: paper.Item | undefined): paper.Path | undefined {
+  const isAround = (path: paper.Path) => {
+    const shape = shapeOf(path)
+    if (!path.closed || path.clipMask || !path.contains(point)) return false
+    if (shape.hasFill() && shape.contains(point)) return false
+    // What lies below is not seen, and a press on the sun does not mean the frame around the whole picture.
+    return !covering || (shape.isAbove(covering) && areaOf(path) < areaOf(covering))
+  }
+  const outlines = getPaintingLayer().getItems({ class: paper.Path, match: isAround }) as paper.Path[]
+  return outlines.sort((one, other) => areaOf(one) - areaOf(other))[0]
+}
+
+/** A hole has no colour of its own: a shape that fills it is laid below its rim. */
+function fillHole(hole: paper.Path, fillColor: string): void {
+  const filling = hole.offset(1, { insert: false })
+  filling.style = new paper.Style({ fillColor })
+  filling.insertBelow(hole.parent!)
 }
 
 /** Gives the shape under the pointer the fill colour. A line has no area and takes it as its outline. */
@@ -14,11 +34,16 @@ export function fillTool(studio: Studio): PaintTool {
   return {
     cursor: 'crosshair',
     down({ point }) {
-      const item = itemAt(point) ?? shapeAround(point)
+      const { fillColor } = studio.settings
+      const covering = itemAt(point, 0)
+      const outline = outlineAround(point, covering)
+      const item = outline ? shapeOf(outline) : (covering ?? itemAt(point))
       if (!item || item instanceof paper.Raster) return
-      const isLine = item instanceof paper.Path && !item.closed && !item.fillColor
-      const color = studio.settings.fillColor as unknown as paper.Color
-      if (isLine) item.strokeColor = color
+      const color = fillColor as unknown as paper.Color
+      if (outline && item.hasFill()) {
+        if (!fillColor) return
+        fillHole(outline, fillColor)
+      } else if (item instanceof paper.Path && !item.closed && !item.fillColor) item.strokeColor = color
       else item.fillColor = color
       studio.onUpdateImage()
     },

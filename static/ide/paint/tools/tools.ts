@@ -43,6 +43,9 @@ export const tools = {
 
 export type ToolMode = keyof typeof tools
 
+/** These work on what is selected. Who takes another one begins something new, and lets go of it. */
+export const selectingModes: readonly ToolMode[] = ['SELECT', 'RESHAPE', 'BIT_SELECT']
+
 /** The tool that does the same in a drawing of this format. */
 export function counterpart(mode: ToolMode, format: PaintFormat): ToolMode {
   const plain = mode.replace('BIT_', '')

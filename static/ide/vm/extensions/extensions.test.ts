@@ -134,31 +134,45 @@ test.for([
   )
 })
 
+const motion: Block = ['videoSensing_videoOn', { ATTRIBUTE: 'motion', SUBJECT: 'Stage' }]
+const toggle = (state: string): Block => ['videoSensing_videoToggle', { VIDEO_STATE: state }]
+
+/** Runs the script, and stops it. A camera that is on has pictures to give. */
+async function withCamera(blocks: Block[], isOn = false) {
+  const { vm, cat } = smallProject()
+  const provider = {
+    enabled: isOn,
+    videoReady: isOn,
+    enableVideo: vi.fn(async () => {}),
+    disableVideo() {},
+    getFrame: vi.fn(() => null),
+  }
+  vm.setVideoProvider(provider)
+  await vm.extensionManager.loadExtensionURL('videoSensing')
+  addScript(cat, [['event_whenflagclicked'], ...blocks])
+  vm.greenFlag()
+  vi.advanceTimersByTime(200)
+  vm.stopAll()
+  return provider
+}
+
 test('the first question for motion turns the camera on, unless the program has turned it off', async () => {
-  const motion: Block = ['videoSensing_videoOn', { ATTRIBUTE: 'motion', SUBJECT: 'Stage' }]
-  const toggle = (state: string): Block => ['videoSensing_videoToggle', { VIDEO_STATE: state }]
   for (const [blocks, count] of [
     [[['looks_say', { MESSAGE: motion }]], 1],
     [[toggle('off'), ['looks_say', { MESSAGE: motion }]], 0],
     [[toggle('on-flipped'), ['looks_say', { MESSAGE: motion }]], 1],
   ] as [Block[], number][]) {
-    const project = smallProject()
-    const enableVideo = vi.fn(async () => {})
-    const provider = {
-      enabled: false,
-      videoReady: false,
-      enableVideo,
-      disableVideo() {},
-      getFrame: () => null,
-    }
-    project.vm.setVideoProvider(provider)
-    await project.vm.extensionManager.loadExtensionURL('videoSensing')
-    addScript(project.cat, [['event_whenflagclicked'], ...blocks])
-    project.vm.greenFlag()
-    vi.advanceTimersByTime(200)
+    const { enableVideo } = await withCamera(blocks)
     expect(enableVideo).toHaveBeenCalledTimes(count)
-    project.vm.stopAll()
   }
+})
+
+test('pictures are taken for programs that ask for motion, also before they do', async () => {
+  const wait: Block = ['control_wait', { DURATION: 5 }]
+  const { getFrame } = await withCamera([toggle('on'), wait, ['looks_say', { MESSAGE: motion }]], true)
+  expect(getFrame).toHaveBeenCalledTimes(4)
+  const other = await withCamera([toggle('on'), wait], true)
+  expect(other.getFrame).not.toHaveBeenCalled()
 })
 
 test('a project waits for its extensions; without them the open one stays', async () => {

@@ -31,11 +31,14 @@ interface Movement {
 
 const still: Movement = { motion: 0, direction: 0 }
 
-/** Watches the camera's picture while programs run and the camera is on. */
+const questions = new Set(['videoSensing_whenMotionGreaterThan', 'videoSensing_videoOn'])
+
+/** Watches the camera's picture while the camera is on and programs run that ask for motion. */
 class MotionDetection implements VideoDetection {
   #timer: ReturnType<typeof setInterval> | undefined
   #before: GreyPicture | undefined
   #after: GreyPicture | undefined
+  #isAsked = false
   /** What was found in the present pictures; undefined for the whole one. */
   readonly #found = new Map<DrawableTarget | undefined, Movement>()
 
@@ -44,13 +47,16 @@ class MotionDetection implements VideoDetection {
     readonly onPause: () => void,
   ) {}
 
+  /** Without a camera there is nothing to watch: it is started again when the program turns the camera on. */
   startLoop(): void {
-    this.#timer ??= setInterval(() => this.#takePicture(), interval)
+    if (this.runtime.ioDevices.video?.provider?.enabled)
+      this.#timer ??= setInterval(() => this.#takePicture(), interval)
   }
 
   pauseLoop(): void {
     clearInterval(this.#timer)
     this.#timer = undefined
+    this.#isAsked = false
     this.#forget()
     this.onPause()
   }
@@ -61,9 +67,18 @@ class MotionDetection implements VideoDetection {
     this.#found.clear()
   }
 
+  /** Many programs only show the camera's picture. One that asks has pictures before its first question. */
+  #hasQuestions(): boolean {
+    this.#isAsked ||= this.runtime.targets.some(
+      ({ isOriginal, blocks }) =>
+        isOriginal && Object.values(blocks._blocks).some(({ opcode }) => questions.has(opcode)),
+    )
+    return this.#isAsked
+  }
+
   #takePicture(): void {
     const { video } = this.runtime.ioDevices
-    if (!video?.videoReady) {
+    if (!video?.videoReady || !this.#hasQuestions()) {
       if (this.#after) this.#forget()
       return
     }
@@ -76,6 +91,8 @@ class MotionDetection implements VideoDetection {
 
   /** @param target whose place is looked at; otherwise the whole picture */
   movement(target?: DrawableTarget): Movement {
+    // The question may come from the palette.
+    this.#isAsked = true
     const known = this.#found.get(target)
     if (known) return known
     const region = this.#regionOf(target)
@@ -135,6 +152,7 @@ export class VideoSensingExtension implements Extension {
     video.setPreviewGhost(stage.videoTransparency)
     if (state === 'off') video.disableVideo()
     else video.enableVideo().catch(error => console.warn('No camera:', error))
+    this.#detection.startLoop()
   }
 
   /** The first question of a run turns the camera on. */

@@ -30,7 +30,7 @@ const numbers = { LIST: list('numbers') }
 const parameter = (name: string) => call('argument_reporter_string_number', { VALUE: field(name) })
 
 /** Random numbers that are the same each time. */
-function dice(seed: number) {
+export function dice(seed: number) {
   let state = seed * 7919 + 1
   const next = () => {
     state = (Math.imul(state, 1103515245) + 12345) & 0x7fffffff

@@ -88,17 +88,29 @@ void dot(int x, int y, bool on) {
   if (x >= 0 && x < ${columns} && y >= 0 && y < ${rows}) bitWrite(face[x], y, on);
 }`,
   },
+  // What was shown from this column on goes away, and nothing else.
   showText: {
     needs: ['dot'],
     code: `const char letters[] PROGMEM = "${Object.keys(letters).join('')}";
 const unsigned int shapes[] PROGMEM = {${Object.values(letters).map(shape => `0${shape}`)}};
+struct { byte text; char row; } shown[${columns}];
 void showText(int x, int y, const String &text) {
-  for (unsigned int i = 0; i < text.length(); i++, x += ${digitWidth}) {
+  byte name = constrain(x, -100, 100) + 101;
+  for (int column = 0; column < ${columns}; column++) {
+    if (shown[column].text != name) continue;
+    shown[column].text = 0;
+    for (int row = 0; row < 5; row++) dot(column, shown[column].row + row, false);
+  }
+  for (unsigned int i = 0; i < text.length(); i++) {
+    if ((text[i] & 0xC0) == 0x80) continue;
     const char *found = text[i] > ' ' ? strchr_P(letters, toupper(text[i])) : 0;
-    unsigned int shape = found ? pgm_read_word(shapes + (found - letters)) : 0;
-    for (int row = 0; row < 5; row++)
-      for (int column = 0; column < ${digitWidth}; column++)
-        dot(x + column, y + row, column < 3 && shape >> (14 - row * 3 - column) & 1);
+    if (!found) found = strchr_P(letters, '?');
+    unsigned int shape = text[i] == ' ' ? 0 : pgm_read_word(shapes + (found - letters));
+    for (int column = 0; column < ${digitWidth}; column++, x++) {
+      if (x < 0 || x >= ${columns}) continue;
+      shown[x] = {name, (char)y};
+      for (int row = 0; row < 5; row++) dot(x, y + row, column < 3 && shape >> (14 - row * 3 - column) & 1);
+    }
   }
   showFace();
 }`,

@@ -10,7 +10,7 @@ export const partSupport: Supports = {
     setup: ['pinMode(lightClock, OUTPUT);', 'pinMode(lightData, OUTPUT);'],
     code: `byte lights[2][3];
 void lightByte(byte value) { shiftOut(lightData, lightClock, MSBFIRST, value); }
-void light(int number, int red, int green, int blue) {
+void light(int number, double red, double green, double blue) {
   for (int i = 0; i < 4; i++) lightByte(0);
   for (int i = 0; i < 2; i++) {
     if (number == 0 || number == i + 1) {
@@ -30,11 +30,12 @@ void light(int number, int red, int green, int blue) {
   light(number, colour >> 16 & 255, colour >> 8 & 255, colour & 255);
 }`,
   },
+  // 0 Hz is a rest.
   play: {
     pins: ['buzzer'],
-    code: `void play(unsigned int hertz, unsigned long milliseconds) {
-  if (hertz && milliseconds) {
-    tone(buzzer, hertz);
+    code: `void play(double hertz, double milliseconds) {
+  if (milliseconds > 0) {
+    if (hertz >= 1) tone(buzzer, hertz);
     delay(milliseconds);
   }
   noTone(buzzer);
@@ -57,17 +58,25 @@ void light(int number, int red, int green, int blue) {
   analogWrite(power, constrain(fabs(speed), 0, 255));
 }`,
   },
-  bluetooth: { setup: bluetooth, code: '' },
-  command: {
+  bluetooth: { setup: bluetooth },
+  // What stands between numbers must not be waited for.
+  hearsNumber: {
     setup: bluetooth,
+    code: `bool hearsNumber() {
+  while (Serial.available() && !isDigit(Serial.peek())) Serial.read();
+  return Serial.available();
+}`,
+  },
+  // A command holds until the next one comes.
+  command: {
+    needs: ['hearsNumber'],
     code: `int command = 0;
-void receiveCommand() { command = Serial.available() ? Serial.parseInt() : 0; }`,
+void receiveCommand() { if (hearsNumber()) command = Serial.parseInt(); }`,
   },
   receiveLight: {
-    needs: ['light'],
-    setup: bluetooth,
+    needs: ['light', 'hearsNumber'],
     code: `void receiveLight() {
-  if (!Serial.available()) return;
+  if (!hearsNumber()) return;
   int red = Serial.parseInt();
   int green = Serial.parseInt();
   int blue = Serial.parseInt();

@@ -1,40 +1,129 @@
 import type { Supports } from './support'
 
-/** How numbers, texts and lists behave in blocks. */
+/** How numbers and texts behave in blocks. */
 export const valueSupport: Supports = {
   wait: {
     code: `void wait(double seconds) {
   if (seconds > 0) delay(seconds * 1000);
 }`,
   },
+  // At most seven digits are sure. Whole numbers keep all of theirs as long as they are counted one by one.
   toText: {
+    needs: ['withoutZeros'],
     code: `String toText(double value) {
-  char large[16];
-  if (!(fabs(value) < 1e12)) return dtostre(value, large, 6, 0);
-  String text = String(value, 4);
+  if (isnan(value)) return "NaN";
+  if (isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
+  double size = fabs(value);
+  if (size < 2147483648.0 && size == floor(size)) return String((long)value);
+  if (size < 2147483648.0) {
+    byte decimals = 6;
+    for (double ten = 10; size >= ten; ten *= 10) decimals--;
+    return decimals ? withoutZeros(String(value, decimals)) : String(value, 0);
+  }
+  char digits[16];
+  String text = dtostre(value, digits, 6, 0);
+  int zeros = atoi(digits + text.indexOf('e') + 1) - 6;
+  text.remove(text.indexOf('e'));
+  if (zeros > 14) return withoutZeros(text) + "e+" + (zeros + 6);
+  text.remove(text.indexOf('.'), 1);
+  while (zeros--) text += '0';
+  return text;
+}`,
+  },
+  withoutZeros: {
+    code: `String withoutZeros(String text) {
   while (text.endsWith("0")) text.remove(text.length() - 1);
   if (text.endsWith(".")) text.remove(text.length() - 1);
   return text == "-0" ? "0" : text;
 }`,
   },
-  isNumber: {
-    code: `bool isNumber(const String &text) {
+  // A text for which no memory is left is null, and takes the place of nothing.
+  Value: {
+    needs: ['toText'],
+    types: `struct Value {
+  enum : byte { number, condition, text } kind;
+  union { double amount; char *letters; };
+  Value(double value = 0) : kind(number), amount(value) {}
+  Value(int value) : Value((double)value) {}
+  Value(long value) : Value((double)value) {}
+  Value(bool value) : kind(condition), amount(value) {}
+  Value(const char *value) : kind(text), letters(value ? strdup(value) : 0) {}
+  Value(const String &value) : Value(value.c_str()) {}
+  Value(const Value &other) : Value() { *this = other; }
+  ~Value() { if (kind == text) free(letters); }
+  Value &operator=(const Value &other) {
+    char *copy = other.kind == text && other.letters ? strdup(other.letters) : 0;
+    if (other.kind == text && !copy) return *this;
+    if (kind == text) free(letters);
+    kind = other.kind;
+    if (copy) letters = copy; else amount = other.amount;
+    return *this;
+  }
+};`,
+    code: `String toText(const Value &value) {
+  if (value.kind == Value::text) return value.letters;
+  if (value.kind == Value::condition) return value.amount ? "true" : "false";
+  return toText(value.amount);
+}
+double readNumber(const Value &value) {
+  if (value.kind != Value::text) return value.amount;
+  const char *text = value.letters;
+  if (!text || text[strspn(text, " +-.0123456789eE")]) return NAN;
   char *end;
-  strtod(text.c_str(), &end);
-  return text.length() && !*end;
+  double read = strtod(text, &end);
+  bool isNumber = end != text;
+  while (*end == ' ') end++;
+  return isNumber && !*end ? read : NAN;
 }`,
   },
   toNumber: {
-    needs: ['isNumber'],
-    code: `double toNumber(const String &text) {
-  return isNumber(text) ? strtod(text.c_str(), 0) : 0;
+    needs: ['Value'],
+    code: `double toNumber(const Value &value) {
+  double read = readNumber(value);
+  return isnan(read) ? 0 : read;
 }`,
   },
-  compareTexts: {
-    needs: ['toNumber'],
-    code: `double compareTexts(const String &first, const String &second) {
-  if (isNumber(first) && isNumber(second)) return toNumber(first) - toNumber(second);
-  return strcasecmp(first.c_str(), second.c_str());
+  // Texts in any letter case, unless both read as numbers.
+  compare: {
+    needs: ['Value'],
+    code: `double compare(const Value &first, const Value &second) {
+  double one = readNumber(first), two = readNumber(second);
+  if (!isnan(one) && !isnan(two)) return one == two ? 0 : one - two;
+  return strcasecmp(toText(first).c_str(), toText(second).c_str());
+}`,
+  },
+  contains: {
+    code: `bool contains(String text, String part) {
+  text.toLowerCase();
+  part.toLowerCase();
+  return strstr(text.c_str(), part.c_str());
+}`,
+  },
+  nearest: {
+    code: `double nearest(double value) {
+  double whole = floor(value);
+  return value - whole < 0.5 ? whole : whole + 1;
+}`,
+  },
+  // Whole powers come out exactly.
+  power: {
+    code: `double power(double base, double exponent) {
+  if (exponent != floor(exponent) || fabs(exponent) > 200) return pow(base, exponent);
+  double result = 1;
+  for (int left = fabs(exponent); left; left /= 2, base *= base) if (left % 2) result *= base;
+  return exponent < 0 ? 1 / result : result;
+}`,
+  },
+  // Without the noise of binary fractions: the sine of 180 degrees is 0.
+  tidy: {
+    needs: ['nearest'],
+    code: `double tidy(double value) { return nearest(value * 1e6) / 1e6; }`,
+  },
+  tangent: {
+    needs: ['tidy'],
+    code: `double tangent(double angle) {
+  double across = tidy(cos(radians(angle)));
+  return across ? tidy(tan(radians(angle))) : tidy(sin(radians(angle))) / across;
 }`,
   },
   randomNumber: {
@@ -60,50 +149,14 @@ export const valueSupport: Supports = {
 }`,
   },
   letterOf: {
-    code: `String letterOf(long number, const String &text) {
+    code: `String letterOf(double place, const String &text) {
   String letter;
+  long number = place;
   for (const char *at = text.c_str(); *at; at++) {
     if ((*at & 0xC0) != 0x80) number--;
     if (number == 0) letter += *at;
   }
   return letter;
-}`,
-  },
-  List: {
-    code: `template <class Item> struct List {
-  Item items[24];
-  int length = 0;
-  bool has(long place) const { return place >= 1 && place <= length; }
-  Item get(long place) const { return has(place) ? items[place - 1] : Item(); }
-  void set(long place, const Item &item) { if (has(place)) items[place - 1] = item; }
-  void add(const Item &item) { insert(length + 1, item); }
-  void insert(long place, const Item &item) {
-    if (place < 1 || place > length + 1 || length == 24) return;
-    for (int next = length++; next >= place; next--) items[next] = items[next - 1];
-    items[place - 1] = item;
-  }
-  void remove(long place) {
-    if (!has(place)) return;
-    for (length--; place <= length; place++) items[place - 1] = items[place];
-  }
-};`,
-  },
-  placeOf: {
-    needs: ['List', 'compareTexts'],
-    code: `bool same(double first, double second) { return first == second; }
-bool same(const String &first, const String &second) { return compareTexts(first, second) == 0; }
-template <class Item> int placeOf(const Item &item, const List<Item> &list) {
-  for (int place = 1; place <= list.length; place++) if (same(list.get(place), item)) return place;
-  return 0;
-}`,
-  },
-  listText: {
-    needs: ['List', 'toText'],
-    code: `String toText(const String &text) { return text; }
-template <class Item> String listText(const List<Item> &list) {
-  String text;
-  for (int place = 1; place <= list.length; place++) text += (place > 1 ? " " : "") + toText(list.get(place));
-  return text;
 }`,
   },
 }

@@ -1,5 +1,5 @@
 import type { BoardEntry } from '#common/school/slide-board'
-import type { AgoraWidget } from '../page-widgets'
+import type { AgoraWidget } from '../page-layers'
 import Pannel from './Pannel.vue'
 import { addHistory, undoOwn } from './slides'
 

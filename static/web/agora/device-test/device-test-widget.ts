@@ -1,5 +1,5 @@
 import { switchDevices } from '../media/devices'
-import type { AgoraWidget } from '../page-widgets'
+import type { AgoraWidget } from '../page-layers'
 import Device, { type DeviceSwitch, type DeviceTestResult } from './Device.vue'
 import { fetchCurrentTestIndex, submitDeviceTestResult } from './testing'
 

@@ -51,7 +51,8 @@ export function hideVideo(agora: AgoraClass): void {
 }
 
 export function closeQuestion(agora: AgoraClass): void {
-  agora.doing_exercise = agora.is_manipulation = agora.uploadFilesCover = false
+  agora.doing_exercise = agora.is_manipulation = agora.uploadFilesCover = agora.question_aside = false
+  agora.explanation_url = ''
 }
 
 const doneKey = 'agora_done_question'
@@ -64,10 +65,13 @@ export function finishQuestion(agora: AgoraClass): void {
 export const isDone = (question: unknown): boolean => sessionStorage.getItem(doneKey) === String(question)
 export const askAgain = (): void => sessionStorage.removeItem(doneKey)
 
-/** The video goes on behind its question. */
-export function resumeVideo(agora: AgoraClass): void {
+/**
+ * The video goes on behind its question.
+ * @param plays otherwise it stands there until somebody plays it
+ */
+export function resumeVideo(agora: AgoraClass, plays = true): void {
   if (!agora.course_video_incoming || agora.doing_exercise) return
-  agora.widgets.player?.goOn()
+  agora.widgets.player?.goOn(plays)
   agora.course_video_display = true
 }
 

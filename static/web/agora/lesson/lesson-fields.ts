@@ -18,6 +18,10 @@ export interface LessonFields {
   /** A question is open, perhaps put aside. */
   doing_exercise: boolean
   current_quesion: Question | null
+  /** The task is put aside: the student works on it. */
+  question_aside: boolean
+  /** The film that explains the chosen opinion; empty while none is shown. */
+  explanation_url: string
   /** The student works on a task in the IDE. */
   is_manipulation: boolean
   /** The student is about to hand in; with a picture of the work, when there is one. */
@@ -47,6 +51,8 @@ export function newLessonFields(): LessonFields {
     progress_time: 0,
     doing_exercise: false,
     current_quesion: null,
+    question_aside: false,
+    explanation_url: '',
     is_manipulation: false,
     uploadFilesCover: false,
     upload_picture: '',

@@ -1,4 +1,5 @@
-import type { AgoraWidget } from '../page-widgets'
+import type { AgoraClass } from '../agora-class'
+import type { AgoraWidget } from '../page-layers'
 import type { AnswerResult } from './answers'
 import { courseEnd, pauseVideo, stopPoints, watchingVideo } from './course-video'
 import Player, { type VideoProgress } from './Player.vue'
@@ -6,6 +7,7 @@ import Questions from './Questions.vue'
 import {
   checkMissionAgain,
   confirmUploadMywork,
+  explained,
   getTestResult,
   hideAllVideoAndQuestionsCover,
   requestQuestion,
@@ -18,84 +20,104 @@ import Star from './Star.vue'
 import { addStar } from './stars'
 import Upload from './Upload.vue'
 
-/** What lies below the side panel: there the student can write to the teacher meanwhile. */
-export const lessonWidgets: AgoraWidget[] = [
-  {
-    name: 'player',
-    component: Player,
-    shows: agora => agora.course_video_incoming,
-    props(agora) {
-      const { current_course_video, default_course_video: place } = agora
-      return {
-        source: current_course_video?.resource_url,
-        courseName: current_course_video?.name,
-        stop_points: stopPoints(agora),
-        visible: agora.course_video_display,
-        held: agora.is_testing_devices || agora.rest_cover,
-        aside: agora.open,
-        defaultCurrent: place.current,
-        defaultAlreadyPlayed: place.farest,
-        defaultNextQuestion: place.next_question_id,
-      }
-    },
-    events: agora => ({
-      returnVideoPlaying: (progress: VideoProgress) => watchingVideo(agora, progress),
-      returnQuestionId: (id: number) => requestQuestion(agora, id),
-      returnVideoPaused: () => pauseVideo(agora),
-      returnVideoEnded: () => courseEnd(agora),
-      'update:defaultCurrent': (second: null) => (agora.default_course_video.current = second),
-      'update:defaultAlreadyPlayed': (second: null) => (agora.default_course_video.farest = second),
-      'update:defaultNextQuestion': (id: string) => (agora.default_course_video.next_question_id = id),
-    }),
+export const playerWidget: AgoraWidget = {
+  name: 'player',
+  component: Player,
+  shows: agora => agora.course_video_incoming,
+  props(agora) {
+    const { current_course_video, default_course_video: place } = agora
+    return {
+      source: current_course_video?.resource_url,
+      courseName: current_course_video?.name,
+      stop_points: stopPoints(agora),
+      visible: agora.course_video_display,
+      aside: agora.open,
+      defaultCurrent: place.current,
+      defaultAlreadyPlayed: place.farest,
+      defaultNextQuestion: place.next_question_id,
+    }
   },
-  {
-    name: 'questions',
-    component: Questions,
-    shows: agora => agora.doing_exercise,
-    props: ({ current_quesion, open }) => ({
-      key: current_quesion?.id,
-      questionsId: current_quesion?.id,
-      questionsList: current_quesion,
-      aside: open,
-    }),
-    events: agora => ({
-      returnTestResult: (result: AnswerResult) => getTestResult(agora, result),
-      returnHideAllCover: () => hideAllVideoAndQuestionsCover(agora),
-    }),
-  },
-  {
-    component: Star,
-    shows: agora => agora.star_display,
-    props: agora => ({ star: agora.prize_star_count, flag: agora.star_display, aside: agora.open }),
-    events: agora => ({
-      returnSendStarOver: () => addStar(agora),
-      'update:flag': (shown: boolean) => (agora.star_display = shown),
-    }),
-  },
-]
+  events: agora => ({
+    returnVideoPlaying: (progress: VideoProgress) => watchingVideo(agora, progress),
+    returnQuestionId: (id: number) => requestQuestion(agora, id),
+    returnVideoPaused: () => pauseVideo(agora),
+    returnVideoEnded: () => courseEnd(agora),
+    'update:defaultCurrent': (second: null) => (agora.default_course_video.current = second),
+    'update:defaultAlreadyPlayed': (second: null) => (agora.default_course_video.farest = second),
+    'update:defaultNextQuestion': (id: string) => (agora.default_course_video.next_question_id = id),
+  }),
+}
 
-/** What lies above the side panel. */
-export const lessonCards: AgoraWidget[] = [
-  {
-    component: Rewind,
-    shows: agora => agora.is_manipulation,
-    props: ({ course_video_incoming, current_course_video }) => ({
-      thumb: course_video_incoming ? current_course_video?.cover_url : '',
-    }),
-    events: agora => ({
-      returnRewind: () => rewindVideo(agora),
-      returnCheck: () => checkMissionAgain(agora),
-      returnUpload: () => uploadMywork(agora),
-    }),
-  },
-  {
-    component: Upload,
-    shows: agora => agora.uploadFilesCover,
-    props: agora => ({ cover: agora.upload_picture, show: agora.uploadFilesCover }),
-    events: agora => ({
-      returnConfirmUpload: () => confirmUploadMywork(agora),
-      'update:show': (shown: boolean) => (agora.uploadFilesCover = shown),
-    }),
-  },
-  { component: Rest, shows: agora => agora.rest_cover, props: agora => ({ restTime: agora.rest_time }) },
-]
+export const questionWidget: AgoraWidget = {
+  name: 'questions',
+  component: Questions,
+  shows: agora => agora.doing_exercise,
+  props: ({ current_quesion, explanation_url, open, question_aside }) => ({
+    key: current_quesion?.id,
+    questionsId: current_quesion?.id,
+    questionsList: current_quesion,
+    aside: open,
+    hide: question_aside,
+    explaining: explanation_url !== '',
+  }),
+  events: agora => ({
+    returnTestResult: (result: AnswerResult) => getTestResult(agora, result),
+    returnHideAllCover: () => hideAllVideoAndQuestionsCover(agora),
+    returnExplanation: (url: string) => (agora.explanation_url = url),
+    'update:hide': (hidden: boolean) => (agora.question_aside = hidden),
+  }),
+}
+
+/** In a practice, and with a task that is put aside, the student works in the IDE. */
+export const questionCovers = ({ current_quesion, question_aside }: AgoraClass): boolean =>
+  !question_aside && current_quesion?.type !== 'DONGSHOU'
+
+/** Explains an opinion. */
+export const explanationWidget: AgoraWidget = {
+  component: Player,
+  shows: agora => agora.explanation_url !== '',
+  props: agora => ({ source: agora.explanation_url, aside: agora.open }),
+  events: agora => ({
+    returnVideoEnded: () => explained(agora),
+    returnVideoFailed: () => explained(agora),
+  }),
+}
+
+export const rewardWidget: AgoraWidget = {
+  component: Star,
+  shows: agora => agora.star_display,
+  props: agora => ({ star: agora.prize_star_count, flag: agora.star_display, aside: agora.open }),
+  events: agora => ({
+    returnSendStarOver: () => addStar(agora),
+    'update:flag': (shown: boolean) => (agora.star_display = shown),
+  }),
+}
+
+export const taskWidget: AgoraWidget = {
+  component: Rewind,
+  shows: agora => agora.is_manipulation,
+  props: ({ course_video_incoming, current_course_video }) => ({
+    thumb: course_video_incoming ? current_course_video?.cover_url : '',
+  }),
+  events: agora => ({
+    returnRewind: () => rewindVideo(agora),
+    returnCheck: () => checkMissionAgain(agora),
+    returnUpload: () => uploadMywork(agora),
+  }),
+}
+
+export const handInWidget: AgoraWidget = {
+  component: Upload,
+  shows: agora => agora.uploadFilesCover,
+  props: agora => ({ cover: agora.upload_picture, show: agora.uploadFilesCover }),
+  events: agora => ({
+    returnConfirmUpload: () => confirmUploadMywork(agora),
+    'update:show': (shown: boolean) => (agora.uploadFilesCover = shown),
+  }),
+}
+
+export const restWidget: AgoraWidget = {
+  component: Rest,
+  shows: agora => agora.rest_cover,
+  props: agora => ({ restTime: agora.rest_time }),
+}

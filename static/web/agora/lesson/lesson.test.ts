@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
+import { layerStates } from '../../class-window/layers/layer'
 import { type AgoraClass, newAgoraClass } from '../agora-class'
-import { lessonWidgets } from './lesson-widgets'
+import { pageLayers } from '../page-layers'
 import {
   confirmUploadMywork,
   loadMainQuestion,
@@ -121,7 +122,8 @@ test('a rest counts only outside the device test, and never stays for good', asy
   agora.is_testing_devices = false
   rest(agora, { id: 'u-1', rest: 75 })
   expect([agora.rest_cover, agora.rest_time]).toEqual([true, '01:15'])
-  expect(lessonWidgets[0]!.props!(agora)).toMatchObject({ held: true })
+  const film = pageLayers.findIndex(({ name }) => name === 'player')
+  expect(layerStates(pageLayers, agora, false)[film]).toEqual({ held: true, hidden: false })
   await vi.advanceTimersByTimeAsync(80_000)
   expect(agora.rest_cover).toBe(false)
 })

@@ -54,7 +54,14 @@ export async function getTestResult(agora: AgoraClass, result: AnswerResult): Pr
   void sendReport(agora, answerReport(result))
   if (!result.status) return
   await showPresentingAnimations(agora, result.first)
-  resumeVideo(agora)
+  // After slides and round table the teacher or the student plays it.
+  resumeVideo(agora, !agora.is_ppt_class && !agora.isRound)
+}
+
+/** The film about an opinion has been seen, or cannot be. */
+export function explained(agora: AgoraClass): void {
+  agora.explanation_url = ''
+  agora.widgets.questions?.explained()
 }
 
 async function showPresentingAnimations(agora: AgoraClass, first: boolean): Promise<void> {

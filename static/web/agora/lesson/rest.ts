@@ -1,5 +1,5 @@
 import { palyAudio } from '#common/sounds'
-import endSound from '../../classroom/sounds/recess-end.mp3'
+import endSound from '../../class-window/sounds/recess-end.mp3'
 import { formatClock } from '../../shell/clock-text'
 import type { AgoraClass } from '../agora-class'
 

@@ -29,6 +29,8 @@ export interface AgoraChatItem {
   size: 'small'
   name: string
   avatar?: string
+  /** Who has written a received line; the teacher without it. */
+  sender?: 'student' | 'teacher'
   type: (typeof chatType)[keyof typeof chatType]
   status?: (typeof sendStatus)[keyof typeof sendStatus]
   /** The text, a picture as a data address, or a voice note's seconds. */

@@ -2,13 +2,17 @@ import { blob2base64 } from '#common/data-address'
 import type { ChannelMessage, MediaMessage } from '#platform/messaging/channel-library'
 import type { AgoraClass } from '../agora-class'
 import type { CommandCall } from '../commands'
-import { type ChatFile, chatType, sendStatus } from './chat-item'
+import { type AgoraChatItem, type ChatFile, chatType, sendStatus } from './chat-item'
 import { addToDialogList } from './sending'
 
 /** Who has written: a student of the class, or else the teacher. */
-function personOf({ students, teacher }: AgoraClass, sender: string): { name: string; avatar: string } {
-  const { name, avatar } = students.find(({ id }) => id === sender) ?? teacher
-  return { name, avatar }
+function personOf(
+  { students, teacher }: AgoraClass,
+  id: string,
+): Pick<AgoraChatItem, 'name' | 'avatar' | 'sender'> {
+  const student = students.find(student => student.id === id)
+  const { name, avatar } = student ?? teacher
+  return { name, avatar, sender: student ? 'student' : 'teacher' }
 }
 
 export function receivedText(
@@ -59,7 +63,6 @@ export async function receivedAudio(agora: AgoraClass, call: CommandCall): Promi
   const { fields, message, sender, isGroup } = call
   if (message.messageType === 'RAW') return
   const blob = (await agora.RTM.client?.downloadMedia(message.mediaId)) ?? null
-  const { name } = personOf(agora, sender)
   const line = { type: chatType.voiceReceived, status: sendStatus.done, content: fields[0] ?? '' }
-  addToDialogList(agora, { ...line, name, file: { blob } }, isGroup)
+  addToDialogList(agora, { ...personOf(agora, sender), ...line, file: { blob } }, isGroup)
 }

@@ -1,4 +1,4 @@
-import type { AgoraWidget } from '../page-widgets'
+import type { AgoraWidget } from '../page-layers'
 import NoticePopover from '../widgets/NoticePopover.vue'
 import { addRoundTableClassmates } from './classmates'
 import { handsDown, handsUp } from './hand'

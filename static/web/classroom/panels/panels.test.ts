@@ -43,7 +43,8 @@ test.each<[string, Step[], string]>([
   ['once, when the last dialog is closed too', ['begins', 'press'], ''],
 ])('the class starts %s', async (_name, steps, title) => {
   const scratch = useScratchStore()
-  const dialog = show(BeginClassTips)
+  show(BeginClassTips)
+  const dialog = document
   const begin = vi.fn()
   scratch.openClassCountDown = 30
   $EventBus.emit('beginClassTips', begin)
@@ -60,25 +61,27 @@ test.each<[string, Step[], string]>([
   }
   expect(begin).toHaveBeenCalledOnce()
   expect(controller.imVisible).toBe(true)
-  const shown = dialog.querySelector('.layer:not(.begin-leave-active) h1')
+  const shown = dialog.querySelector('.layer h1')
   expect(shown?.textContent ?? '').toBe(title)
 })
 
 test('a class that is over before the child has pressed does not begin any more', async () => {
   const scratch = useScratchStore()
   scratch.SET_IN_CLASS(true)
-  const dialog = show(BeginClassTips)
+  show(BeginClassTips)
+  const dialog = document
   const begin = vi.fn()
   $EventBus.emit('beginClassTips', begin)
   await nextTick()
   scratch.SET_IN_CLASS(false)
   await nextTick()
-  expect(dialog.querySelector('.layer:not(.begin-leave-active)')).toBeNull()
+  expect(dialog.querySelector('.layer')).toBeNull()
   expect(begin).not.toHaveBeenCalled()
 })
 
 test('the begin of the class is told above an open lesson video', async () => {
-  const dialog = show(BeginClassTips)
+  show(BeginClassTips)
+  const dialog = document
   const video = nextDialogLevel()
   $EventBus.emit('beginClassTips')
   await nextTick()
@@ -86,7 +89,8 @@ test('the begin of the class is told above an open lesson video', async () => {
 })
 
 test('low memory is told once in five minutes', async () => {
-  const warning = show(MemeryTips)
+  show(MemeryTips)
+  const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)
     controller.collectData.deviceData.memory.free = free

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { memorySize } from '../../class-window/window-duties'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useRootStore } from '../../shell/stores/root'
@@ -12,7 +13,6 @@ import { piecesOf } from './preload-videos'
 import type { ScratchController } from './scratch-controller'
 import { takeScreenshot } from './screenshot'
 import { isUnstable } from './website-ping'
-import { memorySize } from './window-duties'
 
 beforeEach(() => {
   vi.useFakeTimers()

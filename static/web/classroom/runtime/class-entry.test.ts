@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { ideAddress } from '../../class-window/block-ide'
 import type { ClassRoute } from '../../shell/course-redirect'
-import { ideAddress } from '../block-ide'
 import { paramsOf } from '../open-project'
 import { classKey, entersClass } from './class-entry'
 

@@ -3,6 +3,8 @@ import { readCookie, writeCookie } from '#common/cookies'
 import { refusalOf } from '#common/http'
 import type { ClassLogin } from '#common/school/class-login'
 import type { StudySchedule } from '#common/school/lesson'
+import { askForReload } from '../../class-window/ask-for-reload'
+import { reportEntry } from '../../class-window/report-entry'
 import { type ClassRoute, routeOf } from '../../shell/course-redirect'
 import { signInAgain } from '../../shell/entry/sign-in-again'
 import { getRouteParam } from '../../shell/launch-params'
@@ -12,7 +14,6 @@ import { AnalyticsEvent } from '../../shell/services/analytics'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { checkDevice } from '../device-check/request'
-import { askForReload } from '../start-class-page'
 import { recessCountDown } from './count-downs'
 import { preloadVideos } from './preload-videos'
 import type { ScratchController } from './scratch-controller'
@@ -90,12 +91,6 @@ async function enterClass(controller: ScratchController, lesson: StudySchedule):
   controller.pingWebsite()
   const key = classKey(lesson)
   $EventBus.emit('beginClassTips', () => void beginClass(controller, login, key))
-}
-
-/** The student counts as present once the lesson is near, not hours before. */
-export async function reportEntry(): Promise<void> {
-  const scratch = useScratchStore()
-  if (!scratch.soonClass2() || !(await scratch.ENTER_CLASS())) setTimeout(reportEntry, 5000)
 }
 
 async function beginClass(controller: ScratchController, login: ClassLogin, key: string): Promise<void> {

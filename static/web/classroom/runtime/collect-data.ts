@@ -1,7 +1,7 @@
 import { onEvent } from '#common/click-events'
+import { type DeviceData, DeviceSampler, unknownDevice } from '../../class-window/device-sampler'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
-import { type DeviceData, DeviceSampler, unknownDevice } from './device-sampler'
 import { OverloadWatch } from './overload'
 import type { ScratchController } from './scratch-controller'
 

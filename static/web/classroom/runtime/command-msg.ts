@@ -1,6 +1,6 @@
 import { SocketEvent } from '#common/school/class-socket'
 import { $msgBox } from '../../shell/services/message-box'
-import type { ClassSocket, SocketController, SubChannel } from './class-socket'
+import type { ClassSocket, SocketController, SubChannel } from './socket/class-socket'
 
 const autoClose = 5
 

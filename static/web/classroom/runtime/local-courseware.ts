@@ -1,5 +1,6 @@
 import { addressesIn, coursewareFile } from '#common/courseware'
 import type { Course } from '#common/school/lesson'
+import { classKeys } from '../../class-window/class-keys'
 import { readCourseware } from '../../shell/desktop-store'
 import { useScratchStore } from '../../shell/stores/scratch'
 
@@ -26,7 +27,7 @@ export function localVideo(address: string, files: string[]): string | undefined
 }
 
 /** The teacher can do without downloaded files, when they seem to be the trouble. */
-const isAllowed = () => localStorage.getItem('cancelCacheCourseware') === null
+const isAllowed = () => !classKeys.withoutCourseware.read()
 
 const folderOf = (course: number) => `${globalThis.tavomiDesktop!.facts.coursewareAddress}/${course}/`
 

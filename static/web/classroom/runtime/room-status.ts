@@ -1,5 +1,5 @@
 import { emptyRoom, type RoomLists, type RoomStatusData } from '#common/school/class-socket'
-import type { SocketController } from './class-socket'
+import type { SocketController } from './socket/class-socket'
 
 /** What everybody in the class's room shares: the round table, the group voice chat, the teacher's screen. */
 export class RoomStatus implements RoomLists {

@@ -1,16 +1,16 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { IdeHandle } from '../../class-window/ide-adapter'
+import { openLessonProject } from '../../class-window/open-lesson-project'
+import { type StoredProject, storedProject } from '../../class-window/stored-project'
 import { cover } from '../../shell/services/loading-cover'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
 import { blockWorkspace } from '../block-workspace'
-import type { ClassSocket } from './class-socket'
-import type { IdeHandle } from './ide-adapter'
-import { openLessonProject } from './open-lesson-project'
 import { ScratchController } from './scratch-controller'
-import { type StoredProject, storedProject } from './stored-project'
+import type { ClassSocket } from './socket/class-socket'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 

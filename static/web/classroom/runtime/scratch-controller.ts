@@ -8,6 +8,11 @@ import type { Question, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
+import { classKeys, clearClassKeys, enterRoom } from '../../class-window/class-keys'
+import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
+import { saveWork } from '../../class-window/save-work'
+import { storedProject } from '../../class-window/stored-project'
+import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { closeHomePage, endApp } from '../../shell/class-window'
 import type { ClassroomController, ClassroomRtc, ClassVideoInfo } from '../../shell/classroom-controller'
 import { $vloading } from '../../shell/services/loading-cover'
@@ -25,14 +30,11 @@ import { type MainScratchParams, newWork } from '../open-project'
 import { askMainQuestion, type LessonVideo } from './chat/class-commands'
 import { ClassFlow } from './chat/class-flow'
 import { WebImCtrl } from './chat/web-im-ctrl'
-import { clearClassKeys, enterRoom } from './class-keys'
-import { ClassSocket, type SocketController } from './class-socket'
 import type { ClassWorkspace } from './class-workspace'
 import { CollectData } from './collect-data'
 import { CourseWorkCtrl } from './course-work-ctrl'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
-import { adaptIde, type IdeHandle } from './ide-adapter'
 import { localVideoAddress } from './local-courseware'
 import { ClassRoom } from './media/class-room'
 import { DesktopTrtc } from './media/desktop-trtc'
@@ -41,14 +43,12 @@ import { shareScreen } from './media/share-screen'
 import { WebTrtc } from './media/web-trtc'
 import { QuestionTimer } from './question-timer'
 import { RoomStatus } from './room-status'
-import { saveWork } from './save-work'
 import { takeScreenshot } from './screenshot'
 import { SignallingMsg } from './signalling-msg'
-import { storedProject } from './stored-project'
+import { ClassSocket, type SocketController } from './socket/class-socket'
 import { initialStudentStatus, type StudentStatus } from './student-status'
 import { SystemTip } from './system-tip'
 import { startPing } from './website-ping'
-import { guardLinks, reportAppProcess, sendDeviceInfo } from './window-duties'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
@@ -266,19 +266,19 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   }
 
   saveClassVideoData(): void {
-    if (this.classVideoInfo.data) localStorage.setItem('classVideoInfo', JSON.stringify(this.classVideoInfo))
+    if (this.classVideoInfo.data) classKeys.videoInfo.write(this.classVideoInfo)
   }
 
   /** After a reload in class the lesson's video goes on where it was. */
   getLocalClassVideoData(): void {
-    const mainQuestion = localStorage.getItem('mainQuestionId')
-    const homework = localStorage.getItem('homeworkId')
+    const mainQuestion = classKeys.mainQuestion.read()
+    const homework = classKeys.homework.read()
     // A homework that is open has taken the question's place.
-    if (homework !== null) this.workspace?.reopenHomework?.(homework)
-    else if (mainQuestion !== null) askMainQuestion(this, mainQuestion)
-    const stored: ClassVideoInfo = JSON.parse(localStorage.getItem('classVideoInfo') ?? '{}')
-    if (!stored.id || stored.id !== this.classVideoInfo.id) return
-    const stays = mainQuestion !== null || homework !== null || stored.end === true
+    if (homework !== undefined) this.workspace?.reopenHomework?.(homework)
+    else if (mainQuestion !== undefined) askMainQuestion(this, mainQuestion)
+    const stored = classKeys.videoInfo.read()
+    if (!stored?.id || stored.id !== this.classVideoInfo.id) return
+    const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
     const held = this.roomStatus.roundTableModel || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.lessonVideo?.loadVideoData()

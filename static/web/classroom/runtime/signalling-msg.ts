@@ -8,7 +8,7 @@ import {
   type RewardKind,
   StudentStatusKey,
 } from '../../shell/vocabulary/classroom'
-import type { SocketController } from './class-socket'
+import type { SocketController } from './socket/class-socket'
 
 /** What the student tells the room. */
 export class SignallingMsg {

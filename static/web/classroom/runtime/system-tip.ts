@@ -1,10 +1,10 @@
 import { now, parseTime } from '#common/clock'
 import type { Course, StudySchedule } from '#common/school/lesson'
+import { saveWork } from '../../class-window/save-work'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { $Ajax } from '../../shell/server-api'
 import { answerTo } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
-import { saveWork } from './save-work'
 import type { ScratchController } from './scratch-controller'
 
 const pause = 120_000

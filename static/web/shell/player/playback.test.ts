@@ -68,6 +68,7 @@ async function player(props: PlayerProps = {}, info: ClassVideoInfo = {}, videoL
     roomStatus: { roundTableModel: false },
     socket: null,
     getLocalVideoUrl: address => address.replace('http:', 'local:'),
+    setImVisible() {},
     setClassVideoInfo: fields => Object.assign(info, fields),
   }
   useScratchStore().SET_SCRATCH_CONTROLLER(controller)

@@ -3,7 +3,14 @@ import { reactive } from 'vue'
 export type ToastLook = 'default' | 'success' | 'error'
 
 /** What the bar at the top of the window shows. */
-export const toast = reactive({ visible: false, msg: '', type: 'default' as ToastLook, stays: false })
+export const toast = reactive({
+  visible: false,
+  msg: '',
+  type: 'default' as ToastLook,
+  stays: false,
+  /** Leaves the menus at the top of the window free, for a notice that is there for long. */
+  isSmall: false,
+})
 
 const usual = 3000
 let hidden: (() => void) | undefined
@@ -15,7 +22,7 @@ export const $vmessage = {
   show(msg: string, type: ToastLook = 'default', duration = usual): Promise<void> {
     $vmessage.hide()
     const stays = duration === Infinity
-    Object.assign(toast, { visible: true, msg, type, stays })
+    Object.assign(toast, { visible: true, msg, type, stays, isSmall: !stays && duration > usual })
     if (!stays) timer = setTimeout($vmessage.hide, duration)
     return new Promise(done => (hidden = done))
   },

@@ -1,5 +1,5 @@
 import type { ExamItem, ExamQuestion } from '#common/school/exam'
-import { letterOf } from '../questions/verdicts'
+import { letterOf } from '../../../class-window/questions/letter-of'
 
 const types: Record<string, number> = { danxuan: 1, duoxuan: 2 }
 

@@ -5,8 +5,8 @@ import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
 import { $Ajax } from '../../../shell/server-api'
 import { useScratchStore } from '../../../shell/stores/scratch'
-import type { ClassSocket } from '../../runtime/class-socket'
 import { ScratchController } from '../../runtime/scratch-controller'
+import type { ClassSocket } from '../../runtime/socket/class-socket'
 import ClassVideo from './ClassVideo.vue'
 
 /** What was asked of the player, and the way to speak for it. */

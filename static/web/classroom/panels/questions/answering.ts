@@ -1,11 +1,11 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { palyAudio } from '#common/sounds'
+import tipVoice from '../../../class-window/sounds/tip.mp3'
 import { $vloading } from '../../../shell/services/loading-cover'
 import { $msgBox } from '../../../shell/services/message-box'
 import { RewardKind } from '../../../shell/vocabulary/classroom'
 import { customType } from '../../../shell/vocabulary/custom-type'
 import { classController } from '../../runtime/scratch-controller'
-import tipVoice from '../../sounds/tip.mp3'
 import type { Verdict } from './verdicts'
 
 interface Panel {

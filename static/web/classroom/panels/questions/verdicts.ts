@@ -1,4 +1,5 @@
 import type { Question } from '#common/school/lesson'
+import { letterOf } from '../../../class-window/questions/letter-of'
 import { QuestionType } from '../../../shell/vocabulary/classroom'
 
 /** What comes of an answer, with the words in which the teacher reads it. */
@@ -8,8 +9,6 @@ export interface Verdict {
   questionType: QuestionType
   answer?: string | string[]
 }
-
-export const letterOf = (option: number) => String.fromCharCode(65 + option)
 
 const rightOptions = ({ answer }: Question) => answer?.choices?.map(({ which = 0 }) => which) ?? []
 

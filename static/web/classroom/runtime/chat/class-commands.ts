@@ -1,3 +1,4 @@
+import { classKeys } from '../../../class-window/class-keys'
 import { $EventBus } from '../../../shell/services/event-bus'
 import { $msgBox } from '../../../shell/services/message-box'
 import { $preview } from '../../../shell/services/preview'
@@ -35,7 +36,6 @@ export interface LessonVideo {
 type Command = (data: CustomMessageData, controller: ScratchController) => void | Promise<void>
 
 const autoClose = 5
-const mainQuestionKey = 'mainQuestionId'
 /** The end of a class waits no longer than this for the last status. */
 const lastStatusLimit = 5000
 
@@ -43,7 +43,7 @@ const lastStatusLimit = 5000
 export const classCommands: Partial<Record<string, Command>> = {
   [customType.refresh]: (_data, controller) => refresh(controller),
   [customType.cancelCacheCourseware](_data, controller) {
-    localStorage.setItem('cancelCacheCourseware', 'true')
+    classKeys.withoutCourseware.write(true)
     return refresh(controller)
   },
   [customType.screenshot]: (_data, controller) => sendScreenshot(controller),
@@ -128,7 +128,7 @@ async function refresh(controller: ScratchController): Promise<void> {
 
 /** The teacher has moved on: the open question closes, and the video is where it was left. */
 function leaveQuestion(controller: ScratchController): void {
-  localStorage.removeItem(mainQuestionKey)
+  classKeys.mainQuestion.forget()
   $preview.close()
   controller.lessonVideo?.save2Local()
   controller.setImVisible(true)
@@ -143,7 +143,7 @@ export function askMainQuestion(controller: ScratchController, id: unknown): voi
   if (question?.type !== QuestionType.freeStyle) return
   controller.setNowQuestion(question, 0)
   lessonVideo?.hide()
-  localStorage.setItem(mainQuestionKey, String(question.id))
+  classKeys.mainQuestion.write(String(question.id))
   lessonVideo?.freestyleQuestion()
 }
 

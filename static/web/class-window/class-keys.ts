@@ -1,0 +1,79 @@
+import type { ClassVideoInfo } from '../shell/classroom-controller'
+import { offlineStore } from '../shell/services/offline-store'
+import { useRootStore } from '../shell/stores/root'
+import { leaveBehind } from './stored-project'
+
+/** A value that outlives a reload of the page, until the student leaves the class. */
+export interface ClassKey<Value> {
+  read(): Value | undefined
+  write(value: Value): void
+  forget(): void
+}
+
+function keep<Value>(
+  name: string,
+  parse: (text: string) => Value,
+  print: (value: Value) => string,
+): ClassKey<Value> {
+  return {
+    read() {
+      const text = localStorage.getItem(name)
+      return text === null ? undefined : parse(text)
+    },
+    write: value => localStorage.setItem(name, print(value)),
+    forget: () => localStorage.removeItem(name),
+  }
+}
+
+const keepId = (name: string) => keep<string>(name, String, String)
+/** Something that has happened in this class, or has not. */
+const keepMark = (name: string) =>
+  keep<true>(
+    name,
+    () => true,
+    () => '1',
+  )
+
+/** What this computer keeps of the class that the student is in. */
+export const classKeys = {
+  videoInfo: keep<ClassVideoInfo>('classVideoInfo', JSON.parse, JSON.stringify),
+  /** The question that the student works on freely. */
+  mainQuestion: keepId('mainQuestionId'),
+  /** The question whose task is open in the workspace, until another project takes its place. */
+  ownTask: keepId('projectDataInQuestionId'),
+  /** The homework that is open in class. */
+  homework: keepId('homeworkId'),
+  /** The student has accepted the invitation to the round table. */
+  atRoundTable: keepMark('inRoundTableModel'),
+  /** The student has been shown where to ask for the microphone. */
+  knowsMicrophone: keepMark('raiseHandsButton'),
+  /** The teacher has told the class to do without downloaded files. */
+  withoutCourseware: keepMark('cancelCacheCourseware'),
+}
+
+export async function clearClassKeys(): Promise<void> {
+  for (const key of Object.values(classKeys)) key.forget()
+  // Earlier versions kept the open project here.
+  localStorage.removeItem('projectData')
+  await offlineStore.clear()
+}
+
+/** Which class it is, and whose. */
+const roomKey = 'roomId'
+const roomStudentKey = 'roomStudent'
+
+const student = () => String(useRootStore().user.id)
+
+/** Whether this student was in this class last: brother and sister may sit in the same one. */
+export function wasInRoom(id: number | undefined): boolean {
+  return Number(localStorage.getItem(roomKey)) === id && localStorage.getItem(roomStudentKey) === student()
+}
+
+/** Nothing of another class comes along; of this one, which was only left for a moment, everything stays. */
+export async function enterRoom(id: number): Promise<void> {
+  if (wasInRoom(id)) return
+  await leaveBehind()
+  await clearClassKeys()
+  localStorage.setItem(roomKey, String(id))
+  localStorage.setItem(roomStudentKey, student())
+}

@@ -1,0 +1,70 @@
+import { closeWindow } from '../shell/class-window'
+import { loginLayer } from '../shell/entry/sign-in-again'
+import { answerTo } from '../shell/services/message-box'
+import { $vmessage } from '../shell/services/toast'
+import { saveWork } from './save-work'
+
+/** How the open work is saved with the service, kept on this computer, or let go. */
+export interface OpenWork {
+  saveProjectOnProgress(): Promise<unknown>
+  saveLocalProject(): Promise<void>
+  clearLocalProject(): Promise<void>
+}
+
+/** The class that the window is in, if any. */
+interface OpenClass {
+  inClass: boolean
+  /** Tells the teacher that the student goes. */
+  quitClass(): Promise<void>
+}
+
+const shownFor = 1000
+let asking = false
+
+/** The student wants to close the window: asks first, and keeps the open work. */
+export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Promise<void> {
+  if (loginLayer.open) {
+    // Nobody can be asked or save now: the work stays on this computer, and is saved the next time.
+    await work.saveLocalProject().catch(() => {})
+    return closeWindow()
+  }
+  if (asking) return
+  asking = true
+  try {
+    if (place?.inClass) await leaveClass(work, place)
+    else await leaveWork(work)
+  } finally {
+    asking = false
+  }
+}
+
+/** The next page in this class opens the work again. */
+async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
+  const question = { title: '退出课堂', msg: '确认退出当前课堂吗？', closeVisible: true, isUnshift: true }
+  if ((await answerTo(question)) !== 'confirm') return
+  const saved = await saveWork(() => work.saveLocalProject())
+  if (saved === undefined) return
+  if (saved) {
+    $vmessage.success('保存成功')
+    await new Promise(done => setTimeout(done, shownFor))
+  }
+  await place.quitClass()
+  closeWindow()
+}
+
+async function leaveWork(work: OpenWork): Promise<void> {
+  const answer = await answerTo({
+    title: '退出创作平台',
+    msg: '要在关闭之前存储对当前作品的更改吗？',
+    confirmButtonText: '保存',
+    cancelButtonText: '不保存',
+    closeVisible: true,
+    isUnshift: true,
+  })
+  if (answer === 'close') return
+  const settled = answer === 'cancel' || (await saveWork(() => work.saveProjectOnProgress()))
+  if (settled === undefined) return
+  // What could not be saved stays on this computer, and is saved the next time.
+  if (!settled) await work.saveLocalProject().catch(() => {})
+  await closeWindow(settled ? work.clearLocalProject().catch(() => {}) : undefined)
+}

@@ -1,0 +1,160 @@
+import { markRaw } from 'vue'
+import { deployment } from '#common/deployment'
+import type { IdeGui } from '#ide/gui/host/ide-gui'
+import type { Sample } from '#ide/gui/store/project'
+import { $vmessage } from '../shell/services/toast'
+import { latestRun } from './latest-run'
+import {
+  leaveBehind,
+  originalProject,
+  placeOf,
+  type StoredProject,
+  saveLeftBehind,
+  storedProject,
+} from './stored-project'
+
+/** The IDE as the class drives it: with a copy of the open project on this computer. */
+export interface IdeHandle extends IdeGui {
+  /** Keeps the open project, so that a page that is loaded anew can open it again. */
+  saveLocalProject(): Promise<void>
+  /**
+   * Opens what was kept for this class or window; answers whether anything was.
+   * @param sample the task that it belongs to
+   */
+  loadLocalProject(sample?: Sample): Promise<boolean>
+  /** Another project has taken the place of the kept one; what was unsaved of that goes to the student's works. */
+  leaveLocalProject(): Promise<void>
+  clearLocalProject(): Promise<void>
+  /** Opens a project of the teacher. The student's own waits until `showOriginal`, however many come before that. */
+  showTeachers(url: string): Promise<void>
+  /** Whether the teacher's project has taken the place of the student's own. */
+  showsTeachers(): Promise<boolean>
+  /** Opens the student's own project again, as it was. Without one that waits it does nothing. */
+  showOriginal(): Promise<void>
+  /** The frame is going away: nothing is kept any more. */
+  release(): void
+}
+
+/** Whose work it is, and in which class: `roomId` is unset outside one. */
+export interface WorkPlace {
+  readonly user: { id?: number }
+  readonly roomId: unknown
+}
+
+/** Edits that the IDE does not report, such as moved blocks and painted pictures, are looked for this often. */
+const lookPause = 20_000
+/** Milliseconds after which a project that is being opened may never come. */
+const openingLimit = 4000
+
+/** Adds the operations to the IDE's own object. */
+export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
+  const loadProject = ide.loadProject.bind(ide)
+  /** What `projectData` holds, or need not hold since the page opens it by itself. */
+  let kept = ide.openProject
+
+  let lastLoad: Promise<unknown> = Promise.resolve()
+  /** The IDE refuses a project while another one is being opened. */
+  function inTurn(load: () => Promise<void>): Promise<void> {
+    const loaded = lastLoad.then(load)
+    lastLoad = loaded.catch(() => {})
+    return loaded
+  }
+
+  async function readProject(): Promise<StoredProject> {
+    const { workId, unsaved, sample } = ide.openProject
+    return {
+      file: await ide.getProjectData({ noNeedRes: true, auto: true }),
+      name: ide.getProjectName(),
+      student: controller.user.id,
+      place: placeOf(controller.roomId),
+      workId,
+      unsaved,
+      sample,
+    }
+  }
+
+  let clearings = 0
+  const save = latestRun(async () => {
+    const late = new Promise<'late'>(done => setTimeout(done, openingLimit, 'late'))
+    // What was open before it is kept already, and nobody shall have to wait for it.
+    if ((await Promise.race([lastLoad, late])) === 'late') return
+    const before = clearings
+    const project = ide.openProject
+    const read = await readProject()
+    if (clearings !== before) return
+    await storedProject.write(read)
+    kept = project
+  })
+
+  const bringLeftBehind = latestRun(() =>
+    saveLeftBehind(controller.user.id, async ({ file, name }) => {
+      await ide.saveProjectOnProgress({ closedProject: { file, name } })
+      $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
+    }),
+  )
+
+  const looking = setInterval(() => {
+    const { mark, unsaved } = ide.openProject
+    if (mark !== kept.mark || unsaved !== kept.unsaved) save().catch(() => {})
+    bringLeftBehind().catch(() => {})
+  }, lookPause)
+
+  const operations = {
+    saveLocalProject: save,
+    async loadLocalProject(sample?: Sample) {
+      const project = await storedProject.read()
+      if (project?.place !== placeOf(controller.roomId) || project.student !== controller.user.id) {
+        await leaveBehind()
+        bringLeftBehind().catch(() => {})
+        return false
+      }
+      const address = URL.createObjectURL(project.file)
+      await inTurn(() => ide.reopenProject(address, project, sample ?? project.sample)).finally(() =>
+        URL.revokeObjectURL(address),
+      )
+      kept = ide.openProject
+      return true
+    },
+    async leaveLocalProject() {
+      clearings++
+      await leaveBehind()
+      bringLeftBehind().catch(() => {})
+    },
+    async clearLocalProject() {
+      clearings++
+      await storedProject.remove()
+    },
+    async showTeachers(url: string) {
+      if (!(await operations.showsTeachers())) {
+        await lastLoad
+        await originalProject.write(await readProject())
+      }
+      await operations.loadProject(url)
+      await save().catch(() => {})
+    },
+    showsTeachers: async () => (await originalProject.read()) !== undefined,
+    async showOriginal() {
+      const project = await originalProject.read()
+      if (!project) return
+      await storedProject.write(project)
+      await operations.loadLocalProject()
+      await originalProject.remove()
+      await save().catch(() => {})
+    },
+    loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
+      inTurn(() => withSecondHost(url, address => loadProject(address, sample))),
+    release: () => clearInterval(looking),
+  }
+  return markRaw(Object.assign(ide, operations))
+}
+
+/** What the content host fails to give is asked of the storage behind it. */
+async function withSecondHost(url: string, load: (address: string) => Promise<void>): Promise<void> {
+  try {
+    await load(url)
+  } catch (failure) {
+    const hosts = deployment().contentHosts.find(({ content }) => url.includes(content))
+    if (!hosts) throw failure
+    await load(url.replace(hosts.content, hosts.storage))
+  }
+}

@@ -1,0 +1,57 @@
+import type { Component } from 'vue'
+
+/** What waits while something above it has the student's attention. */
+export type Waiting = 'film' | 'question' | 'workspace'
+
+/** Something that a class page shows. Its place in the page's list is its height on the page. */
+export interface Layer<Page = unknown> {
+  component: Component
+  /** Asked again whenever what it reads changes; without it the layer is always there. */
+  shows?(page: Page): boolean
+  /** A layer that is there before it can be seen says when it can; without it, as long as it is there. */
+  covers?(page: Page): boolean
+  props?(page: Page): object
+  /** What the page does on its events. */
+  // biome-ignore lint/suspicious/noExplicitAny: each event has arguments of its own
+  events?(page: Page): Record<string, (...values: any[]) => unknown>
+
+  /** What it is for those above it. Whoever is held can't be reached, and learns of it by `useHeld`. */
+  is?: Waiting
+  /** What waits below it, as long as it can be seen. */
+  holds?: readonly Waiting[]
+  /** The student is to look at the workspace: what lies between goes away, and comes back as it was. */
+  revealsWorkspace?: true
+  /** It goes away while the IDE shows a dialog, which cannot rise out of its frame. */
+  makesWay?: true
+}
+
+/** The student is to see and do nothing else. */
+export const everything: readonly Waiting[] = ['film', 'question', 'workspace']
+
+export interface LayerState {
+  held: boolean
+  hidden: boolean
+}
+
+/** What the layers do to each other; in the order of the list, lowest first. */
+export function layerStates<Page>(
+  layers: readonly Layer<Page>[],
+  page: Page,
+  ideHasDialog: boolean,
+): LayerState[] {
+  const held = new Set<Waiting>()
+  let isRevealed = false
+  const fromAbove = layers.toReversed().map(layer => {
+    const { is, makesWay, shows, covers, holds = [], revealsWorkspace } = layer
+    const state = {
+      held: is !== undefined && held.has(is),
+      hidden: (isRevealed && is !== 'workspace') || (makesWay === true && ideHasDialog),
+    }
+    if ((shows?.(page) ?? true) && (covers?.(page) ?? true)) {
+      for (const waiting of holds) held.add(waiting)
+      isRevealed ||= revealsWorkspace === true
+    }
+    return state
+  })
+  return fromAbove.reverse()
+}

@@ -1,0 +1,4 @@
+import type { InjectionKey } from 'vue'
+
+/** Pictures tell the question's box that they load. */
+export const loadsPicture: InjectionKey<(loaded: Promise<unknown>) => void> = Symbol('loads picture')

@@ -1,0 +1,94 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useRootStore } from '../shell/stores/root'
+import { enterRoom } from './class-keys'
+import { adaptIde } from './ide-adapter'
+import { latestRun } from './latest-run'
+import { leaveBehind, type StoredProject, saveLeftBehind, storedProject } from './stored-project'
+
+vi.mock('../shell/services/offline-store', () => {
+  const createOfflineStore = () => {
+    const items = new Map<string, unknown>()
+    return {
+      getItem: async (key: string) => items.get(key),
+      setItem: async (key: string, value: unknown) => void items.set(key, value),
+      removeItem: async (key: string) => void items.delete(key),
+      clear: async () => items.clear(),
+      entries: async () => [...items],
+    }
+  }
+  return { createOfflineStore, offlineStore: createOfflineStore() }
+})
+
+const project = (fields: Partial<StoredProject>): StoredProject => ({
+  file: new Blob(),
+  name: '小猫',
+  student: 7,
+  place: 'class 1',
+  workId: '',
+  unsaved: true,
+  ...fields,
+})
+
+const save = vi.fn(async (_project: StoredProject) => {})
+beforeEach(() => void save.mockClear())
+
+test('what a student leaves behind is saved once, and stays until that succeeds', async () => {
+  for (const fields of [{}, { unsaved: false }, { student: 8, name: '小狗' }]) {
+    await storedProject.write(project(fields))
+    await leaveBehind()
+  }
+  expect(await storedProject.read()).toBeUndefined()
+
+  save.mockRejectedValueOnce(new Error('away'))
+  await expect(saveLeftBehind(7, save)).rejects.toThrow('away')
+  for (const student of [7, 7, 8]) await saveLeftBehind(student, save)
+  expect(save.mock.calls.map(([{ name }]) => name)).toEqual(['小猫', '小猫', '小狗'])
+})
+
+test('a class that was only left for a moment goes on, for the same student alone', async () => {
+  setActivePinia(createPinia())
+  const stays = async (room: number, id: number) => {
+    useRootStore().setUser({ id })
+    localStorage.setItem('homeworkId', '5')
+    await enterRoom(room)
+    return localStorage.getItem('homeworkId') !== null
+  }
+  const visits = [
+    await stays(1, 7),
+    await stays(1, 7),
+    await stays(1, 8),
+    await stays(1, 8),
+    await stays(2, 8),
+  ]
+  expect(visits).toEqual([false, true, false, true, false])
+})
+
+test('saves run one after the other, and of those that wait only the last', async () => {
+  const ends: { resolve(): void; reject(error: Error): void }[] = []
+  const run = latestRun(() => new Promise((resolve, reject) => void ends.push({ resolve, reject })))
+  const all = [run(), run(), run()]
+  expect(ends.length).toBe(1)
+  ends[0]!.reject(new Error('full'))
+  await expect(all[0]).rejects.toThrow('full')
+  await vi.waitFor(() => expect(ends.length).toBe(2))
+  ends[1]!.resolve()
+  await Promise.all(all.slice(1))
+  void run()
+  expect(ends.length).toBe(3)
+})
+
+test('a project that never comes holds up no reload, and leaves the kept one as it is', async () => {
+  vi.useFakeTimers()
+  const getProjectData = vi.fn()
+  const loadProject = () => new Promise(() => {})
+  const ide = adaptIde({ openProject: {}, loadProject, getProjectData } as never, { user: {} } as never)
+  void ide.loadProject('http://files/a.sb3')
+  const kept = ide.saveLocalProject()
+  await vi.advanceTimersByTimeAsync(5000)
+  await kept
+  expect(getProjectData).not.toHaveBeenCalled()
+  ide.release()
+  vi.useRealTimers()
+})

@@ -1,0 +1,48 @@
+import { watch } from 'vue'
+import { loginLayer } from '../shell/entry/sign-in-again'
+import { answerTo } from '../shell/services/message-box'
+import type { OpenWork } from './close-question'
+import type { IdeHandle } from './ide-adapter'
+import { saveWork } from './save-work'
+
+/** The student makes room for another. Answers whether the window may close; what is unsaved is saved before. */
+export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {
+  if (!ide || !(inClass || ide.openProject.unsaved)) return true
+  return workMayGo({
+    async saveProjectOnProgress() {
+      // What is open may be the teacher's.
+      await ide.showOriginal()
+      await ide.saveProjectOnProgress()
+    },
+    saveLocalProject: ide.saveLocalProject,
+    clearLocalProject: ide.clearLocalProject,
+  })
+}
+
+/** The same, for work that is not safe yet. */
+export async function workMayGo(work: OpenWork): Promise<boolean> {
+  let endWatch = () => {}
+  // Without a login nobody is there who could answer or save: the work waits here for its student.
+  const loginEnds = new Promise<false>(done => {
+    endWatch = watch(
+      () => loginLayer.open,
+      open => open && done(false),
+      { immediate: true },
+    )
+  })
+  const saved = await Promise.race([loginEnds, saveIfWanted(work)]).finally(endWatch)
+  if (saved === undefined) return false
+  await (saved ? work.clearLocalProject() : work.saveLocalProject()).catch(() => {})
+  return true
+}
+
+/** As `saveWork` does: nothing when the student stays. */
+async function saveIfWanted(work: OpenWork): Promise<boolean | undefined> {
+  const answer = await answerTo({
+    title: '切换账号',
+    msg: '这里要换一个账号登录了。\n要保存现在的作品，然后切换账号吗？',
+    confirmButtonText: '保存并切换',
+    isUnshift: true,
+  })
+  return answer === 'confirm' ? saveWork(work.saveProjectOnProgress) : undefined
+}

@@ -1,0 +1,195 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { openWorkspace, write } from '#test/harness/python'
+import { click, sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+/** What beginners write, most lines ending in a word that the editor could complete. */
+const program = `
+import time
+import random
+import math as m
+from random import randint
+# 我的第一个程序
+# it's my game
+name = "小明"
+age = 10
+height = 1.4
+is_ok = True
+done = False
+nothing = None
+a = b = 0
+a, b = 1, 2
+a += 1
+total = a + b * 2 - 3 / 4
+word = 'don\\'t'
+long = "第一行\\n第二行"
+print(name)
+print("你好，世界！")
+print("a", end="")
+print(f"{name}今年{age}岁")
+print("总数是%d" % total)
+print(a, b, sep="-")
+print()
+text = input("你叫什么名字？")
+number = int("5")
+n = float(number)
+colors = ["red", "green", "蓝色"]
+colors.append("black")
+colors[0] = "white"
+point = (3, 4)
+ages = {"小明": 10, "小红": 9}
+ages["小刚"] = 8
+letters = set("abc")
+part = colors[1:]
+copy = [x * x for x in range(5)]
+if age > 8:
+    print("大孩子")
+elif age == 8:
+    print("八岁")
+else:
+    print("小孩子")
+if a > 1 and b < 3 or not done:
+    pass
+if name in ages:
+    print(ages[name])
+for i in range(3):
+    print(i)
+for color in colors:
+    if color == "red":
+        continue
+    print(color)
+for i in range(1, 10, 2):
+    for j in range(i):
+        print("*", end=" ")
+    print()
+while a < 5:
+    a = a + 1
+    if a == 4:
+        break
+else:
+    print("完")
+def hello():
+    print("hello")
+def add(x, y=1):
+    return x + y
+def area(r):
+    """圆的面积"""
+    return 3.14 * r ** 2
+hello()
+result = add(2, 3)
+print(add(result))
+double = lambda x: x * 2
+try:
+    number = int("五")
+except ValueError as e:
+    print("错了", e)
+finally:
+    print("好了")
+class Cat:
+    def __init__(self, name):
+        self.name = name
+    def say(self):
+        print(self.name + "：喵")
+cat = Cat("花花")
+cat.say()
+with open("a.txt", "w") as f:
+    f.write("好")
+assert a == 4
+del a
+time.sleep(0.1)
+print(random.choice(colors))
+print(m.pi)
+i
+`.trim()
+
+const talk = `
+import time
+for letter in "你好！":
+    print(letter, end="", flush=True)
+    time.sleep(0.2)
+age = input("\\n几岁?")
+print("KeyError line 1", "很" * 400, end="长\\n")
+for part in range(0, 101, 50):
+    print(f"\\r{part}%", end="", flush=True)
+print()
+int(age)`.trim()
+
+/** Types as a child does: key by key, with Enter, and Backspace where the editor has indented too far. */
+async function type(page: Page, text: string): Promise<void> {
+  let indented = 0
+  for (const line of text.split('\n')) {
+    const indent = line.search(/\S/)
+    for (; indented > indent; indented -= 4) await page.keyboard.press('Backspace')
+    // One key after the other, without waiting for each.
+    await Promise.all([...line.slice(indented)].map(letter => page.keyboard.type(letter)))
+    await page.keyboard.press('Enter')
+    indented = indent
+    if (line.endsWith(':')) indented += 4
+    else if (/^ +(pass|break|continue)$/.test(line)) indented -= 4
+  }
+}
+
+test('what a child types is what stands there', async ({ app }) => {
+  const page = await openWorkspace(app)
+  const stands = (text: string) =>
+    expect.poll(() => readFileSync(join(app.folder, 'pyMaterial/Project/newFile.py'), 'utf8')).toBe(text)
+  await write(page, ' ')
+  await page.keyboard.press('Backspace')
+  await type(page, program)
+  await stands(`${program}\n`)
+
+  // Only a word that the child has chosen takes the place of its own.
+  await write(page, 'pri')
+  await page.keyboard.type('n')
+  await page.waitForSelector('.ace_autocomplete .ace_line')
+  for (const key of ['ArrowDown', 'Enter', 'Enter'] as const) await page.keyboard.press(key)
+  await page.keyboard.type('print')
+  await stands('print\nprint')
+
+  for (const key of ['l', ',', 'h'] as const) {
+    await page.keyboard.down('Control')
+    await page.keyboard.press(key)
+    await page.keyboard.up('Control')
+  }
+  await page.keyboard.type('print')
+  await page.locator('[placeholder="替换成"]').fill('input')
+  await picture(page, 'python-replace')
+  await click(page, '全部替换', '.ace_searchbtn')
+  await stands('input\ninput')
+  expect(app.errors).toEqual([])
+
+  // A program prints as in a terminal, whatever the pieces in which its output comes.
+  await write(page, talk)
+  await click(page, '运行')
+  const prints = (text: string) =>
+    page.waitForFunction(
+      wanted => {
+        const output = document.querySelector<HTMLElement>('.output')?.innerText.trimEnd()
+        // Each version of Python draws its own arrows below the line.
+        return output?.replace(/Traceback[\s\S]+ValueError.+/, 'Traceback') === wanted
+      },
+      { polling: 100 },
+      text,
+    )
+  await prints('你好！\n几岁?')
+  await page.keyboard.type('八')
+  await page.keyboard.press('Enter')
+  await prints(
+    [
+      '你好！',
+      '几岁?八',
+      `KeyError line 1 ${'很'.repeat(400)}长`,
+      '100%',
+      'Traceback',
+      '无效参数',
+      '报错位置大概出现在运行文件的10行',
+    ].join('\n'),
+  )
+  await picture(page, 'python-prints')
+  await click(page, '文件')
+  await click(page, '新建')
+  await click(page, '确定')
+  await sees(page, '点击按钮查看作品效果')
+})
