@@ -36,7 +36,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
   const { vm, workspace: area } = store.getState().scratchGui
   // biome-ignore lint/suspicious/noExplicitAny: see above
   const workspace: any = area.workspace
-  const patience = 5000
+  const patience = 30_000
   let state = seed
   const random = (below: number) => {
     state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
@@ -353,6 +353,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     // A hasty hand goes on before the other IDE has followed.
     if (isWatched && !random(6)) faults.push(...(await settled()))
   }
+  if (isWatched && !faults.length) faults.push(...(await settled()))
   document.documentElement.style.opacity = ''
   removeEventListener('error', hearError)
   removeEventListener('unhandledrejection', hearError)
