@@ -1,7 +1,6 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
-import { withMotion } from '#test/harness/blocks'
 import { consoleText } from '#test/harness/browser'
-import { randomHand } from '#test/harness/random-hand'
+import { randomHand, withoutFrames } from '#test/harness/random-hand'
 import { watchEachOther, withoutUntold } from '#test/harness/side-by-side'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -23,14 +22,7 @@ test('a watching IDE shows and has what the child has, whatever a hand does', { 
   const page = await open('test/pages/index.html', {
     screen: [1920, 1080],
     size: [2560, 800],
-    async before(page) {
-      await withMotion(page)
-      await page.evaluateOnNewDocument(() => {
-        globalThis.requestAnimationFrame = draw =>
-          setTimeout(() => draw(performance.now())) as unknown as number
-        globalThis.cancelAnimationFrame = clearTimeout
-      })
-    },
+    before: withoutFrames,
   })
   const warnings: string[] = []
   page.on('console', message => {

@@ -1,3 +1,15 @@
+import type { Page } from 'puppeteer-core'
+import { withMotion } from './blocks'
+
+/** Nobody looks at the page: nothing waits for the screen. */
+export async function withoutFrames(page: Page): Promise<void> {
+  await withMotion(page)
+  await page.evaluateOnNewDocument(() => {
+    globalThis.requestAnimationFrame = draw => setTimeout(() => draw(performance.now())) as unknown as number
+    globalThis.cancelAnimationFrame = clearTimeout
+  })
+}
+
 /** What a random hand has done, and what was wrong after the last gesture. */
 export interface HandReport {
   gestures: string[]
