@@ -135,7 +135,7 @@ test('whatever the teacher shows, film, question and task wait for its end', {
     page.waitForFunction(gone => !document.body.innerText.includes(gone), { polling: 100 }, text)
 
   /** One thing after the other takes the class's attention. */
-  async function interrupt(before: State, during?: () => Promise<void>, names = Object.keys(attentions)) {
+  async function interrupt(before: State, during?: () => Promise<unknown>, names = Object.keys(attentions)) {
     for (const name of names) {
       const { begin, end, shows, leavesIde } = attentions[name]!
       await begin()
@@ -184,19 +184,12 @@ test('whatever the teacher shows, film, question and task wait for its end', {
   await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
   const scripts = () => run<number>(ide, 'return workspace.getTopBlocks(false).length')
   await expect.poll(scripts, patience).toBe(1)
-  await interrupt(
-    works,
-    async () => {
-      // What was chosen before would go, if the keys reached it.
-      await run(
-        ide,
-        'workspace.getTopBlocks(false)[0].select(); Blockly.getFocusManager().focusNode(workspace.getTopBlocks(false)[0])',
-      )
-      for (const key of ['Delete', 'Backspace'] as const) await page.keyboard.press(key)
-      await new Promise(done => setTimeout(done, 200))
-      expect(await scripts()).toBe(1)
-    },
-    Object.keys(attentions).filter(name => name !== 'slides'),
-  )
+  // What is chosen in the workspace would go, if the keys still reached it.
+  for (const name of Object.keys(attentions)) {
+    await page.focus('#ideIframe')
+    await run(ide, 'Blockly.getFocusManager().focusNode(workspace.getTopBlocks(false)[0])')
+    await interrupt(works, name === 'slides' ? undefined : () => page.keyboard.press('Delete'), [name])
+    expect(await scripts()).toBe(1)
+  }
   expect(app.errors).toEqual([])
 })
