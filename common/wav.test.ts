@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { encodeWav } from './wav'
+import { encodeWav, roundToWav } from './wav'
 
 test('a WAV file holds its samples, and holds loud ones to the limit', () => {
   const bytes = encodeWav(Float32Array.of(0, 0.5, 1.03, -1.2), 16_000)
@@ -11,4 +11,12 @@ test('a WAV file holds its samples, and holds loud ones to the limit', () => {
     1, 16_000, 16,
   ])
   expect([...new Int16Array(bytes.buffer, 44)]).toEqual([0, 16_384, 32_767, -32_768])
+})
+
+test('rounded samples are the same in the file', () => {
+  const samples = Float32Array.of(0.3, -0.3, 1.6, -1.6, 0.00001)
+  const before = encodeWav(samples, 16_000)
+  roundToWav(samples)
+  expect([...samples]).toEqual([9830 / 32_767, -9830 / 32_768, 1, -1, 0].map(Math.fround))
+  expect(encodeWav(samples, 16_000)).toEqual(before)
 })

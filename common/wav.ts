@@ -1,5 +1,19 @@
 const headerSize = 44
 
+/** The whole number that stands for full scale; browsers read the two directions apart. */
+const fullScale = (sample: number): number => (sample < 0 ? 0x8000 : 0x7fff)
+
+const numberFor = (sample: number): number => {
+  const held = Math.max(-1, Math.min(1, sample))
+  return Math.round(held * fullScale(held))
+}
+
+/** Makes samples what the browser reads from their WAV file, to the last digit. */
+export function roundToWav(samples: Float32Array): void {
+  for (const [index, sample] of samples.entries())
+    samples[index] = numberFor(sample) * Math.fround(1 / fullScale(sample))
+}
+
 /** A WAV file of one channel with 16 bits a sample. Samples beyond -1 to 1 are held to that, or they would crack. */
 export function encodeWav(samples: Float32Array, sampleRate: number): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(headerSize + samples.length * 2)
@@ -19,9 +33,7 @@ export function encodeWav(samples: Float32Array, sampleRate: number): Uint8Array
   view.setUint16(34, 16, true)
   text(36, 'data')
   view.setUint32(40, samples.length * 2, true)
-  for (const [index, sample] of samples.entries()) {
-    const held = Math.max(-1, Math.min(1, sample))
-    view.setInt16(headerSize + index * 2, Math.round(held * (held < 0 ? 0x8000 : 0x7fff)), true)
-  }
+  for (const [index, sample] of samples.entries())
+    view.setInt16(headerSize + index * 2, numberFor(sample), true)
   return bytes
 }

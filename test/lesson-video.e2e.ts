@@ -209,7 +209,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await page.mouse.click(end.x + end.width * 0.95, end.y + 2)
   await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('[role=dialog] video')!.paused)
   expect(await place(page)).toBeLessThan(13)
-  await page.locator('[role=dialog] [title="关闭"]').click()
+  await page.locator('[role=dialog]:has(video) [title="关闭"]').click()
   await expect.poll(() => told().inReviewVideo, patience).toBe(false)
   tell({ type: 'CHECK_WORK', value: 3 })
   await sees(page, '作品通过啦')

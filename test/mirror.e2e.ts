@@ -120,6 +120,51 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await vi.waitFor(async () => expect(await setters()).toBe(1), patience)
   await same('undone')
 
+  // After a visit to another tab the variable gets a new name everywhere, and its monitor goes with it.
+  const names = () =>
+    run(
+      own,
+      `const blocks = [workspace, flyout].flatMap(area => area.getBlocksByType('data_setvariableto'))
+      const monitors = [...document.querySelectorAll('[data-monitor]')].map(({ dataset }) => dataset.monitor)
+      return [...blocks.map(block => block.getField('VARIABLE').getText()), ...monitors]`,
+    )
+  const monitors = (ide: Ide) =>
+    run(
+      ide,
+      `const shown = [...vm.runtime.getMonitorState().values()].filter(({ visible }) => visible)
+      return shown.map(({ params }) => params.VARIABLE)`,
+    )
+  const ofVariable = async (entry: string) => {
+    const { x, y } = await place(own, 'data_variable', 'flyout')
+    await window.mouse.click(x, y, { button: 'right' })
+    await choose(own, entry)
+  }
+  await run(own, `palette.getFlyout().setCheckboxState(flyout.getBlocksByType('data_variable')[0].id, true)`)
+  await choose(own, '造型')
+  await choose(own, '代码')
+  await ofVariable('修改变量名')
+  await own.waitForSelector('[role=dialog] input')
+  await window.keyboard.type('得分')
+  await window.keyboard.press('Enter')
+  await expect.poll(names).toEqual(['得分', '得分', '得分'])
+  await expect.poll(() => monitors(other)).toEqual(['得分'])
+  await same('renamed')
+  await run(own, 'vm.stopAll()')
+  await ofVariable('删除变量“得分”')
+  await choose(own, '确认')
+  await expect.poll(names).toEqual([])
+  await expect.poll(() => monitors(other)).toEqual([])
+
+  // An edit, and at once another sprite.
+  await run(
+    own,
+    `const [backdrop, cola] = vm.runtime.targets
+    workspace.getBlocksByType('motion_turnright')[0].dispose(true)
+    vm.setEditingTarget(backdrop.id)
+    vm.setEditingTarget(cola.id)`,
+  )
+  await same('hasty')
+
   // A copy, which moves in the list, and a sprite whose picture is long on its way when its first block comes.
   const sprites = (ide: Ide) => run(ide, 'return vm.runtime.targets.map(({ id, x, y }) => [id, x, y])')
   await own.locator(tile('可乐')).click({ button: 'right' })

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { openWorkspace, write } from '#test/harness/python'
-import { click } from '#test/harness/sign-in'
+import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** What beginners write, most lines ending in a word that the editor could complete. */
@@ -104,6 +104,18 @@ print(m.pi)
 i
 `.trim()
 
+const talk = `
+import time
+for letter in "你好！":
+    print(letter, end="", flush=True)
+    time.sleep(0.2)
+age = input("\\n几岁?")
+print("KeyError line 1", "很" * 400, end="长\\n")
+for part in range(0, 101, 50):
+    print(f"\\r{part}%", end="", flush=True)
+print()
+int(age)`.trim()
+
 /** Types as a child does: key by key, with Enter, and Backspace where the editor has indented too far. */
 async function type(page: Page, text: string): Promise<void> {
   let indented = 0
@@ -147,4 +159,37 @@ test('what a child types is what stands there', async ({ app }) => {
   await click(page, '全部替换', '.ace_searchbtn')
   await stands('input\ninput')
   expect(app.errors).toEqual([])
+
+  // A program prints as in a terminal, whatever the pieces in which its output comes.
+  await write(page, talk)
+  await click(page, '运行')
+  const prints = (text: string) =>
+    page.waitForFunction(
+      wanted => {
+        const output = document.querySelector<HTMLElement>('.output')?.innerText.trimEnd()
+        // Each version of Python draws its own arrows below the line.
+        return output?.replace(/Traceback[\s\S]+ValueError.+/, 'Traceback') === wanted
+      },
+      { polling: 100 },
+      text,
+    )
+  await prints('你好！\n几岁?')
+  await page.keyboard.type('八')
+  await page.keyboard.press('Enter')
+  await prints(
+    [
+      '你好！',
+      '几岁?八',
+      `KeyError line 1 ${'很'.repeat(400)}长`,
+      '100%',
+      'Traceback',
+      '无效参数',
+      '报错位置大概出现在运行文件的10行',
+    ].join('\n'),
+  )
+  await picture(page, 'python-prints')
+  await click(page, '文件')
+  await click(page, '新建')
+  await click(page, '确定')
+  await sees(page, '点击按钮查看作品效果')
 })

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { createMp3Encoder } from 'wasm-media-encoders'
 import { encodeWav } from '#common/wav'
+import type { AudioEngine } from '#ide/audio/audio-engine'
 import type { IdePage } from '#ide/gui/page'
 import { type Block, field, script } from '#ide/vm/test-kit/script'
 import { run } from '#test/harness/blocks'
@@ -70,8 +71,8 @@ test('sounds are recorded, edited and chosen', { timeout: 240_000 }, async ({ se
   for (const [name, length, least, most] of [
     ['加快', (seconds: number) => seconds / speed, 0.95, 1.05],
     ['减慢', (seconds: number) => seconds * speed, 0.95, 1.05],
-    ['大声', (seconds: number) => seconds, 1.249, 1.251],
     ['小声', (seconds: number) => seconds, 0.749, 0.751],
+    ['大声', (seconds: number) => seconds, 1.249, 1.251],
     ['机器人', (seconds: number) => seconds, 0.4, 1.5],
   ] as const) {
     const changed = await edit(page, name)
@@ -105,6 +106,19 @@ test('sounds are recorded, edited and chosen', { timeout: 240_000 }, async ({ se
   await expect.poll(seconds).toBeCloseTo(cut.seconds / speed ** 2, 3)
   await edit(page, '撤销')
   expect(await edit(page, '撤销')).toEqual(cut)
+  // So loud that it is held to full scale.
+  for (let time = 0; time < 6; time++) await edit(page, '大声')
+  const loud = (await sounds(page))[0]!
+  // Closed and opened again at once, the editor has the effect as soon as it has come.
+  await page.evaluate(() => {
+    const pressed = (text: string) => {
+      const buttons = [...document.querySelectorAll('button')]
+      buttons.findLast(button => button.innerText.trim() === text)!.click()
+    }
+    for (const text of ['加快', '关闭', '编辑']) pressed(text)
+  })
+  await expect.poll(seconds).toBeCloseTo(cut.seconds / speed, 3)
+  expect(await edit(page, '撤销')).toEqual(loud)
   await page.click('[role=dialog] input', { count: 3 })
   await page.keyboard.type('小狗叫')
   await press(page, '关闭')
@@ -177,8 +191,7 @@ test('sounds are recorded, edited and chosen', { timeout: 240_000 }, async ({ se
   expect(kept.map(({ name }) => name)).toEqual(['雨声', '长歌', '闹钟', '小狗叫'])
   await save(page.mainFrame())
   const again = await openIde(open, `projectId=${control.areas.works.works.at(-1)!.scratch_url}`)
-  const lengths = (list: typeof kept) => list.map(({ name, seconds }) => `${name} ${seconds.toFixed(3)}`)
-  expect(lengths(await sounds(again))).toEqual(lengths(kept))
+  expect(await sounds(again)).toEqual(kept)
   rmSync(folder, { recursive: true })
 })
 
@@ -256,6 +269,48 @@ test('what fails while sounds are made is told, and can be tried again', async (
   await page.locator('::-p-xpath(//div[button[contains(., "小鸟叽叽")]]//button[@title="编辑"])').click()
   await sees(page, '音频文件异常，请更换音频文件')
   await picture(page, 'sounds-missing')
+})
+
+test('a sound that moves to one side gets louder on neither', async ({ open }) => {
+  const page = await openIde(open, '')
+  const peaks = await page.evaluate(async () => {
+    const engine = store.getState().scratchGui.vm!.runtime.audioEngine as AudioEngine
+    const { output } = engine
+    const { context } = output
+    const splitter = new ChannelSplitterNode(context, { numberOfOutputs: 2 })
+    const sides = [0, 1].map(() => new AnalyserNode(context))
+    output.connect(splitter)
+    for (const [index, side] of sides.entries()) splitter.connect(side, index)
+    const buffer = new AudioBuffer({ length: 48_000, sampleRate: 48_000 })
+    buffer.copyToChannel(
+      Float32Array.from({ length: 48_000 }, (_, index) => 0.8 * Math.sin(index / 10)),
+      0,
+    )
+    const moment = new Float32Array(2048)
+    const peakOf = (side: AnalyserNode) => {
+      side.getFloatTimeDomainData(moment)
+      return moment.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0)
+    }
+    const found: number[][] = []
+    for (const pan of [0, 50, 100, -100]) {
+      const source = new AudioBufferSourceNode(context, { buffer, loop: true })
+      const playing = engine.outputOf({ volume: 100, soundEffects: { pitch: 0, pan } }).play(source)
+      while (Math.max(...sides.map(peakOf)) < 0.5) await new Promise(requestAnimationFrame)
+      // The whole moment is of this sound.
+      await new Promise(done => setTimeout(done, 100))
+      found.push(sides.map(side => Math.round(10 * peakOf(side)) / 10))
+      playing.stop()
+      await playing.ended
+      while (Math.max(...sides.map(peakOf)) > 0) await new Promise(requestAnimationFrame)
+    }
+    return found
+  })
+  expect(peaks).toEqual([
+    [0.8, 0.8],
+    [0.3, 0.8],
+    [0, 0.8],
+    [0.8, 0],
+  ])
 })
 
 /** The IDE, whose page keeps the microphones that it opened, and what was heard. */

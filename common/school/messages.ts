@@ -1,5 +1,7 @@
 /** Messages between the people of a class, as their clients and the messaging service exchange them. */
 
+import { isNumber, isText, listOf, perhaps, recordOf, type Shape } from '../shape'
+
 export const messagingPath = '/messaging/socket'
 
 /** One to one, or everybody in a group. */
@@ -23,6 +25,26 @@ export type MessageElement =
   /** `data` is the JSON text of a record that the clients understand. */
   | { type: 'custom'; data: string; description: string; extension: string }
 
+/** A file lies with a service. Other addresses could run something on the computer of whoever presses them. */
+const isFileAddress: Shape<string> = (value): value is string =>
+  typeof value === 'string' && /^https?:\/\//i.test(value)
+
+const elementShapes: {
+  [Type in MessageElement['type']]: Shape<Omit<Extract<MessageElement, { type: Type }>, 'type'>>
+} = {
+  text: recordOf({ text: isText }),
+  face: recordOf({ index: isNumber, data: isText }),
+  image: recordOf({ images: listOf(recordOf<ImageAddress>({ sizeType: isNumber, url: isFileAddress })) }),
+  file: recordOf({ url: isFileAddress, name: isText, size: isNumber }),
+  sound: recordOf({ url: isFileAddress, seconds: isNumber }),
+  custom: recordOf({ data: isText, description: isText, extension: isText }),
+}
+
+const isElement: Shape<MessageElement> = (value): value is MessageElement => {
+  const type = (value as MessageElement | null)?.type
+  return typeof type === 'string' && Object.hasOwn(elementShapes, type) && elementShapes[type](value)
+}
+
 /** What a client sends. The id is the client's own, so that a message that is sent again counts once. */
 export interface NewMessage {
   ID: string
@@ -31,6 +53,14 @@ export interface NewMessage {
   to: string
   elements: MessageElement[]
 }
+
+/** Anybody in a class can send anything: services take, and clients show, only what is a message. */
+export const isMessage = recordOf<NewMessage>({
+  ID: isText,
+  conversationType: (value): value is ConversationType => value === 'C2C' || value === 'GROUP',
+  to: isText,
+  elements: listOf(isElement),
+})
 
 export interface SentMessage extends NewMessage {
   from: string
@@ -52,6 +82,14 @@ export interface MessagingEntry {
   channels?: string[]
 }
 
+export const isMessagingEntry = recordOf<MessagingEntry>({
+  userID: isText,
+  userSig: isText,
+  page: isText,
+  since: perhaps(isNumber),
+  channels: perhaps(listOf(isText)),
+})
+
 /** Somebody has entered or left a channel. */
 export interface ChannelChange {
   channel: string
@@ -71,6 +109,12 @@ export interface PageRequest {
   nextReqMessageID: string | null
   count: number
 }
+
+export const isPageRequest = recordOf<PageRequest>({
+  conversationID: isText,
+  nextReqMessageID: (value): value is string | null => value === null || isText(value),
+  count: isNumber,
+})
 
 /** A page of older messages. */
 export interface MessagePage<Message = SentMessage> {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { deploymentAt } from '#common/deployment'
 import { messagingPath } from '#common/school/messages'
-import { type Service, startService } from '#service/core/service'
+import { type Area, type Service, startService } from '#service/core/service'
 import { messaging } from '#service/messaging/area'
 import { ChannelMessenger } from './channel-messenger'
 
@@ -12,8 +12,14 @@ const folder = mkdtempSync(join(tmpdir(), 'tavomi-channels-'))
 const clients: ChannelMessenger[] = []
 let service: Service
 
+/** Students 1 and 2 are in the class. */
+const bookings: Area = {
+  name: 'bookings',
+  register: ({ fields }) => fields.add('seat', ({ student }) => ({ isBooked: student < 3 })),
+}
+
 beforeEach(async () => {
-  service = await startService({ folder, areas: [messaging] })
+  service = await startService({ folder, areas: [messaging, bookings] })
   vi.stubGlobal('location', { href: service.origin })
   vi.stubGlobal('tavomiDeployment', deploymentAt(service.origin))
 })
@@ -55,6 +61,8 @@ test('a channel reaches all who are in it, a message to one person only that one
   const text = { messageType: 'TEXT', text: '你好' }
   await expect.poll(() => other.seen, patience).toEqual([['all', 'u-1', text]])
   expect(teacher.seen.splice(0)).toEqual([['all', 'u-1', text]])
+
+  await expect(enter('u-3')).rejects.toThrow('你不在这个群里')
 
   await other.channel.leave()
   await expect.poll(() => teacher.seen.splice(0), patience).toEqual(['u-2 went'])

@@ -44,18 +44,31 @@ test.for([
   expect(rest).toEqual({ method: 'iat', x_params: { engine_type: 'sms16k', aue: 'raw' } })
 })
 
+test('a microphone that is still opening is waited for, until the recording ends', async () => {
+  let open = (_: object) => {}
+  microphone.open.mockReset().mockImplementation(() => new Promise(resolve => (open = resolve)))
+  const { made, tell } = recogniser({ data: '你好。' })
+  const text = made.listen()
+  open({ stream: { active: true }, sampleRate: 48_000 })
+  await new Promise(done => setTimeout(done))
+  made.stop()
+  expect(await text).toBe('你好')
+  expect(tell).not.toHaveBeenCalled()
+})
+
 test('without a microphone the student is told and asked again, one request at a time', async () => {
   let refuse = (_: Error) => {}
   microphone.open.mockReset().mockImplementation(() => new Promise((_, reject) => (refuse = reject)))
   const { made, record, send, tell } = recogniser()
   await expect(record()).rejects.toThrow()
-  expect(tell.mock.calls).toEqual([
-    ['语音积木需使用麦克风，请检查麦克风是否正常'],
-    ['语音积木需使用麦克风，请检查麦克风是否正常'],
-  ])
+  expect(tell.mock.calls).toEqual([['语音积木需使用麦克风，请检查麦克风是否正常']])
   expect([microphone.open.mock.calls.length, send.mock.calls.length]).toEqual([1, 0])
   refuse(new Error('no'))
   await new Promise(done => setTimeout(done))
   void made.listen()
   expect(microphone.open).toHaveBeenCalledTimes(2)
+  // Refused again while it records.
+  refuse(new Error('no'))
+  await new Promise(done => setTimeout(done))
+  expect(tell).toHaveBeenCalledTimes(2)
 })

@@ -23,7 +23,8 @@ export interface ServiceRecogniserOptions {
 /** Records the microphone, which it opens at once, and lets the service recognise the recording. */
 export class ServiceRecogniser implements SpeechRecogniser {
   readonly #ending = new AbortController()
-  #isOpening = false
+  /** Settles when the microphone is there or does not come. */
+  #opening: Promise<void> | undefined
   #microphone: Microphone | undefined
   /** What was heard of the present recording. */
   #blocks: Float32Array[] | undefined
@@ -33,9 +34,14 @@ export class ServiceRecogniser implements SpeechRecogniser {
     void this.#open()
   }
 
-  async #open(): Promise<void> {
-    if (this.#isOpening) return
-    this.#isOpening = true
+  #open(): Promise<void> {
+    this.#opening ??= this.#request().finally(() => {
+      this.#opening = undefined
+    })
+    return this.#opening
+  }
+
+  async #request(): Promise<void> {
     const { context } = this.options
     try {
       this.#microphone = await openMicrophone(block => this.#blocks?.push(block), {
@@ -45,7 +51,6 @@ export class ServiceRecogniser implements SpeechRecogniser {
     } catch (error) {
       if (!this.#ending.signal.aborted) console.warn('The microphone did not open:', error)
     }
-    this.#isOpening = false
   }
 
   /** The microphone, if it is there; otherwise the student is told, and asked for it again. */
@@ -57,9 +62,14 @@ export class ServiceRecogniser implements SpeechRecogniser {
   }
 
   async listen(): Promise<string> {
-    this.#present()
     const blocks: Float32Array[] = []
     this.#blocks = blocks
+    // One that is still opening hears the rest of what is said.
+    if (this.#opening)
+      void this.#opening.then(() => {
+        if (this.#blocks === blocks && !this.#ending.signal.aborted) this.#present()
+      })
+    else this.#present()
     await new Promise<void>(finish => {
       this.#finish = finish
     })

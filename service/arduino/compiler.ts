@@ -2,12 +2,14 @@ import { execFile } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
-import { extname, join } from 'node:path'
+import { extname, join, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
 
 const hardware = '/usr/share/arduino/hardware/arduino/avr'
 const core = join(hardware, 'cores/arduino')
-const run = promisify(execFile)
+/** A sketch can keep the compiler busy for ever, or fill the memory. It ends with the tools that it has started. */
+const run = (tool: string, options: string[]) =>
+  promisify(execFile)('prlimit', ['--as=1000000000', 'timeout', '--signal=KILL', '30', tool, ...options])
 
 const board = ['-mmcu=atmega328p', '-Os']
 const common = [
@@ -32,8 +34,25 @@ const languages: Record<string, string[]> = {
   '.S': ['-x', 'assembler-with-cpp'],
 }
 
-const compile = (source: string, object: string) =>
-  run('avr-gcc', [...common, ...languages[extname(source)]!, '-c', source, '-o', object])
+const compile = (source: string, result: string, ...options: string[]) =>
+  run('avr-gcc', [...common, ...languages[extname(source)]!, '-c', source, '-o', result, ...options])
+
+/** Where the board's libraries lie; a sketch may read nothing else of this computer. */
+const libraries = [hardware, '/usr/lib/avr', '/usr/lib/gcc/avr']
+
+/** Refuses a sketch that has read other files, or would let the assembler read some. */
+async function checkReads(place: string): Promise<void> {
+  const read = (await readFile(join(place, 'read'), 'utf8')).replace(/^.*?: |\\\n/g, '')
+  const files = read
+    .split(/(?<!\\)\s+/)
+    .filter(Boolean)
+    .map(file => file.replaceAll('\\ ', ' '))
+  const isAllowed = (file: string) =>
+    [place, ...libraries].some(folder => resolve(file).startsWith(folder + sep))
+  const assembly = await readFile(join(place, 'sketch.s'), 'utf8')
+  if (!files.every(isAllowed) || /\.(include|incbin|macro|irpc?|altmacro)\b/i.test(assembly))
+    throw new Error('The sketch reads files that are not its own')
+}
 
 export const hasCompiler = () => existsSync(core)
 
@@ -55,7 +74,9 @@ export class Compiler {
     const file = (name: string) => join(place, name)
     try {
       await writeFile(file('sketch.cpp'), sketch)
-      await compile(file('sketch.cpp'), file('sketch.o'))
+      await compile(file('sketch.cpp'), file('sketch.s'), '-S', '-MD', '-MF', file('read'))
+      await checkReads(place)
+      await run('avr-gcc', [...board, '-c', file('sketch.s'), '-o', file('sketch.o')])
       await run('avr-gcc', [
         ...board,
         '-Wl,--gc-sections',

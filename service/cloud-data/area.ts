@@ -1,4 +1,5 @@
 import type { WebSocket } from 'ws'
+import { isText, perhaps, recordOf } from '#common/shape'
 import type { Area } from '../core/service'
 import { CloudValues, changes } from './values'
 
@@ -11,6 +12,24 @@ export interface CloudFrame {
   user_id: string
   opt_value_first?: string
   opt_value_second?: string
+}
+
+const isFrame = recordOf<CloudFrame>({
+  opt_type: isText,
+  variable_type: perhaps(isText),
+  variable_id: perhaps(isText),
+  project_id: isText,
+  user_id: isText,
+  opt_value_first: perhaps(isText),
+  opt_value_second: perhaps(isText),
+})
+
+/** What cannot be read is none. */
+function readFrame(text: string): CloudFrame | undefined {
+  try {
+    const frame: unknown = JSON.parse(text)
+    if (isFrame(frame) && frame.project_id && frame.user_id) return frame
+  } catch {}
 }
 
 declare module '../core/control' {
@@ -116,24 +135,19 @@ export const cloudData: Area = {
       }
     }
 
-    sockets.ws('/websocket').on('connection', socket => {
+    sockets.ws('/websocket', socket => {
       pages.set(socket, { work: '', student: '', isPlaying: false, answered: 0 })
-      socket.on('message', data => {
-        let frame: CloudFrame
-        try {
-          frame = JSON.parse(String(data))
-        } catch {
-          return
-        }
-        if (!frame?.project_id || !frame.user_id) return
-        control.areas.cloudData.frames.push(frame)
-        take(socket, frame)
-      })
       socket.on('close', () => {
         const page = pages.get(socket)!
         pages.delete(socket)
         if (page.isPlaying) tellCount(page.work)
       })
+      return text => {
+        const frame = readFrame(text)
+        if (!frame) return
+        if (control.keepsRequests) control.areas.cloudData.frames.push(frame)
+        take(socket, frame)
+      }
     })
   },
 }

@@ -18,8 +18,10 @@ export class Sessions {
     return token
   }
 
-  studentOf(token: string): number | undefined {
-    return Object.hasOwn(this.#students, token) ? this.#students[token] : undefined
+  studentOf(token: unknown): number | undefined {
+    return typeof token === 'string' && Object.hasOwn(this.#students, token)
+      ? this.#students[token]
+      : undefined
   }
 
   endOne(token: string): void {

@@ -25,7 +25,8 @@ export class Signatures {
     return `${until}.${mark}`
   }
 
-  holds(facility: SignedFacility, person: string, signature: string): boolean {
+  holds(facility: SignedFacility, person: unknown, signature: unknown): boolean {
+    if (typeof person !== 'string' || typeof signature !== 'string') return false
     const until = Number(signature.split('.')[0])
     const right = Buffer.from(this.sign(facility, person, until))
     const given = Buffer.from(signature)

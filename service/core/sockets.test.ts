@@ -1,7 +1,6 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Server } from 'socket.io'
 import { io, type Socket } from 'socket.io-client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
@@ -16,21 +15,18 @@ let sockets: Socket[] = []
 
 /** Two classrooms on one path, each of which answers with its own name, and an echo beside them. */
 beforeEach(async () => {
-  const answer = (server: Server, name: string) =>
-    server.on('connection', socket =>
-      socket.on('join', (text: string, done) => done(`${name} ${text.length}`)),
-    )
+  const room = (name: string, type = '') => ({
+    type,
+    enter: () => (_event: string, text: string) => ({ said: `${name} ${text.length}` }),
+  })
   service = await startService({
     folder,
     areas: [
-      { name: 'first', register: ({ sockets }) => void answer(sockets.io(path), 'first') },
-      { name: 'second', register: ({ sockets }) => void answer(sockets.io(path, '1'), 'second') },
+      { name: 'first', register: ({ sockets }) => void sockets.io(path, room('first')) },
+      { name: 'second', register: ({ sockets }) => void sockets.io(path, room('second', '1')) },
       {
         name: 'echo',
-        register: ({ sockets }) =>
-          void sockets
-            .ws('/echo')
-            .on('connection', socket => socket.on('message', data => socket.send(String(data)))),
+        register: ({ sockets }) => sockets.ws('/echo', socket => text => socket.send(text)),
       },
     ],
   })
@@ -61,8 +57,8 @@ test.for(['websocket', 'polling'])('by %s, through the relay', async transport =
   const first = connect(transport)
   const second = connect(transport, { type: '1' })
   const project = 'x'.repeat(3_000_000)
-  expect(await first.emitWithAck('join', project)).toBe('first 3000000')
-  expect(await second.emitWithAck('join', '')).toBe('second 0')
+  expect(await first.emitWithAck('join', project)).toEqual({ said: 'first 3000000' })
+  expect(await second.emitWithAck('join', '')).toEqual({ said: 'second 0' })
 
   const release = service.control.disturb(path, { cut: true })
   const lost = new Promise(done => first.once('disconnect', done))
@@ -72,7 +68,7 @@ test.for(['websocket', 'polling'])('by %s, through the relay', async transport =
   await refused
   expect(first.connected).toBe(false)
   release()
-  expect(await first.emitWithAck('join', '')).toBe('first 0')
+  expect(await first.emitWithAck('join', '')).toEqual({ said: 'first 0' })
 })
 
 test('plain sockets reach their area, and no other path opens one', async () => {

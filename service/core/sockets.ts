@@ -2,7 +2,7 @@ import { createServer, type Server as HttpServer, type IncomingMessage } from 'n
 import type { Duplex } from 'node:stream'
 import type { FastifyInstance } from 'fastify'
 import { Server, type Socket } from 'socket.io'
-import { WebSocketServer } from 'ws'
+import { type WebSocket, WebSocketServer } from 'ws'
 import { isFromHere } from '#common/own-host'
 import type { ServiceControl } from './control'
 import { ServiceError } from './replies'
@@ -14,7 +14,22 @@ interface Entrance {
   http: HttpServer
 }
 
-/** Hands the sockets of a path to the area that asks for them. */
+/** Answers an event of a client. What it throws reaches the client as a refusal. */
+type Answers = (event: string, data: never) => object
+
+interface Clients {
+  /** Areas can share a path: the `type` in the client's query tells them apart, and neither hears the other's. */
+  type?: string
+  /** Whether somebody with this entry may come in; everybody may where it is left out. */
+  admits?(entry: Record<string, unknown>): boolean
+  /** Somebody is there. */
+  enter(socket: Socket): Answers
+}
+
+/**
+ * Hands the sockets of a path to the area that asks for them. Areas get clients from here alone, one call for each
+ * arrival and each frame: whatever goes wrong there concerns that client.
+ */
 export class Sockets {
   readonly #entrances: Entrance[] = []
   readonly #servers: Server[] = []
@@ -27,11 +42,8 @@ export class Sockets {
     app.server.on('upgrade', (request, connection, head) => void this.#upgrade(request, connection, head))
   }
 
-  /**
-   * A socket.io server. Areas can share a path: the `type` in the client's query tells them apart, and neither
-   * hears the other's clients. Who a client is, the area asks `sessions`, with the token that the client sends.
-   */
-  io(path: string, type = ''): Server {
+  /** A socket.io server. */
+  io(path: string, { type = '', admits, enter }: Clients): Server {
     const entrance = { path: `${path}/`, type, http: createServer() }
     if (!this.#entrances.some(other => other.path === entrance.path)) this.#takePolls(entrance.path)
     this.#entrances.push(entrance)
@@ -42,30 +54,49 @@ export class Sockets {
       maxHttpBufferSize: 256 * 1024 * 1024,
     })
     server.engine.on('connection', connection => this.control.hold(path, connection))
+    if (admits)
+      server.use(({ handshake }, next) => {
+        const isAdmitted = this.#guard(() => admits(handshake.auth))
+        next(isAdmitted ? undefined : new Error('登录已失效，请重新登录'))
+      })
+    server.on('connection', socket => {
+      const answers = this.#guard(() => enter(socket))
+      if (!answers) return void socket.disconnect(true)
+      socket.onAny((event: string, ...values: unknown[]) => {
+        const answer =
+          typeof values.at(-1) === 'function' ? (values.pop() as (reply: object) => void) : undefined
+        const reply = this.#guard(() => answers(event, values[0] as never), refusalOf)
+        answer?.(reply!)
+      })
+    })
     this.#servers.push(server)
     return server
   }
 
-  /** Answers every event of a socket.io client. What goes wrong meanwhile reaches the client as a refusal. */
-  answer(socket: Socket, take: (event: string, data: never) => object): void {
-    socket.onAny((event: string, data, answer?: (reply: object) => void) => {
-      try {
-        const reply = take(event, data as never)
-        answer?.(reply)
-      } catch (failure) {
-        const refused = failure instanceof ServiceError
-        if (!refused) this.control.errors.push(String((failure as Error).stack))
-        answer?.(refused ? { code: 1, ...failure.body } : { code: 500, message: '服务器开小差了' })
-      }
+  /** A server of plain WebSockets. `enter` gives what takes the frames of a client. */
+  ws(path: string, enter: (socket: WebSocket) => (frame: string) => void): void {
+    const entrance = { path, type: '', http: createServer() }
+    this.#entrances.push(entrance)
+    new WebSocketServer({ server: entrance.http }).on('connection', connection => {
+      this.control.hold(path, connection)
+      // A frame that is none at all: the connection ends by itself.
+      connection.on('error', () => {})
+      const take = this.#guard(() => enter(connection))
+      if (!take) return connection.terminate()
+      connection.on('message', data => this.#guard(() => take(String(data))))
     })
   }
 
-  /** A server of plain WebSockets. */
-  ws(path: string): WebSocketServer {
-    const entrance = { path, type: '', http: createServer() }
-    this.#entrances.push(entrance)
-    const server = new WebSocketServer({ server: entrance.http })
-    return server.on('connection', connection => this.control.hold(path, connection))
+  #guard<Value, Refusal = undefined>(
+    work: () => Value,
+    refuse?: (failure: unknown) => Refusal,
+  ): Value | Refusal | undefined {
+    try {
+      return work()
+    } catch (failure) {
+      if (!(failure instanceof ServiceError)) this.control.errors.push(String((failure as Error).stack))
+      return refuse?.(failure)
+    }
   }
 
   async close(): Promise<void> {
@@ -97,8 +128,15 @@ export class Sockets {
   }
 
   #entranceFor(request: IncomingMessage): Entrance | undefined {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service')
+    const address = request.url ?? '/'
+    if (!URL.canParse(address, 'http://service')) return
+    const { pathname, searchParams } = new URL(address, 'http://service')
     const asked = searchParams.get('type') ?? ''
     return this.#entrances.find(({ path, type }) => path === pathname && type === asked)
   }
+}
+
+function refusalOf(failure: unknown): object {
+  if (failure instanceof ServiceError) return { code: 1, ...failure.body }
+  return { code: 500, message: '服务器开小差了' }
 }

@@ -105,6 +105,16 @@ export const lessons: Area = {
       })
     }
 
+    fields.add('seat', ({ student, place }) => ({
+      isBooked:
+        control.areas.lessons.classmates.some(({ id }) => id === student) ||
+        tables.lessons.some(
+          lesson =>
+            lesson.student === student &&
+            [`room-${lesson.course}`, `class-${lesson.series * 10}`].includes(place),
+        ),
+    }))
+
     fields.add('marked', ({ student, lesson: id, homework }) => {
       const lesson = homework
         ? lessonOf(student, 'HOMEWORK', homework)

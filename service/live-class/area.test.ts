@@ -4,15 +4,21 @@ import { join } from 'node:path'
 import { io, type Socket } from 'socket.io-client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { classSocketPath, type RoomStatusData, SocketEvent } from '#common/school/class-socket'
-import { type Service, startService } from '../core/service'
+import { type Area, type Service, startService } from '../core/service'
 import { liveClass } from './area'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-class-'))
 let service: Service
 let pages: Socket[] = []
 
+/** Students 7 and 8 have booked the lesson. */
+const bookings: Area = {
+  name: 'bookings',
+  register: ({ fields }) => fields.add('seat', ({ student }) => ({ isBooked: student < 9 })),
+}
+
 beforeEach(async () => {
-  service = await startService({ folder, areas: [liveClass] })
+  service = await startService({ folder, areas: [liveClass, bookings] })
 })
 afterEach(async () => {
   for (const page of pages) page.close()
@@ -40,6 +46,7 @@ test('lets nobody in as somebody else, and survives what makes no sense', async 
     undefined,
     { token: 'x', userId: 'u-7', roomId: 50 },
     { token, userId: 'u-8', roomId: 50 },
+    { token: service.control.sessions.start(9), userId: 'u-9', roomId: 50 },
   ])
     expect((await page.emitWithAck('join', option)).code).toBeGreaterThan(0)
   expect((await page.emitWithAck('RSC', [])).code).toBeGreaterThan(0)

@@ -13,6 +13,7 @@ import {
   type VideoInfo,
 } from '#common/school/class-socket'
 import { refusal } from '../core/replies'
+import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
 import { assistantCommand, type Board, boardFor, newBoard, record } from './board'
 import { applyItem, attend, changeLists, changeStatus, newRoom, type Room, recordFor } from './rooms'
@@ -81,7 +82,7 @@ const answerTimeout = 10_000
 /** The class server: it knows who is in which room, and keeps each student's status. */
 export const liveClass: Area = {
   name: 'live-class',
-  register({ sockets, store, control, sessions, now }) {
+  register({ sockets, store, control, fields, sessions, now }) {
     const { rooms } = store.table<{ rooms: Record<number, Room> }>('live-class', () => ({ rooms: {} }))
     /** Each student's newest page in class. */
     const present = new Map<number, { socket: Socket; room: Room }>()
@@ -110,8 +111,9 @@ export const liveClass: Area = {
     }
 
     function join(socket: Socket, { token, userId, roomId }: JoinOption): JoinAnswer {
-      const student = sessions.studentOf(String(token))
+      const student = sessions.studentOf(token)
       if (!student || userId !== `u-${student}` || !roomId) throw refusal(401, '登录已失效，请重新登录')
+      if (!hasSeat(fields, student, `room-${roomId}`)) throw refusal(403, '这不是你的课堂')
       const room = (rooms[roomId] ??= newRoom(roomId))
       // A folder may hold rooms from before there were boards.
       room.board ??= newBoard()
@@ -157,18 +159,20 @@ export const liveClass: Area = {
       return { code: 0, data: { ...record, version: record.studentStatus?.version } }
     }
 
-    sockets.io(classSocketPath).on('connection', socket => {
-      sockets.answer(socket, (event, data) => {
-        if (event === SocketEvent.JOIN) return { code: 0, data: join(socket, data) }
-        const { student } = socket.data
-        const seat = present.get(student)
-        if (seat?.socket !== socket) throw refusal(403, '请先进入教室')
-        return take(student, seat.room, event, data)
-      })
-      socket.on('disconnect', () => {
-        const { student } = socket.data
-        if (present.get(student)?.socket === socket) present.delete(student)
-      })
+    sockets.io(classSocketPath, {
+      enter(socket) {
+        socket.on('disconnect', () => {
+          const { student } = socket.data
+          if (present.get(student)?.socket === socket) present.delete(student)
+        })
+        return (event, data) => {
+          if (event === SocketEvent.JOIN) return { code: 0, data: join(socket, data) }
+          const { student } = socket.data
+          const seat = present.get(student)
+          if (seat?.socket !== socket) throw refusal(403, '请先进入教室')
+          return take(student, seat.room, event, data)
+        }
+      },
     })
 
     const liveClass: LiveClassControl = {

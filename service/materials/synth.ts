@@ -1,3 +1,5 @@
+import { loudnessOf } from './loudness'
+
 /** Samples a second of the catalogue's sounds. */
 export const rate = 22_050
 
@@ -20,13 +22,36 @@ export interface Note {
   rings?: boolean
 }
 
-/** Plays notes, which may sound together. The loudest moment has the same volume in every sound. */
+/** Decibels below full scale that every sound of the catalogue has for the ear. */
+export const loudness = -17
+
+/** Rounds off what is louder than this, so that nothing is cut at full scale. */
+const roundedFrom = 0.6
+
+function held(sample: number): number {
+  const above = Math.abs(sample) - roundedFrom
+  if (above <= 0) return sample
+  const room = 0.95 - roundedFrom
+  return Math.sign(sample) * (roundedFrom + room * Math.tanh(above / room))
+}
+
+/** As loud as all others. What is rounded off takes some of that away again, so it needs a few turns. */
+function evenedOut(samples: Float32Array<ArrayBuffer>): Float32Array<ArrayBuffer> {
+  let gain = 1
+  let even = samples
+  for (let turn = 0; turn < 6; turn++) {
+    gain *= 10 ** ((loudness - loudnessOf(even, rate)) / 20)
+    even = samples.map(sample => held(gain * sample))
+  }
+  return even
+}
+
+/** Plays notes, which may sound together. */
 export function synthesize(notes: readonly Note[]): Float32Array<ArrayBuffer> {
   const end = Math.max(...notes.map(({ at = 0, length }) => at + length))
   const samples = new Float32Array(Math.ceil(end * rate))
   for (const note of notes) addNote(samples, note)
-  const loudest = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0)
-  return samples.map(sample => (0.8 * sample) / loudest)
+  return evenedOut(samples)
 }
 
 function addNote(samples: Float32Array, note: Note): void {
@@ -48,11 +73,11 @@ function addNote(samples: Float32Array, note: Note): void {
       phase += (2 * Math.PI * from * (to / from) ** (time / length) * swing) / rate
       sample = tones.reduce((sum, part, multiple) => sum + part * Math.sin((multiple + 1) * phase), 0)
     }
-    samples[first + index]! += volume * loudness(note, time) * sample
+    samples[first + index]! += volume * envelope(note, time) * sample
   }
 }
 
-function loudness({ length, rise = 0.01, rings }: Note, time: number): number {
+function envelope({ length, rise = 0.01, rings }: Note, time: number): number {
   const beginning = Math.min(1, time / rise)
   // Every note ends softly, or it would crack.
   const ending = Math.min(1, (length - time) / 0.03)

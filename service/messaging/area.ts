@@ -6,15 +6,19 @@ import type { Socket } from 'socket.io'
 import {
   type ChannelChange,
   type Delivery,
+  isMessage,
+  isMessagingEntry,
+  isPageRequest,
   type MessageElement,
   type MessagingEntry,
   messagingPath,
   type NewMessage,
-  type PageRequest,
   type SentMessage,
 } from '#common/school/messages'
+import { isText, listOf } from '#common/shape'
 import { KeptFiles } from '../core/kept-files'
-import { ok, ServiceError } from '../core/replies'
+import { ok, refusal, ServiceError } from '../core/replies'
+import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
 import { Conversations, historyRecord, type MessagingTables, recordOf } from './conversations'
 
@@ -37,6 +41,8 @@ export interface MessagingControl {
   setGroup(group: string, members: string[]): void
 }
 
+const isTexts = listOf(isText)
+
 declare module '../core/control' {
   interface AreaControls {
     messaging: MessagingControl
@@ -52,7 +58,7 @@ interface UploadBody {
 /** Messages between the people of a class, with their files and their history. */
 export const messaging: Area = {
   name: 'messaging',
-  register({ app, control, now, signatures, sockets, store, student }) {
+  register({ app, control, fields, now, signatures, sockets, store, student }) {
     const tables = store.table<MessagingTables>('messaging', () => ({ messages: [], groups: {} }))
     /** Persons by channel. */
     const channels = new Map<string, Set<string>>()
@@ -75,6 +81,16 @@ export const messaging: Area = {
       acknowledge(taken)
       messaging.onMessage?.(taken)
       return taken
+    }
+
+    /** Students read and write only where they belong. */
+    function belongsTo(group: string, person: string): boolean {
+      if (Object.hasOwn(tables.groups, group)) return tables.groups[group]!.includes(person)
+      return !person.startsWith('u-') || hasSeat(fields, Number(person.slice(2)), group)
+    }
+
+    function checkGroup(group: string, person: string): void {
+      if (!belongsTo(group, person)) throw refusal(403, '你不在这个群里')
     }
 
     /** The others in the channel hear of it. */
@@ -101,38 +117,47 @@ export const messaging: Area = {
       })
     }
 
-    const server = sockets.io(messagingPath)
-    server.use(({ handshake }, next) => {
-      const { userID, userSig } = handshake.auth as MessagingEntry
-      next(
-        signatures.holds('messaging', String(userID), String(userSig))
-          ? undefined
-          : new Error('登录已失效，请重新登录'),
-      )
-    })
-    server.on('connection', socket => {
-      const { userID, page, since, channels: entered = [] } = socket.handshake.auth as MessagingEntry
-      const other = present.get(userID)
-      if (other && other.page !== page) other.socket.emit('kicked')
-      present.set(userID, { socket, page })
-      for (const channel of entered) changeChannel(channel, userID, true)
-      deliver(userID, since === undefined ? [] : conversations.since(userID, since))
-      sockets.answer(socket, (event, data) => {
-        if (event === 'send') return ok(take(userID, data))
-        if (event === 'online')
-          return ok(Object.fromEntries((data as string[]).map(person => [person, present.has(person)])))
-        if (event === 'enter' || event === 'leave') {
-          changeChannel(data, userID, event === 'enter')
-          return ok({})
-        }
-        const { conversationID, nextReqMessageID, count }: PageRequest = data
-        return ok(conversations.older(userID, conversationID, nextReqMessageID, count))
-      })
-      socket.on('disconnect', () => {
-        if (present.get(userID)?.socket !== socket) return
-        present.delete(userID)
-        for (const channel of channels.keys()) changeChannel(channel, userID, false)
-      })
+    /** What a person asks for. What cannot be read is refused. */
+    function answer(person: string, event: string, data: unknown): object {
+      if (event === 'send' && isMessage(data)) {
+        if (data.conversationType === 'GROUP') checkGroup(data.to, person)
+        return take(person, data)
+      }
+      if (event === 'online' && isTexts(data))
+        return Object.fromEntries(data.map(other => [other, present.has(other)]))
+      if (event === 'enter' && isText(data)) {
+        checkGroup(data, person)
+        changeChannel(data, person, true)
+        return {}
+      }
+      if (event === 'leave' && isText(data)) {
+        changeChannel(data, person, false)
+        return {}
+      }
+      if (event === 'older' && isPageRequest(data)) {
+        const { conversationID, nextReqMessageID, count } = data
+        if (conversationID.startsWith('GROUP')) checkGroup(conversationID.slice('GROUP'.length), person)
+        return conversations.older(person, conversationID, nextReqMessageID, count)
+      }
+      throw refusal(400, '这条消息看不懂')
+    }
+
+    sockets.io(messagingPath, {
+      admits: entry => isMessagingEntry(entry) && signatures.holds('messaging', entry.userID, entry.userSig),
+      enter(socket) {
+        const { userID, page, since, channels: entered = [] } = socket.handshake.auth as MessagingEntry
+        const other = present.get(userID)
+        if (other && other.page !== page) other.socket.emit('kicked')
+        present.set(userID, { socket, page })
+        for (const channel of entered) if (belongsTo(channel, userID)) changeChannel(channel, userID, true)
+        deliver(userID, since === undefined ? [] : conversations.since(userID, since))
+        socket.on('disconnect', () => {
+          if (present.get(userID)?.socket !== socket) return
+          present.delete(userID)
+          for (const channel of channels.keys()) changeChannel(channel, userID, false)
+        })
+        return (event, data) => ok(answer(userID, event, data))
+      },
     })
 
     async function keep(request: FastifyRequest): Promise<{ access_url: string }> {
@@ -144,7 +169,7 @@ export const messaging: Area = {
 
     app.post<{ Body: UploadBody }>('/messaging/files', async request => {
       const { userID, userSig } = request.body
-      if (!signatures.holds('messaging', String(userID?.value), String(userSig?.value)))
+      if (!signatures.holds('messaging', userID?.value, userSig?.value))
         throw new ServiceError(401, '登录已失效，请重新登录')
       return keep(request)
     })
@@ -156,12 +181,15 @@ export const messaging: Area = {
       const { name } = request.params
       const content = await files.read(name)
       const type = types[extname(name)] ?? 'application/octet-stream'
+      // A picture can hold a program.
+      reply.header('content-security-policy', 'sandbox')
       return content ? reply.type(type).send(content) : reply.code(404).send()
     })
 
     app.post<{ Body: { toId: number[]; msg: string } }>('/inclass/student/batchSendMsg', async request => {
       const from = `u-${student(request)}`
       const { toId, msg } = request.body
+      if (!isText(msg)) throw refusal(400, '这条消息看不懂')
       for (const id of toId) take(from, customMessage(`t-${id}`, msg))
       return ok({})
     })

@@ -40,6 +40,11 @@ export class Conversations {
     return this.tables.messages.at(-1)?.sequence ?? 0
   }
 
+  /** Those of a fixed group, or who is in the channel just now. */
+  members(group: string): string[] {
+    return (Object.hasOwn(this.tables.groups, group) && this.tables.groups[group]) || this.present(group)
+  }
+
   /** A message that is sent again counts once. */
   find(from: string, { ID }: NewMessage): SentMessage | undefined {
     return this.tables.messages.find(message => message.ID === ID && message.from === from)
@@ -53,7 +58,7 @@ export class Conversations {
 
   receivers({ conversationType, from, to }: SentMessage): string[] {
     if (conversationType === 'C2C') return [to]
-    return (this.tables.groups[to] ?? this.present(to)).filter(member => member !== from)
+    return this.members(to).filter(member => member !== from)
   }
 
   since(person: string, sequence: number): SentMessage[] {

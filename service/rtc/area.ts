@@ -48,42 +48,39 @@ export const rtc: Area = {
         .filter(seat => seat.room === room)
         .map(({ person, sends }): RoomMember => ({ person, sends }))
 
-    const server = sockets.io(mediaRoomPath)
-    server.use(({ handshake }, next) => {
-      const { person, signature } = handshake.auth as RoomEntry
-      const known = signatures.holds('media', String(person), String(signature))
-      next(known ? undefined : new Error('登录已失效，请重新登录'))
-    })
-    server.on('connection', socket => {
-      const entry = socket.handshake.auth as RoomEntry
-      const { person } = entry
-      const room = String(entry.room)
-      // The newest page of a person counts.
-      seats.get(person)?.socket.disconnect(true)
-      const seat: Seat = { person, room, socket, sends: [] }
-      socket.emit('members', membersOf(room))
-      seats.set(person, seat)
-      if (control.keepsRequests) control.areas.rtc.entries.push(person)
-      socket.join(room)
-      socket.to(room).emit('member', { person, sends: [] })
+    const server = sockets.io(mediaRoomPath, {
+      admits: ({ person, signature }) => signatures.holds('media', person, signature),
+      enter(socket) {
+        const entry = socket.handshake.auth as RoomEntry
+        const { person } = entry
+        const room = String(entry.room)
+        // The newest page of a person counts.
+        seats.get(person)?.socket.disconnect(true)
+        const seat: Seat = { person, room, socket, sends: [] }
+        socket.emit('members', membersOf(room))
+        seats.set(person, seat)
+        if (control.keepsRequests) control.areas.rtc.entries.push(person)
+        socket.join(room)
+        socket.to(room).emit('member', { person, sends: [] })
 
-      sockets.answer(socket, (event, data) => {
-        if (event === 'sends') {
-          const kinds: MemberEvents['sends'] = data
-          seat.sends = (['audio', 'video'] satisfies MediaKind[]).filter(kind => kinds.includes(kind))
-          socket.to(room).emit('member', { person, sends: seat.sends })
-        } else if (event === 'signal') {
-          const { to, ...signal }: MemberEvents['signal'] = data
-          const other = seats.get(to)
-          if (other?.room === room) other.socket.emit('signal', person, signal)
+        socket.on('disconnect', () => {
+          if (seats.get(person) !== seat) return
+          seats.delete(person)
+          server.to(room).emit('left', person)
+        })
+        return (event, data) => {
+          if (event === 'sends') {
+            const kinds: MemberEvents['sends'] = data
+            seat.sends = (['audio', 'video'] satisfies MediaKind[]).filter(kind => kinds.includes(kind))
+            socket.to(room).emit('member', { person, sends: seat.sends })
+          } else if (event === 'signal') {
+            const { to, ...signal }: MemberEvents['signal'] = data
+            const other = seats.get(to)
+            if (other?.room === room) other.socket.emit('signal', person, signal)
+          }
+          return {}
         }
-        return {}
-      })
-      socket.on('disconnect', () => {
-        if (seats.get(person) !== seat) return
-        seats.delete(person)
-        server.to(room).emit('left', person)
-      })
+      },
     })
 
     control.areas.rtc = {

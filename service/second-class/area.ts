@@ -8,6 +8,7 @@ import {
   secondClassType,
 } from '#common/school/second-class'
 import { refusal } from '../core/replies'
+import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
 import { answerSlides } from './slides'
 import { type ClassStatus, keepStatus, newClassStatus } from './status-cache'
@@ -48,7 +49,7 @@ declare module '../core/control' {
 /** The class server of the second live classroom. It answers by events, never by acknowledgements. */
 export const secondClass: Area = {
   name: 'second-class',
-  register({ control, sessions, sockets, store }) {
+  register({ control, fields, sessions, sockets, store }) {
     const { classes } = store.table<{ classes: Record<string, ClassStatus> }>('second-class', () => ({
       classes: {},
     }))
@@ -64,8 +65,7 @@ export const secondClass: Area = {
 
     /** Keeps how the lesson stands, and hands it to a page that asks. */
     function answerStatus(from: string, socket: Socket, event: AgoraSocketEvent, data: object): void {
-      const { class_id, id = class_id } = data as { class_id?: number; id?: number }
-      const lesson = (classes[String(id)] ??= newClassStatus())
+      const lesson = (classes[classIdIn(data)] ??= newClassStatus())
       keepStatus(lesson, from, event, data)
       answerSlides(lesson.slides, from, socket, event, data)
       store.changed('second-class')
@@ -73,25 +73,27 @@ export const secondClass: Area = {
         socket.emit(event, { id: from, cache: JSON.stringify(lesson.members) })
     }
 
-    const server = sockets.io(classSocketPath, secondClassType)
-    server.use(({ handshake }, next) => {
-      const known = sessions.studentOf(String((handshake.auth as SecondClassEntry).token))
-      next(known === undefined ? new Error('登录已失效，请重新登录') : undefined)
-    })
-    server.on('connection', socket => {
-      const from = `u-${sessions.studentOf(String((socket.handshake.auth as SecondClassEntry).token))}`
-      sockets.answer(socket, (name, message) => {
-        const event = name as AgoraSocketEvent
-        const { id, data } = message as AgoraSocketMessage<object>
-        if (id !== from) throw refusal(403, '请先进入教室')
-        if (control.keepsRequests) secondClass.messages.push({ from, event, data })
-        if (event === AgoraSocketEvents.STU_JOIN) join(from, socket, data)
-        answerStatus(from, socket, event, data)
-        return {}
-      })
-      socket.on('disconnect', () => {
-        if (present.get(from)?.socket === socket) present.delete(from)
-      })
+    const studentOf = (entry: object) => sessions.studentOf((entry as SecondClassEntry).token)
+    const server = sockets.io(classSocketPath, {
+      type: secondClassType,
+      admits: entry => studentOf(entry) !== undefined,
+      enter(socket) {
+        const student = studentOf(socket.handshake.auth)!
+        const from = `u-${student}`
+        socket.on('disconnect', () => {
+          if (present.get(from)?.socket === socket) present.delete(from)
+        })
+        return (name, message) => {
+          const event = name as AgoraSocketEvent
+          const { id, data } = message as AgoraSocketMessage<object>
+          if (id !== from || !hasSeat(fields, student, `class-${classIdIn(data)}`))
+            throw refusal(403, '请先进入教室')
+          if (control.keepsRequests) secondClass.messages.push({ from, event, data })
+          if (event === AgoraSocketEvents.STU_JOIN) join(from, socket, data)
+          answerStatus(from, socket, event, data)
+          return {}
+        }
+      },
     })
 
     const secondClass: SecondClassControl = {
@@ -128,4 +130,10 @@ export const secondClass: Area = {
     }
     control.areas.secondClass = secondClass
   },
+}
+
+/** Every event names its class, under one of two names. */
+function classIdIn(data: object): string {
+  const { class_id, id = class_id } = data as { class_id?: unknown; id?: unknown }
+  return String(id)
 }

@@ -23,6 +23,34 @@ const put =
   fields =>
     fields.map(([own, content]) => [own, own === name ? value : content])
 
+test('a stored object is changed by its owner alone', async () => {
+  const grant = async (student: number) => {
+    const reply = await fetch(`${service.origin}/ossmgr/api/oss/common_auth_sts`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', token: service.control.sessions.start(student) },
+      body: JSON.stringify({ bz_id: 1004 }),
+    })
+    return (await reply.json()).data.token as string
+  }
+  const [owner, other] = [await grant(7), await grant(8)]
+  const send = async (method: string, path: string, token: string, body = 'PK') => {
+    const headers = { 'x-oss-security-token': token, 'content-type': 'text/plain' }
+    const reply = await fetch(`${service.origin}/storage/${path}`, { method, headers, body })
+    return [reply.status, /<UploadId>(.*?)</.exec(await reply.text())?.[1]] as const
+  }
+  expect(await send('PUT', 'projects/7.sb3', owner)).toEqual([200, undefined])
+  expect(await send('PUT', 'projects/7.sb3', other, 'x')).toEqual([403, undefined])
+  expect(await send('POST', 'projects/7.sb3?uploads', other)).toEqual([403, undefined])
+  const [, id] = await send('POST', 'projects/8.sb3?uploads', other)
+  expect(await send('PUT', `projects/8.sb3?partNumber=1&uploadId=${id}`, other, 'x')).toEqual([
+    200,
+    undefined,
+  ])
+  expect(await send('POST', `projects/7.sb3?uploadId=${id}`, other)).toEqual([403, undefined])
+  expect(String(await service.control.areas.storage.read('projects/7.sb3'))).toBe('PK')
+  expect(await send('PUT', 'projects/7.sb3', owner, 'PK2')).toEqual([200, undefined])
+})
+
 test.each<[string, number, Change]>([
   ['as it was granted', 200, fields => fields],
   ['with another key', 403, put('key', 'projects/a.csp')],

@@ -27,22 +27,25 @@ const types: Record<string, string> = {
   wav: 'audio/wav',
 }
 
+const taken = ['AccessDenied', 'The key belongs to somebody else.'] as const
+
 /** Object storage as its browser client speaks it: single objects, uploads in parts, callbacks. */
 export const storage: Area = {
   name: 'storage',
   register({ app, store, control, student }) {
     const objects = new Objects(join(store.folder, 'objects'))
     control.areas.storage = objects
-    const keys = new Set<string>()
+    /** Students by the token of their temporary credentials. */
+    const owners = new Map<string, number>()
 
     for (const path of ['/ossmgr/api/oss/common_auth_sts', '/student/common_auth_sts'])
       app.post(path, async request => {
-        student(request)
+        const owner = student(request)
         const kind = kinds[Number((request.body as { bz_id?: unknown }).bz_id)]
         if (!kind) return { code: 1, error: '不支持的文件类型' }
         const origin = `http://${request.headers.host}`
         const token = randomBytes(18).toString('base64url')
-        keys.add(token)
+        owners.set(token, owner)
         return ok({
           accessKey: 'local',
           asscessSecret: randomBytes(18).toString('base64url'),
@@ -57,7 +60,7 @@ export const storage: Area = {
 
     const grants: FormGrants = formGrants(() => control.now())
     app.post('/ossmgr/api/oss/auth', async request => {
-      student(request)
+      const owner = student(request)
       const kind = kinds[Number((request.body as { bz_id?: unknown }).bz_id)]
       if (!kind) throw refusal(1, '不支持的文件类型')
       const origin = `http://${request.headers.host}`
@@ -65,7 +68,7 @@ export const storage: Area = {
         host: `${origin}/storage`,
         dir: kind.dir,
         callback: kind.callback && `${origin}${kind.callback}`,
-        ...grants.give(kind.dir),
+        ...grants.give(owner, kind.dir),
       })
     })
 
@@ -74,8 +77,9 @@ export const storage: Area = {
       const text = (name: keyof UploadForm) => String(body[name]?.value ?? '')
       if (!body.file || Object.keys(body).at(-1) !== 'file')
         return refuse(reply, 400, 'InvalidArgument', 'The file must be the last field of the form.')
-      const problem = grants.problem(text)
-      if (problem) return refuse(reply, 403, ...problem)
+      const owner = grants.check(text)
+      if (typeof owner !== 'number') return refuse(reply, 403, ...owner)
+      if (!objects.claim(text('key'), owner)) return refuse(reply, 403, ...taken)
       await objects.write(text('key'), await body.file.toBuffer())
       return deliver(headers.host, text('callback'), reply)
     })
@@ -87,8 +91,10 @@ export const storage: Area = {
 
       scope.addHook('preHandler', async (request, reply) => {
         if (request.method === 'GET' || request.method === 'HEAD') return
-        if (!keys.has(String(request.headers['x-oss-security-token'])))
+        const owner = owners.get(String(request.headers['x-oss-security-token']))
+        if (owner === undefined)
           return refuse(reply, 403, 'InvalidAccessKeyId', 'The credentials are not valid.')
+        if (!objects.claim(keyOf(request), owner)) return refuse(reply, 403, ...taken)
       })
 
       scope.get('/storage/*', async (request, reply) => {

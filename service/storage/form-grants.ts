@@ -9,9 +9,9 @@ export type UploadForm = Partial<
 > & { file?: MultipartFile & { value?: undefined } }
 
 export interface FormGrants {
-  give(dir: string): { accessid: string; policy: string; signature: string }
-  /** Why an upload is refused, as code and text; undefined for one that may be stored. */
-  problem(field: (name: keyof UploadForm) => string): [code: string, text: string] | undefined
+  give(student: number, dir: string): { accessid: string; policy: string; signature: string }
+  /** Whose upload it is, or why it is refused, as code and text. */
+  check(field: (name: keyof UploadForm) => string): number | [code: string, text: string]
 }
 
 const validity = 600_000
@@ -21,20 +21,21 @@ export function formGrants(now: () => number): FormGrants {
   const secret = randomBytes(32)
   const sign = (policy: string) => createHmac('sha1', secret).update(policy).digest('base64')
   return {
-    give(dir) {
+    give(student, dir) {
       const expiration = new Date(now() + validity).toISOString()
       const policy = Buffer.from(
-        JSON.stringify({ expiration, conditions: [['starts-with', '$key', dir]] }),
+        JSON.stringify({ student, expiration, conditions: [['starts-with', '$key', dir]] }),
       ).toString('base64')
       return { accessid: 'local', policy, signature: sign(policy) }
     },
-    problem(field) {
+    check(field) {
       const policy = field('policy')
       if (field('OSSAccessKeyId') !== 'local' || sign(policy) !== field('signature'))
         return ['SignatureDoesNotMatch', 'The signature does not match the policy.']
-      const { expiration, conditions } = JSON.parse(Buffer.from(policy, 'base64').toString())
+      const { student, expiration, conditions } = JSON.parse(Buffer.from(policy, 'base64').toString())
       if (Date.parse(expiration) < now()) return ['AccessDenied', 'The policy has expired.']
       if (!field('key').startsWith(conditions[0][2])) return ['AccessDenied', 'The policy has another key.']
+      return student
     },
   }
 }

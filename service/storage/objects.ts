@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { mkdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { appendFile, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
@@ -24,6 +24,15 @@ export class Objects {
   /** Keys hold slashes and come from outside, so files are named by the key's sum. */
   #file(key: string): string {
     return join(this.folder, createHash('sha256').update(key).digest('hex'))
+  }
+
+  /** A key belongs to the student who stores something there first. False: it is somebody else's, or the school's. */
+  claim(key: string, student: number): boolean {
+    const owner = `${this.#file(key)}.owner`
+    if (existsSync(owner)) return readFileSync(owner, 'utf8') === String(student)
+    if (existsSync(this.#file(key))) return false
+    writeFileSync(owner, String(student))
+    return true
   }
 
   async write(key: string, content: Buffer): Promise<void> {

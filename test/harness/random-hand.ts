@@ -6,9 +6,10 @@ export interface HandReport {
 
 /**
  * Runs in the page of a block IDE: presses, drags, types and undoes at random, the same for the same seed, until the
- * time is over or blocks and program differ.
+ * time is over or blocks and program differ. In a page that watches it goes to all tabs, and now and then waits until
+ * `differences` finds none.
  */
-export async function randomHand(seed: number, seconds: number): Promise<HandReport> {
+export async function randomHand(seed: number, seconds: number, isWatched = false): Promise<HandReport> {
   type Kind =
     | 'block'
     | 'reporter'
@@ -20,6 +21,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     | 'dialog'
     | 'name'
     | 'stage'
+    | 'tab'
     | 'ground'
   interface Place {
     kind: Kind
@@ -34,6 +36,7 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
   const { vm, workspace: area } = store.getState().scratchGui
   // biome-ignore lint/suspicious/noExplicitAny: see above
   const workspace: any = area.workspace
+  const patience = 5000
   let state = seed
   const random = (below: number) => {
     state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
@@ -172,8 +175,10 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       if (tile.querySelector('img, canvas')) add('tile', tile, tile.textContent)
     for (const button of all('[aria-label=运行], [aria-label=停止]')) add('stage', button, button.ariaLabel)
     for (const line of all('.blocklyBubble textarea')) add('field', line, 'comment')
-    for (const item of all('.blocklyMenuItem, .blockNumberMenu button, .blockPiano button'))
-      add('menu', item, item.textContent)
+    if (isWatched) for (const tab of all('[role=tab]')) add('tab', tab, tab.textContent)
+    const menus =
+      '.blocklyMenuItem, .blockNumberMenu button, .blockPiano button, body > [class*=menu] > button'
+    for (const item of all(menus)) add('menu', item, item.textContent)
     for (const button of all('[role=dialog] button')) add('dialog', button, button.textContent)
     for (const line of all('[role=dialog] input[type=text]')) add('name', line)
     const ground = workspace.getInjectionDiv().getBoundingClientRect()
@@ -264,6 +269,16 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
       click(item)
       return `choose ${item.what}`
     }
+    const isAmongBlocks = store.getState().scratchGui.editorTab.activeTabIndex === 0
+    if (isWatched && !random(isAmongBlocks ? 5 : 2)) {
+      const place = pick('tab', 'tile', 'tile')
+      if (place.kind === 'tile' && random(2)) {
+        click(place, 2)
+        return `menu of ${place.what}`
+      }
+      click(place)
+      return `go to ${place.what}`
+    }
     const choice = random(21)
     if (choice === 20) {
       const [from, to] = [pick('reporter'), pick('field')]
@@ -314,6 +329,13 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     return `press ${key}`
   }
 
+  async function settled(): Promise<string[]> {
+    const { differences } = parent as unknown as { differences(): string[] }
+    const end = Date.now() + patience
+    while (Date.now() < end && differences().length) await new Promise(done => setTimeout(done, 50))
+    return differences()
+  }
+
   // Painting takes most of the time, and nobody looks.
   document.documentElement.style.opacity = '0'
   const gestures: string[] = []
@@ -322,12 +344,14 @@ export async function randomHand(seed: number, seconds: number): Promise<HandRep
     gestures.push(await gesture())
     // Edits are told a moment later. A hasty hand goes on as soon as they are.
     let found: string[] = []
-    for (let times = 0; times < 8; times++) {
+    for (let times = 0; times < 8 && workspace.getInjectionDiv().clientWidth; times++) {
       await turn()
       found = compare()
       if (!found.length) break
     }
     faults.push(...found)
+    // A hasty hand goes on before the other IDE has followed.
+    if (isWatched && !random(6)) faults.push(...(await settled()))
   }
   document.documentElement.style.opacity = ''
   removeEventListener('error', hearError)

@@ -52,15 +52,16 @@ function power(base: number, exponent: number): number {
   return exponent < 0 ? 1 / whole : whole
 }
 
-function modulo(number: number, divisor: number): number {
-  const rest = number % divisor
-  return rest !== 0 && rest < 0 !== divisor < 0 ? rest + divisor : rest
-}
-
 /** With something endless there may be none. */
 function known(result: number): number {
   if (Number.isNaN(result)) throw new Unsure()
   return result
+}
+
+function modulo(number: number, divisor: number): number {
+  if (!Number.isFinite(number)) throw new Unsure()
+  const rest = number % divisor
+  return rest !== 0 && rest < 0 !== divisor < 0 ? rest + divisor : rest
 }
 
 const arithmetic: Record<string, (one: number, two: number) => number> = {
@@ -194,7 +195,7 @@ export function calculate(program: RobotProgram, passes: number): Outcome {
   function runAll(blocks: readonly ScriptBlock[]): void {
     for (const block of blocks) {
       const items = [...lists.values()].flat().length
-      if (++steps > 400 || items > 25 || outcome.seconds > 0.3 || outcome.sent.join().length > 400)
+      if (++steps > 400 || items > 25 || outcome.seconds > 0.3 || outcome.sent.join().length > 600)
         throw new Unsure()
       commands[block.type]!(block)
     }

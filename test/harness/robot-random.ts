@@ -1,5 +1,5 @@
 import { dice } from '#ide/vm/test-kit/random-program'
-import { b, type Content, compare, get, type RobotProgram, type ScriptBlock, set } from './robot-script'
+import { b, type Content, compare, get, type RobotProgram, type ScriptBlock, say, set } from './robot-script'
 
 /** The variables of random programs: some only ever take numbers. */
 export const randomVariables = {
@@ -14,8 +14,25 @@ export const randomVariables = {
   i2: '',
 } as const
 
-const numbers = [0, 1, 2, 3, 5, 8, 10, 24, 100, 300, 4000, -1, -7, 0.5, 0.1, 2.5, -1.75, 33.3, 4100.3]
-const texts = ['', ' ', 'a', 'B', 'abc', 'ABC', '小车', '5', '12', '007', ' 7 ', '1.50', '-3', 'true', 'x"\\']
+const numbers = [0, 1, 2, 3, 5, 8, 10, 24, 100, 300, 4000, -1, -7, 0.5, 0.1, 2.5, -1.5, 7.5, 33.3, 4100.3]
+const texts = [
+  '',
+  ' ',
+  'a',
+  'A',
+  'B',
+  'abc',
+  'ABC',
+  '小车',
+  '5',
+  '12',
+  '007',
+  ' 7 ',
+  '1.50',
+  '-3',
+  'true',
+  'x"\\',
+]
 const lists = ['朋友', '数']
 
 const change = (VARIABLE: string, VALUE: Content) => b('data_changevariableby', { VARIABLE, VALUE })
@@ -43,7 +60,7 @@ export function randomProgram(seed: number): RobotProgram {
       }),
     () => b('operator_mathop', { OPERATOR: '10 ^', NUM: pick([0, 2, 5, 9, -1, -3, get('i1')]) }),
     depth => b('operator_mod', { NUM1: number(depth), NUM2: number(depth) }),
-    depth => b('operator_round', { NUM: number(depth) }),
+    depth => b('operator_round', { NUM: pick([0.5, 2.5, -1.5, number(depth)]) }),
     depth =>
       b('operator_mathop', {
         OPERATOR: pick(['abs', 'floor', 'ceiling', 'sqrt']),
@@ -74,6 +91,7 @@ export function randomProgram(seed: number): RobotProgram {
   const conditions: ((depth: number) => ScriptBlock)[] = [
     depth => compare(number(depth), pick(['>', '>=', '==', '<', '<=']), number(depth)),
     depth => compare(value(depth), pick(['>', '>=', '==', '<', '<=']), value(depth)),
+    () => compare(pick(texts), pick(['>', '==', '<=']), pick([...texts, get('名字')])),
     depth =>
       depth > 3
         ? compare(get('x'), '==', get('n'))
@@ -86,8 +104,8 @@ export function randomProgram(seed: number): RobotProgram {
   const command = (depth: number): ScriptBlock =>
     pick(depth < 3 ? [...plain, ...plain, ...nested, ...nested] : plain)(depth)
   const plain: ((depth: number) => ScriptBlock)[] = [
-    () => b('rovik_bluetooth_send_str', { value: value(0) }),
-    () => b('rovik_bluetooth_send_str', { value: value(0) }),
+    () => say(value(0)),
+    () => say(value(0)),
     () => b('rovik_bluetooth_send_data', { value: number(0) }),
     () => set(pick(['总数', 'n']), number(0)),
     () => set(pick(['x', '名字']), value(0)),
@@ -119,5 +137,19 @@ export function randomProgram(seed: number): RobotProgram {
       return b('control_repeat_until', { CONDITION, SUBSTACK: [...body(depth + 1), change(turn, 1)] })
     },
   ]
-  return { start: [...body(0), ...body(0), ...body(0)], loop: [...body(0), ...body(0)] }
+  const beginning = [
+    set('n', pick(numbers)),
+    set('x', pick(numbers)),
+    set('名字', pick(texts)),
+    ...lists.flatMap(LIST => [pick(texts), pick(numbers)].map(ITEM => b('data_addtolist', { LIST, ITEM }))),
+  ]
+  // Whatever goes wrong shows in the end.
+  const state = () => [
+    ...['总数', 'n', 'x', '名字'].map(name => say(get(name))),
+    ...lists.map(LIST => say(b('data_listcontents', { LIST }))),
+  ]
+  return {
+    start: [...beginning, ...body(0), ...body(0), ...body(0), ...state()],
+    loop: [...body(0), ...body(0), ...state()],
+  }
 }

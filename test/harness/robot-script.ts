@@ -58,7 +58,10 @@ export function robotWorkspace(
   variables: Record<string, '' | 'list' | 'cloud_variable' | 'cloud_list'>,
 ): Blockly.Workspace {
   const workspace = new Blockly.Workspace()
+  // Nobody hears them, and they would take most of the time.
+  Blockly.Events.disable()
   for (const [name, type] of Object.entries(variables)) workspace.getVariableMap().createVariable(name, type)
   put(workspace, b('rovik_start', { SUBSTACK: program.start, SUBSTACK2: program.loop ?? [] }))
+  Blockly.Events.enable()
   return workspace
 }

@@ -1,12 +1,13 @@
 import type { ElementHandle } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import { type Ide, run } from './blocks'
+import { withoutUntold } from './side-by-side'
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
-/** The project as it would be saved. Typed numbers are texts until they are changed. */
+/** The project as it would be saved, as far as another IDE can follow it. Typed numbers are texts until they are changed. */
 export async function saved(ide: Ide): Promise<object> {
-  const { meta: _, ...document } = JSON.parse(await run<string>(ide, 'return vm.toJSON()'))
+  const document = withoutUntold(await run<string>(ide, 'return vm.toJSON()'))
   return JSON.parse(JSON.stringify(document), (_, value) =>
     typeof value === 'number' ? String(Number(value.toFixed(6))) : value,
   )
@@ -25,7 +26,7 @@ export const press = (ide: Ide, label: string) => ide.locator(`button[aria-label
 export async function choose(ide: Ide, text: string) {
   const found = await ide.waitForFunction(
     wanted =>
-      [...document.querySelectorAll<HTMLElement>('button, li')].find(
+      [...document.querySelectorAll<HTMLElement>('button, li, .blocklyMenuItem')].find(
         element => element.innerText.trim() === wanted && element.checkVisibility(),
       ),
     { polling: 100 },

@@ -43,9 +43,12 @@ export class TargetOutput {
   #set(atOnce: boolean): void {
     const { volume, soundEffects } = this.target
     const now = this.#gain.context.currentTime
+    const pan = soundEffects.pan / 100
+    // The panner adds what one side loses to the other, which then would be up to twice as loud.
+    const gain = volume / 100 / (1 + Math.sin((Math.abs(pan) * Math.PI) / 2))
     for (const [parameter, value] of [
-      [this.#gain.gain, volume / 100],
-      [this.#panner.pan, soundEffects.pan / 100],
+      [this.#gain.gain, gain],
+      [this.#panner.pan, pan],
     ] as const) {
       parameter.cancelScheduledValues(now)
       if (atOnce) parameter.value = value

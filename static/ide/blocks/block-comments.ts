@@ -9,7 +9,7 @@ export function commentIdOf(block: Blockly.Block): string {
   return id
 }
 
-export function setCommentId(block: Blockly.Block, id: string) {
+function setCommentId(block: Blockly.Block, id: string) {
   ids.set(block, id)
 }
 
@@ -40,10 +40,12 @@ class BlockComment extends Blockly.icons.CommentIcon {
   /** Where the bubble was when that was told last. */
   private told: Blockly.utils.Coordinate | null = null
   private isMoving = false
+  /** Where the shown document has it. The library puts it there a moment later, which is no edit. */
+  private coming: Blockly.utils.Coordinate | null = null
 
   private tell(change: CommentLayout['change']) {
     // The copy that shows where a dragged block would go has the comment's id, too.
-    if (this.sourceBlock.isInsertionMarker()) return
+    if (this.sourceBlock.isInsertionMarker() || this.sourceBlock.isDeadOrDying()) return
     Blockly.Events.fire(new CommentLayout(this.sourceBlock, change))
   }
 
@@ -57,6 +59,18 @@ class BlockComment extends Blockly.icons.CommentIcon {
   override loadState(state: CommentState) {
     if (state.id) setCommentId(this.sourceBlock, state.id)
     super.loadState(state)
+  }
+
+  expectAt(place: Blockly.utils.Coordinate) {
+    this.coming = place
+  }
+
+  override setBubbleLocation(place: Blockly.utils.Coordinate) {
+    if (Blockly.utils.Coordinate.equals(place, this.coming)) {
+      this.coming = null
+      this.told = place
+    }
+    super.setBubbleLocation(place)
   }
 
   override onSizeChange() {
@@ -85,9 +99,20 @@ class BlockComment extends Blockly.icons.CommentIcon {
 
   private tellPlace() {
     const place = this.getBubbleLocation()
-    if (!place || !Blockly.Events.isEnabled() || Blockly.utils.Coordinate.equals(this.told, place)) return
+    if (
+      !place ||
+      this.coming ||
+      !Blockly.Events.isEnabled() ||
+      Blockly.utils.Coordinate.equals(this.told, place)
+    )
+      return
     this.told = place
     this.tell({ place })
+  }
+
+  /** The library takes a text when the hand leaves it. */
+  get typedText(): string | undefined {
+    return this.getBubble()?.getEditor().getDom().querySelector('textarea')?.value
   }
 
   protected override createBubble() {
@@ -103,6 +128,26 @@ class BlockComment extends Blockly.icons.CommentIcon {
     if (visible !== this.bubbleIsVisible()) this.tell({ minimized: !visible })
     await super.setBubbleVisible(visible)
   }
+}
+
+/** A document has been shown: its comments have their ids and places from there. */
+export function takeOverComment(block: Blockly.Block, element: Element) {
+  if (element.id) setCommentId(block, element.id)
+  const [x, y] = ['x', 'y'].map(name => Number.parseInt(element.getAttribute(name) ?? '', 10))
+  const comment = block.getIcon(Blockly.icons.IconType.COMMENT) as BlockComment | undefined
+  if (Number.isFinite(x) && Number.isFinite(y)) comment?.expectAt(new Blockly.utils.Coordinate(x!, y!))
+}
+
+/** The block's comment as it is now, also while it is empty or being typed, which the library leaves out. */
+export function commentToDom(block: Blockly.Block): Element | undefined {
+  const comment = block.getIcon(Blockly.icons.IconType.COMMENT) as BlockComment | undefined
+  if (!comment) return undefined
+  const element = Blockly.utils.xml.createElement('comment')
+  const { pinned, width, height, x = 0, y = 0, id } = comment.saveState()
+  const attributes = { id, x, y, w: width, h: height, pinned, minimized: !pinned }
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value))
+  element.textContent = comment.typedText ?? comment.getText()
+  return element
 }
 
 /** Gives the block an empty comment, open to type in. */

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core'
-import { commentIdOf, setCommentId } from './block-comments'
+import { commentToDom, takeOverComment } from './block-comments'
 import type { BlockHooks } from './hooks'
 import { type Area, isOutside, laterScripts } from './later-scripts'
 import { isLocked, setLocks } from './locks'
@@ -129,14 +129,14 @@ function takeOver(document: Element, workspace: Blockly.WorkspaceSvg, locked: st
     const variable = workspace.getVariableMap().getVariableById(element.id)
     if (variable instanceof ProjectVariable) variable.isLocal = true
   }
-  takeCommentIds(document, workspace)
+  takeOverComments(document, workspace)
   setLocks(workspace, locked)
 }
 
-function takeCommentIds(element: Element, workspace: Blockly.WorkspaceSvg) {
+function takeOverComments(element: Element, workspace: Blockly.WorkspaceSvg) {
   for (const comment of element.querySelectorAll('comment')) {
     const block = workspace.getBlockById(comment.parentElement!.id)
-    if (block && comment.id) setCommentId(block, comment.id)
+    if (block) takeOverComment(block, comment)
   }
 }
 
@@ -150,9 +150,11 @@ export function scriptToDom(workspace: Blockly.WorkspaceSvg, topId: string): Ele
     const variable = workspace.getVariableMap().getVariableById(field.id)
     if (variable instanceof ProjectVariable && variable.isLocal) field.setAttribute('islocal', 'true')
   }
-  for (const comment of element.querySelectorAll('comment')) {
-    comment.id = commentIdOf(workspace.getBlockById(comment.parentElement!.id)!)
-    comment.setAttribute('minimized', String(comment.getAttribute('pinned') !== 'true'))
+  for (const comment of element.querySelectorAll('comment')) comment.remove()
+  for (const block of top.getDescendants(false)) {
+    const comment = commentToDom(block)
+    const owner = block === top ? element : element.querySelector(`[id="${CSS.escape(block.id)}"]`)
+    if (comment) owner?.append(comment)
   }
   return element
 }
@@ -166,7 +168,7 @@ export function putScript(hooks: BlockHooks, element: Element, workspace: Blockl
   for (const { id } of blocks) workspace.getBlockById(id)?.dispose(true)
   prepareComments(element)
   const block = Blockly.Xml.domToBlock(element, workspace)
-  takeCommentIds(element, workspace)
+  takeOverComments(element, workspace)
   block.moveBy(Number(element.getAttribute('x')), Number(element.getAttribute('y')))
   Blockly.Events.setGroup(false)
 }

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { CommentLayout } from './block-comments'
 import { ToolEvent } from './controls'
 import { DragStep } from './dragger'
 import type { PaletteFlyout } from './flyout/flyout'
@@ -18,7 +19,7 @@ const { Events } = Blockly
 export function mirrorEdits(workspace: Blockly.WorkspaceSvg, tell: Mirror) {
   workspace.addChangeListener(event => {
     const record = recordOf(event)
-    if (record) tell(record, event instanceof DragStep)
+    if (record) tell(record, event instanceof DragStep || event instanceof CommentLayout)
   })
   const flyout = workspace.getFlyout() as PaletteFlyout | null
   const palette = flyout?.getWorkspace()
@@ -42,6 +43,7 @@ function recordOf(event: Blockly.Events.Abstract): MirrorRecord | undefined {
   if (event instanceof DragStep) return { eventType: 'dragBlock', data: event.blockId }
   if (event instanceof Events.BlockDrag)
     return { eventType: event.isStart ? 'startBlockDrag' : 'endBlockDrag', data: event.blockId }
+  if (event instanceof CommentLayout) return { eventType: 'changeBlock', data: event.block.id }
   if (!(event instanceof Events.BlockBase)) return
   const { blockId: data } = event
   if (event instanceof Events.BlockCreate)

@@ -85,7 +85,9 @@ export function renameVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
       if (typed?.trim() === variable.getName()) return
       const isLocal = variable instanceof ProjectVariable && variable.isLocal
       const name = freeName(hooks, workspace, kind, typed, isLocal ? [] : taken)
-      if (name) workspace.getVariableMap().renameVariable(variable, name)
+      // The scripts may have been shown anew while the student typed.
+      const present = workspace.getVariableMap().getVariableById(variable.getId())
+      if (name && present) workspace.getVariableMap().renameVariable(present, name)
     },
     Blockly.Msg[title],
     kind,
@@ -96,7 +98,10 @@ export function renameVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
 export function deleteVariable(hooks: BlockHooks, workspace: Blockly.Workspace, variable: Variable) {
   const here = Blockly.Variables.getVariableUsesById(workspace, variable.getId()).length
   const uses = here + (hooks.usesElsewhere?.(variable.getId()) ?? 0)
-  const remove = () => workspace.getVariableMap().deleteVariable(variable)
+  const remove = () => {
+    const present = workspace.getVariableMap().getVariableById(variable.getId())
+    if (present) workspace.getVariableMap().deleteVariable(present)
+  }
   if (uses === here && uses < 2) return remove()
   const question = Blockly.Msg.DELETE_VARIABLE_CONFIRMATION!
   hooks.confirm(

@@ -2,7 +2,7 @@ import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget } from './drawable-target'
 import { emitTargetsUpdate } from './editor-feed'
 import { serializeEmptySound } from './file/writer'
-import { loadSound, type SoundRecord } from './sound'
+import { loadSound, noSoundEffects, type SoundingTarget, type SoundRecord } from './sound'
 import type { VirtualMachine } from './virtual-machine'
 
 type SoundOwner = DrawableTarget | null | undefined
@@ -94,11 +94,14 @@ export function updateSoundBuffer(
   emitTargetsUpdate(vm)
 }
 
-/** Plays a sound of the edited sprite, so that the student hears it in its tab. */
+/** Who hears a sound in its tab: volume and effects that programs have left behind are not for it. */
+const listener: SoundingTarget = { volume: 100, soundEffects: noSoundEffects }
+
+/** Plays a sound of the edited sprite as it is. Answers what stops it. */
 export async function playSound(vm: VirtualMachine, soundId: string) {
   const { editingTarget: target } = vm
   const bank = target?.sprite.soundBank
   if (!bank || !target.getSounds().some(sound => sound.soundId === soundId)) return null
-  bank.playSound(target, soundId)
-  return { bank, id: soundId }
+  void bank.playSound(listener, soundId)
+  return { bank, id: soundId, target: listener }
 }

@@ -37,6 +37,9 @@ export function putScript(target: DrawableTarget, text: string): void {
   }
   if (place >= 0) blocks.moveScript(top.id, place)
 
+  const ids = new Set(records.map(({ id }) => id))
+  for (const { id, blockId } of Object.values(target.comments))
+    if (blockId && ids.has(blockId)) delete target.comments[id]
   for (const comment of root.querySelectorAll('comment')) {
     const [x, y, w, h] = ['x', 'y', 'w', 'h'].map(name => Number(comment.getAttribute(name)) || 0)
     delete target.comments[comment.id]

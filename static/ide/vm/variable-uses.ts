@@ -7,7 +7,8 @@ import { copyValue, type Variable, type VariableValue } from './variable'
 const names = ({ fields }: BlockRecord, variableId: string) =>
   Object.values(fields).some(({ id }) => id === variableId)
 
-const usesIn = ({ _blocks }: BlockContainer, variableId: string) =>
+/** The blocks that name a variable. */
+export const usesIn = ({ _blocks }: BlockContainer, variableId: string) =>
   Object.values(_blocks).filter(block => names(block, variableId))
 
 /** The blocks workspace looks after the edited target's blocks itself. */

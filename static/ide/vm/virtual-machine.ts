@@ -110,6 +110,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.runtime.stopAll()
     const cloud = this.runtime.getCloudVarManager()
     if (cloud.hasCloudVariables()) cloud.clientLogout()
+    this.reportChange('runtimeStopAll', {})
   }
 
   setTurboMode(isOn: boolean): void {

@@ -158,12 +158,13 @@ function renameVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: 
   if (!isCloudType(varType) && own && own.type !== 'broadcast_msg') {
     owner!.renameVariable(varId, newName)
     owner!.blocks.updateBlocksAfterVarRename(varId, newName)
-    return
+  } else {
+    if (isCloudType(varType)) {
+      runtime.getCloudVarManager().renameCloudVariable(varId, varType as VariableType, oldName, newName)
+    } else runtime.getTargetForStage()?.renameVariable(varId, newName)
+    for (const { blocks } of runtime.targets) blocks.updateBlocksAfterVarRename(varId, newName)
   }
-  if (isCloudType(varType)) {
-    runtime.getCloudVarManager().renameCloudVariable(varId, varType as VariableType, oldName, newName)
-  } else runtime.getTargetForStage()?.renameVariable(varId, newName)
-  for (const { blocks } of runtime.targets) blocks.updateBlocksAfterVarRename(varId, newName)
+  runtime.announceMonitors()
 }
 
 function deleteVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: Runtime): void {
@@ -175,4 +176,5 @@ function deleteVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: 
   } else if (owner && Object.hasOwn(owner.variables, varId)) owner.deleteVariable(varId)
   else runtime.getTargetForStage()?.deleteVariable(varId)
   for (const { blocks } of runtime.targets) blocks.updateBlocksAfterVarDelete(varId)
+  runtime.announceMonitors()
 }

@@ -239,10 +239,7 @@ export class Sketch extends Blockly.CodeGenerator {
     const parts = [
       '#include <Arduino.h>',
       [...this.usedPins].map(pin => `const byte ${pin} = ${pins[pin]};`).join('\n'),
-      [...this.needed]
-        .map(name => supports[name]!.code)
-        .filter(Boolean)
-        .join('\n\n'),
+      ...(['types', 'code'] as const).flatMap(part => [...this.needed].map(name => supports[name]![part])),
       used.map(declaration).join('\n'),
       `void setup() {\n${setup}${start}}`,
       `void loop() {\n${loop}}`,

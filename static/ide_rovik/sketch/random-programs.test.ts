@@ -44,9 +44,9 @@ async function check(seed: number, { start, loop }: RobotProgram, outcome: Outco
   const workspace = robotWorkspace({ start, loop: [...(loop ?? []), ...end] }, { ...randomVariables, 圈: '' })
   const sketch = makeSketch(workspace)
   workspace.dispose()
-  const memory = memoryOf(await compiler.compile(sketch))
-  const letters = outcome.sent.join('\r\n').length + 10
-  const longest = outcome.seconds + letters * 0.0035 + 0.3
+  // Most of the time would go by with sending.
+  const memory = memoryOf(await compiler.compile(sketch.replace('begin(9600)', 'begin(1000000)')))
+  const longest = outcome.seconds + 0.5
   const { sent, buzzerEdges, seconds } = runProgram(memory, longest, { until: '完\r\n' })
   const context = `program ${seed}\n${sketch.slice(sketch.indexOf('void setup'))}`
   expect(sent, context).toBe([...outcome.sent, '完', ''].join('\r\n'))

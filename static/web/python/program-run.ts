@@ -2,16 +2,20 @@ import { ref, shallowRef, watch } from 'vue'
 import { $vmessage } from '../shell/services/toast'
 import { usePythonProject } from './project-store'
 import { report } from './report'
-import { endItems } from './run-end'
+import { type EndLine, endLines } from './run-end'
 import { programText } from './source-text'
-import { addWindowsChunk, appendOutput, errorItem, type OutputItem, outputItem } from './terminal-text'
+import { openTerminal, shownText, write } from './terminal'
+
+/** The message of an error is not longer, even where a function has called itself too often. */
+const messageLines = 200
 
 /** Runs the file that is shown, and holds what the output panel shows of it. */
 export function useProgramRun() {
   const project = usePythonProject()
   const desktop = globalThis.tavomiDesktop
   const running = ref(false)
-  const items = shallowRef<OutputItem[]>([])
+  const output = shallowRef(shownText(openTerminal()))
+  const ending = shallowRef<EndLine[]>([])
   /** The program may be asking for something. */
   const inputShown = ref(false)
   /** Nothing has run yet, or its output was cleared away. */
@@ -30,37 +34,37 @@ export function useProgramRun() {
     covered.value = false
     running.value = true
     inputShown.value = true
-    items.value = []
+    const terminal = openTerminal()
+    output.value = shownText(terminal)
+    ending.value = []
     const ended = () => run !== current || !running.value
-    let lastOutput = ''
     let heard = false
-    const hear = (output: string) => {
+    const hear = (text: string) => {
       // The file gets back what was added to it for the run.
       if (!heard) project.save()
       heard = true
       if (run !== current) return
       inputShown.value = running.value
-      if (desktop.facts.os === 'darwin') items.value = appendOutput(items.value, outputItem(output))
-      else {
-        items.value = addWindowsChunk(items.value, output)
-        lastOutput = items.value.at(-1)!.value
-      }
+      write(terminal, text)
+      output.value = shownText(terminal, text.length)
     }
-    let end: OutputItem[]
+    let end: EndLine[]
     try {
       await project.replaceText(tab, programText(tab.text, desktop.facts.os))
       if (ended()) return
       const code = await desktop.capabilities.python.run(run, tab.route, hear)
-      end = endItems(code, lastOutput, tab.text.split('\n').length)
-      if (code === 1) report('python运行情况', { info: lastOutput })
+      // On macOS the program's own words are all that is said.
+      const message = desktop.facts.os === 'darwin' ? '' : terminal.lines.slice(-messageLines).join('\n')
+      end = endLines(code, message, tab.route, tab.text.split('\n').length)
+      if (code === 1) report('python运行情况', { info: message })
     } catch (error) {
       report('python运行情况', { info: String(error) })
-      end = [errorItem('python环境异常，请联系您的服务老师')]
+      end = [{ text: 'python环境异常，请联系您的服务老师', isError: true }]
     } finally {
       project.save()
     }
     if (run !== current) return
-    items.value = end.reduce(appendOutput, items.value)
+    ending.value = end
     running.value = false
     inputShown.value = false
   }
@@ -72,20 +76,23 @@ export function useProgramRun() {
     desktop?.capabilities.python.stop(current)
   }
 
-  // A program without its files would not get far.
-  watch(() => project.projects, stopCode)
+  function clearValue(): void {
+    covered.value = true
+    stopCode()
+  }
+
+  // A program without its files would not get far, and another project has printed nothing yet.
+  watch(() => project.projects, clearValue)
 
   return {
     running,
-    items,
+    output,
+    ending,
     inputShown,
     covered,
     runCode,
     stopCode,
-    clearValue(): void {
-      covered.value = true
-      stopCode()
-    },
+    clearValue,
     /** Answers the program with a line. */
     enter(line: string): void {
       inputShown.value = false

@@ -3,61 +3,90 @@ import { nameProblem, newName, splitName, workTitle } from './entry-name'
 import { draggedSize, foldPlace, placeInWindow, switchPlace } from './panel-place'
 import { pictureSize } from './picture-size'
 import { fileType, openingConfig, withTabs } from './project-config'
-import { endItems } from './run-end'
+import { endLines } from './run-end'
 import { decodeText, programText } from './source-text'
-import { addWindowsChunk, type OutputItem, shownText, stripTerminalCodes } from './terminal-text'
+import { openTerminal, shownText, write } from './terminal'
 
 const esc = '\u001b'
 const bell = '\u0007'
-const title = `${esc}]0;C:\\py\\python.exe${bell}`
-const trace = 'Traceback (most recent call last):\r\n  File "a.py", line 2, in <module>\r\n'
 
-test.each([
-  ['colours', `${esc}[1;31mred${esc}[0m and ${esc}[?25hplain`, 'red and plain'],
-  ['a window title and a line', `${title}${esc}[?25hhello\r\n`, 'hello\r\n'],
-  ['a window title alone', title, bell],
-  ['a window title and text without codes', `${title}hello`, 'hello'],
-  ['a whole window title', `${esc}]0;game${bell}hello`, 'hello'],
-])('a terminal shows no codes: %s', (_name, output, text) => {
-  expect(stripTerminalCodes(output)).toBe(text)
-})
-
-/** The panel after a run: the lines about its end are marked by "!" when they are red. */
-function panel(chunks: string[], exitCode: number, lines = 3): string[] {
-  const items = chunks.reduce(addWindowsChunk, [] as OutputItem[])
-  return [...items, ...endItems(exitCode, items.at(-1)?.value ?? '', lines)].map(
-    item => (item.class === 'style__report__errors' ? '!' : '') + shownText(item),
-  )
+/** What the panel shows of a program that prints these pieces. */
+function printed(...pieces: string[]): string {
+  const terminal = openTerminal()
+  for (const piece of pieces) write(terminal, piece)
+  const { portions, last } = shownText(terminal)
+  return [...portions.map(({ text }) => text), last].join('\n')
 }
 
-test.each<[string, string[], number, string[]]>([
-  ['that ends well', ['几?', '5\r\n2.0\r\n'], 0, ['几?', '5\n2.0\n', '程序运行结束']],
-  ['that was ended by force', [], 137, ['程序运行结束']],
+test.each<[string, string[], string]>([
+  ['pieces of one line', ['1', '2 ', '3\r\n4'], '12 3\n4'],
+  ['a question and its answer', ['几?', '5\r\n', '2.0\r\n'], '几?5\n2.0\n'],
+  ['a line that is written anew', ['10%\r20%', '\r100%\r\n', '完\r\n'], '100%\n完\n'],
+  ['a shorter text over a longer one', ['你好吗\rab', '\r\n'], 'ab好吗\n'],
+  ['a key that is taken back', ['12\b \b3'], '13'],
+  ['columns', ['a\tb\r\n你好\tc'], 'a       b\n你好    c'],
+  ['colours', [`${esc}[1;31mred${esc}[0m and ${esc}[?25hplain${bell}`], 'red and plain'],
+  ['a code in two pieces', [`a${esc}[3`, '1mb'], 'ab'],
   [
-    'with an error',
-    [`${trace}ZeroDivisionError: division by zero\r\n`],
-    1,
-    [
-      'Traceback (most recent call last):\n  File "a.py", line 2, in <module>\nZeroDivisionError: division by zero\n',
-      '!除数为零',
-      '!报错位置大概出现在运行文件的2行',
-    ],
+    'a Windows terminal, which names its window',
+    [`${esc}[2J${esc}[m${esc}[H你好\r\n${esc}]0;C:\\py\\python.exe${bell}${esc}[?25h`, 'a\r\n'],
+    '你好\na\n',
   ],
-  ['with an error of its own', ['line 9\r\nMyError'], 1, ['line 9\nMyError']],
-  ['that says nothing about its failure', [], 1, []],
-  ['whose terminal draws a line anew', ['几?\r12', '\r几?123'], 0, ['几?', '几?123', '程序运行结束']],
-])('the panel of a program %s', (_name, chunks, exitCode, shown) => {
-  expect(panel(chunks, exitCode)).toEqual(shown)
+  ['a Windows terminal, which draws a line anew', [`a\r\nbcd${esc}[2;1Hx${esc}[K\r\n`], 'a\nx\n'],
+  ['lines above, and a wiped screen', [`1\r\n2\r\n${esc}[2A3${esc}[H${esc}[2J4`], '4'],
+])('the panel shows %s as a terminal does', (_name, pieces, text) => {
+  expect(printed(...pieces)).toBe(text)
 })
 
 test.each([
-  ['letters', '', 90_000, 'bcd'],
+  ['letters', '', 90_000, 200_000, 'bcd'],
   // Each takes its time to be laid out.
-  ['lines', '\r\n', 6000, 'cd'],
-])('only the newest %s of the output stay', (_of, end, times, left) => {
-  const pieces = [...'abcd'].map(letter => (letter + end).repeat(times))
-  const items = pieces.reduce(addWindowsChunk, [] as OutputItem[])
-  expect(items.map(({ value }) => value[0]).join('')).toBe(left)
+  ['lines', '\r\n', 6000, 20_200, 'cd'],
+])('only the newest %s of the output stay', (_of, end, times, most, left) => {
+  const text = printed(...[...'abcd'].map(letter => (letter + end).repeat(times)))
+  expect(text.length).toBeLessThanOrEqual(most)
+  expect([...new Set(text.trim().replaceAll('\n', ''))].join('')).toBe(left)
+})
+
+const trace = (...calls: string[]) => ['Traceback (most recent call last):', ...calls, ''].join('\n')
+const call = (line: number, file = '/py/Project/a.py') =>
+  `  File "${file}", line ${line}, in <module>\n    x()`
+const earlier = `${trace(call(3))}KeyError: 'a'\n`
+
+test.each<[string, string, number, string[]]>([
+  ['ends well', '', 0, ['程序运行结束']],
+  ['was ended by force', '', 137, ['程序运行结束']],
+  ['says nothing about its failure', 'ValueError in line 2', 1, []],
+  [
+    'divides by zero',
+    `${trace(call(2))}ZeroDivisionError: division by zero\n`,
+    1,
+    ['!除数为零', '!报错位置大概出现在运行文件的2行'],
+  ],
+  [
+    'has printed about other errors',
+    `KeyError in line 1\n${earlier}\nDuring handling of the above exception, another exception occurred:\n\n${trace(
+      call(2),
+    )}ValueError: a TypeError, line 1\nline 3`,
+    1,
+    ['!无效参数', '!报错位置大概出现在运行文件的2行'],
+  ],
+  [
+    'fails in a function, which calls a library',
+    `${trace(call(3), call(1), call(320, '/lib/random.py'))}ValueError: empty range\n`,
+    1,
+    ['!无效参数', '!报错位置大概出现在运行文件的1行'],
+  ],
+  [
+    'does not begin',
+    '  File "C:\\py\\Project\\a.py", line 2\n    print("a"\n         ^\nSyntaxError: \'(\' was never closed\n',
+    1,
+    ['!语法错误', '!报错位置大概出现在运行文件的2行'],
+  ],
+  ['has an error of its own', `${trace(call(9))}game.MyError\n`, 1, []],
+])('a program that %s is explained', (_name, output, exitCode, shown) => {
+  const lines = endLines(exitCode, output, 'a.py', 3)
+  expect(lines.map(({ text, isError }) => (isError ? '!' : '') + text)).toEqual(shown)
 })
 
 const file = (route: string) => ({ name: route.split('/').at(-1)!, route })

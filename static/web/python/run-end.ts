@@ -1,5 +1,3 @@
-import { errorItem, type OutputItem, outputItem } from './terminal-text'
-
 const errorTexts: Record<string, string> = {
   AssertionError: '断言语句失败',
   AttributeError: '未知对象属性',
@@ -32,20 +30,44 @@ const errorTexts: Record<string, string> = {
   ModuleNotFoundError: '没有相对应的模块引用',
 }
 
-/** What an exception of Python means, in Chinese; an empty text for one that is not known here. */
-function translateErrorName(name: string): string {
-  return Object.hasOwn(errorTexts, name) ? errorTexts[name]! : ''
+/** A line about the end of a program. */
+export interface EndLine {
+  text: string
+  isError?: boolean
 }
 
 /**
  * The lines about the end of a program.
- * @param lastOutput cleaned text that holds the error message; an empty one explains nothing
- * @param lines number of lines of the text in the editor
+ * @param output what it has printed; an empty text explains nothing
+ * @param route of its file, which has so many lines in the editor
  */
-export function endItems(exitCode: number, lastOutput: string, lines: number): OutputItem[] {
-  if (exitCode !== 1) return [outputItem('程序运行结束')]
-  const meaning = translateErrorName(/\b[A-Za-z]*Error\b/.exec(lastOutput)?.[0] ?? '')
-  const line = Number(/line\s(\d+)/.exec(lastOutput)?.[1] ?? Number.POSITIVE_INFINITY)
-  const place = line <= lines ? `报错位置大概出现在运行文件的${line}行` : ''
-  return [meaning, place].filter(Boolean).map(errorItem)
+export function endLines(exitCode: number, output: string, route: string, lineCount: number): EndLine[] {
+  if (exitCode !== 1) return [{ text: '程序运行结束' }]
+  const { name = '', line } = lastTraceback(output.split('\n'), route)
+  const meaning = Object.hasOwn(errorTexts, name) ? errorTexts[name]! : ''
+  const place = line && line <= lineCount ? `报错位置大概出现在运行文件的${line}行` : ''
+  return [meaning, place].filter(Boolean).map(text => ({ text, isError: true }))
+}
+
+const call = /^\s+File "(.+)", line (\d+)/
+
+/** The error that ended the program, and the line of its file that has come to it. */
+function lastTraceback(lines: string[], route: string): { name?: string; line?: number } {
+  const last = lines.findLastIndex(line => call.test(line))
+  if (last < 0) return {}
+  const first = lines.findLastIndex((line, index) => index < last && !/^\s/.test(line)) + 1
+  const isOwn = (file: string) => `/${file.replaceAll('\\', '/')}`.endsWith(`/${route}`)
+  const own = lines
+    .slice(first, last + 1)
+    .map(line => call.exec(line))
+    .findLast(found => found && isOwn(found[1]!))
+  // Below the last call stand its line of the program, indented, and the error.
+  const error = lines.slice(last + 1).find(line => /^\S/.test(line))
+  return {
+    name: /^[\w.]+/
+      .exec(error ?? '')?.[0]
+      .split('.')
+      .at(-1),
+    line: own ? Number(own[2]) : undefined,
+  }
 }

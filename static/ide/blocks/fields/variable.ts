@@ -27,6 +27,13 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
     return this.getSourceBlock()!.workspace.getVariableMap().getVariablesOfType(this.config.kind)
   }
 
+  /** Scripts that are shown anew bring new objects for the same variables, and the palette's blocks may stay. */
+  override getVariable() {
+    const known = super.getVariable()
+    const variables = known && this.getSourceBlock()?.workspace.getVariableMap()
+    return variables?.getVariableById(known!.getId()) ?? known
+  }
+
   /** A new block shows the first variable that there is. */
   override initModel() {
     const [first] = this.getVariable() ? [] : this.variables()

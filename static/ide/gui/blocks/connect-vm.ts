@@ -5,6 +5,7 @@ import { listenForEdits } from '#ide/blocks/edits'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
 import { glowBlock, glowStack, reportValue } from '#ide/blocks/marks'
+import { tellNow } from '#ide/blocks/tell-now'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { errorText, logFailure } from '../log'
 import { captureEvent } from '../mirror/capture'
@@ -16,6 +17,9 @@ import type { CloudProject } from './cloud-project'
 import { fetchExtensions, PaletteRefresh, writePosition } from './palette'
 import { tellEdits } from './tell-edits'
 import { Views } from './views'
+
+/** After these a mirrored page edits another sprite. */
+const changesSprite = ['duplicateSprite', 'deleteSprite']
 
 const cannotShow = '这个角色的积木无法显示，请重新打开作品试试。'
 
@@ -51,7 +55,11 @@ export function connectVm(
   function showTarget({ xml }: { xml: string }) {
     if (vm.editingTarget) store.dispatch(updateToolbox(paletteOf(vm.editingTarget)))
     views.recordFirst()
-    draw(() => loadDocument(library, workspace, xml, { view: views.area, draw }))
+    draw(() => {
+      // While their blocks are still there. Edits of another project are of no use any more.
+      if (!vm.projectLoadingState) tellNow(workspace)
+      loadDocument(library, workspace, xml, { view: views.area, draw })
+    })
     for (const id of glowing) glowStack(workspace, id, true)
   }
 
@@ -119,10 +127,15 @@ export function connectVm(
     vm.on('PERIPHERAL_CONNECTED', () => library.refreshStatusButtons(workspace)),
     vm.on('PERIPHERAL_ERROR', () => library.refreshStatusButtons(workspace)),
     vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => followLoad(wholeProject)),
-    vm.on('UPDATE_SPRITE_INFO', data =>
-      captureEvent(vm, workspace, { eventType: 'updateSpriteInfo', data }, Boolean(data.ignore)),
-    ),
-    vm.on('SYN_VM_CHANGE', change => captureEvent(vm, workspace, change)),
+    vm.on('UPDATE_SPRITE_INFO', data => {
+      const isSwitch = Object.keys(data).length === 1
+      if (isSwitch && data.spriteId !== vm.editingTarget?.id) tellNow(workspace)
+      captureEvent(vm, workspace, { eventType: 'updateSpriteInfo', data }, Boolean(data.ignore))
+    }),
+    vm.on('SYN_VM_CHANGE', change => {
+      if (changesSprite.includes(change.eventType)) tellNow(workspace)
+      captureEvent(vm, workspace, change)
+    }),
     store.subscribe(() => {
       if (toolbox() === drawn) return
       drawn = toolbox()

@@ -2,6 +2,7 @@ import { DocumentShown } from '#ide/blocks/document'
 import { type Edit, listenForEdits } from '#ide/blocks/edits'
 import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { tellVariables } from '../mirror/tell-variables'
 import { endAll } from '../session/end-all'
 
 const gestures: Edit['type'][] = ['click', 'dragOutside', 'endDrag']
@@ -31,7 +32,7 @@ export function tellEdits(vm: VirtualMachine, workspace: BlocksWorkspaceSvg): ()
     }),
     listenForEdits(workspace, edit => {
       if (coming && edited === vm.editingTarget && !gestures.includes(edit.type)) isOld = true
-      vm.blockListener(edit, edited)
+      if (edited) tellVariables(vm, edit, edited, () => vm.blockListener(edit, edited))
     }),
   ])
 }

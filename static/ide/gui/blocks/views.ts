@@ -8,6 +8,8 @@ import { captureEvent } from '../mirror/capture'
 export class Views {
   #metrics: WorkspaceMetrics = {}
   #isStill = false
+  /** Another IDE tells the views, until somebody touches the scripts here. */
+  #isFollowing = false
 
   constructor(
     private readonly vm: VirtualMachine,
@@ -22,6 +24,11 @@ export class Views {
       zoom.apply(workspace, args)
       this.record()
     }
+    const letGo = () => {
+      this.#isFollowing = false
+    }
+    for (const touch of ['pointerdown', 'wheel'])
+      workspace.getInjectionDiv().addEventListener(touch, letGo, { capture: true, passive: true })
   }
 
   /** The view that is there, for a target that is shown for the first time. */
@@ -33,7 +40,7 @@ export class Views {
   private record() {
     const { vm, workspace } = this
     const id = vm.editingTarget?.id
-    if (!id || this.#isStill) return
+    if (!id || this.#isStill || this.#isFollowing) return
     const { scrollX, scrollY, scale } = workspace
     const old = this.#metrics[id]
     if (old && old.scrollX === scrollX && old.scrollY === scrollY && old.scale === scale) return
@@ -68,9 +75,20 @@ export class Views {
 
   /** Another project has brought its views along. */
   takeOver(metrics: WorkspaceMetrics) {
+    this.#isFollowing = false
     this.#set(metrics)
     this.keepStill(() => {})
     this.recordFirst()
+  }
+
+  /**
+   * Shows what another IDE does. Scripts that are still to come may not reach so far yet, and the library then moves
+   * the view: that doesn't count either.
+   */
+  follow(metrics: WorkspaceMetrics) {
+    this.#isFollowing = true
+    this.#set({ ...this.#metrics, ...metrics })
+    this.keepStill(() => {})
   }
 
   #show() {

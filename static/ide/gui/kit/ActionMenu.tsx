@@ -121,7 +121,7 @@ function Titled({ title, children }: { title: string; children: ReactNode }) {
   return isIpad ? (
     <span>{children}</span>
   ) : (
-    <Tooltip text={title} place="left">
+    <Tooltip text={title} place="right">
       {children}
     </Tooltip>
   )

@@ -3,6 +3,8 @@ export interface CaptureEvent {
   eventType: string
   /** A function writes it when the event leaves; if it answers nothing, there is nothing to send any more. */
   data: unknown
+  /** What it is about: of throttled events the newest of each type and subject leaves. */
+  subject?: string
 }
 
 /** A plain record that survives JSON. With `n` it may be dropped, and wants no answer. */
@@ -16,7 +18,7 @@ let receiver: ((event: SentEvent) => void) | undefined
 /** Milliseconds between two events that may be dropped. */
 let interval = 150
 let lastSent = 0
-/** The newest throttled event of each type. */
+/** The newest throttled event of each type and subject. */
 const waiting = new Map<string, CaptureEvent>()
 let timer: ReturnType<typeof setTimeout> | undefined
 /** The script that went out last, if nothing followed it. */
@@ -57,7 +59,7 @@ export function isCaptureing(): boolean {
 }
 
 /**
- * Reports a change to a host that mirrors this page. `throttled` changes come so fast that only the newest of its type
+ * Reports a change to a host that mirrors this page. `throttled` changes come so fast that only the newest of a kind
  * leaves in each interval; the last one always does.
  */
 export function captureEvent(
@@ -72,7 +74,7 @@ export function captureEvent(
     send(event)
     return
   }
-  waiting.set(event.eventType, event)
+  waiting.set(`${event.eventType} ${event.subject ?? ''}`, event)
   const left = lastSent + interval - performance.now()
   if (left <= 0) sendWaiting()
   else timer ??= setTimeout(sendWaiting, left)

@@ -1,11 +1,11 @@
 import type { ActionControls } from '#ide/blocks/controls'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
+import { tellNow } from '#ide/blocks/tell-now'
 import type { WorkspaceMetrics } from '#ide/vm/project-model'
 import { dropBlock, putScript } from '#ide/vm/put-script'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import type { Views } from '../blocks/views'
 import type { IdeSession } from '../session/session'
-import { openProject } from './in-turn'
 
 // The VM's blocks are changed first, and then drawn: the library tells its own edits a frame later, which on a hidden
 // page never comes.
@@ -70,8 +70,7 @@ function drawSoon(session: IdeSession): void {
     isWanted = false
     const started = performance.now()
     const { workspace } = paneOf(session)
-    // A view may lie outside the scripts as they were when it came, and was moved then.
-    if (views?.project === openProject()) workspace.views_.takeOver(views.metrics)
+    workspace.views_.follow({})
     session.vm.refreshWorkspace()
     const names = namesInPalette(session.vm)
     if (names !== drawnNames) workspace.getToolbox()?.redrawSoon()
@@ -128,10 +127,18 @@ export function tickMonitor(
   { blockId, value }: { blockId: string; value: boolean },
 ): void {
   const { vm } = session
+  const toolbox = paneOf(session).workspace.getToolbox()
+  if (!vm.runtime.monitorBlocks.getBlock(blockId)) {
+    // Its variable may have come just now, and the palette is drawn a moment later.
+    vm.refreshWorkspace()
+    toolbox?.redraw()
+    toolbox?.getFlyout().drawWhile()
+    tellNow(paneOf(session).workspace)
+  }
   const change = { type: 'change', element: 'checkbox', blockId, newValue: value }
   vm.flyoutBlockListener(change)
   vm.monitorBlockListener(change)
-  paneOf(session).workspace.getToolbox()?.getFlyout().refreshMonitorBoxes()
+  toolbox?.getFlyout().refreshMonitorBoxes()
 }
 
 export function pressTool(session: IdeSession, { type, state }: { type: string; state: boolean }): void {
@@ -141,13 +148,9 @@ export function pressTool(session: IdeSession, { type, state }: { type: string; 
 }
 
 /** How the other IDE shows the scripts of each sprite. */
-let views: { project: object; metrics: WorkspaceMetrics } | undefined
-
 export function showViews(session: IdeSession, text: string): void {
   const valid = Object.entries(JSON.parse(text) as WorkspaceMetrics).filter(
     ([, { scrollX, scrollY, scale }]) => Number.isFinite(scrollX) && Number.isFinite(scrollY) && scale > 0,
   )
-  const metrics = { ...session.vm.getWorkspaceMetrics(), ...Object.fromEntries(valid) }
-  views = { project: openProject(), metrics }
-  paneOf(session).workspace.views_.takeOver(metrics)
+  paneOf(session).workspace.views_.follow(Object.fromEntries(valid))
 }

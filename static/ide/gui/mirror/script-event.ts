@@ -24,10 +24,10 @@ export function scriptEvent(
     const script = known ?? Xml.BlockStackToDom(workspace, top.id)
     if (!script) return undefined
     const { x, y } = top.getRelativeToSurfaceXY()
-    script.setAttribute('x', String(Math.round(x)))
-    script.setAttribute('y', String(Math.round(y)))
+    script.setAttribute('x', String(x))
+    script.setAttribute('y', String(y))
     if (isDragStep) dragged = { id: top.id, script }
     return Xml.domToText(script)
   }
-  return { eventType: 'updateBlock', data: write }
+  return { eventType: 'updateBlock', data: write, subject: data }
 }

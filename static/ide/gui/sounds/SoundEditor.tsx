@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
 import { AudioEffects, type EffectType } from '#ide/audio/audio-effects'
 import { computeChunkedRMS, trimmed } from '#ide/audio/samples'
@@ -18,6 +18,14 @@ interface SoundEditorProps {
   onClose(): void
 }
 
+/**
+ * One effect after the other: a child presses the next before the last one has come, and may have closed the editor and
+ * opened it again.
+ */
+const effects = new WeakMap<SoundRecord, Promise<void>>()
+
+const playerOf = (buffer: AudioBuffer) => new AudioBufferPlayer(buffer.getChannelData(0), buffer.sampleRate)
+
 const load = () => import('./SoundEditorView')
 /** Parts of the waveform. */
 const levelCount = 300
@@ -28,12 +36,8 @@ export function SoundEditor({ sound, buffer, onClose }: SoundEditorProps) {
   const { playhead, play, stop } = usePlayback()
   const [trim, setTrim] = useState<Trim | null>(null)
   const [history] = useState(() => new EditHistory<AudioBufferPlayer>(({ buffer }) => 4 * buffer!.length))
-  // What an effect ends with must not be judged by what was shown when it began.
-  const [edited] = useState(() => ({
-    now: new AudioBufferPlayer(buffer.getChannelData(0), buffer.sampleRate),
-  }))
-  /** One effect after the other: a child presses the next before the last one has come. */
-  const effects = useRef(Promise.resolve())
+  // What an effect ends with must not be judged by what was shown when it began. `from` is what the project had.
+  const [edited] = useState(() => ({ now: playerOf(buffer), from: buffer }))
   const [chunkLevels, setChunkLevels] = useState(() => levelsOf(edited.now))
 
   useEffect(() => {
@@ -41,14 +45,28 @@ export function SoundEditor({ sound, buffer, onClose }: SoundEditorProps) {
     return () => log('open_audio', ['event'], 'close sound editor')
   }, [])
 
-  /** Answers whether the sound is still there. */
-  function submitNewSamples(next: AudioBufferPlayer, skipUndo = false): boolean {
-    if (!next.buffer || !replaceSamples(vm, sound, next.buffer)) return false
-    if (!skipUndo) history.remember(edited.now)
+  /** Takes over what an effect of an earlier opening has done meanwhile. */
+  function catchUp() {
+    const place = findSound(vm, sound)
+    const present = place && vm.getSoundBuffer(place.index, place.target)
+    if (!present || present === edited.from || present === edited.now.buffer) return
+    edited.from = present
+    history.remember(edited.now)
+    show(playerOf(present))
+  }
+  useEffect(catchUp, [buffer])
+
+  function show(next: AudioBufferPlayer) {
     stop()
     edited.now = next
     setTrim(null)
     setChunkLevels(levelsOf(next))
+  }
+  /** Answers whether the sound is still there. */
+  function submitNewSamples(next: AudioBufferPlayer, skipUndo = false): boolean {
+    if (!next.buffer || !replaceSamples(vm, sound, next.buffer)) return false
+    if (!skipUndo) history.remember(edited.now)
+    show(next)
     return true
   }
   function handleTrim() {
@@ -59,10 +77,11 @@ export function SoundEditor({ sound, buffer, onClose }: SoundEditorProps) {
     else setTrim(null)
   }
   async function handleEffect(effect: EffectType) {
+    catchUp()
     const { buffer } = edited.now
     try {
       const changed = await new AudioEffects(buffer!, effect).process()
-      const next = new AudioBufferPlayer(changed.getChannelData(0), changed.sampleRate)
+      const next = playerOf(changed)
       if (submitNewSamples(next)) play(next)
     } catch (error) {
       console.warn(`No effect on ${buffer?.length} samples:`, error)
@@ -97,7 +116,11 @@ export function SoundEditor({ sound, buffer, onClose }: SoundEditorProps) {
           onPlay={() => play(edited.now, trim?.start, trim?.end)}
           onStop={stop}
           onEffect={effect => {
-            effects.current = effects.current.then(() => handleEffect(effect))
+            const before = effects.get(sound) ?? Promise.resolve()
+            effects.set(
+              sound,
+              before.then(() => handleEffect(effect)),
+            )
           }}
           onCancel={onClose}
         />

@@ -147,13 +147,15 @@ test.for<[string, (tab: Tab) => unknown]>([
   ['another sprite', ({ vm }) => vm.setEditingTarget('cat')],
 ])('%s stops the sound', async ([, end]) => {
   const tab = await openTab()
-  const bird = tab.vm.editingTarget
+  // Blocks may have left the sprite silent.
+  Object.assign(tab.vm.editingTarget!, { volume: 0, soundEffects: { pitch: 100, pan: 100 } })
+  const asItIs = { volume: 100, soundEffects: { pitch: 0, pan: 0 } }
   await tab.press('b', '播放')
   await tab.later(2000)
-  expect([tab.bank.playSound.mock.calls, tab.bank.stop.mock.calls]).toEqual([[[bird, 'id b']], []])
+  expect([tab.bank.playSound.mock.calls, tab.bank.stop.mock.calls]).toEqual([[[asItIs, 'id b']], []])
   await act(async () => void (await end(tab)))
   await tab.later()
-  expect(tab.bank.stop).toHaveBeenCalledWith(bird, 'id b')
+  expect(tab.bank.stop).toHaveBeenCalledWith(asItIs, 'id b')
 })
 
 test('a sound without its file is told, not edited', async () => {

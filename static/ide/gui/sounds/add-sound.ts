@@ -1,4 +1,4 @@
-import { encodeWav } from '#common/wav'
+import { encodeWav, roundToWav } from '#common/wav'
 import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
 import { trimmed } from '#ide/audio/samples'
 import type { SoundRecord } from '#ide/vm/sound'
@@ -16,11 +16,16 @@ export function findSound({ runtime }: VirtualMachine, sound: SoundRecord) {
   }
 }
 
-/** Puts other samples in a sound's place, for programs and for the project. Answers whether the sound is still there. */
+/**
+ * Puts other samples in a sound's place, for programs and for the project: what is heard now is what the opened work
+ * will play. Answers whether the sound is still there.
+ */
 export function replaceSamples(vm: VirtualMachine, sound: SoundRecord, buffer: AudioBuffer): boolean {
   const place = findSound(vm, sound)
   if (!place) return false
-  const file = encodeWav(buffer.getChannelData(0), buffer.sampleRate)
+  const samples = buffer.getChannelData(0)
+  roundToWav(samples)
+  const file = encodeWav(samples, buffer.sampleRate)
   vm.updateSoundBuffer(place.index, buffer, file, place.target)
   return true
 }

@@ -25,9 +25,8 @@ export function useSoundPreview() {
     stopPlayingSound()
     // Its file did not come.
     if (!soundId) return layers.customAlert(damagedSound)
-    const { editingTarget } = vm
     const playing = vm.playSound(soundId)
-    end.current = () => void playing.then(played => played?.bank.stop(editingTarget!, played.id))
+    end.current = () => void playing.then(played => played?.bank.stop(played.target, played.id))
     setPlayingSoundId(soundId)
   }
 

@@ -7,6 +7,7 @@ import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { errorText, logFailure } from '../log'
 import { MaterialLibrary } from '../materials/MaterialLibrary'
 import { captureEvent } from '../mirror/capture'
+import { tellScripts } from '../mirror/tell-scripts'
 import { endAll } from '../session/end-all'
 import type { IdeSession } from '../session/session'
 import { useSession } from '../session/use-session'
@@ -110,7 +111,15 @@ function followDraggedBlocks({ vm, store }: IdeSession): () => void {
       const { receiver, giver } = drop
       drop = {}
       if (!receiver || receiver === giver) return
+      const target = vm.runtime.getTargetById(receiver)
+      const known = new Set(target?.blocks.getScripts())
       vm.shareBlocksToTarget(blocks, receiver, giver)
+      if (target)
+        tellScripts(
+          vm,
+          target,
+          target.blocks.getScripts().filter(id => !known.has(id)),
+        )
       if (receiver === vm.editingTarget?.id) vm.refreshWorkspace()
       store.dispatch(setReceivedBlocks(true))
     }),

@@ -15,7 +15,7 @@ export function StageControls() {
     : formatMessage({ id: 'gui.controls.go', defaultMessage: 'Go' })
 
   return (
-    <Tooltip text={label} place="top">
+    <Tooltip text={label} place="left">
       <button
         type="button"
         data-toggles

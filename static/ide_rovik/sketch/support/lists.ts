@@ -5,7 +5,7 @@ export const listSupport: Supports = {
   // An item for which there is no room is left out; texts of the moment keep some memory.
   List: {
     needs: ['Value'],
-    code: `struct Item { Value value; Item *next; };
+    types: `struct Item { Value value; Item *next; };
 struct List {
   Item *first = 0;
   int length = 0;
@@ -19,7 +19,7 @@ struct List {
   void set(double place, const Value &item) { if (has(place)) (*at(place))->value = item; }
   void add(const Value &item) { insert(length + 1, item); }
   void insert(double place, const Value &item) {
-    if (place < 1 || place >= length + 2) return;
+    if (!(place >= 1 && place < length + 2)) return;
     size_t margin = __malloc_margin;
     __malloc_margin = 400;
     Item *added = (Item *)calloc(1, sizeof(Item));

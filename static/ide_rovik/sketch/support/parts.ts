@@ -10,7 +10,7 @@ export const partSupport: Supports = {
     setup: ['pinMode(lightClock, OUTPUT);', 'pinMode(lightData, OUTPUT);'],
     code: `byte lights[2][3];
 void lightByte(byte value) { shiftOut(lightData, lightClock, MSBFIRST, value); }
-void light(int number, int red, int green, int blue) {
+void light(int number, double red, double green, double blue) {
   for (int i = 0; i < 4; i++) lightByte(0);
   for (int i = 0; i < 2; i++) {
     if (number == 0 || number == i + 1) {
@@ -58,7 +58,7 @@ void light(int number, int red, int green, int blue) {
   analogWrite(power, constrain(fabs(speed), 0, 255));
 }`,
   },
-  bluetooth: { setup: bluetooth, code: '' },
+  bluetooth: { setup: bluetooth },
   // What stands between numbers must not be waited for.
   hearsNumber: {
     setup: bluetooth,

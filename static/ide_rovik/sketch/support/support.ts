@@ -2,7 +2,9 @@ import type { Pin } from '../pins'
 
 /** C++ that stands in a sketch only when a block needs it. */
 export interface Support {
-  code: string
+  /** Its types come before all functions: compilers of sketches declare those at the place of the first one. */
+  types?: string
+  code?: string
   /** Names of what it uses itself. */
   needs?: readonly string[]
   pins?: readonly Pin[]

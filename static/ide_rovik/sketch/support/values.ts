@@ -40,7 +40,7 @@ export const valueSupport: Supports = {
   // A text for which no memory is left is null, and takes the place of nothing.
   Value: {
     needs: ['toText'],
-    code: `struct Value {
+    types: `struct Value {
   enum : byte { number, condition, text } kind;
   union { double amount; char *letters; };
   Value(double value = 0) : kind(number), amount(value) {}
@@ -59,8 +59,8 @@ export const valueSupport: Supports = {
     if (copy) letters = copy; else amount = other.amount;
     return *this;
   }
-};
-String toText(const Value &value) {
+};`,
+    code: `String toText(const Value &value) {
   if (value.kind == Value::text) return value.letters;
   if (value.kind == Value::condition) return value.amount ? "true" : "false";
   return toText(value.amount);

@@ -1,0 +1,27 @@
+import type { DrawableTarget } from '#ide/vm/drawable-target'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { captureEvent } from './capture'
+
+/** Who mirrors this page repeats changes on the sprite that is edited: for another one it goes there and back. */
+export function tellElsewhere(vm: VirtualMachine, target: DrawableTarget, tell: () => void): void {
+  const edited = vm.editingTarget
+  const goTo = ({ id }: DrawableTarget) =>
+    captureEvent(vm, null, { eventType: 'updateSpriteInfo', data: { spriteId: id } })
+  if (edited !== target) goTo(target)
+  tell()
+  if (edited && edited !== target) goTo(edited)
+}
+
+/** Tells scripts that have come to a sprite without being made in the blocks area. */
+export function tellScripts(vm: VirtualMachine, target: DrawableTarget, ids: readonly string[]): void {
+  tellElsewhere(vm, target, () => {
+    for (const id of ids) captureEvent(vm, null, { eventType: 'updateBlock', data: scriptOf(target, id) })
+  })
+}
+
+function scriptOf({ blocks, comments, variables, isStage }: DrawableTarget, id: string): string {
+  const script = new DOMParser().parseFromString(blocks.blockToXML(id, comments), 'text/xml').documentElement
+  for (const field of isStage ? [] : script.querySelectorAll('field[id]'))
+    if (Object.hasOwn(variables, field.id)) field.setAttribute('islocal', 'true')
+  return new XMLSerializer().serializeToString(script)
+}

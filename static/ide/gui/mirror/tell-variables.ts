@@ -1,0 +1,57 @@
+import type { Edit } from '#ide/blocks/edits'
+import type { DrawableTarget } from '#ide/vm/drawable-target'
+import { usesIn } from '#ide/vm/variable-uses'
+import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { captureEvent, isCaptureing } from './capture'
+import { tellElsewhere, tellScripts } from './tell-scripts'
+
+interface Uses {
+  target: DrawableTarget
+  blocks: string[]
+}
+
+function usesOf({ runtime }: VirtualMachine, variableId: string): Uses[] {
+  return runtime.targets
+    .filter(({ isOriginal }) => isOriginal)
+    .map(target => ({ target, blocks: usesIn(target.blocks, variableId).map(({ id }) => id) }))
+    .filter(({ blocks }) => blocks.length)
+}
+
+/**
+ * Makes an edit, and tells what it does to variables: who mirrors this page knows them only by the blocks that name
+ * them. Those of the shown sprite are told as they change.
+ */
+export function tellVariables(vm: VirtualMachine, edit: Edit, shown: DrawableTarget, make: () => void): void {
+  if (!isCaptureing() || !('varId' in edit)) {
+    make()
+    return
+  }
+  const { type, varId } = edit
+  const isElsewhere = ({ target }: Uses) => target !== shown
+  const scriptsOf = ({ target, blocks }: Uses) => [
+    ...new Set(blocks.map(id => target.blocks.getTopLevelScript(id)!)),
+  ]
+  if (type === 'var_delete') {
+    const lost = usesOf(vm, varId).filter(isElsewhere)
+    const isMonitored = vm.runtime.getMonitorState().get(varId)?.visible
+    make()
+    if (isMonitored)
+      captureEvent(vm, null, { eventType: 'updateFlyoutCheckbox', data: { blockId: varId, value: false } })
+    for (const { target, blocks } of lost)
+      tellElsewhere(vm, target, () => {
+        for (const id of blocks)
+          captureEvent(vm, null, { eventType: 'delBlock', data: { id, healStack: true, animate: false } })
+      })
+    return
+  }
+  make()
+  const uses = usesOf(vm, varId)
+  if (type === 'var_rename') {
+    // One block brings the new name for all.
+    const known = uses.find(({ target }) => target === shown) ?? uses[0]
+    if (known) tellScripts(vm, known.target, scriptsOf(known).slice(0, 1))
+  } else {
+    // An undone deletion brings blocks back.
+    for (const use of uses.filter(isElsewhere)) tellScripts(vm, use.target, scriptsOf(use))
+  }
+}
