@@ -15,7 +15,7 @@ export { expect }
 /** The library itself looks at every frame, and so keeps each page that it waits for drawing. */
 const { waitForFunction } = Frame.prototype
 Frame.prototype.waitForFunction = function (look, options, ...values) {
-  return waitForFunction.call(this, look, { polling: 50, ...options }, ...values) as never
+  return waitForFunction.call(this, look as string, { polling: 50, ...options }, ...values) as never
 }
 
 export interface OpenOptions {
