@@ -1,4 +1,4 @@
-// `npm start [-- --headless] [address]`: sets up, builds and opens the client.
+// `npm start [-- --headless] [--lesson [kind]] [address]`: sets up, builds and opens the client.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -8,9 +8,15 @@ setUp()
 const { build } = await import('./build.js')
 await build(['renderer', 'web', 'ide', 'web_ide', 'ide_rovik', 'main', 'service'])
 
+// What the service is told; the client knows nothing of it.
+const at = process.argv.indexOf('--lesson')
+const lesson = at < 0 ? [] : process.argv.splice(at, /^\w+$/.test(process.argv[at + 1] ?? '') ? 2 : 1)
+
+let started
 /** The client asks for the local service when its settings name no other one. It ends with the client. */
-globalThis.startLocalService = port => {
-  const service = spawn(process.execPath, [join(root, 'dist/service/serve.js'), '--port', port], {
+globalThis.startLocalService = port => (started ??= startService(port))
+function startService(port) {
+  const service = spawn(process.execPath, [join(root, 'dist/service/serve.js'), '--port', port, ...lesson], {
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   process.on('exit', () => service.kill())
@@ -20,6 +26,10 @@ globalThis.startLocalService = port => {
     service.once('exit', done)
   })
 }
+
+// A client that runs already is to find its lesson when it comes to the front.
+if (lesson.length)
+  await startLocalService(new URL(process.env.TAVOMI_SERVICE || 'http://127.0.0.1:8610').port)
 
 // Told to end, npm ends the shell between us, and we would stay.
 if (process.env.npm_lifecycle_event) {

@@ -1,43 +1,52 @@
 import type { Question } from '#common/school/lesson'
 import type { Service } from './core/service'
 import { teacher } from './lessons/teacher'
-import { timetable } from './lessons/timetable'
 import { recordOf } from './messaging/conversations'
 
-const account = `t-${teacher.id}`
-/** Long enough to look like somebody who has read it. */
-const reading = 3000
-/** Until the class goes on after a practice or a question that only the teacher can end. */
-const practising = 30_000
-/** From the end of the lesson's video to the end of the lesson. */
-const finishing = 300_000
-/** For the student to say how the lesson was. */
-const answering = 60_000
-/** Kind of the reward for the whole lesson. */
-const forLesson = 6
+export const account = `t-${teacher.id}`
+export const greeting = '你好，我是小鹿老师[微笑] 有问题就在这里告诉我哦！'
+/** Kinds of rewards: for a task, and for the whole lesson. */
+const forTask = 3
+export const forLesson = 6
 
-const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds))
+const pauses = {
+  /** Long enough to look like somebody who has read it. */
+  reading: 3000,
+  /** Until the class goes on after a practice or a question that only the teacher can end. */
+  practising: 30_000,
+  /** From the end of the lesson's video to the end of the lesson: the student finishes and publishes the work. */
+  finishing: 300_000,
+  /** For the student to say how the lesson was. */
+  answering: 60_000,
+}
+export type Pauses = typeof pauses
+
+/** @param pace 2: the teacher waits half as long */
+export function pausesAt(pace: number): Pauses {
+  return Object.fromEntries(Object.entries(pauses).map(([name, time]) => [name, time / pace])) as Pauses
+}
+
+export const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds))
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
-export function startTeacher({ control, origin }: Service): void {
+export function startTeacher(
+  { control, origin }: Service,
+  { reading, practising, finishing, answering } = pauses,
+): void {
   const { grantStars, homework, lessons, liveClass, messaging } = control.areas
   const greeted = new Set<number>()
 
   const command = (student: number, record: object) =>
     messaging.command(account, `u-${student}`, { ...record, sequenceNumber: control.now() })
 
-  const lessonOf = (student: number) =>
-    timetable(
-      lessons.tables.lessons.filter(lesson => lesson.student === student),
-      control.now(),
-    ).current
+  const lessonOf = (student: number) => lessons.timetable(student).current
 
   liveClass.onJoin = student => {
     const current = lessonOf(student)
     // A page that is loaded anew joins again.
-    if (!current || greeted.has(current.id)) return
+    if (!current || current.tim_rtc_sdk || greeted.has(current.id)) return
     greeted.add(current.id)
-    messaging.write(account, `u-${student}`, '你好，我是小鹿老师[微笑] 有问题就在这里告诉我哦！')
+    messaging.write(account, `u-${student}`, greeting)
     const left = Math.max(0, current.start - control.now())
     if (left) setTimeout(() => command(student, { type: 'CLASS_BEGIN' }), left)
     const video = lessons.course(current.course)?.videos?.find(({ type }) => type === 'MAIN')
@@ -51,15 +60,17 @@ export function startTeacher({ control, origin }: Service): void {
     DONGSHOU: { type: 'CONTINUE_CLASS', status: true },
     ZHUGUAN: { type: 'CONTINUE_CLASS', status: true },
   }
-  /**
-   * The class ends when the student has had time to finish and publish the work: first the questions about the lesson,
-   * then the stars, then the goodbye.
-   */
   const ending = new Set<number>()
+  /** First what Python lessons give to do, then the questions about the lesson, the stars and the goodbye. */
   async function endLesson(student: number): Promise<void> {
     const lesson = lessonOf(student)
     if (!lesson || ending.has(lesson.id)) return
     ending.add(lesson.id)
+    const task = homework.tables.tasks.find(({ course }) => course === lesson.course)
+    if (task && lessons.course(lesson.course)?.python_sample_pythons) {
+      await pause(reading)
+      command(student, { type: 'SAMPLES', workType: 'afterHomeWork', id: task.id, name: task.name })
+    }
     await pause(finishing)
     command(student, { type: 'QUESTION_NAIRE' })
     await pause(answering)
@@ -71,18 +82,11 @@ export function startTeacher({ control, origin }: Service): void {
 
   const asked = new Map<number, number>()
   const patience = new Map<number, ReturnType<typeof setTimeout>>()
-  const finished = new Set<number>()
   liveClass.onVideo = (student, { questionId, end }) => {
     if (end) void endLesson(student)
-    const course = lessons.course(lessonOf(student)?.course ?? 0)
-    if (end && course?.python_sample_pythons && !finished.has(student)) {
-      finished.add(student)
-      const task = homework.tables.tasks.find(candidate => candidate.course === course.id)
-      const record = { type: 'SAMPLES', workType: 'afterHomeWork', id: task?.id, name: task?.name }
-      if (task) setTimeout(() => command(student, record), reading)
-    }
     if (!questionId || asked.get(student) === questionId) return
     asked.set(student, questionId)
+    const course = lessons.course(lessonOf(student)?.course ?? 0)
     const record = wayOn[course?.questions?.find(({ id }) => id === questionId)?.type ?? '']
     if (record)
       patience.set(
@@ -91,11 +95,16 @@ export function startTeacher({ control, origin }: Service): void {
       )
   }
 
-  messaging.onMessage = ({ from, to, elements }) => {
+  messaging.onMessage(({ from, to, elements }) => {
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return
     const { workType } = recordOf(elements[0]) as { workType?: string }
     const student = Number(from.slice(2))
+    const lesson = lessonOf(student)
+    if (!lesson) return
     clearTimeout(patience.get(student))
-    setTimeout(() => command(student, { type: 'CHECK_WORK', value: 3, workType }), reading)
-  }
+    setTimeout(() => {
+      const value = grantStars(student, lesson.course, forTask)
+      command(student, { type: 'CHECK_WORK', value, workType })
+    }, reading)
+  })
 }

@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { firstStudent } from '../core/first-student'
 import { type Service, startService } from '../core/service'
 import { lessons } from './area'
-import { day, hour } from './records'
+import { day, hour, minute } from './records'
+import { walkInKinds } from './walk-in'
 
 let service: Service
 let folder = ''
@@ -60,4 +61,24 @@ test('a student sees no lesson of another and nothing without a token', async ()
   expect((await call('GET', '/student/student/v2/study_schedules/purchased', undefined, 'x')).status).toBe(
     401,
   )
+})
+
+test('a walk-in lesson waits ten minutes for its student, and is always today’s', () => {
+  const { lessons } = service.control.areas
+  const [planned] = lessons.set(firstStudent, [{ startsIn: hour }])
+  const current = () => lessons.timetable(firstStudent).current
+  lessons.walkIn(firstStudent, walkInKinds.blocks!)
+  const booked = lessons.walkIn(firstStudent, walkInKinds.python!)
+  expect(current()).toBe(booked)
+  expect(lessons.of(firstStudent)).toEqual([planned, booked])
+  service.control.setClockOffset(14 * minute)
+  expect(current()).toBe(planned)
+
+  service.control.setClockOffset(0)
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(23, 58, 30) })
+  onTestFinished(() => void vi.useRealTimers())
+  const late = lessons.walkIn(firstStudent, walkInKinds.blocks!)
+  expect(current()).toBe(late)
+  vi.setSystemTime(late.start + minute)
+  expect(current()).toBe(late)
 })

@@ -6,6 +6,7 @@ import type { SavedWork } from '#common/school/work'
 import { shortSound } from '../assets/built-in'
 import { ok, ServiceError, withOrigin } from '../core/replies'
 import type { Area } from '../core/service'
+import { bookByName } from './announce'
 import { type LessonControl, lessonControl } from './control'
 import { exercisePage } from './exercise-page'
 import { firstTables, rebookPast } from './first-lessons'
@@ -15,7 +16,7 @@ import { drawQuestionPicture } from './question-pictures'
 import type { Lesson, LessonTables } from './records'
 import { drawRobotProject, drawSampleProject, sampleScripts } from './sample-project'
 import { teacher } from './teacher'
-import { settle, timetable, zonedTime } from './timetable'
+import { zonedTime } from './timetable'
 
 declare module '../core/control' {
   interface AreaControls {
@@ -49,12 +50,8 @@ export const lessons: Area = {
 
     const attendee = (id: number): Student => ({ id, ...fields.of('classmate', { id }) })
 
-    function lessonsOf(request: FastifyRequest): Lesson[] {
-      const id = student(request)
-      const own = tables.lessons.filter(lesson => lesson.student === id)
-      settle(own, now())
-      return own
-    }
+    const lessonsOf = (request: FastifyRequest) => control.areas.lessons.of(student(request))
+    const timetableOf = (request: FastifyRequest) => control.areas.lessons.timetable(student(request))
 
     function courseOf(id: number): Course | undefined {
       const course = tables.courses.find(candidate => candidate.id === id)
@@ -135,13 +132,13 @@ export const lessons: Area = {
 
     const path = '/scratch-server/student'
     app.get(`${path}/study_schedules::last`, async request => ({
-      study_schedule: reply(request, timetable(lessonsOf(request), now()).last),
+      study_schedule: reply(request, timetableOf(request).last),
     }))
     app.get(`${path}/study_schedules::next`, async request => ({
-      study_schedule: reply(request, timetable(lessonsOf(request), now()).next),
+      study_schedule: reply(request, timetableOf(request).next),
     }))
     app.get(`${path}/study_schedules::current`, async request => {
-      const { current } = timetable(lessonsOf(request), now())
+      const { current } = timetableOf(request)
       return {
         study_schedule: reply(request, current),
         users: current ? [attendee(current.student), ...control.areas.lessons.classmates] : [],
@@ -278,6 +275,11 @@ export const lessons: Area = {
           ),
         )
       },
+    )
+
+    // A later start books its lesson here.
+    app.post<{ Querystring: { kind?: string } }>('/lessons/walk-in', async request =>
+      ok({ text: bookByName(control, request.query.kind) }),
     )
 
     app.get('/lessons/pictures/:name', async (request, answer) => {

@@ -1,8 +1,9 @@
 import { type Course, type FunLesson, StudyStatus } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import { funLessons } from './fun-lessons'
-import type { Lesson, LessonTables, Series } from './records'
-import { timetable } from './timetable'
+import { type Lesson, type LessonTables, minute, type Series } from './records'
+import { isGivenUp, settle, type Timetable, timetable } from './timetable'
+import { bookWalkIn, type WalkInKind } from './walk-in'
 
 export interface BookedLesson extends Partial<Omit<Lesson, 'student' | 'start'>> {
   /** Start, in milliseconds from the service's present time. */
@@ -19,6 +20,13 @@ export interface LessonControl {
   tables: LessonTables
   /** Replaces the student's series and lessons by one bought series with these lessons, in this order. */
   set(student: number, lessons: BookedLesson[], series?: Partial<Series>): Lesson[]
+  /** Books a lesson that begins soon and comes before the student's others. */
+  walkIn(student: number, kind: WalkInKind): Lesson
+  /** Milliseconds until it begins: time enough to sign in. */
+  signingIn: number
+  /** The student's lessons as they stand now. */
+  of(student: number): Lesson[]
+  timetable(student: number): Timetable
   /** The recorded lessons that everybody may take. */
   funLessons: FunLesson[]
   /** The others in every class. */
@@ -78,6 +86,19 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
       changed()
       return lessons
     },
+    signingIn: 3 * minute,
+    walkIn(student, kind) {
+      const lesson = bookWalkIn(tables, student, kind, now(), control.signingIn)
+      changed()
+      return lesson
+    },
+    of(student) {
+      tables.lessons = tables.lessons.filter(lesson => !isGivenUp(lesson, now()))
+      const own = tables.lessons.filter(lesson => lesson.student === student)
+      settle(own, now())
+      return own
+    },
+    timetable: student => timetable(control.of(student), now()),
     funLessons,
     classmates: [
       { id: 2001, nickname: '小雨' },
@@ -85,8 +106,7 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
       { id: 2003, nickname: '乐乐' },
     ],
     finish(student) {
-      const own = tables.lessons.filter(lesson => lesson.student === student)
-      const { current } = timetable(own, now())
+      const { current } = control.timetable(student)
       if (!current) return
       Object.assign(current, {
         attended: current.attended ?? now(),

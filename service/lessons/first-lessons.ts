@@ -16,7 +16,11 @@ const subjects = [
   ['米优星守护战', '分身术保护米优星'],
 ] as const
 
-function course(id: number, title: string, kind: Pick<Course, 'type' | 'classification'>): Course {
+export function plainCourse(
+  id: number,
+  title: string,
+  kind: Pick<Course, 'type' | 'classification'>,
+): Course {
   return {
     id,
     title,
@@ -43,13 +47,13 @@ export function firstTables(now: number): LessonTables {
   const start = today > now ? today : now + 0.5 * hour
   const days = [-21, -14, -7, 0, 3, 7, 10, 21]
   const courses = subjects.map(([title], index) => {
-    const own = course(101 + index, title, { type: 10, classification: 101 })
+    const own = plainCourse(101 + index, title, { type: 10, classification: 101 })
     return index === 1 ? interactive(own) : withQuestions(own)
   })
   const robot = ['认识小飞', '会跳舞的机器人'].map((title, index) =>
-    withRobotTask(course(201 + index, title, { type: 10, classification: 102 })),
+    withRobotTask(plainCourse(201 + index, title, { type: 10, classification: 102 })),
   )
-  const python = [asPythonLesson(course(301, '帮小猫走迷宫', { type: 12 }))]
+  const python = [asPythonLesson(plainCourse(301, '帮小猫走迷宫', { type: 12 }))]
   const booked = [
     ...courses.map(({ id }, index) => ({ id, series: 11, days: days[index]! })),
     { id: python[0]!.id, series: 13, days: 1 },

@@ -39,7 +39,7 @@ const questions: [second: string, Omit<Question, 'id'>][] = [
     '00:06',
     {
       type: 'TIANKONG',
-      content: { question: '小猫一次移动 10 步，<b>移动 3 次</b>，一共走了___步。' },
+      content: { question: '小猫一次移动 10 步，移动 3 次，一共走了___步。' },
       answer: { choices: [{ text: 30 }] },
     },
   ],

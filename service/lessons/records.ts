@@ -1,6 +1,7 @@
 import type { Course } from '#common/school/lesson'
 
-export const hour = 3_600_000
+export const minute = 60_000
+export const hour = 60 * minute
 export const day = 24 * hour
 
 export interface Series {
@@ -29,6 +30,8 @@ export interface Lesson {
   status: number
   /** Taught in the second live classroom. */
   tim_rtc_sdk?: boolean
+  /** Booked for whoever has just started the application. */
+  walkIn?: boolean
 }
 
 export interface SeriesPackage {

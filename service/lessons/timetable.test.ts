@@ -13,6 +13,12 @@ test.for<[string, Lesson[], (number | undefined)[]]>([
   ['today, 4 h past its start', [lesson(1, -4), lesson(2, 30)], [1, undefined, 2]],
   ['today, finished early', [lesson(1, -1, { finished: noon }), lesson(2, 30)], [1, undefined, 2]],
   ['two today', [lesson(1, -1), lesson(2, 3)], [undefined, 1, 2]],
+  [
+    'a walk-in lesson beside another',
+    [lesson(1, -1), lesson(2, 0.1, { walkIn: true }), lesson(3, 3)],
+    [1, 2, 3],
+  ],
+  ['a walk-in lesson 1 h past its start', [lesson(1, -1, { walkIn: true }), lesson(2, 3)], [1, 2, undefined]],
   ['only tomorrow', [lesson(1, 13)], [undefined, undefined, 1]],
   ['none', [], [undefined, undefined, undefined]],
 ])('%s', ([, lessons, expected]) => {

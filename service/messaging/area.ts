@@ -35,7 +35,7 @@ export interface MessagingControl {
   /** The records among it. */
   records<Data = { type: string }>(person: string): Data[]
   /** Told of every message that the service takes. */
-  onMessage: ((message: SentMessage) => void) | undefined
+  onMessage(hear: (message: SentMessage) => void): void
   /** Off: the teacher's client keeps silent instead of acknowledging what a student's client reports. */
   acknowledges: boolean
   setGroup(group: string, members: string[]): void
@@ -64,6 +64,7 @@ export const messaging: Area = {
     const channels = new Map<string, Set<string>>()
     const conversations = new Conversations(tables, channel => [...(channels.get(channel) ?? [])])
     const files = new KeptFiles(join(store.folder, 'messages'))
+    const listeners: ((message: SentMessage) => void)[] = []
     /** Each person's page. */
     const present = new Map<string, { socket: Socket; page: string }>()
 
@@ -79,7 +80,7 @@ export const messaging: Area = {
       store.changed('messaging')
       for (const person of conversations.receivers(taken)) deliver(person, [taken])
       acknowledge(taken)
-      messaging.onMessage?.(taken)
+      for (const hear of listeners) hear(taken)
       return taken
     }
 
@@ -209,7 +210,7 @@ export const messaging: Area = {
 
     const messaging: MessagingControl = {
       acknowledges: true,
-      onMessage: undefined,
+      onMessage: hear => void listeners.push(hear),
       write(from, to, content) {
         const element: MessageElement =
           typeof content === 'string' ? { type: 'text', text: content } : content

@@ -26,6 +26,8 @@ export interface SecondClassMessage {
 export interface SecondClassControl {
   /** Everything that came from students, oldest first. */
   messages: SecondClassMessage[]
+  /** Told of everything that comes from students. */
+  onMessage: ((message: SecondClassMessage) => void) | undefined
   /** Data of a student's events of this name, oldest first. */
   received<Data = Record<string, unknown>>(event: AgoraSocketEvent, from?: string): Data[]
   /** Tells a student's page something. */
@@ -91,6 +93,7 @@ export const secondClass: Area = {
           if (control.keepsRequests) secondClass.messages.push({ from, event, data })
           if (event === AgoraSocketEvents.STU_JOIN) join(from, socket, data)
           answerStatus(from, socket, event, data)
+          secondClass.onMessage?.({ from, event, data })
           return {}
         }
       },
@@ -98,6 +101,7 @@ export const secondClass: Area = {
 
     const secondClass: SecondClassControl = {
       messages: [],
+      onMessage: undefined,
       received: <Data>(wanted: AgoraSocketEvent, from?: string) =>
         secondClass.messages
           .filter(({ event, from: sender }) => event === wanted && (from === undefined || sender === from))

@@ -7,8 +7,8 @@ declare module '../core/control' {
   interface AreaControls {
     /** Reward stars of every student, by id. */
     stars: Record<string, { left: number; all: number }>
-    /** The teacher rewards a student for something in a course. @param kind of the reward */
-    grantStars(student: number, course: number, kind: number): void
+    /** The teacher rewards a student for something in a course. Answers the number of stars. @param kind of the reward */
+    grantStars(student: number, course: number, kind: number): number
   }
 }
 
@@ -45,7 +45,7 @@ export const stars: Area = {
       control.areas.liveClass?.reward(course, { id, integrals, roleType: kind, integralsSkip })
       return number
     }
-    control.areas.grantStars = (id, course, kind) => void grant(id, course, kind)
+    control.areas.grantStars = grant
     registerWorkCodes(context, give)
 
     interface Wish {

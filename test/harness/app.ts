@@ -9,8 +9,8 @@ import { skipDeviceChecks } from './device-checks'
 export interface AppOptions {
   /** What starts it, in place of the built main process: the start script of an installation, for instance. */
   program?: string
-  /** Address or other argument of the start. */
-  argument?: string
+  /** Address or other arguments of the start. */
+  argument?: string | string[]
   /** Files of the user-data folder, by path, as JSON. */
   files?: Record<string, unknown>
   environment?: Record<string, string>
@@ -58,7 +58,7 @@ export class TestApp {
   }
 
   /** Starts it a second time beside the running one. Resolves when that start has handed over and ended. */
-  async startAgain(argument?: string): Promise<void> {
+  async startAgain(argument?: string | string[]): Promise<void> {
     const child = this.#run(argument)
     await new Promise(done => child.on('close', done))
   }
@@ -130,15 +130,11 @@ export class TestApp {
     rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 })
   }
 
-  #run(argument: string | undefined): ChildProcess {
+  #run(argument: string | string[] = []): ChildProcess {
     const [width, height] = this.options.screen ?? [1920, 1080]
     const child = spawn(
       process.execPath,
-      [
-        this.options.program ?? join(dist, 'main/main.js'),
-        '--headless',
-        ...(argument === undefined ? [] : [argument]),
-      ],
+      [this.options.program ?? join(dist, 'main/main.js'), '--headless', ...[argument].flat()],
       {
         env: {
           ...process.env,

@@ -1,4 +1,5 @@
 import { flattenTexts } from './flatten-text'
+import { pictureParts } from './picture-parts'
 
 const svgNamespace = 'http://www.w3.org/2000/svg'
 
@@ -125,22 +126,31 @@ function enlargeLines(root: SVGElement): void {
   }
 }
 
-/**
- * Writes out what the drawing library reads otherwise than browsers do. The picture must be clean: for its measures it
- * comes into the page, where its styles stay its own.
- */
-export function flattenSvg(root: SVGElement): void {
-  const host = document.createElement('div')
-  host.lang = ''
-  host.style.cssText = 'position: absolute; width: 0; height: 0; overflow: hidden; visibility: hidden'
-  host.attachShadow({ mode: 'open' }).append(root)
-  document.body.append(host)
+/** Writes out what the drawing library reads otherwise than browsers do. */
+function writeOut(root: SVGElement): void {
   copyRepeated(root)
   writeOutLengths(root)
   unframe(root)
   writeOutColors(root)
   enlargeLines(root)
   flattenTexts(root)
-  root.remove()
-  host.remove()
+}
+
+/**
+ * Makes a picture one that the drawing library shows as browsers do. It must be clean: for its measures it comes into
+ * the page, where its styles stay its own.
+ */
+export async function flattenSvg(root: SVGSVGElement): Promise<void> {
+  const host = document.createElement('div')
+  host.lang = ''
+  host.style.cssText = 'position: absolute; width: 0; height: 0; overflow: hidden; visibility: hidden'
+  host.attachShadow({ mode: 'open' }).append(root)
+  document.body.append(host)
+  try {
+    await pictureParts(root)
+    writeOut(root)
+  } finally {
+    root.remove()
+    host.remove()
+  }
 }

@@ -72,9 +72,10 @@ function cutToFrame(items: paper.Item[], frame: paper.Rectangle): paper.Item[] {
  */
 export async function readSvg(svg: string, rotationCenter?: paper.Point): Promise<paper.Item[]> {
   const text = svg.replace(/<(\/?)\s*svg:/g, '<$1')
-  const root = new DOMParser().parseFromString(text, 'image/svg+xml').documentElement as unknown as SVGElement
+  const root = new DOMParser().parseFromString(text, 'image/svg+xml')
+    .documentElement as unknown as SVGSVGElement
+  await flattenSvg(root)
   setPicturesAside(root)
-  flattenSvg(root)
   const viewBox = readViewBox(root)
   const size = ['width', 'height'].map(name => Number(root.getAttribute(name))) as [number, number]
   if (viewBox.length) root.setAttribute('viewBox', seenBox(root, ...size).join(' '))

@@ -28,7 +28,9 @@ const ideWorkspace: ClassWorkspace = {
     const { samples } = useScratchStore()
     const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
     const options = { classWork: true, ...(operation_guide && { operation_guide }) }
-    return openLessonProject(classController()!, String(project_url), options)
+    const controller = classController()!
+    await controller.socket?.ideSocket.untilOwn()
+    return openLessonProject(controller, String(project_url), options)
   },
   videoStarts: () => classController()?.ideGui?.stopStage(),
   videoEnded: () => $EventBus.emit('scratch:getLastSubmit'),
@@ -52,6 +54,7 @@ async function openTask(
   question: Question,
   sample: CourseSample,
 ): Promise<void> {
+  await controller.socket?.ideSocket.untilOwn()
   const ide = controller.ideGui
   const options = {
     classWork: true,

@@ -19,7 +19,7 @@ struct List {
   void set(double place, const Value &item) { if (has(place)) (*at(place))->value = item; }
   void add(const Value &item) { insert(length + 1, item); }
   void insert(double place, const Value &item) {
-    if (place < 1 || place >= length + 2) return;
+    if (!(place >= 1 && place < length + 2)) return;
     size_t margin = __malloc_margin;
     __malloc_margin = 400;
     Item *added = (Item *)calloc(1, sizeof(Item));

@@ -21,6 +21,8 @@ export interface Layer<Page = unknown> {
   holds?: readonly Waiting[]
   /** The student is to look at the workspace: what lies between goes away, and comes back as it was. */
   revealsWorkspace?: true
+  /** Whether it fills the screen: what lies above it and holds nothing goes away meanwhile. */
+  fills?(page: Page): boolean
   /** It goes away while the IDE shows a dialog, which cannot rise out of its frame. */
   makesWay?: true
 }
@@ -40,12 +42,18 @@ export function layerStates<Page>(
   ideHasDialog: boolean,
 ): LayerState[] {
   const held = new Set<Waiting>()
+  const full = layers.find(layer => layer.fills?.(page))
   let isRevealed = false
+  let isAboveFull = full !== undefined
   const fromAbove = layers.toReversed().map(layer => {
     const { is, makesWay, shows, covers, holds = [], revealsWorkspace } = layer
+    if (layer === full) isAboveFull = false
     const state = {
       held: is !== undefined && held.has(is),
-      hidden: (isRevealed && is !== 'workspace') || (makesWay === true && ideHasDialog),
+      hidden:
+        (isRevealed && is !== 'workspace') ||
+        (isAboveFull && !holds.length) ||
+        (makesWay === true && ideHasDialog),
     }
     if ((shows?.(page) ?? true) && (covers?.(page) ?? true)) {
       for (const waiting of holds) held.add(waiting)

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { $EventBus } from '../../shell/services/event-bus'
 
 declare module '../../shell/services/event-bus' {
@@ -6,6 +7,9 @@ declare module '../../shell/services/event-bus' {
     'checkDevice:startTestDevice': [force: boolean, done: () => void]
   }
 }
+
+/** What the check shows; nothing while none runs. */
+export const shownCheck = ref<'whole' | 'network'>()
 
 /** Checks microphone, camera, speaker and network, as far as it is due. Never fails. */
 export function checkDevice(force = false): Promise<void> {

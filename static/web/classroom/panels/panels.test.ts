@@ -8,7 +8,6 @@ import { useScratchStore } from '../../shell/stores/scratch'
 import { ScratchController } from '../runtime/scratch-controller'
 import BeginClassTips from './BeginClassTips.vue'
 import MemeryTips from './MemeryTips.vue'
-import TipsDialog from './TipsDialog.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -103,18 +102,4 @@ test('low memory is told once in five minutes', async () => {
   warning.querySelector('button')!.click()
   expect(await reads(92_000_000, 4)).toBe(false)
   expect(await reads(93_000_000, 2)).toBe(true)
-})
-
-test('a locked video covers the page only while it plays, a locked screen always', async () => {
-  show(TipsDialog)
-  const covered = async (status: Partial<ScratchController>) => {
-    Object.assign(controller, status)
-    await nextTick()
-    return document.querySelector('.cover:not(.lock-leave-active) h1')?.textContent
-  }
-  expect(await covered({ videoLock: true })).toBeUndefined()
-  expect(await covered({ classVideoStatus: true })).toBe('老师锁定了视频')
-  expect(await covered({ classVideoStatus: false })).toBeUndefined()
-  expect(await covered({ lock: true })).toBe('老师锁定了你的屏幕')
-  expect(await covered({ lock: false })).toBeUndefined()
 })

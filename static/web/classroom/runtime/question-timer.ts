@@ -14,7 +14,8 @@ export class QuestionTimer {
   /** Seconds left, in tenths; 0 without a limit. */
   countDown = 0
   /** Answered when the time is up: never without a limit, nor after `clearTimer`. */
-  countDownOver: Promise<void> = new Promise(() => {})
+  readonly countDownOver: Promise<void>
+  private end = () => {}
   private timer: ReturnType<typeof setInterval> | undefined
 
   /** @param prevPauseTime second of the lesson's video at which it was asked */
@@ -22,15 +23,15 @@ export class QuestionTimer {
     readonly questionData: Question,
     readonly scratchController: ScratchController,
     public prevPauseTime?: number,
-  ) {}
+  ) {
+    this.countDownOver = new Promise(done => (this.end = done))
+  }
 
   /** The student sees the question, and the teacher hears of it. */
   ask(): void {
     const { time_limit = 0, id } = this.questionData
-    if (time_limit > 0) {
-      this.countDown = time_limit
-      this.countDownOver = this.startTimer()
-    }
+    this.countDown = Math.max(0, time_limit)
+    this.startTimer()
     this.scratchController.socket?.sendVideoInfo({ questionId: id })
   }
 
@@ -52,20 +53,21 @@ export class QuestionTimer {
     return usesCamera(this.sample?.name)
   }
 
-  startTimer(): Promise<void> {
+  /** Counts down, also after a rest. */
+  startTimer(): void {
     this.clearTimer()
+    if (!this.countDown) return
     // By the clock: a hidden page counts too seldom.
     const end = Date.now() + this.countDown * 1000
-    return new Promise(done => {
-      this.timer = setInterval(() => {
-        this.countDown = Math.max(0, Math.round((end - Date.now()) / step) / 10)
-        if (this.countDown > 0) return
-        this.clearTimer()
-        done()
-      }, step)
-    })
+    this.timer = setInterval(() => {
+      this.countDown = Math.max(0, Math.round((end - Date.now()) / step) / 10)
+      if (this.countDown > 0) return
+      this.clearTimer()
+      this.end()
+    }, step)
   }
 
+  /** What is left stays left. */
   clearTimer(): void {
     clearInterval(this.timer)
   }

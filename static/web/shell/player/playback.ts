@@ -48,7 +48,14 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   const log = (message: string) =>
     $tracker.info({ event_id: TrackerEvent.VIDEO, tags: [TrackerTag.classRecord], message, code: 0 })
 
+  /** With which `flag` it plays as soon as nothing holds it any more. */
+  let waiting: boolean | undefined
+
   async function play(flag = true): Promise<string | undefined> {
+    if (props.held) {
+      waiting = flag
+      return
+    }
     const video = element()
     if (state.hasLimitTime && Math.floor(video.currentTime) >= limitTime.value) {
       pause(false)
@@ -66,10 +73,26 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   }
 
   function pause(flag = true, manual = false): void {
+    waiting = undefined
     element().pause()
     state.playStatus = false
     emit('pause', flag, manual)
   }
+
+  watch(
+    () => props.held,
+    held => {
+      if (held && !element().paused) {
+        // Not as the student's or the teacher's pause: a page that is loaded anew shall play on, too.
+        pause(false)
+        waiting = true
+      } else if (!held && waiting !== undefined) {
+        const flag = waiting
+        waiting = undefined
+        play(flag).catch(() => {})
+      }
+    },
+  )
 
   /** What the student's own presses do; a failure shows in the picture. */
   async function go(): Promise<void> {

@@ -32,6 +32,8 @@ export interface PlayerProps {
   controls?: boolean
   /** Furthest second, in a class and in an explanation, or while a limit is switched on. */
   inputLimitTime?: number | null
+  /** Something else has the student's attention: the video waits, and plays on afterwards if it was to play. */
+  held?: boolean
 }
 
 export interface PlayerEvents {
@@ -42,6 +44,8 @@ export interface PlayerEvents {
   palyEndEvent: []
   elePause: []
   elePlay: []
+  /** The player fills the screen, or not any more. */
+  fullScreen: [on: boolean]
 }
 
 export type PlayerEmit = EmitFn<{ [Name in keyof PlayerEvents]: (...args: PlayerEvents[Name]) => void }>

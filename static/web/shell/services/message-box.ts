@@ -45,6 +45,14 @@ export const $msgBox = {
   hide: (): void => boxQueue.hide(),
 }
 
+/** Whether the student says yes. */
+export function agrees(question: MessageBoxOption): Promise<boolean> {
+  return $msgBox.show(question).then(
+    () => true,
+    () => false,
+  )
+}
+
 /** How the student answers a question with two buttons. */
 export function answerTo(question: MessageBoxOption): Promise<'confirm' | 'cancel' | 'close'> {
   return $msgBox.confirm(question).then(

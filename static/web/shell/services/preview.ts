@@ -15,6 +15,8 @@ import { $tracker } from './tracker'
 export const preview = reactive({
   data: null as VideoItem | null,
   previewDig: false,
+  /** It fills the screen. */
+  full: false,
   /** A video has been asked for, and is still to come. */
   opening: false,
   width: 0,
@@ -94,7 +96,7 @@ export const $preview = {
     preview.opening = false
     if (!player) return
     player.close()
-    preview.previewDig = false
+    preview.previewDig = preview.full = false
     preview.videoCurrentTime = player.nowTime
     player = undefined
     const controller = useScratchStore().scratchController

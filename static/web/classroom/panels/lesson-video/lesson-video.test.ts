@@ -7,7 +7,9 @@ import { $Ajax } from '../../../shell/server-api'
 import { useScratchStore } from '../../../shell/stores/scratch'
 import { ScratchController } from '../../runtime/scratch-controller'
 import type { ClassSocket } from '../../runtime/socket/class-socket'
+import { questionPanels } from '../questions/question-panels'
 import ClassVideo from './ClassVideo.vue'
+import { lessonStage } from './lesson-stage'
 
 /** What was asked of the player, and the way to speak for it. */
 const player = vi.hoisted(() => ({
@@ -83,7 +85,6 @@ const tick = (position: number) => {
   player.emit('timeupdate', { limitTime: second, currentTime: second - 1, realCurrentTime: position })
 }
 const flags = () => controller.classVideoInfo.data?.pauses?.map(({ flag = false }) => flag)
-const dialog = () => document.querySelector('[role="dialog"]')
 
 test('a start that fails comes again after a while, and only the newest one goes on', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
@@ -125,17 +126,17 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   lessonVideo!.show()
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([dialog(), controller.nowQuestion, flags()]).toEqual([null, null, [true, false]])
+  expect([lessonStage.question, controller.nowQuestion, flags()]).toEqual([undefined, null, [true, false]])
 
   lessonVideo!.init()
   controller.classVideoInfo.data!.pauses![0]!.flag = false
   await vi.advanceTimersByTimeAsync(0)
   tick(3.1)
   await nextTick()
-  expect(dialog()).toBeNull()
+  expect(lessonStage.question).toBeUndefined()
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect(dialog()?.getAttribute('aria-label')).toBe('选一选')
+  expect(lessonStage.question).toBe(questionPanels.DANXUAN)
 })
 
 test('pause and play do not end a practice, the teacher’s word does', async () => {

@@ -2,7 +2,7 @@ import { onBeforeUnmount, ref } from 'vue'
 import { palyAudio } from '#common/sounds'
 import tipVoice from '../../../class-window/sounds/tip.mp3'
 import { $vloading } from '../../../shell/services/loading-cover'
-import { $msgBox } from '../../../shell/services/message-box'
+import { agrees } from '../../../shell/services/message-box'
 import { RewardKind } from '../../../shell/vocabulary/classroom'
 import { customType } from '../../../shell/vocabulary/custom-type'
 import { classController } from '../../runtime/scratch-controller'
@@ -66,11 +66,7 @@ export function useAnswering({ praise, close }: Panel) {
       if (gone) return
       $vloading.hide()
       const question = { title: '获取积分失败', msg: '请点击确认按钮重新获取' }
-      const again = await $msgBox.show(question).then(
-        () => true,
-        () => false,
-      )
-      if (again && !gone) return reward()
+      if ((await agrees(question)) && !gone) return reward()
     }
     if (!gone) close()
   }

@@ -19,7 +19,7 @@ export interface LessonVideo {
   init(closesQuestions?: boolean): void
   /** Makes it ready, to be opened later. */
   loadVideoData(): void
-  /** Plays on, unless it is hidden or has ended, or the teacher has the class's attention. */
+  /** Plays on, unless it is hidden or has ended. */
   play(): void
   /** @param hold a page that is loaded anew stays paused */
   pause(hold?: boolean): void
@@ -29,8 +29,10 @@ export interface LessonVideo {
   save2Local(): void
   /** Lets the student work freely on the current question. */
   freestyleQuestion(): void
-  /** The teacher shows something: all of it is away for as long. */
-  suspendClass(on: boolean): void
+  /** The open question is done. */
+  closeQuestion(resumes: boolean): void
+  /** The film that explained an answer has ended. */
+  explained(): void
 }
 
 type Command = (data: CustomMessageData, controller: ScratchController) => void | Promise<void>

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import {
   type JoinAnswer,
   type ScratchSwitch,
@@ -178,6 +178,19 @@ export class IdeSocket implements SubChannel {
       if (this.scratchInfo.status !== SnapshotStatus.synsnapshot) throw new Error('over')
       await this.ideGui?.showTeachers(url)
     })
+  }
+
+  /** Resolves when the student's own project is open: a project that is due must not take the place of the teacher's. */
+  async untilOwn(): Promise<void> {
+    await new Promise<void>(done => {
+      const isOwn = () => this.scratchInfo.status !== SnapshotStatus.synsnapshot
+      if (isOwn()) return done()
+      const stop = watch(isOwn, () => {
+        stop()
+        done()
+      })
+    })
+    await this.recoveryProject()
   }
 
   /** Brings the student's own project back, if it has given way to the teacher's. */

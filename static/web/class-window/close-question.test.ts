@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { closeAfterQuestion } from '../class-window/close-question'
-import type { IdeHandle } from '../class-window/ide-adapter'
 import { box, boxQueue } from '../shell/services/message-box'
+import { closeAfterQuestion } from './close-question'
+import type { IdeHandle } from './ide-adapter'
 
 const closeWindow = vi.fn()
 const saveProjectOnProgress = vi.fn()

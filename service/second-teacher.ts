@@ -1,0 +1,73 @@
+import { AgoraSocketEvents as events } from '#common/school/second-class'
+import type { Service } from './core/service'
+import { account, forLesson, greeting, pause, pausesAt } from './teacher'
+
+/** What a student answers by the end of which the lesson's video goes on by itself. */
+const answered = ['DANXUAN', 'ZHUGUANDANXUAN', 'DUOXUAN', 'LIANXIAN', 'TIANKONG', 'FREESTYLE']
+
+/** The same teacher in the second live classroom, which has commands of its own. */
+export function startSecondTeacher(
+  { control }: Service,
+  { reading, practising, finishing } = pausesAt(1),
+): void {
+  const { grantStars, lessons, messaging, secondClass } = control.areas
+  /** Lessons by what has been done in them already. */
+  const greeted = new Set<number>()
+  const ending = new Set<number>()
+  const patience = new Map<string, ReturnType<typeof setTimeout>>()
+
+  /** @param fields the command, and what belongs to it */
+  const command = (student: string, ...fields: string[]) =>
+    messaging.command(account, student, { messageType: 'RAW', description: fields.join('||') })
+
+  const idOf = (student: string) => Number(student.replace('u-', ''))
+  const lessonOf = (student: string) => lessons.timetable(idOf(student)).current
+
+  async function begin(student: string): Promise<void> {
+    const lesson = lessonOf(student)
+    if (!lesson) return
+    if (!greeted.has(lesson.id)) messaging.write(account, student, greeting)
+    greeted.add(lesson.id)
+    await pause(Math.max(0, lesson.start - control.now()) + reading)
+    // A page that is loaded anew goes on where the video was.
+    const { video: progress } = secondClass.teacherOf(student).lesson.members[student] ?? {}
+    const video = lessons.course(lesson.course)?.videos?.find(({ type }) => type === 'MAIN')
+    if (video && !progress && !ending.has(lesson.id)) command(student, '课程视频', String(video.id))
+  }
+
+  function goOn(student: string, question: number): void {
+    clearTimeout(patience.get(student))
+    const course = lessons.course(lessonOf(student)?.course ?? 0)
+    const { type = '' } = course?.questions?.find(({ id }) => id === question) ?? {}
+    if (answered.includes(type)) return
+    patience.set(
+      student,
+      setTimeout(() => command(student, '继续上课'), practising),
+    )
+  }
+
+  async function end(student: string): Promise<void> {
+    const lesson = lessonOf(student)
+    if (!lesson || ending.has(lesson.id)) return
+    ending.add(lesson.id)
+    await pause(finishing)
+    const stars = grantStars(idOf(student), lesson.course, forLesson)
+    command(student, '发放米优星', student, String(stars))
+    await pause(reading)
+    lessons.finish(idOf(student))
+    command(student, '下课')
+  }
+
+  secondClass.onMessage = ({ from, event, data }) => {
+    if (event === events.STU_JOIN) void begin(from)
+    if (event === events.STU_DOING_EXERCISE) goOn(from, (data as { question_id: number }).question_id)
+    if (event === events.STU_FINISHED_COURSE) void end(from)
+  }
+
+  // The students' pages tell what they have won; the teacher's side books it.
+  messaging.onMessage(({ from, to, elements: [element] }) => {
+    if (to !== account || element?.type !== 'custom') return
+    const [name, kind, , , course] = element.description.split('||')
+    if (name === '米优星') grantStars(idOf(from), Number(course), Number(kind))
+  })
+}

@@ -1,0 +1,262 @@
+import { defineAsyncComponent } from 'vue'
+import { getBrowserInfo } from '#common/browser-info'
+import { SnapshotStatus } from '#common/school/class-socket'
+import { everything, type Layer } from '../class-window/layers/layer'
+import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
+import type { ClassRoute } from '../shell/course-redirect'
+import { getLaunchParam, getUrlParam } from '../shell/launch-params'
+import { preview } from '../shell/services/preview'
+import { useRootStore } from '../shell/stores/root'
+import { useScratchStore } from '../shell/stores/scratch'
+import BlockIde from './BlockIde.vue'
+import CheckDevice from './device-check/CheckDevice.vue'
+import { shownCheck } from './device-check/request'
+import BeginClassTips from './panels/BeginClassTips.vue'
+import BeginnerGuide from './panels/BeginnerGuide.vue'
+import { guideStep } from './panels/beginner-guide'
+import ChatOpener from './panels/ChatOpener.vue'
+import ClassRecess from './panels/ClassRecess.vue'
+import ContinueClass from './panels/ContinueClass.vue'
+import CountDown from './panels/CountDown.vue'
+import { capturedPage } from './panels/chat/captured-page'
+import ScreenCapture from './panels/chat/ScreenCapture.vue'
+import ClassOver from './panels/class-over/ClassOver.vue'
+import Exam from './panels/exam/Exam.vue'
+import { paper } from './panels/exam/exam-paper'
+import Feedback from './panels/feedback/Feedback.vue'
+import HomeworkPanel from './panels/homework/HomeworkPanel.vue'
+import LatelyVideo from './panels/LatelyVideo.vue'
+import BeginQuestion from './panels/lesson-video/BeginQuestion.vue'
+import ClassVideo from './panels/lesson-video/ClassVideo.vue'
+import ExplainVideo from './panels/lesson-video/ExplainVideo.vue'
+import { lessonStage } from './panels/lesson-video/lesson-stage'
+import PracticeGuide from './panels/lesson-video/PracticeGuide.vue'
+import ReviewFilm from './panels/lesson-video/ReviewFilm.vue'
+import MemeryTips from './panels/MemeryTips.vue'
+import AudioAnimation from './panels/overlays/AudioAnimation.vue'
+import LastProjectPublish from './panels/overlays/LastProjectPublish.vue'
+import PerfectInfo from './panels/overlays/PerfectInfo.vue'
+import OpenQuestion from './panels/questions/OpenQuestion.vue'
+import TaskCard from './panels/questions/TaskCard.vue'
+import RefreshButton from './panels/RefreshButton.vue'
+import RaiseHandsButton from './panels/round-table/RaiseHandsButton.vue'
+import RoundtableLayer from './panels/round-table/RoundtableLayer.vue'
+import SidePanel from './panels/SidePanel.vue'
+import CameraTop from './panels/side-panel/CameraTop.vue'
+import { enlarged } from './panels/side-panel/enlarged-picture'
+import FlyingStar from './panels/side-panel/FlyingStar.vue'
+import { flyingStar } from './panels/side-panel/flying-star'
+import MeetingRoom from './panels/side-panel/MeetingRoom.vue'
+import TeacherScreenShare from './panels/side-panel/TeacherScreenShare.vue'
+import { seesTeacherScreen } from './panels/side-panel/teacher-screen'
+import VideoPopup from './panels/side-panel/VideoPopup.vue'
+import TipsDialog from './panels/TipsDialog.vue'
+import UploadProgress from './panels/UploadProgress.vue'
+import Questionnaire from './panels/widgets/Questionnaire.vue'
+import SetPhone from './panels/widgets/SetPhone.vue'
+import SubmitHomeworkButton from './panels/widgets/SubmitHomeworkButton.vue'
+import TeacherIdeShare from './panels/widgets/TeacherIdeShare.vue'
+import VRaiseHand from './panels/widgets/VRaiseHand.vue'
+import Wisdom from './panels/widgets/Wisdom.vue'
+import { continueClass } from './runtime/chat/continue-class'
+import { classController } from './runtime/scratch-controller'
+import DrawingBoard from './whiteboard/DrawingBoard.vue'
+
+export interface OpenPage {
+  /** Whether the page can go on; known when the lesson's data have come. */
+  started: Promise<boolean>
+}
+
+export interface ClassLayer extends Layer<OpenPage> {
+  /** The kinds of class that have it; without it, all. */
+  in?: readonly ClassRoute[]
+}
+
+const blocks: readonly ClassRoute[] = ['scratch', 'rovik']
+const python: readonly ClassRoute[] = ['pythonClass']
+
+const scratch = () => useScratchStore()
+const inClass = () => scratch().inClass
+const controller = () => classController()
+const room = () => controller()?.roomStatus
+const isKnown = () => Boolean(useRootStore().user.id)
+const opensSomething = () =>
+  Boolean(getLaunchParam('project_id') || getLaunchParam('homeworkId') || getUrlParam('project_url'))
+/** Recorded lessons are for whoever has come without a lesson or work. */
+const isFree = () => controller()?.loading.mask === false && !inClass()
+
+/** The connection for sound and picture comes once the devices have been checked. */
+const isSeated = () => inClass() && Boolean(controller()?.webrtc && room()?.roundTableModel)
+const seesScreen = () => inClass() && controller() !== null && seesTeacherScreen(controller()!)
+const isCameraPinned = () => inClass() && controller()?.teacherCameraSetTopStatus === true
+
+/** Comes with a code editor, which other classes need not load. */
+const PythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
+
+/**
+ * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
+ * it; no panel has a height of its own. Dialogs lie above them all, wherever their row stands.
+ */
+const layers: readonly ClassLayer[] = [
+  // Where the student works
+  { in: blocks, component: BlockIde, is: 'workspace', props: page => page },
+  { in: python, component: PythonWorkspace, is: 'workspace', props: page => page },
+
+  // What stands around it
+  { component: CountDown },
+  { component: AudioAnimation, shows: () => scratch().classBegins },
+  { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
+  {
+    in: ['rovik'],
+    component: Wisdom,
+    makesWay: true,
+    shows: () => isFree() && Boolean(useRootStore().isWisdom),
+  },
+  {
+    in: blocks,
+    component: HomeworkPanel,
+    shows: () => Boolean(getLaunchParam('homeworkId') && controller()?.ideGui),
+  },
+  { component: LastProjectPublish, is: 'question', shows: isKnown },
+  { in: blocks, component: SubmitHomeworkButton, is: 'question', shows: inClass },
+  {
+    component: TaskCard,
+    is: 'question',
+    shows: () =>
+      inClass() && controller()?.submitHomeworkButton === true && !controller()?.workspace?.listsTasks,
+  },
+
+  // The lesson's video, and what it stops for
+  {
+    component: TipsDialog,
+    props: () => ({ kind: 'videoLock' }),
+    // Where the video stops, the student has to work on.
+    shows: () => inClass() && controller()?.videoLock === true && controller()?.classVideoStatus === true,
+  },
+  { in: blocks, component: ClassVideo, is: 'film', shows: inClass },
+  {
+    in: python,
+    component: ClassVideo,
+    is: 'film',
+    props: () => ({ coversPage: true }),
+    shows: inClass,
+    covers: () => lessonStage.film && !lessonStage.practice,
+    holds: ['workspace'],
+  },
+  { component: BeginQuestion, shows: () => lessonStage.prompt !== '', holds: ['workspace'] },
+  {
+    component: OpenQuestion,
+    is: 'question',
+    shows: () => lessonStage.question !== undefined,
+    holds: ['workspace'],
+  },
+  // It helps with the questions.
+  { component: LatelyVideo, is: 'question', shows: () => inClass() && scratch().latelyVideo !== null },
+  {
+    component: ExplainVideo,
+    is: 'film',
+    props: () => ({ url: lessonStage.explanation }),
+    events: () => ({ explainVideoEnd: () => controller()?.lessonVideo?.explained() }),
+    shows: () => lessonStage.explanation !== '',
+    holds: everything,
+  },
+  {
+    component: ReviewFilm,
+    is: 'film',
+    covers: () => preview.previewDig,
+    fills: () => preview.full,
+    holds: everything,
+  },
+  { component: ContinueClass, is: 'question', covers: () => continueClass.visible, holds: everything },
+
+  // What the teacher shows
+  {
+    in: blocks,
+    component: TeacherIdeShare,
+    shows: () =>
+      inClass() && controller()?.socket?.ideSocket.scratchInfo.status === SnapshotStatus.synsnapshot,
+    holds: everything,
+    revealsWorkspace: true,
+  },
+  {
+    component: TipsDialog,
+    props: () => ({ kind: 'blackScreen' }),
+    shows: () => inClass() && controller()?.lock === true,
+    holds: everything,
+  },
+  { component: MeetingRoom, shows: () => inClass() && room()?.isGroupChat === 1, holds: ['film'] },
+  { component: VideoPopup, shows: () => enlarged.kind !== undefined },
+  {
+    component: DrawingBoard,
+    shows: () => inClass() && controller()?.socket?.canvasSocket.isOpen === true,
+    holds: ['film', 'question'],
+  },
+  { component: RoundtableLayer, shows: isSeated, holds: everything },
+  { component: TeacherScreenShare, shows: inClass, covers: seesScreen, holds: everything },
+  {
+    component: RaiseHandsButton,
+    props: () => ({ floating: true }),
+    shows: () => isSeated() && room()?.rIsRaiseMode === true && room()?.teacherScreenShare === true,
+  },
+
+  // Teacher and student can always reach each other
+  {
+    component: PracticeGuide,
+    props: () => ({ step: 1 }),
+    shows: () => lessonStage.guide === 1,
+    holds: ['film'],
+  },
+  { component: ChatOpener, shows: () => inClass() && !controller()?.imVisible },
+  { component: SidePanel, makesWay: true, shows: inClass },
+  {
+    component: PracticeGuide,
+    props: () => ({ step: 0 }),
+    shows: () => lessonStage.guide === 0,
+    holds: ['film'],
+  },
+  {
+    in: python,
+    component: BeginnerGuide,
+    covers: () => guideStep.value > 0,
+    holds: everything,
+  },
+  {
+    component: ClassRecess,
+    shows: inClass,
+    covers: () => scratch().recessCountDown > 0,
+    holds: everything,
+  },
+  { component: CameraTop, shows: isCameraPinned, holds: everything },
+  { in: blocks, component: VRaiseHand, shows: isCameraPinned },
+  { component: FlyingStar, shows: () => flyingStar.value !== undefined },
+
+  // The way into the class, and out of it
+  { component: BeginClassTips },
+  { component: CheckDevice, covers: () => shownCheck.value !== undefined, holds: everything },
+  { in: blocks, component: UploadProgress },
+  { in: blocks, component: Questionnaire },
+  { in: blocks, component: SetPhone },
+  { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
+  { component: PerfectInfo, shows: isKnown },
+  {
+    component: Exam,
+    shows: () => isKnown() && (inClass() || paper.value?.visible === true),
+    covers: () => paper.value?.visible === true,
+    holds: everything,
+  },
+  { component: Feedback, shows: isKnown },
+  { component: ClassOver, shows: isKnown },
+  {
+    component: IdeLoadingAnimation,
+    props: () => ({
+      loadingProgress: controller()?.loading.progress,
+      lifts: controller()?.loading.lifts,
+    }),
+    shows: () => controller()?.loading.mask ?? true,
+  },
+  { in: blocks, component: RefreshButton, shows: () => scratch().canRefresh },
+  { component: ScreenCapture, shows: () => capturedPage.address !== '' },
+]
+
+export const classLayers = (route: ClassRoute): readonly ClassLayer[] =>
+  layers.filter(layer => layer.in?.includes(route) ?? true)
