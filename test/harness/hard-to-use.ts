@@ -101,18 +101,17 @@ function measure(keeps: string): Hardship[] {
     const style = getComputedStyle(element)
     const size = Number.parseFloat(style.fontSize)
     if (size < 14) note('letters', size, element)
-    let opacity = 1
-    for (let one: Element | null = element; one; one = one.parentElement)
-      opacity *= Number(getComputedStyle(one).opacity)
     const [red, green, blue, alpha] = colour(style.color)
     if (!alpha) continue
     const layers: Colour[][] = []
+    let ground: Element | undefined
     let isPicture = false
     for (const one of below.slice(own)) {
       const colours = paints(one)
       if (!colours) isPicture = true
       if (!colours) break
       layers.push(colours)
+      ground = one
       if (colours.every(([, , , opacity]) => opacity > 0.99)) break
     }
     if (isPicture) continue
@@ -120,6 +119,10 @@ function measure(keeps: string): Hardship[] {
       (lower, upper) => upper.flatMap(colour => lower.map(ground => over(colour, ground))).slice(0, 64),
       [[255, 255, 255, 1]],
     )
+    // What fades together with its ground stays as readable.
+    let opacity = 1
+    for (let one: Element | null = element; one && one !== ground; one = one.parentElement)
+      opacity *= Number(getComputedStyle(one).opacity)
     const letters: Colour = [red, green, blue, alpha * opacity]
     const worst = Math.min(...grounds.map(ground => contrast(over(letters, ground), ground)))
     const isLarge = size >= 24 || (size >= 18.6 && Number(style.fontWeight) >= 700)
