@@ -15,6 +15,8 @@ const seconds = 10
 const allowance = 0.02 * seconds
 /** Until everything that follows an opening is done. */
 const settling = 8000
+/** The browser clears away now and then, and does chores of its own a minute after its start. */
+const rounds = 3
 
 /** What the application takes while nothing happens: all processes of its browser, beside those of another one. */
 export default async () => {
@@ -26,10 +28,10 @@ export default async () => {
     /** Both in the same seconds: other work on the machine slows down both. */
     const compare = async (name: string, page: Page, least: string, allowed: number, limit: number) => {
       await new Promise(done => setTimeout(done, settling))
-      const [ours, bareTime] = await Promise.all([
-        processorTime(page, seconds),
-        processorTime(bare!, seconds),
-      ])
+      const times: [ours: number, bare: number][] = []
+      for (let round = 0; round < rounds; round++)
+        times.push(await Promise.all([processorTime(page, seconds), processorTime(bare!, seconds)]))
+      const [ours, bareTime] = times.toSorted(([one], [other]) => one - other)[rounds >> 1]!
       figures.push({
         name: `ten idle seconds of ${name} (${ours.toFixed(2)} s of a processor), against ${least} (${bareTime.toFixed(2)} s)`,
         ratio: ours / (bareTime + allowed),

@@ -4,21 +4,16 @@ import { join } from 'node:path'
 import { io, type Socket } from 'socket.io-client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { classSocketPath, type RoomStatusData, SocketEvent } from '#common/school/class-socket'
-import { type Area, type Service, startService } from '../core/service'
+import { bookings } from '#test/harness/bookings'
+import { type Service, startService } from '../core/service'
 import { liveClass } from './area'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-class-'))
 let service: Service
 let pages: Socket[] = []
 
-/** Students 7 and 8 have booked the lesson. */
-const bookings: Area = {
-  name: 'bookings',
-  register: ({ fields }) => fields.add('seat', ({ student }) => ({ isBooked: student < 9 })),
-}
-
 beforeEach(async () => {
-  service = await startService({ folder, areas: [liveClass, bookings] })
+  service = await startService({ folder, areas: [liveClass, bookings(8)] })
 })
 afterEach(async () => {
   for (const page of pages) page.close()
@@ -52,6 +47,30 @@ test('lets nobody in as somebody else, and survives what makes no sense', async 
   expect((await page.emitWithAck('RSC', [])).code).toBeGreaterThan(0)
   await enter(7, page)
   expect((await page.emitWithAck('RSC', 'nonsense')).code).toBeGreaterThan(0)
+})
+
+test('an assistant draws, and does nothing else to the slides', async () => {
+  const { liveClass } = service.control.areas
+  const [first, second] = [open(), open()]
+  await enter(7, first)
+  await enter(8, second)
+  const told: object[] = []
+  liveClass.joinBoard(7, command => told.push(JSON.parse(command))).change({ isOpen: true, assistants: [7] })
+  const send = async (command: object) =>
+    (await first.emitWithAck('CC', { data: JSON.stringify({ status: '3', ...command }) })).code
+  for (const odd of [
+    { type: '11', url: 'http://elsewhere/' },
+    { type: '4', x: 1, y: 1 },
+    { type: '6', text: 7 },
+    { type: '1', linePath: [null] },
+    { type: '2', x: {} },
+  ])
+    expect(await send(odd)).toBeGreaterThan(0)
+  expect(told).toEqual([])
+  // Others' figures stay, whoever the command names.
+  expect(await send({ type: '9', index: 0, owner: 't-3' })).toBe(0)
+  expect(await send({ type: '6', x: 1, y: 1, text: '好' })).toBe(0)
+  expect(told).toMatchObject([{ owner: 'u-7' }, { text: '好', userId: 'u-7' }])
 })
 
 test('every change makes the record newer for all whom it reaches', async () => {

@@ -6,6 +6,7 @@ import {
   type RoomEntry,
   type RoomMember,
 } from '#common/school/media-room'
+import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
 
 interface Seat extends RoomMember {
@@ -40,7 +41,7 @@ declare module '../core/control' {
 /** Brings the people of a class together. Sound and picture themselves go from one to the other, not through here. */
 export const rtc: Area = {
   name: 'rtc',
-  register({ control, signatures, sockets }) {
+  register({ control, fields, signatures, sockets }) {
     const seats = new Map<string, Seat>()
     const seatOf = (person: string) => {
       const seat = seats.get(person)
@@ -61,8 +62,17 @@ export const rtc: Area = {
       due.done()
     }
 
+    /** Students see and hear their own class. With their screen they are there a second time. */
+    function belongsTo(room: unknown, person: string): boolean {
+      const student = /^u-(?:s-)?(\d+)$/.exec(person)?.[1]
+      return (
+        !student || hasSeat(fields, Number(student), typeof room === 'number' ? `room-${room}` : String(room))
+      )
+    }
+
     const server = sockets.io(mediaRoomPath, {
-      admits: ({ person, signature }) => signatures.holds('media', person, signature),
+      admits: ({ person, room, signature }) =>
+        signatures.holds('media', person, signature) && belongsTo(room, person as string),
       enter(socket) {
         const entry = socket.handshake.auth as RoomEntry
         const { person } = entry

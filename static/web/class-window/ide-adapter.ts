@@ -6,11 +6,12 @@ import { $vmessage } from '../shell/services/toast'
 import { latestRun } from './latest-run'
 import {
   leaveBehind,
+  opensAgain,
   originalProject,
-  placeOf,
   type StoredProject,
   saveLeftBehind,
   storedProject,
+  thisPlace,
 } from './stored-project'
 
 /** The IDE as the class drives it: with a copy of the open project on this computer. */
@@ -66,7 +67,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       file: await ide.getProjectData({ noNeedRes: true, auto: true }),
       name: ide.getProjectName(),
       student: controller.user.id,
-      place: placeOf(controller.roomId),
+      place: thisPlace(controller.roomId),
       workId,
       unsaved,
       sample,
@@ -103,7 +104,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     saveLocalProject: save,
     async loadLocalProject(sample?: Sample) {
       const project = await storedProject.read()
-      if (project?.place !== placeOf(controller.roomId) || project.student !== controller.user.id) {
+      const isOwn = project?.student === controller.user.id
+      if (!project || !isOwn || !opensAgain(project, thisPlace(controller.roomId))) {
         await leaveBehind()
         bringLeftBehind().catch(() => {})
         return false

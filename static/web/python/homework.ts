@@ -34,7 +34,8 @@ export async function setHomeWorkInfo(id: string): Promise<void> {
     const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const works = lesson?.study_schedule.user_homeworks
     const known = works?.findLast(({ homework_id }) => String(homework_id) === id)
-    if (work.homeworkId === id) {
+    // A quick student may have handed in before.
+    if (work.homeworkId === id && work.homeWorkSubmit === 0) {
       work.projectId = String(known?.id ?? '')
       work.handedIn = isHandedIn(known)
     }
@@ -44,8 +45,8 @@ export async function setHomeWorkInfo(id: string): Promise<void> {
 
 /** A project that is opened for a homework has its name, whatever it was called before. */
 export function takeHomeworkName(): void {
-  const { homeworkId, isOther, homework } = useOpenWork()
-  if (homeworkId && !isOther && homework?.name) usePythonProject().setProjectName(workTitle(homework.name))
+  const { homeworkId, homework } = useOpenWork()
+  if (homeworkId && homework?.name) usePythonProject().setProjectName(workTitle(homework.name))
 }
 
 /** Opens the homework that the class names. @param isOpen only its brief is missing */
@@ -56,8 +57,16 @@ export async function resetHomeWorkInfo(isOpen = false): Promise<boolean> {
   const task = afterHomeWorksList.find(entry => String(entry.id) === String(id))
   // As at the start: the open project must not be handed in for it.
   if (task && !isOpen && !(await load(fromHomework(task)))) return false
-  useOpenWork().setOther((isOpen && recallWindow().isOther) ?? false)
+  const work = useOpenWork()
+  const project = usePythonProject()
+  const { projects } = project
+  // Until the service has said whether something was handed in.
+  work.isOther = true
   await setHomeWorkInfo(String(id))
+  // Meanwhile the class may have gone on, or the student has handed in.
+  if (work.homeworkId !== String(id) || project.projects !== projects || work.homeWorkSubmit > 0) return true
+  // What the homework begins with must not take the place of what was handed in.
+  work.setOther(isOpen ? Boolean(recallWindow().isOther) : work.handedIn)
   if (!isOpen) takeHomeworkName()
   return true
 }

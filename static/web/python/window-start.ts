@@ -32,7 +32,7 @@ export async function start(): Promise<void> {
   // Until the service says otherwise: a save must not take back what was handed in.
   work.handedIn = Boolean(work.projectId)
   await setHomeWorkInfo(homeworkParam)
-  if (!isAgain) takeHomeworkName()
+  if (!isAgain && !work.isOther) takeHomeworkName()
   const id = work.projectId
   const stored = id && (await $Ajax.GetProject({ id, params: {} }).catch(() => undefined))
   if (!stored || id !== work.projectId) return
