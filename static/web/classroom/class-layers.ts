@@ -104,7 +104,7 @@ const layers: readonly ClassLayer[] = [
 
   // What stands around it
   { component: CountDown },
-  { component: AudioAnimation, shows: () => scratch().classBegins },
+  { component: AudioAnimation, makesWay: true, shows: () => scratch().classBegins },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
     in: ['rovik'],
@@ -118,7 +118,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => Boolean(getLaunchParam('homeworkId') && controller()?.ideGui),
   },
   { component: LastProjectPublish, is: 'question', shows: isKnown },
-  { in: blocks, component: SubmitHomeworkButton, is: 'question', shows: inClass },
+  { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
   {
     component: TaskCard,
     is: 'question',
@@ -151,7 +151,12 @@ const layers: readonly ClassLayer[] = [
     holds: ['workspace'],
   },
   // It helps with the questions.
-  { component: LatelyVideo, is: 'question', shows: () => inClass() && scratch().latelyVideo !== null },
+  {
+    component: LatelyVideo,
+    is: 'question',
+    makesWay: true,
+    shows: () => inClass() && scratch().latelyVideo !== null,
+  },
   {
     component: ExplainVideo,
     is: 'film',
@@ -206,7 +211,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => lessonStage.guide === 1,
     holds: ['film'],
   },
-  { component: ChatOpener, shows: () => inClass() && !controller()?.imVisible },
+  { component: ChatOpener, makesWay: true, shows: () => inClass() && !controller()?.imVisible },
   { component: SidePanel, makesWay: true, shows: inClass },
   {
     component: PracticeGuide,
