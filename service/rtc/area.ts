@@ -26,7 +26,11 @@ export interface RtcControl {
   remove(person: string): void
   /** Breaks somebody's connection. */
   drop(person: string): void
+  /** Breaks it as soon as the person next enters, or tells the others this; answers when that has happened. */
+  dropAt(person: string, moment: Moment): Promise<void>
 }
+
+type Moment = 'enter' | keyof MemberEvents
 
 declare module '../core/control' {
   interface AreaControls {
@@ -48,6 +52,15 @@ export const rtc: Area = {
       [...seats.values()]
         .filter(seat => seat.room === room)
         .map(({ person, sends }): RoomMember => ({ person, sends }))
+
+    const drops = new Map<string, { moment: Moment; done(): void }>()
+    const reached = (person: string, moment: string) => {
+      const due = drops.get(person)
+      if (due?.moment !== moment) return
+      drops.delete(person)
+      seatOf(person).socket.conn.close()
+      due.done()
+    }
 
     /** Students see and hear their own class. With their screen they are there a second time. */
     function belongsTo(room: unknown, person: string): boolean {
@@ -72,6 +85,7 @@ export const rtc: Area = {
         if (control.keepsRequests) control.areas.rtc.entries.push(person)
         socket.join(room)
         socket.to(room).emit('member', { person, sends: [] })
+        reached(person, 'enter')
 
         socket.on('disconnect', () => {
           if (seats.get(person) !== seat) return
@@ -88,6 +102,7 @@ export const rtc: Area = {
             const other = seats.get(to)
             if (other?.room === room) other.socket.emit('signal', person, signal)
           }
+          reached(person, event)
           return {}
         }
       },
@@ -103,6 +118,7 @@ export const rtc: Area = {
         socket.disconnect(true)
       },
       drop: person => seatOf(person).socket.conn.close(),
+      dropAt: (person, moment) => new Promise(done => drops.set(person, { moment, done })),
     }
   },
 }

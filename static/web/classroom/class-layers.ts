@@ -43,12 +43,12 @@ import RaiseHandsButton from './panels/round-table/RaiseHandsButton.vue'
 import RoundtableLayer from './panels/round-table/RoundtableLayer.vue'
 import SidePanel from './panels/SidePanel.vue'
 import CameraTop from './panels/side-panel/CameraTop.vue'
-import { enlarged } from './panels/side-panel/enlarged-picture'
+import { seesEnlarged } from './panels/side-panel/enlarged-picture'
 import FlyingStar from './panels/side-panel/FlyingStar.vue'
 import { flyingStar } from './panels/side-panel/flying-star'
 import MeetingRoom from './panels/side-panel/MeetingRoom.vue'
 import TeacherScreenShare from './panels/side-panel/TeacherScreenShare.vue'
-import { seesTeacherScreen } from './panels/side-panel/teacher-screen'
+import { hasTeacherPicture, seesTeacherScreen } from './panels/side-panel/teacher-screen'
 import VideoPopup from './panels/side-panel/VideoPopup.vue'
 import TipsDialog from './panels/TipsDialog.vue'
 import UploadProgress from './panels/UploadProgress.vue'
@@ -190,7 +190,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   { component: MeetingRoom, shows: () => inClass() && room()?.isGroupChat === 1, holds: ['film'] },
-  { component: VideoPopup, shows: () => enlarged.kind !== undefined },
+  { component: VideoPopup, shows: () => inClass() && seesEnlarged(controller()!) },
   {
     component: DrawingBoard,
     shows: () => inClass() && controller()?.socket?.canvasSocket.isOpen === true,
@@ -231,7 +231,11 @@ const layers: readonly ClassLayer[] = [
     covers: () => scratch().recessCountDown > 0,
     holds: everything,
   },
-  { component: CameraTop, shows: isCameraPinned, holds: everything },
+  {
+    component: CameraTop,
+    shows: () => isCameraPinned() && hasTeacherPicture(controller()!),
+    holds: everything,
+  },
   { in: blocks, component: VRaiseHand, shows: isCameraPinned },
   { component: FlyingStar, shows: () => flyingStar.value !== undefined },
 
