@@ -63,7 +63,10 @@ function measure(keeps: string): Hardship[] {
     const ground = backgroundImage.split(/,\s*(?=[a-z-]+-gradient)/).at(-1)!
     const stops = ground.match(/(rgba?|color)\([^)]*\)/g) ?? []
     const plain = colour(backgroundColor)
-    return stops.length ? stops.map(stop => over(colour(stop), plain)) : [plain]
+    const painted = stops.map(stop => over(colour(stop), plain))
+    // Where it fades, its place counts, as in a picture.
+    if (painted.some(([, , , opacity]) => opacity !== painted[0]![3])) return undefined
+    return painted.length ? painted : [plain]
   }
   const name = (element: Element) => {
     const label = element.getAttribute('aria-label') ?? element.getAttribute('title')
@@ -94,7 +97,7 @@ function measure(keeps: string): Hardship[] {
     const { x, y, width, height } = range.getClientRects()[0] ?? new DOMRect()
     if (width < 2 || height < 2) continue
     const below = document.elementsFromPoint(x + width / 2, y + height / 2)
-    const own = below.findIndex(one => one === element)
+    const own = below.indexOf(element)
     const covered = below
       .slice(0, own)
       .some(one => !element.contains(one) && (paints(one)?.every(([, , , opacity]) => opacity > 0) ?? true))
