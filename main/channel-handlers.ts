@@ -1,5 +1,6 @@
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, sendTo } from './application'
+import { outside } from './capabilities/outside'
 import type { ChannelsToMain } from './channels'
 import type { Globals } from './desktop'
 import { mainWindowDownload } from './main-window-download'
@@ -51,6 +52,7 @@ const handlers: ChannelHandlers = {
 /** From now on the messages of every page are heard. */
 export function registerChannels(app: Application): void {
   app.shell.events.on('download', (window, state, file) => sendTo(window, 'linkDownload', state, file))
+  app.shell.events.on('outside', address => void outside().open(address))
   app.shell.events.on('global', (window, name, value) => {
     if (name === 'scratchData') app.gates.set(window, value as Globals['scratchData'])
   })

@@ -17,6 +17,22 @@ const untranslated = {
   ],
 }
 
+/** Scripts come from files: what stands in the markup, or in the address of a link, never runs. Test pages are small. */
+const scriptsFromFiles = {
+  name: 'scripts-from-files',
+  transformIndexHtml: () => [
+    {
+      tag: 'meta',
+      attrs: {
+        'http-equiv': 'Content-Security-Policy',
+        // Libraries of map and analytics may make scripts of texts.
+        content: "script-src http: https: blob: 'unsafe-eval'",
+      },
+      injectTo: 'head',
+    },
+  ],
+}
+
 /** Another page start makes another product of the same pages. */
 const start = {
   name: 'start',
@@ -37,7 +53,7 @@ if (part.pages) {
     root: folder,
     base: './',
     publicDir: join(root, part.public ?? `${part.pages}/public`),
-    plugins: [vue(), react(), untranslated, start],
+    plugins: [vue(), react(), untranslated, process.argv[2] !== 'test' && scriptsFromFiles, start],
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },
     build: {

@@ -105,6 +105,8 @@ test('a lesson is seen again, its homework done and marked, its report read and 
   await sees(page, '走得真稳！')
   await picture(page, 'homework-result')
   expect(await page.evaluate(() => 'attacked' in globalThis)).toBe(false)
+  // The browser itself says so in the console.
+  await expect.poll(() => app.errors.splice(0)).toEqual([expect.stringContaining('inline event handler')])
   await closeDialog(page)
   await closeDialog(page)
 
@@ -262,6 +264,11 @@ async function solveExercise(page: Page) {
   await shown(true)
   await picture(page, 'exercise')
   expect(await exercise.evaluate(() => 'tavomiDesktop' in globalThis)).toBe(false)
+  // It can neither take the place of the portal nor ask for a password over it.
+  const rights = await page.$eval(`iframe[name=${exerciseFrame}]`, element => [
+    ...(element as HTMLIFrameElement).sandbox,
+  ])
+  expect(rights).toEqual(['allow-scripts', 'allow-same-origin'])
   // Where the video jumps to, and where it comes from.
   await page.$eval('video', video => {
     const jumps: number[][] = []

@@ -1,8 +1,7 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { withMotion } from '#test/harness/blocks'
 import { consoleText } from '#test/harness/browser'
-import { randomHand } from '#test/harness/random-hand'
+import { randomHand, withoutFrames } from '#test/harness/random-hand'
 import { expect, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -30,15 +29,7 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
   const token = service.control.sessions.start(service.control.areas.account.first.id)
   const page = await open(`static/ide/index.html?token=${token}&projectId=${service.origin}${file}`, {
     screen: [1920, 1080],
-    async before(page) {
-      await withMotion(page)
-      // Nobody looks: nothing waits for the screen.
-      await page.evaluateOnNewDocument(() => {
-        globalThis.requestAnimationFrame = draw =>
-          setTimeout(() => draw(performance.now())) as unknown as number
-        globalThis.cancelAnimationFrame = clearTimeout
-      })
-    },
+    before: withoutFrames,
   })
   await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
   await page.waitForSelector('.blocklyDraggable')

@@ -99,8 +99,15 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   await page.waitForFunction(() => (document.activeElement as HTMLInputElement).value === 'number or text')
   await page.keyboard.type('高度')
   await picture(page, 'workspace-make')
+  await run(page, 'palette.setFlyoutScrollPos(0)')
   await page.locator('::-p-text(完成)').click()
   await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  const reached = `return [palette.getSelectedCategoryId(), Math.round(palette.getCategoryScrollOffset())]`
+  await expect.poll(() => run(page, reached)).toEqual(['myBlocks', 0])
+  const coversOthers = `const [hat] = workspace.getBlocksByType('procedures_definition')
+    const others = workspace.getTopBlocks().filter(block => block !== hat)
+    return others.some(block => block.getBoundingRectangle().intersects(hat.getBoundingRectangle()))`
+  expect(await run(page, coversOthers)).toBe(false)
   await drag(page, await place(page, 'procedures_definition'), { x: 1000, y: 600 })
   await dragOut(page, 'motion_changeyby', { x: 1004, y: 645 })
   const argument = await placeOf(
@@ -283,6 +290,14 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await message(page, '当前用户私有')
   expect(await run(page, 'return Number(projectInfo.projectId) > 0')).toBe(true)
   await press(page, '取消')
+  const ranked = `const variables = workspace.getVariableMap()
+    variables.createVariable('大家', 'cloud_variable')
+    variables.createVariable('自己', 'cloud_variable').isLocal = true
+    const block = workspace.newBlock('data_show_ranking_list')
+    const names = block.getField('CLOUD_VARIABLE').getOptions(false).map(([name]) => name)
+    block.dispose()
+    return names`
+  expect(await run(page, ranked)).toEqual(['自己', '修改变量名', '删除变量“自己”'])
 
   // Another language makes the area anew, round the same VM.
   const listeners = () => run(page, "return vm.listenerCount('workspaceUpdate')")

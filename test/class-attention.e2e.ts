@@ -1,10 +1,10 @@
 import type { Page } from 'puppeteer-core'
 import { SnapshotStatus } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
-import type { IdePage } from '#ide/gui/page'
 import { questionPicture } from '#service/lessons/question-pictures'
 import { roundTable } from '#service/live-class/round-table'
-import { ideOf } from '#test/harness/class-ide'
+import { run } from '#test/harness/blocks'
+import { ideOf, spriteNames } from '#test/harness/class-ide'
 import { startClass, teacher } from '#test/harness/class-people'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -135,7 +135,7 @@ test('whatever the teacher shows, film, question and task wait for its end', {
     page.waitForFunction(gone => !document.body.innerText.includes(gone), { polling: 100 }, text)
 
   /** One thing after the other takes the class's attention. */
-  async function interrupt(before: State, during?: () => Promise<void>, names = Object.keys(attentions)) {
+  async function interrupt(before: State, during?: () => Promise<unknown>, names = Object.keys(attentions)) {
     for (const name of names) {
       const { begin, end, shows, leavesIde } = attentions[name]!
       await begin()
@@ -181,19 +181,15 @@ test('whatever the teacher shows, film, question and task wait for its end', {
 
   await sees(page, '开始操作了！')
   await state().toEqual(works)
-  const blocks = () =>
-    ide.evaluate(
-      () =>
-        Object.keys(
-          JSON.parse((globalThis as unknown as IdePage).store!.getState().scratchGui.vm!.toJSON()).targets[1]
-            .blocks,
-        ).length,
-    )
-  const kept = await blocks()
-  expect(kept).toBeGreaterThan(0)
-  await interrupt(works, async () => {
-    for (const key of ['Delete', 'Backspace'] as const) await page.keyboard.press(key)
-  })
-  await expect.poll(blocks, patience).toBe(kept)
+  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  const scripts = () => run<number>(ide, 'return workspace.getTopBlocks(false).length')
+  await expect.poll(scripts, patience).toBe(1)
+  // What is chosen in the workspace would go, if the keys still reached it.
+  for (const name of Object.keys(attentions)) {
+    await page.focus('#ideIframe')
+    await run(ide, 'Blockly.getFocusManager().focusNode(workspace.getTopBlocks(false)[0])')
+    await interrupt(works, name === 'slides' ? undefined : () => page.keyboard.press('Delete'), [name])
+    expect(await scripts()).toBe(1)
+  }
   expect(app.errors).toEqual([])
 })

@@ -15,7 +15,7 @@ const noTrackLives = (page: Page) =>
 
 test('a new computer is checked before the first lesson', async ({ service, startApp }) => {
   const { account, equipment, lessons, speech } = service.control.areas
-  lessons.set(account.first.id, [{ startsIn: 24 * 3_600_000, title: '太空大冒险' }])
+  const [lesson] = lessons.set(account.first.id, [{ startsIn: 1_800_000, title: '太空大冒险' }])
   const app = await startApp({ newComputer: true, errorsExpected: true })
   const page = await app.page('main')
   await page.evaluate(() => {
@@ -28,6 +28,10 @@ test('a new computer is checked before the first lesson', async ({ service, star
     }
   })
   await signIn(page, service)
+  // The lesson's reminder comes first, alone.
+  await sees(page, '开课提醒')
+  await page.waitForFunction(() => document.querySelectorAll('[role=dialog]').length === 1)
+  await page.locator('[role=dialog] [title="关闭"]').click()
   await sees(page, '入门体检')
   await sees(page, '完成设备的检测')
   await picture(page, 'check-welcome')
@@ -135,6 +139,7 @@ test('a new computer is checked before the first lesson', async ({ service, star
   expect(results[4]).toContain(`下载网速：${networkDownloadSpeed}KB/s 上传网速：${networkUploadSpeed}KB/s`)
 
   // From now on it only comes when it is asked for.
+  lesson!.start += 24 * 3_600_000
   await app.restart()
   const again = await app.page('main')
   await sees(again, '太空大冒险')

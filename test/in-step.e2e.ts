@@ -1,7 +1,6 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
-import { withMotion } from '#test/harness/blocks'
 import { consoleText } from '#test/harness/browser'
-import { randomHand } from '#test/harness/random-hand'
+import { randomHand, withoutFrames } from '#test/harness/random-hand'
 import { watchEachOther, withoutUntold } from '#test/harness/side-by-side'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -14,42 +13,33 @@ const project = {
 /** Other seeds, and more time, find more faults. */
 const { SEED = 1, SECONDS = 20 } = process.env
 
-test.skipIf(!process.env.SEED)(
-  'a watching IDE shows and has what the child has, whatever a hand does',
-  { timeout: 900_000 },
-  async ({ service, open }) => {
-    const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
-    const token = service.control.sessions.start(service.control.areas.account.first.id)
-    const page = await open('test/pages/index.html', {
-      screen: [1920, 1080],
-      size: [2560, 800],
-      async before(page) {
-        await withMotion(page)
-        await page.evaluateOnNewDocument(() => {
-          globalThis.requestAnimationFrame = draw =>
-            setTimeout(() => draw(performance.now())) as unknown as number
-          globalThis.cancelAnimationFrame = clearTimeout
-        })
-      },
-    })
-    const warnings: string[] = []
-    page.on('console', message => {
-      if (message.type() === 'warn') warnings.push(consoleText(message))
-    })
-    await page.evaluate(`globalThis.withoutUntold = ${withoutUntold}`)
-    await page.evaluate(
-      watchEachOther,
-      `static/ide/index.html?token=${token}&projectId=${service.origin}${file}`,
-    )
-    await page.emulateCPUThrottling(Number(process.env.SLOW ?? 4))
-    const child = page.frames().find(frame => frame.url().includes('/ide/'))!
-    const { gestures, faults } = await child.evaluate(randomHand, Number(SEED), Number(SECONDS), true)
-    console.log(gestures.length, 'gestures')
-    if (faults.length) {
-      console.log([...new Set(warnings)].join('\n'))
-      console.log(await page.evaluate('told.slice(-40).join("\\n").slice(-30000)'))
-      await picture(page, 'in-step')
-    }
-    expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-14).join(' | ')}`).toEqual([])
-  },
-)
+test('a watching IDE shows and has what the child has, whatever a hand does', { timeout: 900_000 }, async ({
+  service,
+  open,
+}) => {
+  const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  const page = await open('test/pages/index.html', {
+    screen: [1920, 1080],
+    size: [2560, 800],
+    before: withoutFrames,
+  })
+  const warnings: string[] = []
+  page.on('console', message => {
+    if (message.type() === 'warn') warnings.push(consoleText(message))
+  })
+  await page.evaluate(`globalThis.withoutUntold = ${withoutUntold}`)
+  await page.evaluate(
+    watchEachOther,
+    `static/ide/index.html?token=${token}&projectId=${service.origin}${file}`,
+  )
+  await page.emulateCPUThrottling(4)
+  const child = page.frames().find(frame => frame.url().includes('/ide/'))!
+  const { gestures, faults } = await child.evaluate(randomHand, Number(SEED), Number(SECONDS), true)
+  if (faults.length) {
+    console.log([...new Set(warnings)].join('\n'))
+    console.log(await page.evaluate('told.slice(-40).join("\\n").slice(-30000)'))
+    await picture(page, 'in-step')
+  }
+  expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-14).join(' | ')}`).toEqual([])
+})

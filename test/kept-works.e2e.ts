@@ -10,8 +10,11 @@ import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { ideOf } from '#test/harness/class-ide'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
+import { pythonWindow } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+
+const minute = 60_000
 
 /** Two saved works of the service's first student. */
 function addWorks({ origin, control }: Service) {
@@ -41,6 +44,9 @@ function addWorks({ origin, control }: Service) {
   return { token: control.sessions.start(student), works, student, find }
 }
 
+const nameOf = async (page: Page) =>
+  (await uncoveredIde(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
+
 async function uncoveredIde(page: Page): Promise<Frame> {
   const frame = await ideOf(page)
   await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
@@ -59,18 +65,20 @@ async function rename(page: Page, name: string): Promise<void> {
   )
 }
 
-async function openWork(
-  app: TestApp,
-  token: string,
-  { id, scratch_url }: { id: number; scratch_url: string },
-) {
-  const launch = `project_id=${id}&project_url=${scratch_url}`
-  const address = `http://127.0.0.1/static/web/index.html?token=${token}&${launch}#/scratch?${launch}`
+/** Opens a window as the home page does. */
+async function launch(app: TestApp, kind: 'scratch' | 'python', token: string, params: string) {
+  const route = kind === 'python' ? 'pythonClass' : kind
+  const address = `http://127.0.0.1/static/web/index.html?token=${token}&${params}#/${route}?${params}`
   const main = await app.page('main')
-  await main.evaluate(to => tavomiDesktop!.send('open_scratch', 'local', '', to, false), address)
-  await app.windows('class')
-  return app.page('class')
+  const channel = `open_${kind}` as const
+  await main.evaluate((name, to) => tavomiDesktop!.send(name, 'local', '', to, false), channel, address)
+  const name = kind === 'python' ? kind : 'class'
+  await app.windows(name)
+  return app.page(name)
 }
+
+const openWork = (app: TestApp, token: string, { id, scratch_url }: { id: number; scratch_url: string }) =>
+  launch(app, 'scratch', token, `project_id=${id}&project_url=${scratch_url}`)
 
 test('a window with unsaved work closes only when the work is safe', async ({ service, startApp }) => {
   const { control } = service
@@ -116,6 +124,80 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   expect((await app.page('main')).url()).toContain('iswisdom=true')
   expect(find(2).name).toBe('大卡车')
 }, 240_000)
+
+test('hours before a lesson every work opens as it was pressed, outside class', async ({
+  service,
+  startApp,
+}) => {
+  const { control, origin } = service
+  const { token, student, find } = addWorks(service)
+  const { assets, homework, lessons } = control.areas
+  control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now())
+  lessons.set(student, [{ startsIn: 6 * 60 * minute, title: '小猫捉迷藏' }])
+  const app = await startApp({ screen: [1280, 800] })
+  const close = async (page: Page, answer: string) => {
+    await pressClose(page)
+    await sees(page, '要在关闭之前存储对当前作品的更改吗？')
+    await click(page, answer)
+    await app.windows('main')
+  }
+
+  let page = await openWork(app, token, find(1))
+  await rename(page, '大飞船')
+  await close(page, '保存')
+  page = await openWork(app, token, find(2))
+  expect(await nameOf(page)).toBe('小车')
+  await rename(page, '大卡车')
+  await close(page, '不保存')
+  expect([find(1).name, find(2).name]).toEqual(['大飞船', '小车'])
+
+  const task = homework.give({ id: 42, scratch_url: find(2).scratch_url })
+  page = await launch(app, 'scratch', token, `homeworkId=42&project_url=${task.scratch_url}`)
+  expect(await nameOf(page)).toBe('小车')
+  await picture(page, 'homework-hours-before-a-lesson')
+  await close(page, '不保存')
+
+  const program = origin + assets.put('maze.py', 'import maze')
+  await launch(app, 'python', token, `project_url=${program}`)
+  page = await pythonWindow(app)
+  await sees(page, 'import maze')
+  await close(page, '不保存')
+  expect(control.received('/login_tim'), 'nobody was in class').toEqual([])
+}, 240_000)
+
+test('whoever works when a lesson comes is asked, and goes on with the work in class', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { token, student, find } = addWorks(service)
+  const [lesson] = control.areas.lessons.set(student, [{ startsIn: 61 * minute, title: '小猫捉迷藏' }])
+  const launch = `project_id=1&project_url=${find(1).scratch_url}`
+  const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`, {
+    errorsExpected: true,
+    before: page =>
+      page.evaluateOnNewDocument(() => {
+        // Its timers are quick.
+        const every = globalThis.setInterval
+        const quick = (work: () => void, time: number) => every(work, Math.min(time, 1000))
+        Object.assign(globalThis, { setInterval: quick })
+      }),
+  })
+  await rename(page, '大飞船')
+  expect(control.received('/login_tim')).toEqual([])
+  lesson!.start = control.now() + 50 * minute
+  await click(page, '我知道了，稍后进入')
+  lesson!.start = control.now() + minute
+  await sees(page, '您即将上《小猫捉迷藏》，是否进入教室')
+  await picture(page, 'work-before-a-lesson')
+  page.on('dialog', dialog => void dialog.accept())
+  await click(page, '直接上课')
+  await sees(page, '准备上课')
+  await expect.poll(() => nameOf(page)).toBe('大飞船')
+  await click(page, '确认')
+  await save(await uncoveredIde(page))
+  expect(find(1).name).toBe('大飞船')
+}, 120_000)
 
 test('what a file cannot give leaves the open work as it was', async ({ service, open }) => {
   const { token, works, find } = addWorks(service)
@@ -174,8 +256,6 @@ test('a work is saved only with its own file', async ({ service, open }) => {
   const { token, works, find } = addWorks(service)
   const [ship, car] = [find(1), find(2)]
   const launch = (work: number, file = '') => `static/web/index.html?token=${token}&project_id=${work}${file}`
-  const nameOf = async (page: Page) =>
-    (await uncoveredIde(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
 
   const page = await open(launch(1, `&project_url=${encodeURIComponent(ship.scratch_url)}`), {
     errorsExpected: true,

@@ -143,9 +143,9 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await picture(page, 'question-gaps')
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
   await enters()
-  await plays(page, 4.9)
-  expect(await place(page)).toBeLessThan(6.9)
   await sees(page, '填一填')
+  expect(await place(page)).toBeGreaterThan(4.9)
+  expect(await place(page)).toBeLessThan(6.9)
   await page.locator('[aria-label="第1空"]').fill(' 30 ')
   await page.locator('[aria-label="第2空"]').fill('右')
   await click(page, '提交')
@@ -360,7 +360,12 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   await click(page, '小猫.svg（2Kb）')
   await expect.poll(() => readdirSync(folder), patience).toEqual(['小猫.svg'])
   rmSync(folder, { recursive: true })
-  messaging.write(teacher, `u-${student}`, { type: 'file', url: '', name: '没有了.txt', size: 1024 })
+  messaging.write(teacher, `u-${student}`, {
+    type: 'file',
+    url: `${url}-gone`,
+    name: '没有了.txt',
+    size: 1024,
+  })
   await click(page, '没有了.txt（1Kb）')
   await sees(page, '文件已失效')
 

@@ -200,7 +200,8 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await window.keyboard.down('a')
   await expect.poll(() => state(other)).toEqual([2, 'portrait', true, true])
   await window.keyboard.up('a')
-  await press(own, '停止')
+  // A save stops the program, too.
+  await run(own, 'void vm.saveProjectSb3()')
   await expect.poll(() => state(other)).toEqual([2, 'portrait', false, false])
   await same('stopped')
 

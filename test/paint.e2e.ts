@@ -204,21 +204,26 @@ test('the tools do what a hand means', async ({ service, open }) => {
   expect(await paint.state()).toMatchObject({ pointer: 5, entries: 6 })
   await chooseColor('#ffd34e')
   await paint.draw([250, 300])
+  // Its ends need not quite meet.
+  await paint.press('画笔')
+  await paint.draw([100, 550], [200, 450], [300, 550], [200, 650], [112, 562])
+  await paint.press('填充')
+  await paint.draw([200, 550])
   await picture(page, 'paint-rings')
 
   // Whoever takes a drawing tool lets go of what was selected: neither a colour nor Delete is for it any more.
   await paint.press('选择')
   await paint.draw([520, 580])
-  expect(await paint.state()).toMatchObject({ count: 1, pointer: 6 })
+  expect(await paint.state()).toMatchObject({ count: 1, pointer: 8 })
   await paint.press('复制')
   await paint.press('粘贴')
-  expect(await paint.state()).toMatchObject({ count: 1, pointer: 7 })
+  expect(await paint.state()).toMatchObject({ count: 1, pointer: 9 })
   await paint.press('撤销')
   await paint.draw([520, 580])
   await paint.press('橡皮擦')
   await chooseColor('#9b6bff')
   await page.keyboard.press('Delete')
-  expect(await paint.state()).toMatchObject({ count: 0, pointer: 6 })
+  expect(await paint.state()).toMatchObject({ count: 0, pointer: 8 })
   await paint.draw([240, 300], [260, 300])
 
   // Without a name it keeps its old one.
@@ -231,9 +236,10 @@ test('the tools do what a hand means', async ({ service, open }) => {
     [700, 300],
     [600, 295],
     [520, 580],
+    [200, 550],
   ]
   const colors = await stageColors(page, places)
-  expect(colors.toSpliced(1, 1)).toEqual(['ffd34e', '1fbf7a', 'ff5c6c', '4c7dff'])
+  expect(colors.toSpliced(1, 1)).toEqual(['ffd34e', '1fbf7a', 'ff5c6c', '4c7dff', 'ffd34e'])
   expect(colors[1]).not.toBe('ffd34e')
 })
 

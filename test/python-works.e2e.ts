@@ -55,7 +55,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   await add(page, '添加文件夹', 'lib', 'lib')
   await page.locator('aside [title="lib"]').click()
   await add(page, '添加文件', 'maze', 'lib/maze.py')
-  await page.waitForSelector('.tabs [title="lib/maze.py"]')
+  await page.waitForSelector('.tabs .shown[title="lib/maze.py"]')
   await page.locator('header input').fill('迷宫')
   const slow = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
   await click(page, '保存')
@@ -121,6 +121,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
     prompt: `${service.origin}/works/python.svg`,
     scratch_url: '',
   })
+  control.disturb('/works/python.svg', { status: 500, times: 2 })
   await (await app.page('main')).evaluate(address => {
     const params = `homeworkId=5&project_url=${address}`
     const token = JSON.parse(localStorage.getItem('token')!)

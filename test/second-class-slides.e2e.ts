@@ -1,6 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { BoardEntry, Point } from '#common/school/slide-board'
+import { oddEntries, writeOddly } from '#test/harness/odd-messages'
 import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -40,7 +41,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   // Neither the list of slides nor the second one's picture comes at once.
   const slides = ['/lessons/pictures/course-1.svg', '/lessons/pictures/course-2.svg?slide']
   control.disturb('getCourseware', { status: 500, times: 1 })
-  const { page, student } = await enterSecondClass(service, app, { slides })
+  const { page, student, channel } = await enterSecondClass(service, app, { slides })
   await beginLesson(page)
 
   // Teacher and child draw on the slide.
@@ -117,6 +118,18 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   await expect.poll(() => colors(395), patience).toEqual(places.map(() => 'ffd166'))
   expect(await colors(460)).toEqual(places.map(() => '073b4c'))
   await picture(page, 'slides-together')
+
+  // Whatever the classmate sends with a client of their own, the slides go on, and so does the class.
+  const failures: unknown[] = []
+  page.on('pageerror', failure => failures.push(failure))
+  for (const to of [student, channel]) writeOddly(service, classmate, to)
+  host.drawAs(classmate, [...(oddEntries as BoardEntry[]), ...others.slice(0, -1)])
+  const last = places.at(-1)!
+  await expect.poll(() => colorAt(page, { x: last, y: 395 }), patience).toBe('')
+  expect(await colorAt(page, { x: last, y: 365 })).toBe('ffd166')
+  host.drawAs(classmate, others)
+  await expect.poll(() => colorAt(page, { x: last, y: 395 }), patience).toBe('ffd166')
+  expect(failures).toEqual([])
 
   // A stroke belongs to the slide on which it was drawn.
   const turn = async (slide: number) => {

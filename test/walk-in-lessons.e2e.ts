@@ -101,6 +101,7 @@ const kinds: Record<string, { window: string; takesPart(page: Page): Promise<voi
 
 test.for(Object.entries(kinds))(
   'whoever starts the application can sit in a lesson: %s',
+  { timeout: 400_000 },
   async ([kind, { window, takesPart }], { startApp, service }) => {
     const app = await startApp({
       program: 'scripts/start.js',

@@ -7,6 +7,7 @@ import {
   emptyDrawing,
   OperationEnums,
 } from '#common/school/drawing-board'
+import { oddFigures, writeOddly } from '#test/harness/odd-messages'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { BoardsPage, Deed } from './pages/boards'
@@ -162,7 +163,7 @@ const slide = (text: string, colour: string) =>
 
 test('teacher and child draw on the slides together', async ({ service, startApp, open }) => {
   const { control } = service
-  const { account, lessons, liveClass } = control.areas
+  const { account, lessons, liveClass, messaging } = control.areas
   const id = account.first.id
   lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
   const app = await startApp({ screen: [1280, 800] })
@@ -256,6 +257,18 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   await picture(child, 'whiteboard-second-slide')
   await teaches({ slide: slide('小猫藏在哪里？', '#fff3e3') })
   await expect.poll(childsBoard, patience).toBe(first)
+
+  // Whatever a classmate sends with a client of their own, board and class go on.
+  const own = await child.title()
+  for (const figure of oddFigures) board.draw(JSON.stringify({ status: '3', userId: 'u-2001', ...figure }))
+  writeOddly(service, 'u-2001', `u-${id}`)
+  messaging.command('t-301', `u-${id}`, { type: 'CONTINUE_CLASS', sequenceNumber: 50 })
+  await teaches({ press: RECT, path: [at(50, 50), at(90, 90)] })
+  await expect.poll(same, patience).toBe(true)
+  await expect
+    .poll(() => messaging.records('t-301'), patience)
+    .toContainEqual(expect.objectContaining({ type: 'RESPONSE', sequenceNumber: 50 }))
+  expect(await child.title()).toBe(own)
 
   board.change({ isOpen: false })
   await child.waitForFunction(() => !document.querySelector('#drawingBoardCanvas'))

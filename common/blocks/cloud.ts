@@ -28,7 +28,7 @@ export const cloudRows = [
       'data_show_ranking_list',
       'stack',
       cloud,
-      named,
+      { ...named, ownValues: true },
       dropdown('TYPE', [
         { text: 'DATA_DECREMENT', value: 'false' },
         { text: 'DATA_INCREASEMENT', value: 'true' },

@@ -68,6 +68,8 @@ export interface FieldArg {
   /** Stands in for the whole menu while no project answers for its list. */
   readonly withoutProject?: readonly Option[]
   readonly variable?: VariableKind
+  /** Offers only variables of which each student has a value of their own. */
+  readonly ownValues?: true
 }
 
 /** A picture from the media folder, 40 by 40 unless it says otherwise. */

@@ -20,6 +20,33 @@ export interface SavedWork {
   homework?: Pick<Homework, 'op_intro' | 'description'>
 }
 
+/** What the object storage tells the school once a work's file is complete. Texts travel percent-encoded as a whole. */
+export interface SaveRecord {
+  project: {
+    name: string
+    /** The work to change; empty for a new one. */
+    id: string | null
+    /** The homework or the lesson's sample that the work belongs to. */
+    relation_id: string | number | null
+    description?: string | null
+    /** Null keeps the guide that the work has. */
+    operation_guide?: string | null
+    type: SavedWork['type']
+    status: SavedWork['status']
+    offline_class_id?: number
+    project_subordinate?: number
+  }
+  token: string
+  /** 1 makes a new work, 2 changes the one that `project.id` names. */
+  op_type: 1 | 2
+  /** 0 blocks, 1 Python, 2 robot. Robot and Python works say it here, the others in `project`. */
+  project_subordinate?: number
+  cover_url?: string
+  /** Where the file lies; each kind of work has its own name for it. */
+  scratch_url?: string
+  projects_url?: string
+}
+
 export interface Program {
   id: number
   name: string

@@ -1,4 +1,5 @@
 import { Emitter } from '#common/emitter'
+import { isNumber, isText, listOf, perhaps, recordOf } from '#common/shape'
 import type {
   ChannelMessage,
   ChannelMessaging,
@@ -118,14 +119,26 @@ export class ChannelMessenger implements ChannelMessaging {
   }
 }
 
+const isRaw = recordOf({
+  messageType: (type): type is 'RAW' => type === 'RAW',
+  description: isText,
+  rawMessage: perhaps(listOf(isNumber)),
+})
+const isMedia = recordOf<MediaMessage>({
+  messageType: (type): type is 'FILE' | 'IMAGE' => type === 'FILE' || type === 'IMAGE',
+  mediaId: isText,
+  fileName: isText,
+  size: isNumber,
+  description: isText,
+})
+
 /** Nothing for what only the other messaging library understands, and for what cannot be read. */
 function messageOf(element: ImMessage['elements'][number] | undefined): ChannelMessage | undefined {
   if (element?.type === 'text') return { messageType: 'TEXT', text: element.text }
   if (element?.type !== 'custom') return
   try {
-    const record = { description: '', ...JSON.parse(element.data) }
-    if (record.messageType === 'RAW')
-      return { ...record, rawMessage: Uint8Array.from(record.rawMessage ?? []) }
-    return record.mediaId ? record : undefined
+    const record: unknown = { description: '', ...JSON.parse(element.data) }
+    if (isRaw(record)) return { ...record, rawMessage: Uint8Array.from(record.rawMessage ?? []) }
+    if (isMedia(record)) return record
   } catch {}
 }

@@ -103,6 +103,28 @@ test('a lost connection loses no message, and sends none late', async () => {
   expect(control.arrived('t-3')).toHaveLength(1)
 })
 
+test('what is no message, or fails, takes none of the others along', async () => {
+  const { page, arrived } = await openPage()
+  const control = service.control.areas.messaging
+  const noted = new Promise(done => process.once('uncaughtException', done))
+  page.on('MESSAGE_RECEIVED', ([message]) => {
+    if (message?.from === 'u-9') throw new Error('Not expected')
+  })
+  const release = service.control.disturb(messagingPath, { cut: true })
+  service.control.drop(messagingPath)
+  for (const element of [
+    null,
+    { type: 'image', images: null },
+    { type: 'file', url: 'javascript:0', name: 'a', size: 1 },
+  ])
+    control.write('u-8', 'u-7', element as never)
+  control.write('u-9', 'u-7', 'a')
+  control.write('t-3', 'u-7', 'b')
+  release()
+  await expect.poll(() => arrived, { timeout: 10_000 }).toEqual([text('a'), text('b')])
+  expect(String(await noted)).toContain('Not expected')
+})
+
 test('a second page of the same student ends the first', async () => {
   const first = await openPage()
   const second = await openPage()

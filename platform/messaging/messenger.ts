@@ -6,6 +6,7 @@ import {
   type ChannelChange,
   type Delivery,
   imageSize,
+  isMessage,
   type MessageElement,
   type MessagePage,
   type MessagingEntry,
@@ -73,7 +74,7 @@ export class Messenger implements Messaging {
     this.#socket = socket
     socket.on('deliver', ({ messages, sequence }: Delivery) => {
       this.last.write(sequence)
-      if (messages.length) this.#events.emit('MESSAGE_RECEIVED', messages.map(this.#received))
+      for (const message of messages) this.#hand(message)
     })
     socket.on('channel', (change: ChannelChange) => this.#events.emit('CHANNEL_CHANGED', change))
     socket.on('kicked', () => {
@@ -156,7 +157,7 @@ export class Messenger implements Messaging {
 
   async getMessageList(request: PageRequest): Promise<MessagePage<ImMessage>> {
     const page = await this.#ask<MessagePage>('older', request)
-    return { ...page, messageList: page.messageList.map(this.#received) }
+    return { ...page, messageList: page.messageList.filter(isMessage).map(this.#received) }
   }
 
   /** What waited for the next connection would arrive when nobody expects it any more. */
@@ -187,6 +188,19 @@ export class Messenger implements Messaging {
       status: 'unSend',
       elements: [element],
       ...head,
+    }
+  }
+
+  /** Others can send anything, and commands follow: a message that fails concerns itself alone. */
+  #hand(message: SentMessage): void {
+    if (!isMessage(message)) return
+    try {
+      this.#events.emit('MESSAGE_RECEIVED', [this.#received(message)])
+    } catch (failure) {
+      // Noted like any other error of the page.
+      setTimeout(() => {
+        throw failure
+      })
     }
   }
 

@@ -15,7 +15,7 @@ export type CapabilityMakers = Record<string, (page: PageContext) => object>
 /** Messages that concern the window itself. The bridge deals with the others, and with the shared values. */
 export type WindowMessage = Extract<
   PageMessage,
-  ['send' | 'global' | 'close' | 'leaving' | 'visible' | 'focused' | 'resized', ...unknown[]]
+  ['send' | 'global' | 'close' | 'leaving' | 'visible' | 'focused' | 'resized' | 'outside', ...unknown[]]
 >
 
 export interface BridgeOptions {

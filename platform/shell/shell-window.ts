@@ -65,6 +65,8 @@ export class ShellWindow {
   #reloading = false
   #leaving: ((reason: 'navigation' | 'close') => void) | undefined
   #lastReason: 'navigation' | 'close' | undefined
+  /** Where a page in a frame, from another host, would take the whole window. */
+  #led: string | undefined
 
   constructor(
     readonly shell: Shell,
@@ -260,11 +262,26 @@ export class ShellWindow {
     session.on('Page.javascriptDialogOpening', async ({ type }) => {
       this.#dialogOpen = true
       if (type !== 'beforeunload') return
+      if (this.#led) {
+        await session.send('Page.handleJavaScriptDialog', { accept: false }).catch(() => {})
+        this.#handOver(this.#led)
+        return
+      }
       const closing = !this.#reloading && (await this.#reason()) === 'close'
       const accept = this.#reloading ? this.options.mayClose?.('reload') !== false : !closing
       await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
       if (closing) await this.close()
     })
+    // Of what such a page does, our own page does not know.
+    const hearRequest = ({ frameId, url }: Protocol.Page.FrameRequestedNavigationEvent) => {
+      if (frameId !== this.#targetId || this.shell.isOurs(url)) return
+      this.#led = url
+      setTimeout(() => (this.#led = undefined), 1000)
+    }
+    session.on('Page.frameRequestedNavigation', hearRequest)
+    session.on('sessionattached', (frame: PageSession) =>
+      frame.on('Page.frameRequestedNavigation', hearRequest),
+    )
     // Of a reload by the browser itself, by a key for instance, the page does not know. It comes before the question.
     session.on('Page.frameStartedLoading', ({ frameId }) => {
       if (frameId === this.#targetId) this.#reloading = true
@@ -295,6 +312,7 @@ export class ShellWindow {
     if (message[0] === 'send') this.shell.events.emit('message', this, message[1], message[2])
     else if (message[0] === 'global') this.shell.events.emit('global', this, message[1], message[2])
     else if (message[0] === 'close') void this.close()
+    else if (message[0] === 'outside') this.#handOver(message[1])
     else if (message[0] === 'visible') void this.#changedVisibility(message[1])
     else if (message[0] === 'focused') this.#bringBoxes()
     else if (message[0] === 'resized') void this.#keepMinimum()
@@ -303,6 +321,11 @@ export class ShellWindow {
       if (this.#leaving) this.#leaving(message[1])
       else this.#remember(message[1])
     }
+  }
+
+  #handOver(address: string): void {
+    this.#led = undefined
+    this.shell.events.emit('outside', address)
   }
 
   /** Not every page that is left makes the browser ask: its word holds for a moment only. */

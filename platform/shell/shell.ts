@@ -57,6 +57,8 @@ export type ShellEvents = {
   /** A page's process, or the whole browser, ended by itself. */
   lost: [what: string]
   failed: [error: unknown]
+  /** A page of ours would have gone to an outside page. */
+  outside: [address: string]
   /** A link in a window of ours led to a file: its name, then where it lies. */
   download: [window: ShellWindow, state: LinkDownloadState, file: string]
 }
@@ -106,6 +108,10 @@ export class Shell {
     })
     const shell: Shell = new Shell(options, bridge, server, pages)
     return shell
+  }
+
+  isOurs(address: string): boolean {
+    return [pageOrigin, ...this.options.trusted].includes(new URL(address).origin)
   }
 
   openWindow(options: WindowOptions): ShellWindow {

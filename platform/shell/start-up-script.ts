@@ -15,6 +15,8 @@ export type PageMessage =
   | ['visible', visible: boolean]
   | ['focused']
   | ['resized']
+  /** The page would have gone to an outside page. */
+  | ['outside', address: string]
 
 /** What a page hears. */
 export type ShellMessage =
@@ -190,13 +192,29 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
   // The browser asks before it closes a window only when the page wants it to. The shell answers that question,
   // so it has to know what is behind it.
   let moving = false
+  const isOurs = (address: string) => {
+    const { origin, protocol } = new URL(address)
+    return options.trusted.includes(origin) && protocol !== 'blob:'
+  }
   const navigation = (window as { navigation?: EventTarget }).navigation
   navigation?.addEventListener('navigate', event => {
     const { destination, downloadRequest } = event as Event & {
-      destination: { sameDocument: boolean }
+      destination: { sameDocument: boolean; url: string }
       downloadRequest: string | null
     }
     moving = !destination.sameDocument && downloadRequest === null
+    // Only the application itself sends a window elsewhere: there would be no way back.
+    if (!moving || isOurs(destination.url)) return
+    moving = false
+    event.preventDefault()
+    tell('outside', destination.url)
+  })
+  // Behind the page's own listeners. The new window would lie in the browser that holds the student's login.
+  window.addEventListener('click', event => {
+    const link = event.target instanceof Element ? event.target.closest('a') : null
+    if (event.defaultPrevented || link?.target !== '_blank' || !link.href || isOurs(link.href)) return
+    event.preventDefault()
+    tell('outside', link.href)
   })
   window.addEventListener('beforeunload', event => {
     tell('leaving', moving ? 'navigation' : 'close')

@@ -4,6 +4,11 @@ import { openLibrary } from './library'
 import { StorageError } from './storage-error'
 import { uploadInParts } from './upload-in-parts'
 
+/** Milliseconds in which the storage must have answered: the student waits. */
+const silence = 20_000
+/** Bytes in a millisecond: a slow line needs its time. */
+const slowest = 10
+
 /** What a page wants to have stored. The file follows through the port that comes along. */
 export interface Task {
   credentials: StorageCredentials
@@ -40,7 +45,8 @@ async function store({ credentials, key, mime, inParts }: Task, port: MessagePor
   const client = openLibrary(credentials)
   const file = next<Blob>(port)
   if (!inParts) {
-    await client.put(key, await file, { timeout: 30_000, mime })
+    const blob = await file
+    await client.put(key, blob, { timeout: silence + blob.size / slowest, mime })
     return
   }
   return uploadInParts(client, key, file, {

@@ -32,8 +32,8 @@ const attended = '2026-05-06T11:00:00+08:00'
 test.for<[string, StudySchedule, string, string]>([
   ['an hour and more ahead', lesson(hour), '请假', ''],
   ['within the last hour', lesson(hour - 1, { course: preview }), '预习 上课 请假', '预习 上课'],
-  ['on leave, 300 s before', lesson(300, { status: 6 }), '取消请假', '上课'],
-  ['on leave, 299 s before', lesson(299, { status: 6 }), '(取消请假)', '上课'],
+  ['on leave, 300 s before', lesson(300, { status: 6 }), '取消请假', ''],
+  ['on leave, 299 s before', lesson(299, { status: 6 }), '(取消请假)', ''],
   ['600 s late', lesson(-600), '上课', '上课'],
   ['601 s late', lesson(-601), '(旷课)', '上课'],
   ['601 s late but there before', lesson(-601, { attend_time: attended }), '上课', '上课'],

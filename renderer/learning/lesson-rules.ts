@@ -1,4 +1,5 @@
 import { parseTime } from '#common/clock'
+import { classIsOpen } from '#common/school/class-time'
 import { type StudySchedule, StudyStatus } from '#common/school/lesson'
 
 const minute = 60_000
@@ -59,7 +60,12 @@ export function lessonsAreOld(
   now: number,
 ): boolean {
   const changes = [current && bookTime(current) + 4 * hour, next && bookTime(next) - hour]
-  return !isSameDay(loadedAt, now) || changes.some(change => change && loadedAt < change && change <= now)
+  const isLong = Math.abs(now - loadedAt) >= 10 * minute
+  return (
+    isLong ||
+    !isSameDay(loadedAt, now) ||
+    changes.some(change => change && loadedAt < change && change <= now)
+  )
 }
 
 export function isSameDay(one: number, other: number): boolean {
@@ -126,15 +132,12 @@ export interface LeaveFlags {
 /** The buttons of a lesson card on the home page, in their order. */
 export function cardButtons(lesson: StudySchedule, now: number, flags: LeaveFlags): LessonButton[] {
   const start = bookTime(lesson)
-  const classButton = start < now + hour && !lesson.finish_time && start + 4 * hour > now
   const truant = isTruant(lesson, now)
   const reviewable = (Boolean(lesson.finish_time) || start + 4 * hour < now) && attended(lesson)
   return [
     hasHomework(lesson, now) && button('homework', '作业'),
     hasPreview(lesson) && start > now && button('preview', '预习'),
-    classButton &&
-      !flags.cancelLeaveClass &&
-      (truant ? button('attend', '旷课', truantText) : button('attend', '上课')),
+    classIsOpen(lesson, now) && (truant ? button('attend', '旷课', truantText) : button('attend', '上课')),
     flags.canLeaveClass && !leaveIsOver(lesson, now) && button('leave', '请假'),
     flags.cancelLeaveClass &&
       button('cancelLeave', '取消请假', cancelLeaveIsOver(lesson, now) ? cancelLeaveText : undefined),
@@ -149,7 +152,9 @@ export function mapButtons(lesson: StudySchedule, now: number): LessonButton[] {
   const state = mapState(lesson, now)
   return [
     hasPreview(lesson) && start > now && button('preview', '预习'),
-    (state === 'inClass' || (start > now && start < now + hour)) && button('attend', '上课'),
+    lesson.status !== StudyStatus.leave &&
+      (state === 'inClass' || (start > now && start < now + hour)) &&
+      button('attend', '上课'),
     hasHomework(lesson, now) && button('homework', '作业'),
     hasReport(lesson, now) && reportButton(lesson),
     state === 'done' && attended(lesson) && button('review', '复习'),

@@ -54,6 +54,30 @@ test('lets nobody in as somebody else, and survives what makes no sense', async 
   expect((await page.emitWithAck('RSC', 'nonsense')).code).toBeGreaterThan(0)
 })
 
+test('an assistant draws, and does nothing else to the slides', async () => {
+  const { liveClass } = service.control.areas
+  const [first, second] = [open(), open()]
+  await enter(7, first)
+  await enter(8, second)
+  const told: object[] = []
+  liveClass.joinBoard(7, command => told.push(JSON.parse(command))).change({ isOpen: true, assistants: [7] })
+  const send = async (command: object) =>
+    (await first.emitWithAck('CC', { data: JSON.stringify({ status: '3', ...command }) })).code
+  for (const odd of [
+    { type: '11', url: 'http://elsewhere/' },
+    { type: '4', x: 1, y: 1 },
+    { type: '6', text: 7 },
+    { type: '1', linePath: [null] },
+    { type: '2', x: {} },
+  ])
+    expect(await send(odd)).toBeGreaterThan(0)
+  expect(told).toEqual([])
+  // Others' figures stay, whoever the command names.
+  expect(await send({ type: '9', index: 0, owner: 't-3' })).toBe(0)
+  expect(await send({ type: '6', x: 1, y: 1, text: '好' })).toBe(0)
+  expect(told).toMatchObject([{ owner: 'u-7' }, { text: '好', userId: 'u-7' }])
+})
+
 test('every change makes the record newer for all whom it reaches', async () => {
   const { liveClass } = service.control.areas
   const [first, second] = [open(), open()]

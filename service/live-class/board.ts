@@ -5,9 +5,12 @@ import {
   changeDrawing,
   type Drawing,
   emptyDrawing,
+  OperationEnums,
+  type Point,
   readCommand,
   StatusEnum,
 } from '#common/school/drawing-board'
+import { isNumber, isText, listOf, perhaps, recordOf } from '#common/shape'
 
 /** The whiteboard of a room: the teacher's slides, and what was drawn on them. */
 export interface Board {
@@ -37,9 +40,32 @@ export function record(board: Board, json: string): void {
     board.drawing = changeDrawing(board.drawing, command, command.key)
 }
 
+/** The slides are the teacher's, and so is the light on them. */
+const assistantTypes: readonly unknown[] = [
+  OperationEnums.PEN,
+  OperationEnums.RECT,
+  OperationEnums.CIRCLE,
+  OperationEnums.ARROW,
+  OperationEnums.TEXT,
+  OperationEnums.UNDO,
+  OperationEnums.CLEAR,
+  OperationEnums.COLOR,
+  OperationEnums.SIZE,
+]
+const number = perhaps(isNumber)
+const text = perhaps(isText)
+const isAssistants = recordOf({
+  type: (type): type is string => assistantTypes.includes(type),
+  ...{ x: number, y: number, w: number, h: number, ox: number, oy: number, size: number, index: number },
+  ...{ text, color: text, key: text },
+  linePath: perhaps(listOf(recordOf<Point>({ x: isNumber, y: isNumber }))),
+})
+
 /** An assistant's command as the other boards get it, in the assistant's own name; undefined: not allowed. */
 export function assistantCommand(board: Board, student: number, json: string): string | undefined {
   const command = readCommand(json)
-  if (!command || !board.isOpen || !board.assistants.includes(student)) return undefined
-  return JSON.stringify({ ...command, userId: `u-${student}`, isTeacher: false })
+  if (!isAssistants(command) || !board.isOpen || !board.assistants.includes(student)) return undefined
+  const userId = `u-${student}`
+  const owner = command.type === OperationEnums.UNDO ? userId : undefined
+  return JSON.stringify({ ...command, owner, userId, isTeacher: false })
 }

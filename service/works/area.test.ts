@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { SaveRecord } from '#common/school/work'
 import { type Service, startService } from '../core/service'
 import { works } from './area'
-import type { SaveRecord } from './records'
 
 let service: Service
 let folder = ''
@@ -29,7 +29,7 @@ async function post(path: string, body: object) {
   return { status: reply.status, body: await reply.json() }
 }
 
-const save = (project: SaveRecord['project'], op_type: number, more = {}) =>
+const save = (project: Partial<SaveRecord['project']>, op_type: number, more = {}) =>
   post('/works/saved', { project, op_type, ...more })
 
 test('a save changes the work it names, but never that of another student or of another kind', async () => {

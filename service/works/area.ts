@@ -1,10 +1,10 @@
 import qrcode from 'qrcode'
-import type { LastSubmit, SavedWork } from '#common/school/work'
+import type { LastSubmit, SavedWork, SaveRecord } from '#common/school/work'
 import pythonCover from '../../common/python-work.svg?raw'
 import robotCover from '../../common/robot-work.svg?raw'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
-import { decodeText, type SaveRecord, type Work, type WorkTables } from './records'
+import { decodeText, type Work, type WorkTables } from './records'
 
 declare module '../core/control' {
   interface AreaControls {

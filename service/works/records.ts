@@ -20,26 +20,6 @@ export interface WorkTables {
   nextId: number
 }
 
-/** What the object storage delivers after an upload. */
-export interface SaveRecord {
-  project: Partial<
-    Pick<Work, 'relation_id' | 'type' | 'status' | 'offline_class_id' | 'project_subordinate'>
-  > & {
-    id?: string | number | null
-    name?: string | null
-    description?: string | null
-    operation_guide?: string | null
-  }
-  token: string
-  /** Robot and Python works say here which kind they are, the others in `project`. */
-  project_subordinate?: number
-  /** 1 makes a new work, 2 changes the one that `project.id` names. */
-  op_type: number
-  cover_url?: string
-  scratch_url?: string
-  projects_url?: string
-}
-
 /** Texts travel percent-encoded as a whole; one that does not decode is taken as it stands. */
 export function decodeText(text: string | null | undefined): string | undefined {
   if (text === null || text === undefined) return undefined

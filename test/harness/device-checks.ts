@@ -23,6 +23,8 @@ export function skipDeviceChecks(): void {
     }
     return lesson ? `${Date.parse(lesson.book_time)}${lesson.course_id}` : null
   }
+  // The IDE's frame has none of its own.
+  if (parent !== window) return
   // The second live classroom tests them at each entry. That runs out of sight, unless a test does it by hand.
   const answers = ['提交', '下一步', '开始检测', '是']
   setInterval(() => {

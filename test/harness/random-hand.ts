@@ -1,3 +1,15 @@
+import type { Page } from 'puppeteer-core'
+import { withMotion } from './blocks'
+
+/** Nobody looks at the page: nothing waits for the screen. */
+export async function withoutFrames(page: Page): Promise<void> {
+  await withMotion(page)
+  await page.evaluateOnNewDocument(() => {
+    globalThis.requestAnimationFrame = draw => setTimeout(() => draw(performance.now())) as unknown as number
+    globalThis.cancelAnimationFrame = clearTimeout
+  })
+}
+
 /** What a random hand has done, and what was wrong after the last gesture. */
 export interface HandReport {
   gestures: string[]
@@ -36,7 +48,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
   const { vm, workspace: area } = store.getState().scratchGui
   // biome-ignore lint/suspicious/noExplicitAny: see above
   const workspace: any = area.workspace
-  const patience = 5000
+  const patience = 30_000
   let state = seed
   const random = (below: number) => {
     state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
@@ -353,6 +365,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     // A hasty hand goes on before the other IDE has followed.
     if (isWatched && !random(6)) faults.push(...(await settled()))
   }
+  if (isWatched && !faults.length) faults.push(...(await settled()))
   document.documentElement.style.opacity = ''
   removeEventListener('error', hearError)
   removeEventListener('unhandledrejection', hearError)

@@ -1,14 +1,18 @@
 /**
- * What changes in a project without any word to a watching IDE: variables that no block names, and how monitors look.
+ * Leaves out what changes in a project without any word to a watching IDE: variables that no block names, comments
+ * that belong to none, and how monitors look.
  */
 export function withoutUntold(text: string): Record<string, unknown> {
   // biome-ignore lint/suspicious/noExplicitAny: a project as it lies in its file
   const { meta: _, recordMonitors, ...document } = JSON.parse(text) as any
   const blocks = JSON.stringify(document.targets.map((target: { blocks: object }) => target.blocks))
   const isNamed = (id: string) => blocks.includes(JSON.stringify(id))
-  for (const target of document.targets)
+  for (const target of document.targets) {
+    const notes = Object.entries<{ blockId: string | null }>(target.comments ?? {})
+    target.comments = Object.fromEntries(notes.filter(([, { blockId }]) => blockId))
     for (const kind of ['variables', 'lists', 'broadcasts'])
       target[kind] = Object.fromEntries(Object.entries(target[kind] ?? {}).filter(([id]) => isNamed(id)))
+  }
   const shown = recordMonitors.filter((monitor: { id: string; visible: boolean }) => monitor.visible)
   const monitors = shown.map(({ id, params }: { id: string; params: object }) => [id, params])
   return { ...document, monitors: Object.fromEntries(monitors) }

@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
+import { Frame, type Page } from 'puppeteer-core'
 import { afterAll, test as base, expect } from 'vitest'
 import { deploymentAt } from '#common/deployment'
 import { areas } from '#service/areas'
@@ -11,6 +11,12 @@ import { closeSharedBrowser, consoleText, dist, relayOrigins, sharedBrowser } fr
 import { skipDeviceChecks } from './device-checks'
 
 export { expect }
+
+/** The library itself looks at every frame, and so keeps each page that it waits for drawing. */
+const { waitForFunction } = Frame.prototype
+Frame.prototype.waitForFunction = function (look, options, ...values) {
+  return waitForFunction.call(this, look as string, { polling: 50, ...options }, ...values) as never
+}
 
 export interface OpenOptions {
   /** Size of the page's screen; the page itself is 1280 x 800 unless `size` says otherwise. */

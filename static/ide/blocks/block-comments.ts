@@ -155,6 +155,9 @@ export async function addComment(block: Blockly.BlockSvg) {
   block.setCommentText('')
   const comment = block.getIcon(Blockly.icons.IconType.COMMENT) as BlockComment | undefined
   await comment?.setBubbleVisible(true)
+  // The library would put it over the block above.
+  const { right, top } = block.getBoundingRectangleWithoutChildren()
+  comment?.setBubbleLocation(new Blockly.utils.Coordinate(right + 24, top))
   const editor = comment?.getBubble()?.getEditor()
   if (editor) Blockly.getFocusManager().focusNode(editor)
 }
@@ -165,3 +168,11 @@ Blockly.registry.register(
   BlockComment,
   true,
 )
+
+// It lies over the words of its own block.
+Blockly.Css.register(`
+.blocklyBubbleTail {
+  opacity: 0.35;
+  pointer-events: none;
+}
+`)

@@ -35,7 +35,7 @@ function fieldJson(arg: FieldArg, { hooks, menus }: DefinitionContext): object {
         changesWithTarget: !!arg.list || !!arg.options?.some(({ on }) => on),
       }
     case 'variable':
-      return { type: 'field_variable_menu', name, kind: arg.variable, hooks }
+      return { type: 'field_variable_menu', name, kind: arg.variable, ownValues: arg.ownValues, hooks }
     case 'label':
       return arg.variable === undefined
         ? { type: 'field_label_serializable', name, text: value ?? '' }

@@ -18,6 +18,12 @@ const { Events } = Blockly
 /** Tells a workspace's changes, and those of its palette, for as long as the workspace is there. */
 export function mirrorEdits(workspace: Blockly.WorkspaceSvg, tell: Mirror) {
   workspace.addChangeListener(event => {
+    // A script may have grown since it was told last, and what hung on it goes, too.
+    if (event instanceof Events.BlockDelete && !event.wasShadow) {
+      const script = event.oldXml as Element
+      if (script.querySelector('block'))
+        tell({ eventType: 'updateBlock', data: Blockly.Xml.domToText(script) }, false)
+    }
     const record = recordOf(event)
     if (record) tell(record, event instanceof DragStep || event instanceof CommentLayout)
   })

@@ -3,6 +3,7 @@ import type { VariableKind } from '#common/blocks/row'
 import { blockRow, type Opcode } from '#common/blocks/table'
 import type { BlockHooks } from './hooks'
 import { blockXml, type PaletteBlock, separator } from './toolbox-writer'
+import { ProjectVariable } from './variable-map'
 import { createVariable } from './variables'
 
 interface Group {
@@ -90,12 +91,19 @@ function groupXml(
     return blockXml({ type, id, fields: field && 'field' in field ? { [field.field]: value } : {} })
   }
   const [first] = variables
+  const firstFor = (type: Opcode) =>
+    blockRow(type).args.some(arg => 'ownValues' in arg)
+      ? variables.find(variable => variable instanceof ProjectVariable && variable.isLocal)
+      : first
   return [
     `<button text="%{BKY_${button}}" callbackKey="${button}" web-class="blockPaletteButton"></button>`,
     // A reporter's id is that of its monitor, which is the variable's.
     ...variables.map(variable => withVariable(reporter, variable, variable.getId())),
     separator,
-    ...(first ? blocks.map(type => withVariable(type, first)) : []),
+    ...blocks.flatMap(type => {
+      const variable = firstFor(type)
+      return variable ? withVariable(type, variable) : []
+    }),
     ...always.map(block => blockXml(block)),
     separator,
   ].join('')

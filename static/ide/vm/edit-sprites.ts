@@ -8,6 +8,7 @@ import { deserializeSprite } from './file/reader'
 import { freeName } from './free-name'
 import { moveItem } from './item-lists'
 import { asRefusal, installTargets } from './load-project'
+import { placeCopies } from './place-copies'
 import { packSprite } from './save-project'
 import { resolveVariableSharingConflicts } from './shared-variables'
 import { nameSprite, spriteById, spriteNames } from './sprite-names'
@@ -141,5 +142,9 @@ export function shareBlocksToTarget(
     }
     receiver.blocks.createBlock(copy, runtime)
   }
+  placeCopies(
+    receiver,
+    copies.filter(({ topLevel }) => topLevel).map(({ id }) => id),
+  )
   receiver.blocks.updateTargetSpecificBlocks(receiver.isStage)
 }

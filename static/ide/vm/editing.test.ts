@@ -141,6 +141,10 @@ test('blocks that are dropped on a sprite again arrive again', async () => {
   for (let count = 0; count < 2; count++) vm.shareBlocksToTarget(Object.values(blocks._blocks), 'cat', 'cola')
   const { _blocks, _scripts } = runtime.getTargetById('cat')!.blocks
   expect(_scripts).toHaveLength(2)
+  // Both in sight, and neither over the other.
+  const [first, second] = _scripts.map(id => _blocks[id]!)
+  expect([first!.x, first!.y]).toEqual([40, 40])
+  expect(second!.y).toBeGreaterThan(140)
   for (const hat of _scripts) {
     const menu = _blocks[_blocks[_blocks[hat]!.next!]!.inputs.TO!.block!]!
     expect([menu.fields.TO?.value, _blocks[menu.parent!]?.parent]).toEqual(['小猫', hat])

@@ -76,4 +76,6 @@ test('a comment comes along, once', () => {
     { id: 'note', blockId: 'one', text: '二', x: 5, minimized: true },
   ])
   expect(cat.blocks.getBlock('one')!.comment).toBe('note')
+  put([['looks_hide']], 'one')
+  expect(cat.comments).toEqual({})
 })

@@ -120,6 +120,12 @@ export abstract class Target<Events extends EventMap = EventMap> extends Emitter
     else console.warn(`Could not find block with id ${blockId} associated with commentId: ${comment.id}`)
   }
 
+  /** Those of a target with the same blocks. */
+  copyComments({ comments }: Target): void {
+    for (const { id, blockId, text, x, y, width, height, minimized } of Object.values(comments))
+      this.createComment(id, blockId, text, x, y, width, height, minimized)
+  }
+
   /** Remembers what an edge-activated hat reads, and answers what it read before. */
   updateEdgeActivatedValue(blockId: string, value: boolean): boolean | undefined {
     const previous = this.#edgeActivatedValues.get(blockId)

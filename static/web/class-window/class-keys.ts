@@ -1,7 +1,7 @@
 import type { ClassVideoInfo } from '../shell/classroom-controller'
 import { offlineStore } from '../shell/services/offline-store'
 import { useRootStore } from '../shell/stores/root'
-import { leaveBehind } from './stored-project'
+import { leaveBehind, opensAgain, storedProject, thisPlace } from './stored-project'
 
 /** A value that outlives a reload of the page, until the student leaves the class. */
 export interface ClassKey<Value> {
@@ -55,11 +55,12 @@ export const classKeys = {
   withoutCourseware: keepMark('cancelCacheCourseware'),
 }
 
-export async function clearClassKeys(): Promise<void> {
+/** @param staying what is not of this class alone */
+export async function clearClassKeys(staying?: string): Promise<void> {
   for (const key of Object.values(classKeys)) key.forget()
   // Earlier versions kept the open project here.
   localStorage.removeItem('projectData')
-  await offlineStore.clear()
+  for (const [name] of await offlineStore.entries()) if (name !== staying) await offlineStore.removeItem(name)
 }
 
 /** Which class it is, and whose. */
@@ -73,11 +74,16 @@ export function wasInRoom(id: number | undefined): boolean {
   return Number(localStorage.getItem(roomKey)) === id && localStorage.getItem(roomStudentKey) === student()
 }
 
-/** Nothing of another class comes along; of this one, which was only left for a moment, everything stays. */
+/**
+ * Nothing of another class comes along; of this one, which was only left for a moment, everything stays. So does the
+ * project with which the window goes into class.
+ */
 export async function enterRoom(id: number): Promise<void> {
   if (wasInRoom(id)) return
-  await leaveBehind()
-  await clearClassKeys()
+  const project = await storedProject.read()
+  const staysOpen = project !== undefined && opensAgain(project, thisPlace(id))
+  if (!staysOpen) await leaveBehind()
+  await clearClassKeys(staysOpen ? storedProject.key : undefined)
   localStorage.setItem(roomKey, String(id))
   localStorage.setItem(roomStudentKey, student())
 }

@@ -6,22 +6,20 @@ import { $vmessage } from '../shell/services/toast'
 import { latestRun } from './latest-run'
 import {
   leaveBehind,
+  opensAgain,
   originalProject,
-  placeOf,
   type StoredProject,
   saveLeftBehind,
   storedProject,
+  thisPlace,
 } from './stored-project'
 
 /** The IDE as the class drives it: with a copy of the open project on this computer. */
 export interface IdeHandle extends IdeGui {
   /** Keeps the open project, so that a page that is loaded anew can open it again. */
   saveLocalProject(): Promise<void>
-  /**
-   * Opens what was kept for this class or window; answers whether anything was.
-   * @param sample the task that it belongs to
-   */
-  loadLocalProject(sample?: Sample): Promise<boolean>
+  /** Opens what was kept for this class or window; answers whether anything was. */
+  loadLocalProject(): Promise<boolean>
   /** Another project has taken the place of the kept one; what was unsaved of that goes to the student's works. */
   leaveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>
@@ -66,7 +64,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       file: await ide.getProjectData({ noNeedRes: true, auto: true }),
       name: ide.getProjectName(),
       student: controller.user.id,
-      place: placeOf(controller.roomId),
+      place: thisPlace(controller.roomId),
       workId,
       unsaved,
       sample,
@@ -101,15 +99,16 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
 
   const operations = {
     saveLocalProject: save,
-    async loadLocalProject(sample?: Sample) {
+    async loadLocalProject() {
       const project = await storedProject.read()
-      if (project?.place !== placeOf(controller.roomId) || project.student !== controller.user.id) {
+      const isOwn = project?.student === controller.user.id
+      if (!project || !isOwn || !opensAgain(project, thisPlace(controller.roomId))) {
         await leaveBehind()
         bringLeftBehind().catch(() => {})
         return false
       }
       const address = URL.createObjectURL(project.file)
-      await inTurn(() => ide.reopenProject(address, project, sample ?? project.sample)).finally(() =>
+      await inTurn(() => ide.reopenProject(address, project, project.sample)).finally(() =>
         URL.revokeObjectURL(address),
       )
       kept = ide.openProject

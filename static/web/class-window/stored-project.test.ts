@@ -5,7 +5,14 @@ import { useRootStore } from '../shell/stores/root'
 import { enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
-import { leaveBehind, type StoredProject, saveLeftBehind, storedProject } from './stored-project'
+import {
+  leaveBehind,
+  opensAgain,
+  type Place,
+  type StoredProject,
+  saveLeftBehind,
+  storedProject,
+} from './stored-project'
 
 vi.mock('../shell/services/offline-store', () => {
   const createOfflineStore = () => {
@@ -25,7 +32,7 @@ const project = (fields: Partial<StoredProject>): StoredProject => ({
   file: new Blob(),
   name: '小猫',
   student: 7,
-  place: 'class 1',
+  place: { window: 'a', room: 1 },
   workId: '',
   unsaved: true,
   ...fields,
@@ -45,6 +52,25 @@ test('what a student leaves behind is saved once, and stays until that succeeds'
   await expect(saveLeftBehind(7, save)).rejects.toThrow('away')
   for (const student of [7, 7, 8]) await saveLeftBehind(student, save)
   expect(save.mock.calls.map(([{ name }]) => name)).toEqual(['小猫', '小猫', '小狗'])
+})
+
+const ship = { file: 'ship.sb3', work: '1' }
+const car = { file: 'car.sb3', work: '2' }
+test.for<[string, Partial<Place>, Partial<Place>, boolean]>([
+  ['a reload', ship, ship, true],
+  ['a reload in class', { room: 5, ...ship }, { room: 5, ...ship }, true],
+  ['another work in the same tab', ship, car, false],
+  ['another work, in the same class', { room: 5, ...ship }, { window: 'b', room: 5, ...car }, false],
+  ['the same work, in the same class', { room: 5, ...ship }, { window: 'b', room: 5, ...ship }, true],
+  ['the same work, saved meanwhile', ship, { window: 'b', work: '1', file: 'newer.sb3' }, false],
+  ['the class, entered anew', { room: 5, ...ship }, { window: 'b', room: 5 }, true],
+  ['free creation after a class', { room: 5 }, { window: 'b' }, false],
+  ['another class', { room: 5 }, { room: 6 }, false],
+  ['the way into class with a work', ship, { room: 5, file: ship.file }, true],
+  ['the way into class from a homework', { homework: '7' }, { room: 5 }, false],
+])('whether the kept project opens again: %s', ([, place, page, opens]) => {
+  const kept = project({ place: { window: 'a', ...place }, workId: place.work ?? '' })
+  expect(opensAgain(kept, { window: 'a', ...page })).toBe(opens)
 })
 
 test('a class that was only left for a moment goes on, for the same student alone', async () => {

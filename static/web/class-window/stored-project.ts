@@ -2,13 +2,24 @@ import type { Sample } from '#ide/gui/store/project'
 import { getLaunchParam } from '../shell/launch-params'
 import { createOfflineStore, offlineStore } from '../shell/services/offline-store'
 
+/** A page that a project is open in. */
+export interface Place {
+  /** The window, which is the same after a reload. */
+  window: string
+  /** The class that it is in. */
+  room?: unknown
+  /** What it was opened for: a project file, a work or a homework. */
+  file?: string
+  work?: string
+  homework?: string
+}
+
 /** An open project as this computer keeps it. */
 export interface StoredProject {
   file: Blob
   name: string
   student?: number
-  /** Where it opens again; see `placeOf`. */
-  place: string
+  place: Place
   /** Id of its work on the service, or "". */
   workId: string
   /** It holds edits that no save has brought to the service. */
@@ -18,6 +29,7 @@ export interface StoredProject {
 }
 
 const placeFor = (key: string) => ({
+  key,
   read: () => offlineStore.getItem<StoredProject>(key),
   write: (project: StoredProject) => offlineStore.setItem(key, project),
   remove: () => offlineStore.removeItem(key),
@@ -29,13 +41,31 @@ export const storedProject = placeFor('projectData')
 /** The student's own project, as long as the teacher's is open in its place. */
 export const originalProject = placeFor('original_project')
 
-/** A project opens again in its class; outside class only in its own window, when that is loaded anew for the same. */
-export function placeOf(roomId: unknown): string {
-  if (roomId) return `class ${roomId}`
+/** @param room the class that the page is in, if any */
+export function thisPlace(room: unknown): Place {
   const window = sessionStorage.getItem('windowId') ?? crypto.randomUUID()
   sessionStorage.setItem('windowId', window)
-  const file = sessionStorage.getItem('project_url')
-  return JSON.stringify([window, file, getLaunchParam('project_id'), getLaunchParam('homeworkId')])
+  return {
+    window,
+    room: room || undefined,
+    file: sessionStorage.getItem('project_url') ?? undefined,
+    work: getLaunchParam('project_id'),
+    homework: getLaunchParam('homeworkId'),
+  }
+}
+
+/** Whether the page goes on with the kept project. Otherwise it shows what the student has opened it for. */
+export function opensAgain({ place, workId, unsaved }: StoredProject, page: Place): boolean {
+  if (place.homework !== page.homework) return false
+  const sameFile = page.file === place.file
+  const sameClass = page.room !== undefined && page.room === place.room
+  const otherClass = page.room !== undefined && place.room !== undefined && !sameClass
+  // The same window, loaded anew or on its way into the class, which drops the name of the work.
+  const goesOn = page.work === place.work || (page.room !== undefined && !page.work)
+  if (page.window === place.window && sameFile && goesOn) return !otherClass
+  // Elsewhere the work may have been saved since, to another file.
+  if (page.work) return unsaved && page.work === workId && (sameClass || sameFile)
+  return sameClass && !page.file
 }
 
 /** Unsaved projects that open nowhere any more, until they are among their students' works. */

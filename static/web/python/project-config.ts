@@ -49,8 +49,8 @@ function firstProgram(files: ProjectEntry[]): ProjectEntry | undefined {
 }
 
 /**
- * The settings by which a project opens. Tabs that do not name exactly its files give way to all of them, the first
- * one shown. A project without settings opens its first program, if it has one.
+ * The settings by which a project opens. What the student has closed stays closed, but tabs that name other files than
+ * the project has give way to all of them, the first one shown. A project without settings opens its first program, if it has one.
  */
 export function openingConfig(
   stored: Record<string, unknown> | undefined,
@@ -63,12 +63,12 @@ export function openingConfig(
   }
   const projectName = typeof stored.projectName === 'string' ? stored.projectName : ''
   const open = Array.isArray(stored.openFiles) ? (stored.openFiles as Partial<OpenFile>[]) : []
-  const routes = new Set(open.map(file => file?.relativeRoute))
-  const exact = open.length === files.length && files.every(({ route }) => routes.has(route))
+  const routes = new Set(files.map(({ route }) => route))
+  const fits = open.length > 0 && open.every(file => routes.has(file?.relativeRoute ?? ''))
   return inOrder({
     ...stored,
     projectName,
-    openFiles: exact ? (open as OpenFile[]) : openFiles(files, files[0]),
+    openFiles: fits ? (open as OpenFile[]) : openFiles(files, files[0]),
   })
 }
 

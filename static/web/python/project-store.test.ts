@@ -104,9 +104,8 @@ test('a text that cannot be written stays, and the next key tries again', async 
   expect(disk.files['a.py']).toBe('precious!')
 })
 
-test('closing a tab shows its left neighbour, and the next refresh brings it back', async () => {
+test('closing a tab shows its left neighbour, and a new file shows beside the open ones', async () => {
   const project = usePythonProject()
-  await project.refresh()
   const routes = () => project.tabs.map(({ route }) => (route === project.shown?.route ? `*${route}` : route))
   await project.openFile('b.py')
   await project.openFile('c.py')
@@ -114,10 +113,15 @@ test('closing a tab shows its left neighbour, and the next refresh brings it bac
   await project.closeTab(project.tabs[1]!)
   expect(routes()).toEqual(['*a.py', 'c.py'])
   expect(project.selected).toBe('a.py')
+  disk.files['came.py'] = ''
   await project.refresh()
-  expect(routes()).toEqual(['*a.py', 'c.py', 'b.py'])
+  expect(routes()).toEqual(['*a.py', 'c.py', 'came.py'])
   // The project itself stays marked, for further files.
   project.selected = ''
   await project.create('file', 'd')
   expect(project.selected).toBe('')
+  expect(routes()).toEqual(['a.py', 'c.py', 'came.py', '*d.py'])
+  project.typed('mine')
+  await project.save()
+  expect(disk.files).toMatchObject({ 'a.py': 'a', 'd.py': 'mine' })
 })

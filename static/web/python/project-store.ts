@@ -152,11 +152,13 @@ export const usePythonProject = defineStore('pythonProject', () => {
   }
 
   /**
-   * Reads the folder anew and opens the tabs that its settings name.
+   * Reads the folder anew and opens the tabs that its settings name, and those of files that have come since.
    * @param name of a project that has no settings yet; with `everything` all its files open
+   * @returns the route of the first new file
    */
-  async function reload(name = usualName, everything = false): Promise<void> {
+  async function reload(name = usualName, everything = false): Promise<string | undefined> {
     await storeChanges()
+    const before = tabs.value.length ? filesOf(entries.value).map(({ route }) => route) : undefined
     const { config: stored, missing } = await scan()
     if (missing && selected.value !== undefined) $vmessage.error('文件夹不存在，已经被删除')
     const settings = stored ?? (everything ? { projectName: name } : undefined)
@@ -177,10 +179,16 @@ export const usePythonProject = defineStore('pythonProject', () => {
       if (!open.some(tab => tab.route === route)) open.push({ route, type })
       if (select) next = open.find(tab => tab.route === route)
     }
+    const added = before && filesOf(entries.value).filter(({ route }) => !before.includes(route))
+    for (const { name, route } of added ?? []) {
+      const type = fileType(name)
+      if (type && !open.some(tab => tab.route === route)) open.push({ route, type })
+    }
     const place = open.indexOf(next!)
     tabs.value = open
     await show(tabs.value[Math.max(0, place)])
     if (!isFolder(selected.value) && !shown.value) selected.value = ''
+    return added?.[0]?.route
   }
 
   return {
@@ -303,7 +311,10 @@ export const usePythonProject = defineStore('pythonProject', () => {
               $vmessage.error(`此路径已经存在此${kind === 'file' ? '文件名' : '文件夹'}，请重新名`)
             else $msgBox.alert({ title: '程序异常', msg: `未知原因导致添加${what}失败！` })
           })
-        await reload()
+        const added = await reload()
+        // The next words belong there.
+        const tab = kind === 'file' && tabs.value.find(({ route }) => route === added)
+        if (tab) await show(tab)
       }),
 
     /** Tabs follow their files to the new name. */

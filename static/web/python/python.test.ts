@@ -110,6 +110,11 @@ test.each([
     { projectName: 'x', openFiles: open('a.py', 'lib/b.py*', 'data.csv'), mine: 1 },
   ],
   [
+    'some of whose tabs were closed keeps the others',
+    { projectName: 'x', openFiles: open('lib/b.py', 'a.py*') },
+    { projectName: 'x', openFiles: open('lib/b.py', 'a.py*') },
+  ],
+  [
     'with other tabs opens everything',
     { projectName: 'x', openFiles: open('a.py*', 'gone.py', 'data.csv') },
     { projectName: 'x', openFiles: open('data.csv*', 'lib/b.py', 'a.py') },

@@ -1,4 +1,4 @@
-import type { SavedWork } from '#common/school/work'
+import type { SavedWork, SaveRecord } from '#common/school/work'
 
 /** The ways in which a project reaches the service: kept, handed in as a task of the lesson or as homework. */
 export type WorkKind = 'work' | 'course' | 'homework'
@@ -61,7 +61,12 @@ export const ways: Record<WorkKind, Way> = {
 }
 
 /** What the service is told of a finished upload. */
-export function workRecord(kind: WorkKind, state: WorkState, projects_url: string, token: string) {
+export function workRecord(
+  kind: WorkKind,
+  state: WorkState,
+  projects_url: string,
+  token: string,
+): SaveRecord {
   const { type, status, relation, updates } = ways[kind]
   const id = (updates && state.projectId) || null
   return {

@@ -175,6 +175,21 @@ test('only its own project is handed in for a homework, unless the student does 
   expect([postForm.mock.calls.length, work.homeworkId]).toEqual([count + 2, ''])
 })
 
+test('a homework that comes again begins anew beside what was handed in', async () => {
+  vi.spyOn(usePythonProject(), 'load').mockResolvedValue(true)
+  const stored = { id: 9, homework_id: 5, status: 'SUBMITTED' }
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { user_homeworks: [stored] } } as never)
+  useScratchStore().scratchController!.homeWorkId = 5
+  const work = usePythonWork()
+  const opened = work.resetHomeWorkInfo()
+  for (const save of [work.saveWorks, () => opened.then(work.saveWorks), work.keep]) {
+    await save()
+    expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL' } })
+  }
+  await work.submitHomeWork()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
+})
+
 test('when the project of a homework does not come, the open one does not take its place', async () => {
   useScratchStore().inClass = false
   history.replaceState(null, '', '?homeworkId=5&project_id=9&project_url=http://h/a.csp')

@@ -2,12 +2,15 @@ import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
 import { constants } from '../constants'
 import type { BlockHooks } from '../hooks'
+import { ProjectVariable } from '../variable-map'
 import { createVariable, deleteVariable, renameVariable } from '../variables'
 import { colourDropDown } from './drop-down'
 import { registerField } from './register'
 
 interface VariableConfig {
   kind: VariableKind
+  /** Only those of which each student has a value of their own. */
+  ownValues?: boolean
   hooks: BlockHooks
 }
 
@@ -24,7 +27,11 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
   }
 
   private variables() {
-    return this.getSourceBlock()!.workspace.getVariableMap().getVariablesOfType(this.config.kind)
+    const { kind, ownValues } = this.config
+    return this.getSourceBlock()!
+      .workspace.getVariableMap()
+      .getVariablesOfType(kind)
+      .filter(variable => !ownValues || (variable instanceof ProjectVariable && variable.isLocal))
   }
 
   /** Scripts that are shown anew bring new objects for the same variables, and the palette's blocks may stay. */

@@ -82,7 +82,10 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
     clearTimeout(this.waiting)
     this.waiting = undefined
     const flyout = this.getFlyout()
+    const goal = flyout.isGliding ? this.getSelectedItem() : null
     flyout.show(this.getToolboxItems().flatMap(this.convertToolboxItemToFlyoutItems))
+    // On its way to a category it goes on.
+    if (goal instanceof Blockly.ToolboxCategory) return flyout.scrollToCategory(goal)
     const start = this.getCategoryPositionById(place.category)
     const within = place.offset <= 0 || place.offset < this.getCategoryLengthById(place.category)
     this.setFlyoutScrollPos(start + (within ? place.offset : 0))

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { freePlace } from '#common/free-place'
 import { blockXml } from '../toolbox-writer'
 import { emptySignature } from './blocks'
 import { writeSignature } from './signature'
@@ -21,9 +22,23 @@ export function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element
   )
   hat.querySelector('shadow')!.append(mutation.cloneNode(true))
   const block = Blockly.Xml.domToBlock(hat.firstElementChild!, workspace) as Blockly.BlockSvg
-  const { left, top } = workspace.getMetricsManager().getViewMetrics(true)
-  block.moveBy(left + 40, top + 40)
-  block.scheduleSnapAndBump()
+  Blockly.renderManagement.triggerQueuedRenders(workspace)
+  const { width, height } = block.getHeightWidth()
+  const { left, top, ...size } = workspace.getMetricsManager().getViewMetrics(true)
+  const taken = workspace
+    .getTopBoundedElements()
+    .filter(element => element !== block)
+    .map(element => element.getBoundingRectangle())
+  // Where the view is full, the student is taken to a place beside it.
+  const places = [1, 3].map(times => {
+    const view = { left: left + 40, top: top + 40, right: left, bottom: top }
+    view.right += times * size.width
+    view.bottom += times * size.height
+    return freePlace(view, taken, width + 20, height + 20)
+  })
+  const { x, y } = places.find(({ covered }) => !covered) ?? places[0]!
+  block.moveBy(x, y)
+  workspace.scrollBoundsIntoView(block.getBoundingRectangle(), 40)
   Blockly.Events.setGroup(false)
 }
 

@@ -15,7 +15,7 @@ export function scriptEvent(
 ): CaptureEvent {
   const isDragStep = eventType === 'dragBlock'
   if (!isDragStep) dragged = undefined
-  if (typeof data !== 'string') return { eventType, data }
+  if (typeof data !== 'string' || eventType === 'updateBlock') return { eventType, data }
 
   const write = () => {
     const top = workspace.getBlockById(data)?.getRootBlock()

@@ -1,10 +1,10 @@
 const attempts = 4
 const pause = 500
 
-/** Nobody has answered for a minute: who waits is told so, instead of waiting for as long again. */
+/** Nobody has answered in time: who waits is told so, instead of waiting for as long again. */
 function isSilence(failure: unknown): boolean {
   const { code, name } = (failure ?? {}) as { code?: string; name?: string }
-  return code === 'ECONNABORTED' || name === 'TimeoutError'
+  return code === 'ECONNABORTED' || name === 'TimeoutError' || name === 'ResponseTimeoutError'
 }
 
 /** What the network or the service refuses now may go well a moment later. */

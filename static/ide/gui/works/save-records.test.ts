@@ -156,6 +156,14 @@ test('a new work has its id before it is sent, and keeps it when the save fails'
   expect(await sentRecord()).toMatchObject({ project: { id: '8' }, op_type: 2 })
 })
 
+test('a storage that is silent is not waited for again', async () => {
+  const silence = Object.assign(new Error('silence'), { name: 'ResponseTimeoutError' })
+  storage.put.mockClear()
+  storage.put.mockRejectedValueOnce(silence)
+  await expect(saveProject(openProject(''))).rejects.toBe(silence)
+  expect(storage.put).toHaveBeenCalledOnce()
+})
+
 test('a save that fails lets go of the picture that it kept', async () => {
   const session = openProject('')
   const picture = vi.fn(async () => undefined)

@@ -1,7 +1,8 @@
+import type { SaveRecord } from '#common/school/work'
 import { log } from '../log'
 import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
-import { type SaveRecord, uploadProject } from './upload-project'
+import { uploadProject } from './upload-project'
 
 /** What the student says of a work when publishing it. */
 export interface WorkTexts {

@@ -1,4 +1,5 @@
 import { nextTurn } from '#common/next-turn'
+import type { SaveRecord } from '#common/school/work'
 import { connect, prepareStorage } from '#platform/storage/connect'
 import { StorageError } from '#platform/storage/storage-error'
 import { errorText, log, logFailure } from '../log'
@@ -8,25 +9,6 @@ import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
 import { isLoginEnd, signedIn } from '../session/signed-in'
 import { getQueryVariable } from '../start/address'
-
-/** What the service files a saved work by; the storage hands it over once the project file is complete. */
-export interface SaveRecord {
-  project: {
-    name: string
-    /** The work to change; empty for a new one. */
-    id: string | null
-    /** The homework or the lesson's sample that the work belongs to. */
-    relation_id: string | number | null
-    description?: string
-    /** Null keeps the guide that the work has. */
-    operation_guide?: string | null
-    type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
-    status: 'DRAFT' | 'SUBMITTED'
-  }
-  token: string
-  /** 1 makes a new work, 2 changes the one that `project.id` names. */
-  op_type: 1 | 2
-}
 
 interface UploadOptions
   extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {

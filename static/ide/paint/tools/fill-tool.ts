@@ -22,11 +22,29 @@ function outlineAround(point: paper.Point, covering: paper.Item | undefined): pa
   return outlines.sort((one, other) => areaOf(one) - areaOf(other))[0]
 }
 
-/** A hole has no colour of its own: a shape that fills it is laid below its rim. */
-function fillHole(hole: paper.Path, fillColor: string): void {
-  const filling = hole.offset(1, { insert: false })
+/** A hole has no colour of its own: a shape that fills it, and a little more, is laid below its rim. */
+function fillHole(hole: paper.Path, rim: paper.Item, fillColor: string, more = 1): void {
+  const filling = hole.offset(more, { insert: false })
   filling.style = new paper.Style({ fillColor })
-  filling.insertBelow(hole.parent!)
+  filling.insertBelow(rim)
+}
+
+/** Half of how far the ends of a ring may lie apart, in board units. */
+const gap = 12
+
+/** A ring whose ends do not quite meet is one all the same: made that much thicker, it has a hole. */
+function openRingAround(point: paper.Point): { hole: paper.Path; rim: paper.Path } | undefined {
+  const isAround = (path: paper.Path) => path.hasFill() && !path.clipMask && path.bounds.contains(point)
+  const paths = getPaintingLayer().getItems({ class: paper.Path, match: isAround }) as paper.Path[]
+  for (const rim of paths.reverse()) {
+    const thicker = rim.offset(gap, { insert: false, join: 'round' })
+    if (!(thicker instanceof paper.CompoundPath) || thicker.contains(point)) continue
+    const holes = (thicker.children as paper.Path[]).filter(part => part.contains(point))
+    const [hole] = holes.sort((one, other) => areaOf(one) - areaOf(other))
+    // Outside, nothing but the whole shape could be around the point.
+    if (hole) return { hole, rim }
+  }
+  return undefined
 }
 
 /** Gives the shape under the pointer the fill colour. A line has no area and takes it as its outline. */
@@ -38,11 +56,16 @@ export function fillTool(studio: Studio): PaintTool {
       const covering = itemAt(point, 0)
       const outline = outlineAround(point, covering)
       const item = outline ? shapeOf(outline) : (covering ?? itemAt(point))
+      const ring = item || !fillColor ? undefined : openRingAround(point)
+      if (ring) {
+        fillHole(ring.hole, ring.rim, fillColor!, gap + 1)
+        return studio.onUpdateImage()
+      }
       if (!item || item instanceof paper.Raster) return
       const color = fillColor as unknown as paper.Color
       if (outline && item.hasFill()) {
         if (!fillColor) return
-        fillHole(outline, fillColor)
+        fillHole(outline, item, fillColor)
       } else if (item instanceof paper.Path && !item.closed && !item.fillColor) item.strokeColor = color
       else item.fillColor = color
       studio.onUpdateImage()

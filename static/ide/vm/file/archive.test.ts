@@ -29,6 +29,23 @@ test('what was packed comes out again, as often as it is packed', async () => {
   }
 })
 
+test('one turned bit never gives other files', async () => {
+  const stored = {
+    'project.json': new TextEncoder().encode('{"a":"aaaaaaaaaaaaaaaa"}'),
+    '猫.svg': Uint8Array.of(1, 2),
+  }
+  const bytes = new Uint8Array(await (await zipMembers(stored)).arrayBuffer())
+  let refused = 0
+  for (let at = 0; at < bytes.length; at++) {
+    const damaged = bytes.slice()
+    damaged[at]! ^= 1 << (at & 7)
+    const members = await unzipMembers(damaged).catch(() => undefined)
+    if (members) expect(texts(Object.fromEntries(members)), `byte ${at}`).toEqual(texts(stored))
+    else refused++
+  }
+  expect(refused).toBeGreaterThan(bytes.length / 3)
+})
+
 /** By a packer that writes sizes and places as for files above 4 GB, here `zip -fz`. */
 const longNumbers =
   'UEsDBC0AAAAIAAAAIVyZ4y7i//////////8MABQAcHJvamVjdC5qc29uAQAQACsAAAAAAAAADwAAAAAAAACrVspLzE1VslJKJACU' +

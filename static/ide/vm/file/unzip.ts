@@ -1,3 +1,5 @@
+import { crc32 } from '../crc32'
+
 const inflate = async (bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> => {
   const plain = new Blob([bytes]).stream().pipeThrough(new DecompressionStream('deflate-raw'))
   return new Uint8Array(await new Response(plain).arrayBuffer())
@@ -6,7 +8,25 @@ const inflate = async (bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<Array
 /** Stands for a number that is written in the longer form. */
 const elsewhere = 0xffffffff
 
-/** The members of an archive. What is not compressed stays where it lies: copies of a large work take long. */
+interface Member {
+  name: string
+  /** As it lies in the archive. */
+  content: Uint8Array<ArrayBuffer>
+  isPacked: boolean
+  /** Of what the file holds. */
+  sum: number
+}
+
+async function contentOf({ name, content, isPacked, sum }: Member) {
+  const bytes = isPacked ? await inflate(content) : content
+  if (crc32(bytes) !== sum) throw new Error('the archive is damaged')
+  return [name, bytes] as const
+}
+
+/**
+ * The members of an archive, unless it is damaged. What is not compressed stays where it lies: copies of a large work
+ * take long.
+ */
 export async function unzipMembers(
   archive: Uint8Array<ArrayBuffer>,
 ): Promise<Map<string, Uint8Array<ArrayBuffer>>> {
@@ -24,7 +44,7 @@ export async function unzipMembers(
   if (end < 0) throw new Error('the archive has no end')
 
   /** Size and place of an entry's content. Packers may write any number in a longer form, behind the name. */
-  const contentOf = (entry: number) => {
+  const extentOf = (entry: number) => {
     const start = entry + 46 + half(entry + 28)
     const stop = start + half(entry + 30)
     let further = start
@@ -45,13 +65,17 @@ export async function unzipMembers(
     left = long(longEnd + 32)
     entry = long(longEnd + 48)
   }
-  const members: [string, Uint8Array<ArrayBuffer> | Promise<Uint8Array<ArrayBuffer>>][] = []
+  const members: Member[] = []
   for (; left > 0; left--) {
     const name = new TextDecoder().decode(piece(entry + 46, half(entry + 28)))
-    const { size, place } = contentOf(entry)
+    const { size, place } = extentOf(entry)
+    const sameName = new TextDecoder().decode(piece(place + 30, half(place + 26)))
+    if (name !== sameName) throw new Error('the archive is damaged')
     const content = piece(place + 30 + half(place + 26) + half(place + 28), size)
-    members.push([name, half(entry + 10) === 0 ? content : inflate(content)])
+    members.push({ name, content, isPacked: half(entry + 10) !== 0, sum: whole(entry + 16) })
     entry += 46 + half(entry + 28) + half(entry + 30) + half(entry + 32)
   }
-  return new Map(await Promise.all(members.map(async ([name, content]) => [name, await content] as const)))
+  // The directory goes on behind what should be its end.
+  if (whole(entry) === 0x02014b50) throw new Error('the archive is damaged')
+  return new Map(await Promise.all(members.map(contentOf)))
 }

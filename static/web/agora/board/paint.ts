@@ -36,14 +36,20 @@ const painters: { [Method in ShapeMethod]: (pen: Pen, params: BoardShapes[Method
   },
 }
 
-/** Adds one entry to the canvas. Kinds and shapes that are not known are passed over. */
+/**
+ * Adds one entry to the canvas. Kinds and shapes that are not known are passed over, and so is what cannot be drawn:
+ * other children have sent it.
+ */
 export function paintEntry(pen: Pen, entry: BoardEntry): void {
   if (entry?.method === 'clear') clear(pen)
-  else if (isShape(entry)) {
-    pen.strokeStyle = pen.fillStyle = entry.color
-    pen.lineWidth = Number(entry.size)
-    painters[entry.method](pen, entry.params as never, Number(entry.size))
-  }
+  else if (isShape(entry))
+    try {
+      pen.strokeStyle = pen.fillStyle = entry.color
+      pen.lineWidth = Number(entry.size)
+      painters[entry.method](pen, entry.params as never, Number(entry.size))
+    } catch (failure) {
+      console.warn('Not drawn:', failure)
+    }
 }
 
 type Shape = Exclude<BoardEntry, { method: 'clear' }>

@@ -1,26 +1,10 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import { ideAddress } from '../../class-window/block-ide'
-import type { ClassRoute } from '../../shell/course-redirect'
 import { paramsOf } from '../open-project'
-import { classKey, entersClass } from './class-entry'
+import { classKey } from './class-entry'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
-
-const blocks = { type: 10, classification: 101 }
-const robot = { type: 10, classification: 102 }
-
-test.each<[string, object | null, { near?: boolean; homework?: boolean; page?: ClassRoute }, boolean]>([
-  ['no lesson', null, { near: true }, false],
-  ['a lesson later today', blocks, {}, true],
-  ['the same, in a window opened for a homework', blocks, { homework: true }, false],
-  ['a homework, the lesson near', blocks, { homework: true, near: true }, true],
-  ['a lesson that needs another page', robot, { near: true }, false],
-  ['the page that it needs', robot, { near: true, page: 'rovik' }, true],
-])('a page enters the class or stays outside: %s', (_name, course, state, enters) => {
-  const lesson = course && { course: { id: 1, title: '', ...course } }
-  expect(entersClass({ lesson, near: false, homework: false, page: 'scratch', ...state })).toBe(enters)
-})
 
 test('the key of a class keeps all its digits', () => {
   const key = classKey({ book_time: '2026-03-04T18:00:00+08:00', course_id: 1_234_567 })

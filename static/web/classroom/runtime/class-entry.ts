@@ -1,11 +1,13 @@
-import { parseTime } from '#common/clock'
+import { now, parseTime } from '#common/clock'
 import { readCookie, writeCookie } from '#common/cookies'
 import { refusalOf } from '#common/http'
 import type { ClassLogin } from '#common/school/class-login'
+import { classIsOpen } from '#common/school/class-time'
 import type { StudySchedule } from '#common/school/lesson'
 import { askForReload } from '../../class-window/ask-for-reload'
 import { reportEntry } from '../../class-window/report-entry'
-import { type ClassRoute, routeOf } from '../../shell/course-redirect'
+import type { ClassRoute } from '../../shell/course-redirect'
+import { entersClass } from '../../shell/enters-class'
 import { signInAgain } from '../../shell/entry/sign-in-again'
 import { getRouteParam } from '../../shell/launch-params'
 import { WebRouter } from '../../shell/router'
@@ -17,21 +19,6 @@ import { checkDevice } from '../device-check/request'
 import { recessCountDown } from './count-downs'
 import { preloadVideos } from './preload-videos'
 import type { ScratchController } from './scratch-controller'
-
-export interface EntryState {
-  lesson: Pick<StudySchedule, 'course'> | null
-  /** The lesson begins within two minutes, or has begun. */
-  near: boolean
-  /** The page was opened for a homework. */
-  homework: boolean
-  page: ClassRoute
-}
-
-/** A page enters the class of its own kind; one that was opened for a homework only when the lesson is near. */
-export function entersClass({ lesson, near, homework, page }: EntryState): boolean {
-  if (!lesson || (routeOf(lesson.course) ?? page) !== page) return false
-  return near || !homework
-}
 
 export function classKey({ book_time, course_id }: Pick<StudySchedule, 'book_time' | 'course_id'>): string {
   return `${parseTime(book_time)}${course_id}`
@@ -58,9 +45,9 @@ export async function startClass(controller: ScratchController, page: ClassRoute
   const scratch = useScratchStore()
   const lesson = scratch.study_schedule
   const homework = getRouteParam('homeworkId') !== undefined
-  if (!lesson || !entersClass({ lesson, near: scratch.soonClass2(), homework, page })) {
+  if (!lesson || !entersClass({ lesson, now: now(), homework, page })) {
     await controller.loadLocalProject()
-    controller.systemTip.pollingCheckClass(true, homework && scratch.soonClass60())
+    controller.systemTip.pollingCheckClass(true, homework && lesson !== null && classIsOpen(lesson, now()))
     return
   }
   controller.workspace?.classEntered?.(lesson)
@@ -70,6 +57,7 @@ export async function startClass(controller: ScratchController, page: ClassRoute
   await controller.setRoomId(scratch.classData.room_id ?? 0)
   await controller.loadLocalProject()
   controller.dormancy.startDormancyTime()
+  controller.systemTip.pollingCheckClass()
   void enterClass(controller, lesson)
 }
 

@@ -1,14 +1,19 @@
 import { now, parseTime } from '#common/clock'
+import { isToCome } from '#common/school/class-time'
 import { classKeys, wasInRoom } from '../../class-window/class-keys'
 import { $Ajax } from '../../shell/server-api'
 import { useScratchStore } from '../../shell/stores/scratch'
 
 /** Counts down to the lesson, unless the page was only loaded anew in the middle of it. */
 export function classCountDown(): void {
-  const { study_schedule, classData, startOpenClassCountDown } = useScratchStore()
-  const again = classKeys.videoInfo.read() && wasInRoom(classData.room_id)
-  if (!study_schedule?.id || again) return
-  startOpenClassCountDown(Math.round((parseTime(study_schedule.book_time) - now()) / 1000))
+  const scratch = useScratchStore()
+  const lesson = scratch.study_schedule
+  if (!lesson || !isToCome(lesson, now())) {
+    scratch.stopOpenClassCountDown()
+    return
+  }
+  if (classKeys.videoInfo.read() && wasInRoom(scratch.classData.room_id)) return
+  scratch.startOpenClassCountDown(Math.round((parseTime(lesson.book_time) - now()) / 1000))
 }
 
 /** Counts down what is left of a break. */

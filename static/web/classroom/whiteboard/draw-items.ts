@@ -50,12 +50,16 @@ const draw: Record<string, Draw> = {
   },
 }
 
-/** Draws one item; what the canvas doesn't know stays away. */
+/** Draws one item; what the canvas doesn't know stays away, and so does what cannot be drawn: others have sent it. */
 export function drawItem(context: CanvasRenderingContext2D, item: DrawnItem): void {
   context.save()
-  context.strokeStyle = item.color
-  context.fillStyle = item.color
-  context.lineWidth = item.size
-  draw[item.type]?.(context, item as unknown as Figure, item.size)
+  try {
+    context.strokeStyle = item.color
+    context.fillStyle = item.color
+    context.lineWidth = item.size
+    draw[item.type]?.(context, item as unknown as Figure, item.size)
+  } catch (failure) {
+    console.warn('Not drawn:', failure)
+  }
   context.restore()
 }

@@ -5,6 +5,8 @@ import type { PythonSample } from '#common/school/lesson'
 export interface ClassEvents {
   /** The lesson begins; `begin` runs when the student has confirmed it. */
   beginClassTips: [begin?: () => void]
+  /** The same for a student who works outside class. */
+  lessonBegins: []
   /** The student has won reward stars, which fly from this element to the counter; `done` runs when they are there. */
   integralsChange: [stars: number, from: Element | null, done?: () => void]
   /** A course work is on its way to the service. */

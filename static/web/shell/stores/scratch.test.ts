@@ -33,6 +33,7 @@ afterEach(() => {
 test('the countdown follows the lesson and says once that it begins', () => {
   const scratch = useScratchStore()
   scratch.setStudy_schedule(lesson(3_200))
+  scratch.SET_IN_CLASS(true)
   scratch.startOpenClassCountDown(3)
   const shown = [scratch.openClassCountDown]
   for (let second = 0; second < 6; second++) {

@@ -11,6 +11,7 @@ import type { Student } from '#common/school/student'
 import type { LastSubmit } from '#common/school/work'
 import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
+import { near, takesOver } from '../enters-class'
 import type { VideoItem } from '../player/player'
 import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
@@ -27,9 +28,6 @@ export interface LoginInfo {
   identifierNick: string
   headurl: string
 }
-
-/** Time before the start from which a lesson takes the place of what the student has opened, in milliseconds. */
-const soon = 120_000
 
 let openClassTimer: ReturnType<typeof setInterval> | undefined
 let recessTimer: ReturnType<typeof setInterval> | undefined
@@ -82,7 +80,7 @@ export const useScratchStore = defineStore('scratch', {
   actions: {
     // These read the clock, which a getter would not notice.
     soonClass2(): boolean {
-      return startsWithin(this.study_schedule, soon)
+      return startsWithin(this.study_schedule, near)
     },
     soonClass30(): boolean {
       return startsWithin(this.study_schedule, 1_800_000)
@@ -91,8 +89,22 @@ export const useScratchStore = defineStore('scratch', {
       return startsWithin(this.study_schedule, 3_600_000)
     },
 
-    setStudy_schedule(lesson: StudySchedule) {
+    setStudy_schedule(lesson: StudySchedule | null) {
       this.study_schedule = lesson
+    },
+    /** Takes over what the service tells of the current lesson. */
+    setCurrentClass(reply: ClassInfo): StudySchedule | null {
+      const lesson = reply.study_schedule.id ? (reply.study_schedule as StudySchedule) : null
+      this.setStudy_schedule(lesson)
+      if (lesson) {
+        this.SET_ONLINR_STUDENT_LIST(reply.users)
+        this.SET_CLASS_DATA(reply)
+      }
+      return lesson
+    },
+    /** The lesson that the student waits for may have been moved. */
+    followLesson({ id, book_time }: Partial<StudySchedule>) {
+      if (this.study_schedule?.id === id && book_time) this.study_schedule!.book_time = book_time
     },
     setLatelyVideo(video: VideoItem | null) {
       this.latelyVideo = video
@@ -148,10 +160,13 @@ export const useScratchStore = defineStore('scratch', {
         this.openClassCountDown = openClassCountDown
         return
       }
+      this.stopOpenClassCountDown()
+      $EventBus.emit(this.inClass ? 'beginClassTips' : 'lessonBegins')
+    },
+    stopOpenClassCountDown() {
       clearInterval(openClassTimer)
       openClassTimer = undefined
       this.openClassCountDown = 0
-      $EventBus.emit('beginClassTips')
     },
     /** Counts down to the lesson. -1: the teacher has begun already. */
     startOpenClassCountDown(seconds: number) {
@@ -199,13 +214,9 @@ export const useScratchStore = defineStore('scratch', {
      * opened keeps its page until the lesson is near. Answers the course's type, or false when there is no lesson.
      */
     async CHECK_COURSE_TYPE(route: string): Promise<number | false | undefined> {
-      const reply = await $Ajax.GetClassInfo({ params: {} })
-      const lesson = reply.study_schedule as StudySchedule
-      if (!lesson.id) return false
-      this.setStudy_schedule(lesson)
-      this.SET_ONLINR_STUDENT_LIST(reply.users)
-      this.SET_CLASS_DATA(reply)
-      if (!startsWithin(lesson, soon)) return
+      const lesson = this.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
+      if (!lesson) return false
+      if (!takesOver(lesson, now())) return
       return redirectByCourseType(lesson.course, route)
     },
     async GET_LAST_SUBIMT(): Promise<LastSubmit> {

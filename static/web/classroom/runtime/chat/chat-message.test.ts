@@ -19,6 +19,12 @@ test.each([
   ],
 ])('the text %s', (text, html) => expect(chatHtml(text)).toBe(html))
 
+test('a long text is read at once', () => {
+  const begin = performance.now()
+  for (const text of ['a'.repeat(100_000), 'aaa:'.repeat(25_000), '['.repeat(100_000)]) chatHtml(text)
+  expect(performance.now() - begin).toBeLessThan(1500)
+})
+
 const custom = (data: string): MessageElement => ({ type: 'custom', data, description: '', extension: '' })
 const images = [
   { sizeType: 1, url: 'whole' },

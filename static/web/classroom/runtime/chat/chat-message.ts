@@ -1,5 +1,6 @@
 import { randomNum } from '#common/random'
 import { type HistoryRecord, imageSize, type MessageElement } from '#common/school/messages'
+import { isNumber, isText } from '#common/shape'
 import { fileAddress } from '#platform/messaging/files'
 import type { ImMessage } from '#platform/messaging/messaging'
 import { chatHtml } from './chat-text'
@@ -102,9 +103,10 @@ export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage |
     case 'sound':
       return note(element.url, element.seconds)
     case 'custom': {
-      const { type, url = '', duration = 0 } = customData(message) ?? {}
-      if (type === 'SOUND_MESSAGE') return note(url, duration)
-      if (type === 'PIC_MSG') return { ...base, type: 'image', smallImage: url, oriImage: url }
+      const data = customData(message)
+      const url = isText(data?.url) ? data.url : ''
+      if (data?.type === 'SOUND_MESSAGE') return note(url, isNumber(data.duration) ? data.duration : 0)
+      if (data?.type === 'PIC_MSG') return { ...base, type: 'image', smallImage: url, oriImage: url }
     }
   }
 }

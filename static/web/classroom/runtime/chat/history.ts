@@ -50,11 +50,17 @@ export class HistoryMsgCtrl {
     this.msgTine = data.timeStamp ?? this.msgTine
     const texts = data.orginMessage ?? []
     if (!texts.length) this.historyMsgEnd = true
-    const records = texts.map(text => JSON.parse(text) as HistoryRecord)
-    const messages = records.map(record => historyMsg2ChatMessage(record, `C2C${this.receiverId}`, this.me))
+    const messages = texts.map(text => this.read(text))
     const shown = messages.filter(message => message !== undefined)
     // A page can hold nothing but commands.
     return shown.length || this.historyMsgEnd ? shown : this.privatePage()
+  }
+
+  /** What cannot be read takes none of the others along. */
+  private read(text: string): ChatMessage | undefined {
+    try {
+      return historyMsg2ChatMessage(JSON.parse(text) as HistoryRecord, `C2C${this.receiverId}`, this.me)
+    } catch {}
   }
 
   private async groupPage(): Promise<ChatMessage[]> {

@@ -1,0 +1,82 @@
+import { ref } from 'vue'
+import { deployment } from '#common/deployment'
+import type { CourseWorkStatus } from '../shell/classroom-controller'
+import { $Ajax } from '../shell/server-api'
+import { $vmessage } from '../shell/services/toast'
+import { useRootStore } from '../shell/stores/root'
+import { useScratchStore } from '../shell/stores/scratch'
+import { useOpenWork } from './open-work'
+import { usePythonProject } from './project-store'
+import { log, upload } from './send-work'
+import { ways } from './work-record'
+
+/** Grows with each reward for a homework. */
+export const rewards = ref(0)
+
+/** Neither is waited for: the student goes on while the teacher's client hears of it. */
+function tellTeacher(project_url: string, workType?: 'afterHomeWork'): void {
+  const { scratchController, customType } = useScratchStore()
+  const name = usePythonProject().config.projectName
+  const question = (scratchController as { nowQuestion?: { sample?: { name?: string } } } | null)?.nowQuestion
+  scratchController?.webim
+    ?.sendCustomMessage({
+      name,
+      type: customType.homework,
+      ...(workType && { workType }),
+      project_url,
+      cover_url: deployment().pythonCover,
+      sampleName: question?.sample?.name ?? name,
+    })
+    .catch(() => {})
+}
+
+function sendStatus(status: CourseWorkStatus): void {
+  useScratchStore()
+    .scratchController?.socket?.courseWorkSocket?.sendCourseWork({ status })
+    .catch(() => {})
+}
+
+/** Hands in the lesson's task. */
+export async function submit(): Promise<void> {
+  sendStatus('uploading')
+  try {
+    const { address } = await upload('course')
+    tellTeacher(address)
+    $vmessage.success(ways.course.done)
+    sendStatus('success')
+  } catch (failure) {
+    sendStatus('fail')
+    throw failure
+  }
+}
+
+export async function submitHomeWork(): Promise<void> {
+  const work = useOpenWork()
+  const scratch = useScratchStore()
+  const id = work.homeworkId
+  const isFirst = work.homeWorkSubmit === 0 && !work.projectId
+  const { address, reply } = await upload('homework')
+  if (isFirst) grantStars(id).catch(() => log('StarGrant', { error: '米优星发放失败' }))
+  if (id === work.homeworkId) {
+    work.homeWorkSubmit++
+    work.handedIn = true
+    work.setOther(false)
+    if (isFirst) work.keepId(String(reply.project?.id ?? ''))
+  }
+  $vmessage.success(ways.homework.done)
+  if (scratch.inClass && scratch.scratchController?.switchPatterne === 'afterClass')
+    tellTeacher(address, 'afterHomeWork')
+}
+
+async function grantStars(homework: string): Promise<void> {
+  const root = useRootStore()
+  // The workspace by itself has not asked who is signed in.
+  if (!root.user.id) await root.GetUsersProfile()
+  await $Ajax.StarGrant({
+    add_user_id_list: [Number(root.user.id)],
+    role_type: 12,
+    relation_id: Number(homework),
+    relation_type_id: 2,
+  })
+  rewards.value++
+}

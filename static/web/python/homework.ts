@@ -1,0 +1,83 @@
+import { classKeys } from '../class-window/class-keys'
+import { $Ajax } from '../shell/server-api'
+import { useScratchStore } from '../shell/stores/scratch'
+import { workTitle } from './entry-name'
+import { submitHomeWork } from './hand-in'
+import { fromHomework } from './load-requests'
+import { isHandedIn, useOpenWork } from './open-work'
+import { load } from './other-projects'
+import { usePythonProject } from './project-store'
+import { recallWindow } from './window-memory'
+
+export async function loadHomework(): Promise<void> {
+  const work = useOpenWork()
+  const id = work.homeworkId
+  work.homeworkFailed = false
+  try {
+    const reply = await $Ajax.GetHomeworks({ id, params: {} })
+    if (id === work.homeworkId) work.homework = reply.homework
+  } catch {
+    work.homeworkFailed = id === work.homeworkId
+  }
+}
+
+/** From now on the student works on this homework. */
+export async function setHomeWorkInfo(id: string): Promise<void> {
+  const work = useOpenWork()
+  work.homeworkId = id
+  work.homework = undefined
+  if (!id) return
+  const task = loadHomework()
+  if (useScratchStore().inClass) {
+    work.homeWorkSubmit = 0
+    work.projectId = ''
+    const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
+    const works = lesson?.study_schedule.user_homeworks
+    const known = works?.findLast(({ homework_id }) => String(homework_id) === id)
+    // A quick student may have handed in before.
+    if (work.homeworkId === id && work.homeWorkSubmit === 0) {
+      work.projectId = String(known?.id ?? '')
+      work.handedIn = isHandedIn(known)
+    }
+  }
+  await task
+}
+
+/** A project that is opened for a homework has its name, whatever it was called before. */
+export function takeHomeworkName(): void {
+  const { homeworkId, homework } = useOpenWork()
+  if (homeworkId && homework?.name) usePythonProject().setProjectName(workTitle(homework.name))
+}
+
+/** Opens the homework that the class names. @param isOpen only its brief is missing */
+export async function resetHomeWorkInfo(isOpen = false): Promise<boolean> {
+  const { scratchController, afterHomeWorksList } = useScratchStore()
+  const id = scratchController?.homeWorkId
+  if (!id) return false
+  const task = afterHomeWorksList.find(entry => String(entry.id) === String(id))
+  // As at the start: the open project must not be handed in for it.
+  if (task && !isOpen && !(await load(fromHomework(task)))) return false
+  const work = useOpenWork()
+  const project = usePythonProject()
+  const { projects } = project
+  // Until the service has said whether something was handed in.
+  work.isOther = true
+  await setHomeWorkInfo(String(id))
+  // Meanwhile the class may have gone on, or the student has handed in.
+  if (work.homeworkId !== String(id) || project.projects !== projects || work.homeWorkSubmit > 0) return true
+  // What the homework begins with must not take the place of what was handed in.
+  work.setOther(isOpen ? Boolean(recallWindow().isOther) : work.handedIn)
+  if (!isOpen) takeHomeworkName()
+  return true
+}
+
+/** The teacher has passed the homework, and the class goes on with its tasks, also when the page is loaded anew. */
+export async function finishHomework(id: string): Promise<void> {
+  const work = useOpenWork()
+  classKeys.homework.forget()
+  try {
+    if (work.homeworkId === id && !work.isOther) await submitHomeWork()
+  } finally {
+    if (work.homeworkId === id) work.leaveHomework()
+  }
+}

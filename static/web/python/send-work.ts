@@ -1,0 +1,101 @@
+import { ref } from 'vue'
+import { refusalOf } from '#common/http'
+import { type FormGrant, postForm } from '#platform/storage/post-form'
+import { $Ajax } from '../shell/server-api'
+import { $vmessage } from '../shell/services/toast'
+import { $tracker } from '../shell/services/tracker'
+import { useRootStore } from '../shell/stores/root'
+import { OssBusinessId } from '../shell/vocabulary/classroom'
+import { TrackerEvent } from '../shell/vocabulary/tracker-event'
+import { useOpenWork } from './open-work'
+import { usePythonProject } from './project-store'
+import { type WorkKind, type WorkState, ways, workRecord } from './work-record'
+
+/** Percent of the upload that runs. */
+export const controlProgress = ref<number>()
+
+export const askGrant = () => $Ajax.OssAuth({ bz_id: OssBusinessId.pythonProject })
+
+/** A work can be saved without it. */
+export async function requestId(): Promise<string> {
+  const reply = await $Ajax.GetProjectId({ params: { type: 1 } }).catch(() => undefined)
+  return String(reply?.data?.project_id ?? '')
+}
+
+export function log(message: string, record: object): void {
+  const payload = { body: JSON.stringify(record) }
+  $tracker.info({ event_id: TrackerEvent.PYTHON_WORKS, tags: ['python'], message, payload, code: 0 })
+}
+
+export function send(
+  kind: WorkKind,
+  state: WorkState,
+  grant: FormGrant,
+  archive: Uint8Array,
+  onProgress?: (fraction: number) => void,
+) {
+  const file = new Blob([archive as Uint8Array<ArrayBuffer>], { type: 'application/octet-stream' })
+  return postForm<{ project?: { id?: number } }>(grant, file, {
+    ending: '.csp',
+    callback(address) {
+      const { token, ...record } = workRecord(kind, state, address, useRootStore().token)
+      log(ways[kind].log, record)
+      return { ...record, token }
+    },
+    onProgress,
+  })
+}
+
+function workState(kind: WorkKind): WorkState {
+  const { isOther, projectId, homeworkId, handedIn, courseId } = useOpenWork()
+  const isOwn = kind === 'homework' || !isOther
+  return {
+    title: usePythonProject().config.projectName,
+    projectId: isOwn ? projectId : '',
+    homeworkId: isOwn ? homeworkId : '',
+    handedIn,
+    courseId,
+  }
+}
+
+/**
+ * Names a new work before it is sent: when the answer to a save is lost, the next try changes this work instead of
+ * making a second one.
+ */
+async function idToSend(kind: WorkKind, known: string): Promise<string> {
+  if (known || !ways[kind].updates) return known
+  const work = useOpenWork()
+  work.newId ||= await requestId()
+  return work.newId
+}
+
+/** Packs and uploads the project. Answers its address and the stored work; a failure has been told already. */
+export async function upload(kind: WorkKind) {
+  const project = usePythonProject()
+  const way = ways[kind]
+  let problem = way.refused
+  controlProgress.value = 0
+  // As it is now: the class may open the next project meanwhile.
+  const state = workState(kind)
+  const changes = project.changeCount()
+  const packed = project.pack()
+  packed.catch(() => {})
+  try {
+    const { data: grant } = await askGrant()
+    problem = way.failed
+    state.projectId = await idToSend(kind, state.projectId)
+    const stored = await send(kind, state, grant, await packed, fraction => {
+      controlProgress.value = Math.round(fraction * 10_000) / 100
+    })
+    project.settle(changes)
+    useOpenWork().newId = ''
+    return stored
+  } catch (failure) {
+    const reply = refusalOf(failure)?.data as { msg?: string } | undefined
+    $vmessage.error((kind === 'homework' && reply?.msg) || problem)
+    log('uploadHomeWorksFailed', { error: problem })
+    throw failure
+  } finally {
+    controlProgress.value = undefined
+  }
+}
