@@ -1,7 +1,6 @@
 import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
-import type { Sample } from '#ide/gui/store/project'
 import { $vmessage } from '../shell/services/toast'
 import { latestRun } from './latest-run'
 import {
