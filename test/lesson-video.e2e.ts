@@ -295,6 +295,22 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await picture(page, 'question-opinion')
   await click(page, '提交')
   await sees(page, '讲解视频')
+  // Pressed twice, the film fills the screen: no frame cuts it off, and nothing lies over it.
+  await page.mouse.click(640, 300, { count: 2 })
+  await page.waitForFunction(
+    () => {
+      const film = document.querySelector('.player.full')
+      const [right, bottom] = [innerWidth - 20, innerHeight - 20]
+      const places = [
+        [20, 20],
+        [right, 20],
+        [right, bottom / 2],
+        [20, bottom],
+      ] as const
+      return film && places.every(place => film.contains(document.elementFromPoint(...place)))
+    },
+    { polling: 100 },
+  )
   await page.waitForFunction(
     () => {
       const video = [...document.querySelectorAll<HTMLVideoElement>('.player video')].at(-1)!

@@ -90,6 +90,9 @@ const isSeated = () => inClass() && Boolean(controller()?.webrtc && room()?.roun
 const seesScreen = () => inClass() && controller() !== null && seesTeacherScreen(controller()!)
 const isCameraPinned = () => inClass() && controller()?.teacherCameraSetTopStatus === true
 
+/** In a practice the student works beside the film. */
+const filmCoversPython = () => lessonStage.film && !lessonStage.practice
+
 /** Comes with a code editor, which other classes need not load. */
 const PythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
 
@@ -140,7 +143,7 @@ const layers: readonly ClassLayer[] = [
     is: 'film',
     props: () => ({ coversPage: true }),
     shows: inClass,
-    covers: () => lessonStage.film && !lessonStage.practice,
+    covers: filmCoversPython,
     holds: ['workspace'],
   },
   { component: BeginQuestion, shows: () => lessonStage.prompt !== '', holds: ['workspace'] },
@@ -156,8 +159,12 @@ const layers: readonly ClassLayer[] = [
     component: ExplainVideo,
     is: 'film',
     props: () => ({ url: lessonStage.explanation }),
-    events: () => ({ explainVideoEnd: () => controller()?.lessonVideo?.explained() }),
+    events: () => ({
+      explainVideoEnd: () => controller()?.lessonVideo?.explained(),
+      fullScreen: (on: boolean) => (lessonStage.full = on),
+    }),
     shows: () => lessonStage.explanation !== '',
+    fills: () => lessonStage.full,
     holds: everything,
   },
   {
@@ -255,6 +262,8 @@ const layers: readonly ClassLayer[] = [
     shows: () => controller()?.loading.mask ?? true,
   },
   { in: blocks, component: RefreshButton, shows: () => scratch().canRefresh },
+  // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
+  { in: python, component: RefreshButton, shows: () => scratch().canRefresh && filmCoversPython() },
   { component: ScreenCapture, shows: () => capturedPage.address !== '' },
 ]
 
