@@ -217,8 +217,7 @@ test('after three failures the student is asked, and the fresh address is used a
 test('two presses fill the screen, but not when the first one was for what lay there before', async () => {
   const { root, video } = await player({ type: 'explainModel' })
   const press = async (...counts: number[]) => {
-    for (const detail of counts)
-      video.dispatchEvent(new MouseEvent('mousedown', { detail, bubbles: true }))
+    for (const detail of counts) video.dispatchEvent(new MouseEvent('mousedown', { detail, bubbles: true }))
     video.dispatchEvent(new MouseEvent('dblclick'))
     await settle()
     return root.querySelector('.full') !== null
