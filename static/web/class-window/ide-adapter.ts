@@ -16,6 +16,8 @@ import {
 
 /** The IDE as the class drives it: with a copy of the open project on this computer. */
 export interface IdeHandle extends IdeGui {
+  /** As an editor of a closing window; see `OpenWork`. */
+  readonly coversSaving: true
   /** Keeps the open project, so that a page that is loaded anew can open it again. */
   saveLocalProject(): Promise<void>
   /**
@@ -101,6 +103,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   }, lookPause)
 
   const operations = {
+    coversSaving: true as const,
     saveLocalProject: save,
     async loadLocalProject(sample?: Sample) {
       const project = await storedProject.read()
