@@ -311,7 +311,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
         [right, bottom / 2],
         [20, bottom],
       ] as const
-      return film && places.every(place => film.contains(document.elementFromPoint(...place)))
+      return film && places.every(([x, y]) => film.contains(document.elementFromPoint(x, y)))
     },
     { polling: 100 },
   )
