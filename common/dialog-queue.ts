@@ -6,6 +6,8 @@ export interface DialogRequest {
   autoClose?: number
   /** Goes before the box on display, which comes back afterwards. */
   isUnshift?: boolean
+  /** Takes the request back, also the box on display: nobody needs the answer any more. It counts as closed. */
+  signal?: AbortSignal
 }
 
 export interface DialogView<Request> {
@@ -46,6 +48,7 @@ export class DialogQueue<Request extends DialogRequest> {
       const entry = { request, resolve, reject }
       if (request.isUnshift) this.#entries.unshift(entry)
       else this.#entries.push(entry)
+      request.signal?.addEventListener('abort', () => this.#withdraw(entry))
       if (!this.#pause || request.isUnshift) this.#display()
     })
   }
@@ -68,6 +71,15 @@ export class DialogQueue<Request extends DialogRequest> {
     this.#draw({ visible: false, countdown: 0 })
   }
 
+  #withdraw(entry: Entry<Request>): void {
+    const place = this.#entries.indexOf(entry)
+    if (!place && this.#view.visible) this.close()
+    else if (place >= 0) {
+      this.#entries.splice(place, 1)
+      entry.reject(this.options.refusal?.('close'))
+    }
+  }
+
   #refuse(how: 'cancel' | 'close'): void {
     this.#answer(entry => {
       if (entry.request.type !== 'alert') entry.reject(this.options.refusal?.(how))
@@ -88,7 +100,9 @@ export class DialogQueue<Request extends DialogRequest> {
     clearTimeout(this.#pause)
     this.#pause = undefined
     clearInterval(this.#countdown)
-    const { request } = this.#entries[0]!
+    const [front] = this.#entries
+    if (!front) return
+    const { request } = front
     const seconds = request.autoClose ?? 0
     const countdown = seconds >= 1 ? seconds : 0
     this.#draw({ visible: true, request, countdown })

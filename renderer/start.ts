@@ -1,6 +1,7 @@
 import '#common/ui/theme.css'
 import './core/page.css'
 import { createApp } from 'vue'
+import { refuseDroppedFiles } from '#common/dropped-files'
 import { startMonitoring } from '#common/monitoring'
 import { guardSecondPress } from '#common/second-press'
 import App from './App.vue'
@@ -22,6 +23,7 @@ import { getToken, useRootStore } from './core/stores/root'
 
 async function startPortal(): Promise<void> {
   guardSecondPress()
+  refuseDroppedFiles()
   publishPageGlobals()
   addPageDialogs()
   pageStore.set('zIreru_ver', portalVersion)

@@ -71,7 +71,7 @@ test.for<[string, string, string[], () => [entry: object, query?: object]]>([
     'media rooms',
     mediaRoomPath,
     ['sends', 'signal'],
-    () => [service.control.areas.rtc.entry(student.person, 5)],
+    () => [service.control.areas.rtc.entry(student.person, student.room)],
   ],
   ['the live class', classSocketPath, ['join', 'RSC', 'CC', 'video', 'HC', 'CRV'], () => [{}]],
   [

@@ -89,6 +89,8 @@ test('teacher and student write to each other, and the teacher leads the class',
   writeFileSync(file, (await page.screenshot()) as Uint8Array)
   await (await page.$('input[accept="image/*"]'))!.uploadFile(file)
   await expect.poll(() => arrived('image').length, patience).toBe(1)
+  await page.locator('[title="下载图片"]').click()
+  await sees(page, '下载完成')
   rmSync(folder, { recursive: true })
   await page.locator('[title="语音"]').click()
   await page.locator('[title="点击说话"]').click()
@@ -134,11 +136,11 @@ test('teacher and student write to each other, and the teacher leads the class',
   control.drop(messagingPath)
   await page.locator('textarea').fill('在吗')
   await page.keyboard.press('Enter')
-  await page.waitForSelector('.failed')
+  await page.waitForSelector('.resend')
   release()
   await expect
     .poll(async () => {
-      await page.$eval('.failed', mark => (mark as HTMLElement).click()).catch(() => {})
+      await page.$eval('.resend', mark => (mark as HTMLElement).click()).catch(() => {})
       return arrived('text')
     }, patience)
     .toContainEqual({ type: 'text', text: '在吗' })

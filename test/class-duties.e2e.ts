@@ -60,7 +60,7 @@ test('a class window checks the devices, keeps in touch and closes with care', a
   startApp,
   open,
 }) => {
-  const { account, classDuties, lessons, liveClass, messaging, rtc } = service.control.areas
+  const { account, classDuties, classEntry, lessons, liveClass, messaging, rtc } = service.control.areas
   const id = account.first.id
   const student = `u-${id}`
   const reports = () =>
@@ -68,6 +68,8 @@ test('a class window checks the devices, keeps in touch and closes with care', a
       .filter(({ event }) => event === SocketEvent.DEVICE_CHANGE)
       .map(({ data }) => data as Partial<DeviceReport>)
   classDuties.interval = 5
+  // It holds the camera when the teacher has the devices checked again.
+  classEntry.client_config.trtc_model = 'electron'
 
   const [lesson] = lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
   const app = await startApp({ newComputer: true, screen: [1280, 800] })
@@ -99,6 +101,7 @@ test('a class window checks the devices, keeps in touch and closes with care', a
   await passCheck(page, 'class-check-again')
   await click(page, '提交')
   await expect.poll(() => classDuties.records, patience).toHaveLength(2)
+  expect(classDuties.records[1]!.device_info).toMatchObject({ camera: 1, auto_check_camera: 1 })
   await expect.poll(teacherSees, patience).toEqual(['320x240', true])
 
   // Meanwhile the computer was told of every 10 s, and the service sets the pace of the heartbeats.

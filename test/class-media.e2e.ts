@@ -12,12 +12,13 @@ declare const tracks: MediaStreamTrack[]
 
 const patience = { timeout: 60_000, interval: 200 }
 
-/** Runs in a page: remembers every camera, microphone and screen that it opens from now on. */
+/** Runs in a page: cameras open slowly from now on, and all that is opened is remembered. */
 function keepTracks(): void {
   const { prototype } = MediaDevices
   for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
     const open = prototype[name]
     prototype[name] = async function (this: MediaDevices, wanted) {
+      if (wanted?.video) await new Promise(done => setTimeout(done, 700))
       const stream = await open.call(this, wanted)
       tracks.push(...stream.getTracks())
       return stream
@@ -28,19 +29,23 @@ function keepTracks(): void {
 
 test.for(['web', 'electron'] as const)(
   'child and teacher see and hear each other (%s)',
-  { timeout: 300_000 },
+  { timeout: 400_000 },
   async (model, { service, startApp, open }) => {
     const { control } = service
-    const { classEntry, liveClass, messaging, rtc } = control.areas
+    const { account, classEntry, liveClass, messaging, rtc } = control.areas
     classEntry.client_config.trtc_model = model
     const app = await startApp({ screen: [1280, 720] })
-    const { id, page, teacherPage } = await startClass({
+    const student = `u-${account.first.id}`
+    const { id, page, teacherPage, classmatePage } = await startClass({
       service,
       app,
       open,
-      before: child => child.evaluate(keepTracks),
+      async before(child) {
+        await child.evaluate(keepTracks)
+        // While the camera is being opened.
+        rtc.dropAt(student, 'enter')
+      },
     })
-    const student = `u-${id}`
     const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
     const teacherHears = () => teacherPage.evaluate(countVoices, `#audio-${student}`)
     const childSees = () => page.evaluate(lookAt, model === 'web' ? '[title=教师摄像头]' : '.main video')
@@ -51,6 +56,7 @@ test.for(['web', 'electron'] as const)(
     await expect.poll(childSees, patience).toEqual(['320x240', true])
     await expect.poll(teacherHears, patience).toBe(1)
     await expect.poll(childHears, patience).toBe(1)
+    expect(await classmatePage.evaluate(lookAt, `#video-${student}`)).toEqual(['320x240', true])
     await page.waitForSelector('[title=本地摄像头]')
     await picture(page, `class-media-${model}`)
     if (model === 'electron') {
@@ -83,9 +89,10 @@ test.for(['web', 'electron'] as const)(
     liveClass.setStatus(id, { studentAudioStatus: false })
     await expect.poll(teacherHears, patience).toBe(0)
     const entries = () => rtc.entries.filter(name => name === student).length
-    expect(entries()).toBe(1)
+    expect(entries()).toBe(2)
+    rtc.dropAt(student, 'sends')
     command({ type: 'SWITCH_STREAM', value: 'reset' })
-    await expect.poll(entries, patience).toBe(2)
+    await expect.poll(entries, patience).toBe(4)
     await expect.poll(teacherSees, patience).toEqual(['320x240', true])
     expect(await teacherHears()).toBe(0)
     liveClass.setStatus(id, { studentAudioStatus: true })
@@ -99,6 +106,7 @@ test.for(['web', 'electron'] as const)(
     expect((await childSees())[0]).toBe('')
     await page.waitForFunction(() => !document.querySelector('[title=本地摄像头]'))
     await picture(page, `class-media-voices-${model}`)
+    rtc.dropAt(student, 'signal')
     liveClass.setStatus(id, { classModel: 1 })
     await expect.poll(teacherSees, patience).toEqual(['320x240', true])
 
@@ -132,11 +140,6 @@ test.for(['web', 'electron'] as const)(
     await page.mouse.move(300, 380, { steps: 4 })
     await page.mouse.up()
     expect((await enlarged())[0]).toBe('320x240')
-    await page.mouse.move(300, 380)
-    await page.mouse.down()
-    await page.mouse.move(1000, 300, { steps: 4 })
-    await page.mouse.up()
-    await page.waitForFunction(() => !document.querySelector('.frame'))
 
     liveClass.setRoom(id, { screenShareList: [id] })
     await sees(page, '老师已经开启屏幕分享模式')
@@ -145,6 +148,13 @@ test.for(['web', 'electron'] as const)(
     await picture(page, `class-media-shared-${model}`)
     liveClass.setRoom(id, { screenShareList: [] })
     await page.waitForSelector('aside.shown')
+    await expect.poll(enlarged, patience).toEqual(['320x240', true])
+    // Where it was left.
+    await page.mouse.move(300, 380)
+    await page.mouse.down()
+    await page.mouse.move(1000, 300, { steps: 4 })
+    await page.mouse.up()
+    await page.waitForFunction(() => !document.querySelector('.frame'))
 
     if (model === 'web') {
       const away = control.disturb(mediaRoomPath, { cut: true })
@@ -171,7 +181,8 @@ test.for(['web', 'electron'] as const)(
     const live = () => page.evaluate(() => tracks.filter(({ readyState }) => readyState === 'live').length)
     await expect.poll(live, patience).toBe(0)
     expect(await page.evaluate(() => tracks.length)).toBeGreaterThan(4)
-    // The refused connections.
-    expect(app.errors.splice(0).filter(error => !error.includes(mediaRoomPath))).toEqual([])
+    // What the browser says of refused and broken connections.
+    const isExpected = (error: string) => error.includes(mediaRoomPath) || error.includes('CLOSING or CLOSED')
+    expect(app.errors.splice(0).filter(error => !isExpected(error))).toEqual([])
   },
 )

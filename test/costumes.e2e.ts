@@ -101,7 +101,7 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   expect(await frame.evaluate(text => document.body.innerText.includes(text), guide)).toBe(false)
   await frame.locator('[role=dialog] [aria-label=删除]').click()
   await sees(frame, '确认删除该素材吗？')
-  await press(frame, '确认')
+  await press(frame, '删除')
   await sees(frame, '没有您的专属素材哦，点击左上角上传素材吧～')
 
   // A long list comes in pages. The chosen sprite shows its costumes in turn, and is then the edited one.

@@ -1,9 +1,13 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type HomeworkInfo, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
 import { withQuestions } from '#service/lessons/lesson-questions'
 import { questionPicture } from '#service/lessons/question-pictures'
-import { spriteNames } from '#test/harness/class-ide'
+import { run } from '#test/harness/blocks'
+import { ideOf, spriteNames } from '#test/harness/class-ide'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -159,10 +163,10 @@ test('the lesson’s video stops where the child has something to do', async ({ 
     )
   await sees(page, '动手练一练')
   await picture(page, 'practice-guide')
-  await click(page, '下一步', '.guide b')
+  await click(page, '下一步')
   await sees(page, '老师就在这里')
   await picture(page, 'practice-guide-chat')
-  await click(page, '知道了', '.guide b')
+  await click(page, '知道了')
   await stopped()
   await expect.poll(() => told().questionId, patience).toBe(73)
   await picture(page, 'practice')
@@ -259,7 +263,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await expect.poll(() => titles().at(-1), patience).toBe('第1题,回答正确')
   await sees(page, '获取积分失败')
   noStars()
-  await click(page, '确定')
+  await click(page, '确认')
 
   await sees(page, '连一连')
   const animals = (side: number) =>
@@ -316,6 +320,109 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await sees(page, '载入失败')
   await picture(page, 'task-failed')
   noProject()
-  await click(page, '确定')
+  await click(page, '重新载入')
   await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+})
+
+test('in class nothing is lost, trapped or counted twice', async ({ service, open }) => {
+  const { control } = service
+  const { account, assets, lessons, liveClass, messaging, stars } = control.areas
+  const student = account.first.id
+  const opinion = {
+    id: 75,
+    location: 'VIDEO',
+    type: 'ZHUGUANDANXUAN',
+    content: { question: '你想去哪里玩？' },
+    answer: { options: [{ ...icon('rocket'), video_url: '/media/lost.mp4' }] },
+  }
+  const questions = [course.questions![0]!, opinion, { ...course.questions![3]!, id: 76, location: 'MAIN' }]
+  lessons.set(student, [{ startsIn: -60_000, courseFields: { questions, samples: course.samples! } }])
+  let sequenceNumber = 0
+  const tell = (record: object) =>
+    messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: ++sequenceNumber })
+  const token = control.sessions.start(student)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  const enters = async () => {
+    const before = liveClass.joins.length
+    await click(page, '确认')
+    await expect.poll(() => liveClass.joins.length, patience).toBe(before + 1)
+  }
+  const reload = () => Promise.all([page.waitForNavigation(), page.evaluate(() => void window._reload!())])
+  const program = async () => run<string>(await ideOf(page), 'return vm.toJSON()')
+  await enters()
+
+  // A file becomes a download, whatever it is.
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-files-'))
+  const session = await page.createCDPSession()
+  await session.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+  const url = service.origin + assets.put('cat.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>')
+  messaging.write(teacher, `u-${student}`, { type: 'file', url, name: '小猫.svg', size: 2048 })
+  await click(page, '小猫.svg（2Kb）')
+  await expect.poll(() => readdirSync(folder), patience).toEqual(['小猫.svg'])
+  rmSync(folder, { recursive: true })
+  messaging.write(teacher, `u-${student}`, {
+    type: 'file',
+    url: `${url}-gone`,
+    name: '没有了.txt',
+    size: 1024,
+  })
+  await click(page, '没有了.txt（1Kb）')
+  await sees(page, '文件已失效')
+
+  // The task that comes again leaves what has been made of it, also while the page is loaded anew.
+  tell({ type: 'MAIN_QUESTION', id: 76 })
+  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  await run(await ideOf(page), 'workspace.newBlock("looks_show").initSvg()')
+  await expect.poll(program, patience).toContain('looks_show')
+  tell({ type: 'MAIN_QUESTION', id: 76 })
+  const entry = control.disturb('/login_tim', { delay: Infinity })
+  await reload()
+  tell({
+    type: 'VIDEO',
+    id: 31,
+    name: '小猫学走路',
+    pauses: [1, 3].map((pause_time, index) => ({ pause_time, question_id: questions[index]!.id })),
+  })
+  entry()
+  await enters()
+  expect(await program()).toContain('looks_show')
+
+  // What the teacher has sent meanwhile follows. Stars that are granted come once.
+  await sees(page, '谁会飞？')
+  await page.locator('li:nth-child(2) .option').click()
+  await click(page, '提交')
+  await sees(page, '一次通过')
+  const granted = { ...stars[student] }
+  await reload()
+  await enters()
+
+  // A film that cannot be played leads on.
+  await sees(page, '你想去哪里玩？')
+  expect(stars[student]).toEqual(granted)
+  await page.locator('.option').click()
+  await click(page, '提交')
+  await sees(page, '播放失败')
+  await click(page, '取消')
+  await plays(page, 3.5)
+
+  // A sample that cannot be opened stops nobody, and goes when the next one comes or the class ends.
+  const sample = (name: string) => ({
+    type: 'SAMPLES',
+    name,
+    project_url: `${service.origin}/lessons/samples/${name}.sb3`,
+  })
+  control.disturb('lost.sb3', { status: 500 })
+  tell(sample('lost'))
+  await click(page, '先不载入')
+  tell(sample('lost'))
+  await sees(page, '载入失败')
+  tell(sample('walked'))
+  await expect.poll(program, patience).toContain('looks_say')
+  const noBox = () =>
+    page.waitForFunction(() => !document.body.innerText.includes('载入失败'), { polling: 100 })
+  await noBox()
+  tell(sample('lost'))
+  await sees(page, '载入失败')
+  tell({ type: 'CLASS_OVER' })
+  await noBox()
 })

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { openWorkspace, write } from '#test/harness/python'
+import { add, openWorkspace, write } from '#test/harness/python'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -133,8 +133,8 @@ async function type(page: Page, text: string): Promise<void> {
 
 test('what a child types is what stands there', async ({ app }) => {
   const page = await openWorkspace(app)
-  const stands = (text: string) =>
-    expect.poll(() => readFileSync(join(app.folder, 'pyMaterial/Project/newFile.py'), 'utf8')).toBe(text)
+  const stands = (text: string, file = 'newFile.py') =>
+    expect.poll(() => readFileSync(join(app.folder, 'pyMaterial/Project', file), 'utf8')).toBe(text)
   await write(page, ' ')
   await page.keyboard.press('Backspace')
   await type(page, program)
@@ -192,4 +192,13 @@ test('what a child types is what stands there', async ({ app }) => {
   await click(page, '新建')
   await click(page, '确定')
   await sees(page, '点击按钮查看作品效果')
+
+  // The next words belong to what the child has just begun.
+  await page.waitForSelector('.code.ace_focus')
+  await page.keyboard.type('a = 1')
+  await add(page, '添加文件', 'game', 'game.py')
+  await page.waitForSelector('.code.ace_focus')
+  await page.keyboard.type('b = 2')
+  await stands('b = 2', 'game.py')
+  await stands('a = 1')
 })

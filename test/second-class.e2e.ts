@@ -227,7 +227,7 @@ test('what fails can be tried again and costs no work, and the window closes onl
   await sees(page, '载入失败')
   expect(await scriptPlaces(await ideOf(page))).toBe(made)
   broken()
-  await click(page, '确定')
+  await click(page, '重新载入')
   await expect.poll(async () => scriptPlaces(await ideOf(page)), patience).not.toBe(made)
   await pressClose(page)
   await sees(page, '确认退出当前课堂吗？')

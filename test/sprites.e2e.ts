@@ -86,7 +86,7 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     const scripts = await scriptsOf(page, '可乐')
     await (await page.waitForSelector('[aria-label=运行]'))!.click()
     await expect.poll(() => isRunning(page)).toBe(true)
-    for (const answer of ['取消', '确认']) {
+    for (const answer of ['取消', '删除']) {
       // Pressed twice, the cross does not take its question away again.
       await (await page.waitForSelector('[aria-label=删除]'))!.click({ count: 2 })
       await sees(page, '删除角色会同时将此角色中所有的积木块删除，确认删除吗？')

@@ -90,6 +90,17 @@ test('of two projects that are fetched at once the later one opens', async () =>
   expect(held()).toEqual(['later.py'])
   expect(readFileSync(join(folder, 'later.py'), 'utf8')).toBe('/later')
   await expect(project.load({ type: 5, res: `${origin}/missing`, title: 'x' })).rejects.toThrow('404')
+
+  // The next one is asked for while one takes its place.
+  await project.load({ type: 1, res: '', fileName: 'first.py' })
+  const next = project.load({ type: 5, res: `${origin}/next`, title: 'next.py' })
+  await project.replace()
+  expect(held()).toEqual(['first.py'])
+  await expect.poll(() => answers.length).toBe(3)
+  answers[2]!()
+  expect(await next).toBe(true)
+  await project.replace()
+  expect(held()).toEqual(['next.py'])
   server.close()
 })
 

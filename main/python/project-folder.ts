@@ -44,8 +44,10 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
   }
 
   const replaced = `${folder}.old`
-  /** The last project that was asked for. */
-  let loaded: { files?: Files } = {}
+  /** Stands for the project that was asked for last. */
+  let asked = {}
+  /** The one that has come, until it is in place. */
+  let loaded: Files | undefined
 
   /** The new project is put together beside the old one and takes its place when it is whole. */
   async function replaceBy(files: Files): Promise<void> {
@@ -120,18 +122,19 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
      * another has been asked for meanwhile.
      */
     async load(request: LoadRequest): Promise<boolean> {
-      const own: typeof loaded = {}
-      loaded = own
+      const own = {}
+      asked = own
       const files = await requestedFiles(request)
       for (const name of Object.keys(files))
         if (!staysInside(name.replace(/\/$/, ''))) throw new Error('The archive leads out of its folder')
-      own.files = files
-      return own === loaded
+      if (own !== asked) return false
+      loaded = files
+      return true
     },
     replace: (): Promise<void> =>
       inTurn(async () => {
-        const { files } = loaded
-        loaded = {}
+        const files = loaded
+        loaded = undefined
         if (files) await replaceBy(files)
       }),
     /** The project as an archive, in a folder of its own name. */

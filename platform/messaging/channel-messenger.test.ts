@@ -4,22 +4,17 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { deploymentAt } from '#common/deployment'
 import { messagingPath } from '#common/school/messages'
-import { type Area, type Service, startService } from '#service/core/service'
+import { type Service, startService } from '#service/core/service'
 import { messaging } from '#service/messaging/area'
+import { bookings } from '#test/harness/bookings'
 import { ChannelMessenger } from './channel-messenger'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-channels-'))
 const clients: ChannelMessenger[] = []
 let service: Service
 
-/** Students 1 and 2 are in the class. */
-const bookings: Area = {
-  name: 'bookings',
-  register: ({ fields }) => fields.add('seat', ({ student }) => ({ isBooked: student < 3 })),
-}
-
 beforeEach(async () => {
-  service = await startService({ folder, areas: [messaging, bookings] })
+  service = await startService({ folder, areas: [messaging, bookings(2)] })
   vi.stubGlobal('location', { href: service.origin })
   vi.stubGlobal('tavomiDeployment', deploymentAt(service.origin))
 })

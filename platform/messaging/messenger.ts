@@ -28,6 +28,18 @@ import type {
 } from './messaging'
 
 const answerTimeout = 15_000
+
+/** Where the number of a page's last delivery is kept. One that outlives the page lets the next page go on from there. */
+export interface DeliveryMark {
+  read(): number | undefined
+  write(sequence: number): void
+}
+
+function pageMark(): DeliveryMark {
+  let last: number | undefined
+  return { read: () => last, write: sequence => void (last = sequence) }
+}
+
 /** The school's own messaging service. */
 export class Messenger implements Messaging {
   readonly #events = new Emitter<MessagingEvents>()
@@ -35,8 +47,9 @@ export class Messenger implements Messaging {
   #login: MessagingLogin = { userID: '', userSig: '' }
   #socket: Socket | undefined
   #entered = Promise.resolve()
-  #since: number | undefined
   readonly #channels = new Set<string>()
+
+  constructor(private readonly last: DeliveryMark = pageMark()) {}
 
   readonly on: Messaging['on'] = (name, listener) => this.#events.on(name, listener)
 
@@ -51,7 +64,7 @@ export class Messenger implements Messaging {
     const entry = (): MessagingEntry => ({
       ...this.#login,
       page: this.#page,
-      since: this.#since,
+      since: this.last.read(),
       channels: [...this.#channels],
     })
     const socket = openSchoolSocket(deployment().messagingOrigin + messagingPath, {
@@ -60,7 +73,7 @@ export class Messenger implements Messaging {
     })
     this.#socket = socket
     socket.on('deliver', ({ messages, sequence }: Delivery) => {
-      this.#since = sequence
+      this.last.write(sequence)
       for (const message of messages) this.#hand(message)
     })
     socket.on('channel', (change: ChannelChange) => this.#events.emit('CHANNEL_CHANGED', change))

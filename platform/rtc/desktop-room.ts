@@ -46,6 +46,8 @@ class DesktopRoom implements DesktopRtc {
     })
     room.on('received', userId => this.#show(userId))
     room.on('lost', () => {
+      // An entry that is interrupted goes on by itself.
+      if (!this.#entered) return
       this.#events.emit('onConnectionLost')
       this.#events.emit('onTryToReconnect')
     })

@@ -6,6 +6,7 @@ import { deploymentAt } from '#common/deployment'
 import { mediaRoomPath } from '#common/school/media-room'
 import { type Service, startService } from '#service/core/service'
 import { rtc } from '#service/rtc/area'
+import { bookings } from '#test/harness/bookings'
 import { MediaRoom } from './room'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-rooms-'))
@@ -13,7 +14,7 @@ let service: Service
 let rooms: MediaRoom[] = []
 
 beforeEach(async () => {
-  service = await startService({ folder, areas: [rtc] })
+  service = await startService({ folder, areas: [rtc, bookings(9)] })
   vi.stubGlobal('location', { href: service.origin })
   vi.stubGlobal('tavomiDeployment', deploymentAt(service.origin))
 })
@@ -42,6 +43,8 @@ const tracks = (...kinds: string[]) => kinds.map(kind => ({ kind })) as MediaStr
 test('nobody gets in with a signature that is not the own', async () => {
   const { signature } = service.control.areas.rtc.entry('u-1', 7)
   await expect(new MediaRoom().enter({ room: 7, person: 't-3', signature })).rejects.toThrow('登录已失效')
+  // A student of another class.
+  await expect(enter('u-10')).rejects.toThrow('登录已失效')
 })
 
 test('the people of one room know what each of them sends, also after a lost connection', async () => {

@@ -13,6 +13,9 @@ import { openSchoolSocket } from '#common/school-socket'
 import { Reception } from './reception'
 import { Sending, type SendingLimits } from './sending'
 
+/** A line that is away no longer than this, in milliseconds, does not make an entry fail. */
+const patience = 8000
+
 export type MediaRoomEvents = {
   /** In the room; again after each lost connection. */
   entered: []
@@ -41,14 +44,24 @@ export class MediaRoom {
   readonly #sendings = new Map<string, Sending>()
   #tracks: MediaStreamTrack[] = []
   #limits: SendingLimits = {}
+  #isIn = false
 
   readonly on: Emitter<MediaRoomEvents>['on'] = (name, listener) => this.#events.on(name, listener)
 
-  /** Fails when the first connection does. */
+  /** From the entry to the loss or the leaving: only then the others hear of what is sent. */
+  get isIn(): boolean {
+    return this.#isIn
+  }
+
+  /** Fails when the person is refused, or gets no connection for some seconds. Whoever leaves meanwhile hears nothing. */
   enter(entry: RoomEntry): Promise<void> {
+    this.leave()
+    const start = Date.now()
     const socket = openSchoolSocket(deployment().mediaOrigin + mediaRoomPath, {
       auth: { ...entry },
       tryAllTransports: true,
+      // The others wait for the student.
+      reconnectionDelayMax: 2000,
     })
     this.#socket = socket
     const hear = <Name extends keyof RoomEvents>(
@@ -69,16 +82,17 @@ export class MediaRoom {
       this.#events.emit('lost')
     })
     return new Promise((done, fail) => {
+      let succeeded = false
       hear('members', members => {
+        succeeded = true
+        this.#isIn = true
         done()
         this.#events.emit('entered')
         if (this.#tracks.length) this.#tell('sends', this.#kinds)
         for (const { person, sends } of members) this.#change(person, sends)
       })
-      let tried = false
-      socket.on('connect', () => (tried = true))
       socket.on('connect_error', failure => {
-        if (tried) return
+        if (succeeded || (socket.active && Date.now() - start < patience)) return
         this.leave()
         fail(failure)
       })
@@ -178,6 +192,7 @@ export class MediaRoom {
   }
 
   #close(): void {
+    this.#isIn = false
     for (const sending of this.#sendings.values()) sending.close()
     for (const person of [...this.#members.keys()]) this.#forget(person)
   }

@@ -64,6 +64,7 @@ export interface RtcClient {
   on<Name extends keyof ClientEvents>(name: Name, listener: Listener<ClientEvents[Name]>): unknown
   join(options: { roomId: number; role: 'anchor' }): Promise<void>
   leave(): Promise<void>
+  /** Fails outside the room. */
   publish(stream: LocalStream): Promise<void>
   unpublish(stream: LocalStream): Promise<void>
   subscribe(stream: RemoteStream, options: { audio: boolean; video: boolean }): Promise<void>

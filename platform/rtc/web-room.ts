@@ -114,6 +114,7 @@ class RoomClient implements RtcClient {
   }
 
   async publish(stream: LocalStream): Promise<void> {
+    if (!this.#room.isIn) throw new Error('not in the room')
     const { tracks, profile } = stream as OwnStream
     this.#room.send(tracks, profile)
   }

@@ -274,7 +274,8 @@ export class ShellWindow {
     })
     // Of what such a page does, our own page does not know.
     const hearRequest = ({ frameId, url }: Protocol.Page.FrameRequestedNavigationEvent) => {
-      if (frameId !== this.#targetId || this.shell.isOurs(url)) return
+      // Outside pages go where they like.
+      if (!this.#end || frameId !== this.#targetId || this.shell.isOurs(url)) return
       this.#led = url
       setTimeout(() => (this.#led = undefined), 1000)
     }

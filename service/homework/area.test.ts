@@ -6,6 +6,7 @@ import { account } from '../account/area'
 import { startService } from '../core/service'
 import { bringEarlierLesson } from '../earlier-lesson'
 import { lessons } from '../lessons/area'
+import { coverAddress } from '../lessons/pictures'
 import { works } from '../works/area'
 import { homework } from './area'
 
@@ -23,7 +24,7 @@ test('the first student finds a lesson that is over, with its homework marked an
 
   const { study_schedule: lesson } = await call('study_schedules:last')
   expect(lesson.course.homeworks).toMatchObject([
-    { id: 805, cover_url: `${service.origin}/lessons/pictures/homework-805.svg` },
+    { id: 805, cover_url: service.origin + coverAddress('homework', 805, '小鱼唱歌') },
     { id: 806 },
   ])
   const [correction] = lesson.user_homework_corrections

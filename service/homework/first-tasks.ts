@@ -1,3 +1,4 @@
+import { coverAddress } from '../lessons/pictures'
 import { pythonHomework } from '../lessons/python-lesson'
 import { questionPicture } from '../lessons/question-pictures'
 import type { Task } from './records'
@@ -51,7 +52,7 @@ export const firstTasks = (): Task[] => [
         op_intro: steps.join(''),
         prompt: questionPicture('任务', ...steps),
         scratch_url: '/lessons/samples/walk.sb3',
-        cover_url: `/lessons/pictures/homework-${id}.svg`,
+        cover_url: coverAddress('homework', id, name),
         ...(index === 0 && { video_url: '/media/lesson.mp4' }),
       }
     }),

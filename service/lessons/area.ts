@@ -86,7 +86,7 @@ export const lessons: Area = {
         teacher,
         teacher_id: teacher.id,
         class_id: lesson.series * 10,
-        remain_rest_duration: 0,
+        remain_rest_duration: Math.max(0, Math.round(((lesson.restUntil ?? 0) - now()) / 1000)),
         tim_rtc_sdk: lesson.tim_rtc_sdk ?? false,
         ...fields.of('lesson', { id: lesson.id, student: lesson.student, course: courseOf(lesson.course) }),
       }

@@ -1,6 +1,7 @@
 import { type Course, type FunLesson, StudyStatus } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import { funLessons } from './fun-lessons'
+import { coverAddress } from './pictures'
 import { type Lesson, type LessonTables, minute, type Series } from './records'
 import { isGivenUp, settle, type Timetable, timetable } from './timetable'
 import { bookWalkIn, type WalkInKind } from './walk-in'
@@ -47,7 +48,7 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
           const course: Course = {
             id: tables.nextId++,
             title: title ?? `第${index + 1}课`,
-            cover_url: `/lessons/pictures/course-${index}.svg`,
+            cover_url: coverAddress('course', index, title ?? ''),
             type: 10,
             classification: 101,
             videos: [],

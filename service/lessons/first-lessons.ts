@@ -1,6 +1,7 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
 import { withQuestions, withRobotTask } from './lesson-questions'
+import { coverAddress } from './pictures'
 import { asPythonLesson } from './python-lesson'
 import { questionPicture } from './question-pictures'
 import { day, hour, type Lesson, type LessonTables } from './records'
@@ -24,7 +25,7 @@ export function plainCourse(
   return {
     id,
     title,
-    cover_url: `/lessons/pictures/course-${id}.svg`,
+    cover_url: coverAddress('course', id, title),
     ...kind,
     videos: [{ id, type: 'MAIN', name: title }],
     homeworks: [],
@@ -82,7 +83,7 @@ export function firstTables(now: number): LessonTables {
         subtitle: 'L1',
         start: start - 21 * day,
         map: '',
-        cover: '/lessons/pictures/series-11.svg',
+        cover: coverAddress('series', 11, '图形编程启蒙'),
         order: 1,
         courses: courses.map(({ id }) => id),
         owners: [firstStudent],
@@ -93,7 +94,7 @@ export function firstTables(now: number): LessonTables {
         subtitle: 'L2',
         start: start + 2 * day,
         map: '',
-        cover: '/lessons/pictures/series-12.svg',
+        cover: coverAddress('series', 12, '机器人小达人'),
         order: 2,
         courses: robot.map(({ id }) => id),
         owners: [firstStudent],
@@ -104,7 +105,7 @@ export function firstTables(now: number): LessonTables {
         subtitle: 'L3',
         start: start + day,
         map: '',
-        cover: '/lessons/pictures/series-13.svg',
+        cover: coverAddress('series', 13, 'Python 入门'),
         order: 3,
         courses: python.map(({ id }) => id),
         owners: [firstStudent],
@@ -129,7 +130,7 @@ export function firstTables(now: number): LessonTables {
       id: 31 + index,
       title: String(title),
       desc: String(desc),
-      cover_url: `/lessons/pictures/package-${31 + index}.svg`,
+      cover_url: coverAddress('package', 31 + index, String(title)),
       age_range: String(age),
       periods: Number(periods),
       original_value: Number(price),

@@ -1,7 +1,8 @@
 import type { FunLesson } from '#common/school/lesson'
+import { coverAddress } from './pictures'
 
 const lesson = (id: number, title: string, project: string): FunLesson => {
-  const cover_url = `/lessons/pictures/course-${id}.svg`
+  const cover_url = coverAddress('course', id, title)
   return {
     id,
     title,

@@ -1,5 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
 import type { Course, PythonSample, Question } from '#common/school/lesson'
+import { coverAddress } from './pictures'
 import { questionPicture } from './question-pictures'
 
 /** The lesson's projects by the names of their files, each with one program. */
@@ -97,7 +98,7 @@ export const pythonHomework = {
   op_intro:
     '1. 运行程序，试试密码 1234。\n2. 输错的时候，让电脑说“密码不对”。\n3. 挑战：输错三次，就响起警报。',
   prompt: questionPicture('任务', '密码输错了，', '让电脑说出来'),
-  cover_url: '/lessons/pictures/homework-3019.svg',
+  cover_url: coverAddress('homework', 3019, programs.lock![0]),
   video_url: '/media/lesson.mp4',
 }
 

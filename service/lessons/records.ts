@@ -27,6 +27,8 @@ export interface Lesson {
   start: number
   attended?: number
   finished?: number
+  /** When the break ends that the teacher has given. */
+  restUntil?: number
   status: number
   /** Taught in the second live classroom. */
   tim_rtc_sdk?: boolean

@@ -4,21 +4,16 @@ import { join } from 'node:path'
 import { io, type Socket } from 'socket.io-client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { classSocketPath, type RoomStatusData, SocketEvent } from '#common/school/class-socket'
-import { type Area, type Service, startService } from '../core/service'
+import { bookings } from '#test/harness/bookings'
+import { type Service, startService } from '../core/service'
 import { liveClass } from './area'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-class-'))
 let service: Service
 let pages: Socket[] = []
 
-/** Students 7 and 8 have booked the lesson. */
-const bookings: Area = {
-  name: 'bookings',
-  register: ({ fields }) => fields.add('seat', ({ student }) => ({ isBooked: student < 9 })),
-}
-
 beforeEach(async () => {
-  service = await startService({ folder, areas: [liveClass, bookings] })
+  service = await startService({ folder, areas: [liveClass, bookings(8)] })
 })
 afterEach(async () => {
   for (const page of pages) page.close()

@@ -8,6 +8,7 @@ import {
   type SnapshotStatus,
   type StudentStatusRecord,
 } from '#common/school/class-socket'
+import { isNumber, perhaps, recordOf } from '#common/shape'
 import { type Board, newBoard } from './board'
 
 /** What the class server keeps of one student in one room. */
@@ -51,6 +52,12 @@ export function changeStatus(room: Room, student: number, fields: Partial<Studen
   Object.assign(status, fields, { version: status.version + 1 })
 }
 
+/** It reaches everybody in the room. */
+const isGroupChatData = recordOf<Omit<GroupChatMember, 'id'>>({
+  autoCheckCamera: perhaps(isNumber),
+  autoCheckMic: perhaps(isNumber),
+})
+
 /** Carries out what a student has sent; true when it concerns the whole room. */
 export function applyItem(room: Room, student: number, item: SignallingStatusItem, now: number): boolean {
   const { rRaiseList, groupChatList } = room.lists
@@ -70,7 +77,9 @@ export function applyItem(room: Room, student: number, item: SignallingStatusIte
   else if (item.operation === 'removeGroupRaise') changeLists(room, { rRaiseList: waiting })
   else if (item.operation === 'addGroupChat') {
     const others = groupChatList.filter(({ id }) => id !== student)
-    changeLists(room, { groupChatList: [...others, { ...(item.data as GroupChatMember), id: student }] })
+    changeLists(room, {
+      groupChatList: [...others, { ...(isGroupChatData(item.data) ? item.data : {}), id: student }],
+    })
   } else return false
   return true
 }

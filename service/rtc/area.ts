@@ -6,6 +6,7 @@ import {
   type RoomEntry,
   type RoomMember,
 } from '#common/school/media-room'
+import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
 
 interface Seat extends RoomMember {
@@ -25,7 +26,11 @@ export interface RtcControl {
   remove(person: string): void
   /** Breaks somebody's connection. */
   drop(person: string): void
+  /** Breaks it as soon as the person next enters, or tells the others this; answers when that has happened. */
+  dropAt(person: string, moment: Moment): Promise<void>
 }
+
+type Moment = 'enter' | keyof MemberEvents
 
 declare module '../core/control' {
   interface AreaControls {
@@ -36,7 +41,7 @@ declare module '../core/control' {
 /** Brings the people of a class together. Sound and picture themselves go from one to the other, not through here. */
 export const rtc: Area = {
   name: 'rtc',
-  register({ control, signatures, sockets }) {
+  register({ control, fields, signatures, sockets }) {
     const seats = new Map<string, Seat>()
     const seatOf = (person: string) => {
       const seat = seats.get(person)
@@ -48,8 +53,26 @@ export const rtc: Area = {
         .filter(seat => seat.room === room)
         .map(({ person, sends }): RoomMember => ({ person, sends }))
 
+    const drops = new Map<string, { moment: Moment; done(): void }>()
+    const reached = (person: string, moment: string) => {
+      const due = drops.get(person)
+      if (due?.moment !== moment) return
+      drops.delete(person)
+      seatOf(person).socket.conn.close()
+      due.done()
+    }
+
+    /** Students see and hear their own class. With their screen they are there a second time. */
+    function belongsTo(room: unknown, person: string): boolean {
+      const student = /^u-(?:s-)?(\d+)$/.exec(person)?.[1]
+      return (
+        !student || hasSeat(fields, Number(student), typeof room === 'number' ? `room-${room}` : String(room))
+      )
+    }
+
     const server = sockets.io(mediaRoomPath, {
-      admits: ({ person, signature }) => signatures.holds('media', person, signature),
+      admits: ({ person, room, signature }) =>
+        signatures.holds('media', person, signature) && belongsTo(room, person as string),
       enter(socket) {
         const entry = socket.handshake.auth as RoomEntry
         const { person } = entry
@@ -62,6 +85,7 @@ export const rtc: Area = {
         if (control.keepsRequests) control.areas.rtc.entries.push(person)
         socket.join(room)
         socket.to(room).emit('member', { person, sends: [] })
+        reached(person, 'enter')
 
         socket.on('disconnect', () => {
           if (seats.get(person) !== seat) return
@@ -78,6 +102,7 @@ export const rtc: Area = {
             const other = seats.get(to)
             if (other?.room === room) other.socket.emit('signal', person, signal)
           }
+          reached(person, event)
           return {}
         }
       },
@@ -93,6 +118,7 @@ export const rtc: Area = {
         socket.disconnect(true)
       },
       drop: person => seatOf(person).socket.conn.close(),
+      dropAt: (person, moment) => new Promise(done => drops.set(person, { moment, done })),
     }
   },
 }

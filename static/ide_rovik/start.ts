@@ -1,5 +1,4 @@
 import { startIde } from '#ide/gui/start/start-ide'
 import { robotIde } from './robot-ide'
-import './theme.css'
 
 startIde(robotIde)

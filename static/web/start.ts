@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import '#common/ui/theme.css'
 import './page.css'
+import { refuseDroppedFiles } from '#common/dropped-files'
 import { startMonitoring } from '#common/monitoring'
 import { guardSecondPress } from '#common/second-press'
 import { routes } from './routes'
@@ -24,6 +25,7 @@ preparePage()
 startMonitoring({ release: clientVersion, development: WebConfig.testEvn })
 publishGlobals()
 guardSecondPress()
+refuseDroppedFiles()
 guardWindow()
 tellDownloads()
 // Before the request rules: this one carries no token and leaves no record.

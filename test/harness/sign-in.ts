@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'puppeteer-core'
 import type { Service } from '#service/core/service'
 import type { TestApp } from './app'
+import { noteLook } from './hard-to-use'
 
 /** Signs the service's first student, or another one, in on the login page. */
 export async function signIn(page: Page, service: Service, student = firstStudent(service)): Promise<void> {
@@ -53,6 +54,7 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
     selector,
   )
   const { x, y } = (await found.jsonValue())!
+  await noteLook(page)
   await page.mouse.click(x, y)
 }
 
@@ -61,6 +63,7 @@ export async function sees(page: Page | Frame, text: string): Promise<void> {
   // Asking at every frame would keep the page drawing.
   const options = { timeout: 60_000, polling: 200 }
   await page.waitForFunction(wanted => document.body.innerText.includes(wanted), options, text)
+  await noteLook(page)
 }
 
 /** From the reminder on the home page into class. */

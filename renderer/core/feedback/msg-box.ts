@@ -7,6 +7,8 @@ export interface MsgBoxRequest extends DialogRequest {
   msg?: string
   confirmButtonText?: string
   cancelButtonText?: string
+  /** What it confirms takes something away. */
+  danger?: boolean
   /** Shows the close mark in the header. */
   closeVisible?: boolean
   animation?: string

@@ -103,3 +103,21 @@ test('who pauses while an address is asked for gets no download', async () => {
   await vi.waitFor(() => expect(manager.state.downloading).toBe(false))
   expect([asked, config.queue[0]!.errors]).toEqual([[], [{ type: 'video', id: 5 }]])
 })
+
+test('a course of a brother or sister is neither offered nor fetched', async () => {
+  const entry = (id: number) => ({ id, queue: [], errors: [], success: [] })
+  const config: CoursewareConfig = reactive({ queue: [entry(1), entry(2)], complete: [], errors: [] })
+  const manager = createCoursewareManager(
+    config,
+    () => {},
+    id => id === 2,
+  )
+  expect(manager.isUnfinished()).toBe(true)
+  await manager.startUp()
+  await vi.waitFor(() => {
+    if (running) end('completed')
+    expect(manager.state.downloading).toBe(false)
+  })
+  expect([config.queue, config.complete].map(list => list.map(({ id }) => id))).toEqual([[1], [2]])
+  expect(manager.isUnfinished()).toBe(false)
+})

@@ -16,8 +16,13 @@ export type CoursewareManager = ReturnType<typeof createCoursewareManager>
 /**
  * Downloads the files of courses for class, one after the other, in the desktop client. It changes the record in place.
  * @param save called after every change that a restart must not lose
+ * @param isOwn the record belongs to the computer: courses of a brother or sister wait until they are back
  */
-export function createCoursewareManager(config: CoursewareConfig, save: () => void) {
+export function createCoursewareManager(
+  config: CoursewareConfig,
+  save: () => void,
+  isOwn: (course: number) => boolean = () => true,
+) {
   const folders = globalThis.tavomiDesktop!.capabilities.courseware
   const state = reactive({
     /** A run is active; after a pause until its file has ended. */
@@ -101,9 +106,11 @@ export function createCoursewareManager(config: CoursewareConfig, save: () => vo
     save()
   }
 
+  const next = () => config.queue.find(({ id }) => isOwn(id))
+
   async function run(): Promise<void> {
     state.downloading = true
-    while (state.downloadFlag && config.queue[0]) await downloadCourse(config.queue[0])
+    for (let course = next(); state.downloadFlag && course; course = next()) await downloadCourse(course)
     Object.assign(state, { downloading: false, downloadFlag: false, currentCourse: undefined })
   }
 
@@ -120,6 +127,8 @@ export function createCoursewareManager(config: CoursewareConfig, save: () => vo
   return {
     state,
     pause,
+    /** There is something to download, and nothing is on its way. */
+    isUnfinished: () => !state.downloading && next() !== undefined,
 
     /** Passes over a course that the record has already. */
     addCourse(id: number): void {
@@ -135,7 +144,7 @@ export function createCoursewareManager(config: CoursewareConfig, save: () => vo
 
     /** Goes through the queue. Fails when there can be no folder for the files. */
     async startUp(): Promise<void> {
-      const [first] = config.queue
+      const first = next()
       if (!first) return
       await folders.folder(first.id)
       state.downloadFlag = true

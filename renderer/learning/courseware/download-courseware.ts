@@ -17,13 +17,11 @@ export function coursewareManager(): CoursewareManager {
   if (manager) return manager
   const series = useSeriesStore()
   series.SET_COURSE_WARE_CONFIG({ queue: [], complete: [], errors: [], ...storedCourseware })
-  manager = createCoursewareManager(series.coursewareConfig, series.SAVE_COURSE_WARE_CONFIG)
+  manager = createCoursewareManager(series.coursewareConfig, series.SAVE_COURSE_WARE_CONFIG, id =>
+    series.seriesList.some(({ course }) => course.some(({ course_id }) => course_id === id)),
+  )
   return manager
 }
-
-/** Downloads wait, and none is running. */
-export const isUnfinished = () =>
-  !coursewareManager().state.downloading && useSeriesStore().coursewareConfig.queue.length > 0
 
 /** Downloads of the lessons' files, for children with a weak network. */
 export const $downloadCourseware = {
@@ -36,8 +34,12 @@ export const $downloadCourseware = {
     downloadDialog.visible = false
   },
   /** Offers once to go on with what the last run has left. */
-  check(): void {
-    if (known || !isUnfinished()) return
+  async check(): Promise<void> {
+    if (known) return
+    await useSeriesStore()
+      .GET_SERIES_LIST()
+      .catch(() => {})
+    if (known || !coursewareManager().isUnfinished()) return
     known = true
     $msgBox
       .confirm({ title: '提示', msg: '您有课件未下载完，是否前往下载' })

@@ -23,7 +23,7 @@ Blockly.Css.register(`
 .blocklyToolboxCategory {
   box-sizing: border-box;
   margin: 0 4px;
-  padding: 7px 0 6px !important;
+  padding: 6px 0 5px !important;
   border-radius: 10px;
   cursor: pointer;
   transition: background-color .15s;
@@ -36,7 +36,7 @@ Blockly.Css.register(`
 }
 .blocklyToolboxCategoryLabel {
   color: #bdbdbf;
-  font: 12px/1.3 ${fonts};
+  font: 14px/1.2 ${fonts};
 }
 .blocklyToolboxCategory:hover .blocklyToolboxCategoryLabel {
   color: var(--toolbox-hover);

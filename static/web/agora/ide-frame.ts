@@ -57,18 +57,14 @@ export async function followProject({ ide }: AgoraClass): Promise<void> {
   ide.addListener('savedListener', keep)
 }
 
-/** Only the last project that was sent is loaded again after a failure. */
-let latest = 0
-
 /**
  * Opens a project of the lesson. What is unsaved of the open one goes to the student's works. Before there is an IDE,
  * nothing changes.
  */
 export async function loadScratchProject(agora: AgoraClass, url: string, guide?: string): Promise<void> {
-  const own = ++latest
   await openUntilItIs(
     () => replaceProject(agora.ide!, url, guide),
-    () => agora.ide !== null && own === latest && !agora.is_over,
+    () => agora.ide !== null && !agora.is_over,
   )
 }
 

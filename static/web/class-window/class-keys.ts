@@ -37,6 +37,10 @@ const keepMark = (name: string) =>
 /** What this computer keeps of the class that the student is in. */
 export const classKeys = {
   videoInfo: keep<ClassVideoInfo>('classVideoInfo', JSON.parse, JSON.stringify),
+  /** Number of the newest message that the page has had. */
+  lastMessage: keep<number>('lastMessage', Number, String),
+  /** What the teacher has sent to a page whose student had not entered yet. */
+  waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
   /** The question that the student works on freely. */
   mainQuestion: keepId('mainQuestionId'),
   /** The question whose task is open in the workspace, until another project takes its place. */

@@ -1,7 +1,6 @@
 import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
-import type { Sample } from '#ide/gui/store/project'
 import { $vmessage } from '../shell/services/toast'
 import { latestRun } from './latest-run'
 import {
@@ -18,11 +17,8 @@ import {
 export interface IdeHandle extends IdeGui {
   /** Keeps the open project, so that a page that is loaded anew can open it again. */
   saveLocalProject(): Promise<void>
-  /**
-   * Opens what was kept for this class or window; answers whether anything was.
-   * @param sample the task that it belongs to
-   */
-  loadLocalProject(sample?: Sample): Promise<boolean>
+  /** Opens what was kept for this class or window; answers whether anything was. */
+  loadLocalProject(): Promise<boolean>
   /** Another project has taken the place of the kept one; what was unsaved of that goes to the student's works. */
   leaveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>
@@ -102,7 +98,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
 
   const operations = {
     saveLocalProject: save,
-    async loadLocalProject(sample?: Sample) {
+    async loadLocalProject() {
       const project = await storedProject.read()
       const isOwn = project?.student === controller.user.id
       if (!project || !isOwn || !opensAgain(project, thisPlace(controller.roomId))) {
@@ -111,7 +107,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         return false
       }
       const address = URL.createObjectURL(project.file)
-      await inTurn(() => ide.reopenProject(address, project, sample ?? project.sample)).finally(() =>
+      await inTurn(() => ide.reopenProject(address, project, project.sample)).finally(() =>
         URL.revokeObjectURL(address),
       )
       kept = ide.openProject

@@ -1,5 +1,6 @@
+import { computed, ref, watch } from 'vue'
 import type { Sample } from '#ide/gui/store/project'
-import { $msgBox } from '../shell/services/message-box'
+import { agrees } from '../shell/services/message-box'
 import type { IdeHandle } from './ide-adapter'
 
 /** The page of a class, as far as its lesson's projects need it. */
@@ -8,21 +9,41 @@ export interface LessonPage {
   loadProject(address: string, sample?: Sample): Promise<void>
 }
 
+/** Number of the project that was sent last: older ones are not loaded again. */
+const latest = ref(0)
+
 /**
- * Opens a project that the teacher has sent. A failure is told, and a press loads it again, as long as it is still
- * wanted.
+ * Opens a project that the teacher has sent. After a failure the student chooses to load it again or to work on
+ * without it, as long as it is still wanted.
+ * @param isWanted reads only what the page watches
  * @returns whether it is open
  */
 export async function openUntilItIs(load: () => Promise<unknown>, isWanted = () => true): Promise<boolean> {
-  while (isWanted()) {
-    try {
-      await load()
-      return true
-    } catch {
-      await $msgBox.alert({ title: '载入失败', msg: '老师发来的作品没有打开，请点击确定重新载入' })
+  const own = ++latest.value
+  const wanted = computed(() => own === latest.value && isWanted())
+  const question = new AbortController()
+  const stopWatching = watch(wanted, on => on || question.abort(), { flush: 'sync' })
+  const again = () =>
+    agrees({
+      title: '载入失败',
+      msg: '老师发来的作品没有打开',
+      confirmButtonText: '重新载入',
+      cancelButtonText: '先不载入',
+      signal: question.signal,
+    })
+  try {
+    while (wanted.value) {
+      try {
+        await load()
+        return true
+      } catch {
+        if (!wanted.value || !(await again())) return false
+      }
     }
+    return false
+  } finally {
+    stopWatching()
   }
-  return false
 }
 
 /** Opens a project of the lesson; what the student has not saved of the open one goes to the student's works. */

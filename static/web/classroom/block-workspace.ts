@@ -2,7 +2,6 @@ import { nextTick } from 'vue'
 import { deployment } from '#common/deployment'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { palyAudio } from '#common/sounds'
-import { classKeys } from '../class-window/class-keys'
 import { openLessonProject } from '../class-window/open-lesson-project'
 import loadedSound from '../class-window/sounds/project-loaded.mp3'
 import { $EventBus } from '../shell/services/event-bus'
@@ -30,7 +29,7 @@ const ideWorkspace: ClassWorkspace = {
     const options = { classWork: true, ...(operation_guide && { operation_guide }) }
     const controller = classController()!
     await controller.socket?.ideSocket.untilOwn()
-    return openLessonProject(controller, String(project_url), options)
+    return openLessonProject(controller, String(project_url), options, () => controller.inClass)
   },
   videoStarts: () => classController()?.ideGui?.stopStage(),
   videoEnded: () => $EventBus.emit('scratch:getLastSubmit'),
@@ -48,29 +47,25 @@ const ideWorkspace: ClassWorkspace = {
 export const blockWorkspace: ClassWorkspace = { ...ideWorkspace, handsOver: true }
 export const robotWorkspace: ClassWorkspace = { ...ideWorkspace, workCover: () => deployment().robotCover }
 
-/** Opens what the student has already made of the task, or else the project that it begins with. */
+/** Opens the project that the task begins with. What the student has already made of it stays open. */
 async function openTask(
   controller: ScratchController,
   question: Question,
   sample: CourseSample,
 ): Promise<void> {
   await controller.socket?.ideSocket.untilOwn()
-  const ide = controller.ideGui
+  if (controller.ideGui?.openProject.sample?.task === question.id) return log('local')
   const options = {
     classWork: true,
+    task: question.id,
     ...(sample.operation_guide && { operation_guide: sample.operation_guide }),
     ...(sample.intro && { description: sample.intro }),
-  }
-  if (classKeys.ownTask.read() === String(question.id)) {
-    log('local')
-    if (await ide?.loadLocalProject(options).catch(() => false)) return
   }
   log('online')
   const isWanted = () =>
     controller.nowQuestion?.questionData.id === question.id && controller.submitHomeworkButton
-  if (!(await openLessonProject(controller, sample.project_url ?? '', options, isWanted))) return
-  palyAudio(loadedSound).catch(() => {})
-  classKeys.ownTask.write(String(question.id))
+  if (await openLessonProject(controller, sample.project_url ?? '', options, isWanted))
+    palyAudio(loadedSound).catch(() => {})
 }
 
 function log(model: 'local' | 'online'): void {

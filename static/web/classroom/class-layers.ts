@@ -43,12 +43,12 @@ import RaiseHandsButton from './panels/round-table/RaiseHandsButton.vue'
 import RoundtableLayer from './panels/round-table/RoundtableLayer.vue'
 import SidePanel from './panels/SidePanel.vue'
 import CameraTop from './panels/side-panel/CameraTop.vue'
-import { enlarged } from './panels/side-panel/enlarged-picture'
+import { seesEnlarged } from './panels/side-panel/enlarged-picture'
 import FlyingStar from './panels/side-panel/FlyingStar.vue'
 import { flyingStar } from './panels/side-panel/flying-star'
 import MeetingRoom from './panels/side-panel/MeetingRoom.vue'
 import TeacherScreenShare from './panels/side-panel/TeacherScreenShare.vue'
-import { seesTeacherScreen } from './panels/side-panel/teacher-screen'
+import { hasTeacherPicture, seesTeacherScreen } from './panels/side-panel/teacher-screen'
 import VideoPopup from './panels/side-panel/VideoPopup.vue'
 import TipsDialog from './panels/TipsDialog.vue'
 import UploadProgress from './panels/UploadProgress.vue'
@@ -104,7 +104,7 @@ const layers: readonly ClassLayer[] = [
 
   // What stands around it
   { component: CountDown },
-  { component: AudioAnimation, shows: () => scratch().classBegins },
+  { component: AudioAnimation, makesWay: true, shows: () => scratch().classBegins },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
     in: ['rovik'],
@@ -118,7 +118,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => Boolean(getLaunchParam('homeworkId') && controller()?.ideGui),
   },
   { component: LastProjectPublish, is: 'question', shows: isKnown },
-  { in: blocks, component: SubmitHomeworkButton, is: 'question', shows: inClass },
+  { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
   {
     component: TaskCard,
     is: 'question',
@@ -151,7 +151,12 @@ const layers: readonly ClassLayer[] = [
     holds: ['workspace'],
   },
   // It helps with the questions.
-  { component: LatelyVideo, is: 'question', shows: () => inClass() && scratch().latelyVideo !== null },
+  {
+    component: LatelyVideo,
+    is: 'question',
+    makesWay: true,
+    shows: () => inClass() && scratch().latelyVideo !== null,
+  },
   {
     component: ExplainVideo,
     is: 'film',
@@ -185,7 +190,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   { component: MeetingRoom, shows: () => inClass() && room()?.isGroupChat === 1, holds: ['film'] },
-  { component: VideoPopup, shows: () => enlarged.kind !== undefined },
+  { component: VideoPopup, shows: () => inClass() && seesEnlarged(controller()!) },
   {
     component: DrawingBoard,
     shows: () => inClass() && controller()?.socket?.canvasSocket.isOpen === true,
@@ -206,7 +211,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => lessonStage.guide === 1,
     holds: ['film'],
   },
-  { component: ChatOpener, shows: () => inClass() && !controller()?.imVisible },
+  { component: ChatOpener, makesWay: true, shows: () => inClass() && !controller()?.imVisible },
   { component: SidePanel, makesWay: true, shows: inClass },
   {
     component: PracticeGuide,
@@ -226,7 +231,11 @@ const layers: readonly ClassLayer[] = [
     covers: () => scratch().recessCountDown > 0,
     holds: everything,
   },
-  { component: CameraTop, shows: isCameraPinned, holds: everything },
+  {
+    component: CameraTop,
+    shows: () => isCameraPinned() && hasTeacherPicture(controller()!),
+    holds: everything,
+  },
   { in: blocks, component: VRaiseHand, shows: isCameraPinned },
   { component: FlyingStar, shows: () => flyingStar.value !== undefined },
 

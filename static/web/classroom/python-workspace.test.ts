@@ -39,6 +39,7 @@ beforeEach(() => {
   controller = new PythonController()
   controller.workspace = pythonWorkspace
   controller.webim = new ClassFlow(controller, 't-3')
+  controller.webim.entered()
   vi.spyOn(controller.webim.customMessageCtrl, 'responseMessage').mockReturnValue()
   const scratch = useScratchStore()
   scratch.SET_SCRATCH_CONTROLLER(controller)

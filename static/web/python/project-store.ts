@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import type { LoadRequest } from '#main/python/load-request'
 import type { ProjectEntry } from '#main/python/project-folder'
+import { inTurn } from '../class-window/in-turn'
 import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
@@ -55,13 +56,11 @@ export const usePythonProject = defineStore('pythonProject', () => {
   /** Grows when another project takes the place of the open one. */
   const projects = ref(0)
 
-  // One change after the other, so that a text that is written finds its file under the name that the tab has.
-  let last: Promise<unknown> = Promise.resolve()
-  function inTurn<Value>(work: () => Promise<Value>): Promise<Value> {
-    const done = last.then(work)
-    last = done.catch(() => {})
-    return done
-  }
+  /** Grows when the student has chosen a file, or made one: the next words belong there. */
+  const chosen = ref(0)
+
+  // A text that is written finds its file under the name that the tab has.
+  const oneByOne = inTurn()
 
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -199,16 +198,17 @@ export const usePythonProject = defineStore('pythonProject', () => {
     selected,
     revision,
     projects,
+    chosen,
 
     /** Opens the project as it was left. */
     open: () =>
-      inTurn(async () => {
+      oneByOne(async () => {
         tabs.value = []
         shown.value = undefined
         selected.value = undefined
         if (globalThis.tavomiDesktop) await reload()
       }),
-    refresh: () => inTurn(() => reload()),
+    refresh: () => oneByOne(() => reload()),
 
     /** Opens another project in place of this one, which stays when that fails. Answers whether it has opened. */
     async load(request: LoadRequest): Promise<boolean> {
@@ -224,7 +224,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
       } finally {
         if (isFar) $vloading.hide()
       }
-      return inTurn(async () => {
+      return oneByOne(async () => {
         await storeChanges()
         projects.value++
         try {
@@ -245,7 +245,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     },
     /** The whole project as an archive, with everything that has been typed. */
     pack: () =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await storeChanges()
         if (tabs.value.some(isChanged)) throw new Error('Not everything could be written')
         return disk().pack()
@@ -264,29 +264,30 @@ export const usePythonProject = defineStore('pythonProject', () => {
       if (tab.text !== text) noteChange()
       tab.text = text
       clearTimeout(timer)
-      timer = setTimeout(() => inTurn(storeChanges), pause)
+      timer = setTimeout(() => oneByOne(storeChanges), pause)
     },
     /** Writes what has been typed; false when some of it could not be written. */
     save: () =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await storeChanges()
         return !tabs.value.some(isChanged)
       }),
     /** Puts this text into the tab's file; the next saving puts back what is typed. */
-    replaceText: (tab: Tab, text: string) => inTurn(() => store(tab, text)),
+    replaceText: (tab: Tab, text: string) => oneByOne(() => store(tab, text)),
 
     openFile: (route: string) =>
-      inTurn(async () => {
+      oneByOne(async () => {
         const type = fileType(nameOf(route))
         if (!type) return
         await storeChanges()
         if (!tabs.value.some(tab => tab.route === route)) tabs.value.push({ route, type })
         selected.value = route
         await show(tabs.value.find(tab => tab.route === route))
+        chosen.value++
       }),
     /** A tab whose text can't be written stays open. */
     closeTab: (tab: Tab) =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await storeChanges()
         if (!isChanged(tab)) await closeTabs([tab])
       }),
@@ -298,7 +299,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
 
     /** Makes an empty file or folder where the marked entry is. */
     create: (kind: 'file' | 'folder', typedName: string) =>
-      inTurn(async () => {
+      oneByOne(async () => {
         noteChange()
         const marked = selected.value ?? ''
         const folder = findEntry(entries.value, marked)?.children ? marked : folderOf(marked)
@@ -312,14 +313,15 @@ export const usePythonProject = defineStore('pythonProject', () => {
             else $msgBox.alert({ title: '程序异常', msg: `未知原因导致添加${what}失败！` })
           })
         const added = await reload()
-        // The next words belong there.
         const tab = kind === 'file' && tabs.value.find(({ route }) => route === added)
-        if (tab) await show(tab)
+        if (!tab) return
+        await show(tab)
+        chosen.value++
       }),
 
     /** Tabs follow their files to the new name. */
     rename: (route: string, name: string) =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await storeChanges()
         noteChange()
         const folder = folderOf(route)
@@ -339,7 +341,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
       }),
 
     remove: (route: string) =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await storeChanges()
         noteChange()
         try {
@@ -354,7 +356,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
       }),
 
     importFiles: (folder: string, files: { route: string; bytes: Uint8Array }[]) =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await storeChanges()
         noteChange()
         await disk()
@@ -365,7 +367,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
 
     /** The bytes of a file, with everything that has been typed into it. */
     read: (route: string) =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await storeChanges()
         return disk().read(route)
       }),

@@ -7,7 +7,7 @@ export async function untilOpen(open: () => Promise<boolean>): Promise<boolean> 
   const own = ++wanted
   while (!(await open())) {
     if (own !== wanted) return false
-    const notice = { title: '载入失败', msg: '老师发来的作品没有打开，请点击确认重新载入' }
+    const notice = { title: '载入失败', msg: '老师发来的作品没有打开，请点击确定重新载入' }
     await $msgBox.alert(notice).catch(() => {})
     if (own !== wanted) return false
   }

@@ -52,6 +52,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     if (!(await mayReplace()) || !(await open(request, homework))) return false
     // A task that the teacher sends again opens again.
     classKeys.ownTask.forget()
+    usePythonProject().chosen++
     return true
   }
 

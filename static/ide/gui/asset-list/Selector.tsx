@@ -4,6 +4,7 @@ import { SpriteSelectorItem } from '../drag/SpriteSelectorItem'
 import { useSortableList } from '../drag/use-sortable-list'
 import type { PlayableSound } from '../drag/use-sound-playback'
 import { ActionMenu, type ActionMenuButton } from '../kit/ActionMenu'
+import nothingHere from '../materials/pictures/nothing-here.svg'
 import { CostumeSelectorItem } from './CostumeSelectorItem'
 import styles from './Selector.module.css'
 
@@ -89,6 +90,13 @@ export function Selector(list: SelectorProps) {
           </SortableAsset>
         ))}
       </div>
+      {/* Only sounds can be missing: something always has a costume. */}
+      {items.length === 0 && (
+        <p className={styles.empty}>
+          <img src={nothingHere} alt="" draggable={false} />
+          <span>还没有声音，点这里添加一个吧～</span>
+        </p>
+      )}
       <ActionMenu
         className={styles.add}
         title={title}

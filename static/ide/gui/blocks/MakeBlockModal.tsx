@@ -80,11 +80,11 @@ export function MakeBlockModal({ library, mutator, onRequestClose }: MakeBlockMo
             defaultMessage="Run without screen refresh"
           />
         </label>
-        <Button quiet onClick={cancel}>
-          <FormattedMessage id="gui.customProcedures.cancel" defaultMessage="Cancel" />
-        </Button>
         <Button onClick={() => onRequestClose(declaration.current?.mutationToDom?.())}>
           <FormattedMessage id="gui.customProcedures.ok" defaultMessage="OK" />
+        </Button>
+        <Button quiet onClick={cancel}>
+          <FormattedMessage id="gui.customProcedures.cancel" defaultMessage="Cancel" />
         </Button>
       </footer>
     </IdeModal>

@@ -58,11 +58,11 @@ export function VariablePrompt(props: VariablePromptProps) {
             <Scopes {...scopes} />
           ))}
         <footer className={styles.buttons}>
-          <Button quiet onClick={onCancel}>
-            <FormattedMessage id="gui.prompt.cancel" defaultMessage="Cancel" />
-          </Button>
           <Button type="submit">
             <FormattedMessage id="gui.prompt.ok" defaultMessage="OK" />
+          </Button>
+          <Button quiet onClick={onCancel}>
+            <FormattedMessage id="gui.prompt.cancel" defaultMessage="Cancel" />
           </Button>
         </footer>
       </form>

@@ -70,12 +70,12 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
         </div>
         {capture ? (
           <footer className={styles.buttons}>
+            <Button onClick={() => save(capture)}>
+              <FormattedMessage id="gui.cameraModal.save" defaultMessage="Save" />
+            </Button>
             <Button quiet onClick={retake}>
               <Icon name="back" size={18} />
               <FormattedMessage id="gui.cameraModal.retakePhoto" defaultMessage="Retake Photo" />
-            </Button>
-            <Button onClick={() => save(capture)}>
-              <FormattedMessage id="gui.cameraModal.save" defaultMessage="Save" />
             </Button>
           </footer>
         ) : (

@@ -8,6 +8,8 @@ interface ConfirmDialogProps {
   message: string
   confirmTxt?: string
   hideCancel?: boolean
+  /** What it confirms takes something away. */
+  danger?: boolean
   onConfirm(): void
   onCancel(): void
   /** The cross in the corner, Escape, and a press beside the dialog. */
@@ -16,18 +18,20 @@ interface ConfirmDialogProps {
 
 /** A question; whoever asks takes the dialog away in the callbacks. */
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  const { title, message, confirmTxt, hideCancel, onConfirm, onCancel, onClose } = props
+  const { title, message, confirmTxt, hideCancel, danger, onConfirm, onCancel, onClose } = props
   return (
     <IdeModal contentLabel={title} onRequestClose={onClose}>
       <ModalHeader title={title} onRequestClose={onClose} />
       <p className={styles.message}>{message}</p>
       <footer className={styles.buttons}>
+        <Button danger={danger} onClick={onConfirm}>
+          {confirmTxt || '确认'}
+        </Button>
         {!hideCancel && (
           <Button quiet onClick={onCancel}>
             取消
           </Button>
         )}
-        <Button onClick={onConfirm}>{confirmTxt || '确认'}</Button>
       </footer>
     </IdeModal>
   )

@@ -11,11 +11,13 @@ import styles from './Dialogs.module.css'
 /** The loading layer, the notes, the message and the question that the session shows. */
 export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }) {
   const { layers, product } = useSession()
-  const { loading, loadingMsg, adding, alert, confirm } = useLayers()
+  const { loading, loadingMsg, starting, adding, alert, confirm } = useLayers()
   const showSecret = useMemo(() => fiveClicks(() => hostPage.toggleDevTools?.()), [])
   return (
     <>
-      {(loading || loadingProject) && <LoadingOverlay message={loadingProject ? undefined : loadingMsg} />}
+      {(loading || loadingProject) && (
+        <LoadingOverlay message={loadingProject ? undefined : loadingMsg} opaque={starting} />
+      )}
       {adding > 0 && (
         <p role="status" className={`${toast.toast} ${styles.adding}`}>
           正在添加素材...

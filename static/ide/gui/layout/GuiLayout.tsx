@@ -2,6 +2,7 @@ import { BlocksWorkspace } from '../blocks/BlocksWorkspace'
 import { paletteOf } from '../blocks/palette'
 import { CostumeTab } from '../costumes/CostumeTab'
 import { AssetDragLayer } from '../drag/AssetDragLayer'
+import { usePageCover } from '../kit/use-page-cover'
 import { WebGlModal } from '../kit/WebGlModal'
 import { useSession } from '../session/use-session'
 import { SoundTab } from '../sounds/SoundTab'
@@ -56,8 +57,15 @@ export function GuiLayout() {
       </PageFrame>
       {!isRendererSupported && <WebGlModal onBack={() => {}} />}
       <AssetDragLayer />
+      {isFullScreen && <FullScreenStage />}
     </>
   )
+}
+
+/** Nothing of the page around the IDE shall lie on the stage. */
+function FullScreenStage() {
+  usePageCover()
+  return null
 }
 
 const codeTab: EditorTab = { icon: 'code', id: 'gui.gui.codeTab', defaultMessage: 'Code', Panel: Scripts }

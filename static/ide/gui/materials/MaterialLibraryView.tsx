@@ -93,9 +93,6 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
           </main>
         </div>
         <footer className={styles.actions}>
-          <Button quiet onClick={onRequestClose}>
-            返回
-          </Button>
           {introduced ? (
             <Button disabled={!props.onLoadProject} onClick={() => props.onLoadProject!(introduced.id)}>
               导入全部素材
@@ -105,12 +102,17 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
               确定
             </Button>
           )}
+          <Button quiet onClick={onRequestClose}>
+            返回
+          </Button>
         </footer>
       </div>
       {deleting && (
         <ConfirmDialog
           title="提示"
           message="确认删除该素材吗？"
+          confirmTxt="删除"
+          danger
           onConfirm={() => {
             setDeleting(undefined)
             if (deleting === chosen) setChosen(undefined)

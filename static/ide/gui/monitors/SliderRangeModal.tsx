@@ -30,10 +30,10 @@ export function SliderRangeModal({ onConfirm, onCancel, ...range }: SliderRangeM
         </label>
       </div>
       <footer className={styles.buttons}>
+        <Button onClick={() => onConfirm(min, max)}>确定</Button>
         <Button quiet onClick={onCancel}>
           取消
         </Button>
-        <Button onClick={() => onConfirm(min, max)}>确定</Button>
       </footer>
     </IdeModal>
   )

@@ -18,6 +18,8 @@ interface Confirm {
 export interface LayerState {
   loading: boolean
   loadingMsg: string
+  /** Nothing has been opened yet. */
+  starting: boolean
   /** So many materials are on their way into the project. */
   adding: number
   alert: Alert | null
@@ -31,6 +33,7 @@ export class Layers extends Observed<LayerState> {
     super({
       loading: true,
       loadingMsg: '正在载入作品',
+      starting: true,
       adding: 0,
       alert: null,
       confirm: null,
@@ -40,7 +43,8 @@ export class Layers extends Observed<LayerState> {
   }
 
   readonly handleLoading = (visible: boolean, text?: string): void => {
-    this.set({ loading: visible, loadingMsg: text ?? this.get().loadingMsg })
+    const { loadingMsg, starting } = this.get()
+    this.set({ loading: visible, loadingMsg: text ?? loadingMsg, starting: starting && visible })
   }
 
   /** Says that something is on its way into the project; the student goes on meanwhile. */

@@ -43,15 +43,15 @@ export function PlaybackStep({ recording, encoding, onBack, onSubmit }: Playback
         onStop={stop}
       />
       <footer className={styles.buttons}>
-        <Button quiet disabled={encoding} onClick={onBack}>
-          <FormattedMessage id="gui.playbackStep.reRecordMsg" defaultMessage="Re-record" />
-        </Button>
         <Button disabled={encoding} onClick={() => onSubmit(trim)}>
           {encoding ? (
             <FormattedMessage id="gui.playbackStep.loadingMsg" defaultMessage="Loading..." />
           ) : (
             <FormattedMessage id="gui.playbackStep.saveMsg" defaultMessage="Save" />
           )}
+        </Button>
+        <Button quiet disabled={encoding} onClick={onBack}>
+          <FormattedMessage id="gui.playbackStep.reRecordMsg" defaultMessage="Re-record" />
         </Button>
       </footer>
     </div>

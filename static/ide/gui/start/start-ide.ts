@@ -1,3 +1,4 @@
+import { refuseDroppedFiles } from '#common/dropped-files'
 import { startMonitoring } from '#common/monitoring'
 import { guardSecondPress } from '#common/second-press'
 import { IdeGui } from '../host/ide-gui'
@@ -19,6 +20,7 @@ export async function startIde(product: Product): Promise<void> {
   startMonitoring({ release: product.version, development: isDev })
   startTracker(product)
   guardSecondPress()
+  refuseDroppedFiles()
   defineDialogs(product)
   idePage.IdeGui = IdeGui
   const ide = new IdeGui(createRootElement(), onLoaded, product)

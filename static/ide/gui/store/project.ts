@@ -6,6 +6,8 @@ export interface Sample {
   classWork?: boolean
   operation_guide?: string
   description?: string
+  /** Id of the question that it is the task of. */
+  task?: number
 }
 
 export interface Project {

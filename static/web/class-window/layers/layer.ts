@@ -23,7 +23,7 @@ export interface Layer<Page = unknown> {
   revealsWorkspace?: true
   /** Whether it fills the screen: what lies above it and holds nothing goes away meanwhile. */
   fills?(page: Page): boolean
-  /** It goes away while the IDE shows a dialog, which cannot rise out of its frame. */
+  /** It goes away while the IDE shows a dialog, or its stage alone: they cannot rise out of its frame. */
   makesWay?: true
 }
 

@@ -14,7 +14,12 @@ export class CommandMsg implements SubChannel {
   init(): void {
     this.socket.on<{ type?: string } | undefined>(SocketEvent.COMMAND_MSG, async command => {
       if (command?.type !== 'reload') return
-      const notice = { title: '提示', msg: '老师要刷新你的页面，请点击确认按钮', autoClose }
+      const notice = {
+        title: '提示',
+        msg: '老师要刷新你的页面，请点击确认按钮',
+        confirmButtonText: '确认',
+        autoClose,
+      }
       await $msgBox.alert(notice).catch(() => {})
       await this.scratchController.reload()
     })

@@ -27,6 +27,7 @@ import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
 import { uncheckedDevices } from '../device-check/check-record'
 import { type MainScratchParams, newWork } from '../open-project'
+import { useChatStore } from './chat/chat-store'
 import { askMainQuestion, type LessonVideo } from './chat/class-commands'
 import { ClassFlow } from './chat/class-flow'
 import { WebImCtrl } from './chat/web-im-ctrl'
@@ -217,7 +218,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   }
 
   tavoIdeLoadError(): void {
-    $msgBox.alert({ title: '电脑资源不足', msg: '请点击确认关闭应用后手动重启应用' }).then(endApp)
+    const notice = { title: '电脑资源不足', msg: '请点击确认关闭应用后手动重启应用' }
+    $msgBox.alert({ ...notice, confirmButtonText: '确认' }).then(endApp)
   }
 
   startLoading(): void {
@@ -285,8 +287,15 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     else this.lessonVideo?.init(false)
   }
 
+  /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
+  enterLesson(): void {
+    this.getLocalClassVideoData()
+    this.webim?.entered()
+  }
+
   setImVisible(visible: boolean): void {
     this.imVisible = visible
+    if (visible) useChatStore().SET_HAS_NEW_MESSAGE(false)
   }
 
   setLockStatus(locked: boolean): void {
@@ -453,12 +462,14 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** Loads the window anew, with the open work as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
     void reportAppProcess()
+    // What the teacher sends from here on is for the new page.
+    await this.webImCtrl.logout()
     const keep = () =>
       Promise.race([
         this.keepWork(),
         new Promise((_, fail) => setTimeout(fail, this.keepingLimit, new Error('not kept in time'))),
       ])
-    if ((await saveWork(keep)) === undefined) return
+    if ((await saveWork(keep)) === undefined) return this.webImCtrl.login()
     $vloading.show('作品保存中')
     this.leaveRoom()
     if (this.ideIframe) this.ideIframe.onbeforeunload = null

@@ -179,6 +179,7 @@ export function useLoading(
         if (own !== turn) return
         Object.assign(state, { loading: false, playStatus: false })
         declined = wayOn
+        emit('givenUp')
       },
     )
   }

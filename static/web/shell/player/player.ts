@@ -42,6 +42,8 @@ export interface PlayerEvents {
   pause: [flag: boolean, manual: boolean]
   timeupdate: [report: TimeReport]
   palyEndEvent: []
+  /** The video cannot be played, and the student does not want to try again. */
+  givenUp: []
   elePause: []
   elePlay: []
   /** The player fills the screen, or not any more. */

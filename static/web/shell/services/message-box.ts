@@ -12,6 +12,8 @@ export interface MessageBoxOption extends DialogRequest {
   closeVisible?: boolean
 }
 
+type DrawnBox = Required<Omit<MessageBoxOption, 'isUnshift' | 'signal'>>
+
 const defaults = {
   type: 'default',
   title: '',
@@ -22,13 +24,13 @@ const defaults = {
   autoClose: 0,
 } satisfies MessageBoxOption
 
-export const box = shallowRef<DialogView<Required<Omit<MessageBoxOption, 'isUnshift'>>>>({
+export const box = shallowRef<DialogView<DrawnBox>>({
   visible: false,
   request: undefined,
   countdown: 0,
 })
 
-export const boxQueue = new DialogQueue<Required<Omit<MessageBoxOption, 'isUnshift'>>>({
+export const boxQueue = new DialogQueue<DrawnBox>({
   pause: 500,
   draw: view => {
     box.value = view

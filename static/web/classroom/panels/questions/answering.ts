@@ -59,13 +59,15 @@ export function useAnswering({ praise, close }: Panel) {
       const { data } = await controller.signallingMsg.grantIntegrals(
         firstTry ? gConventionalQuestions : cConventionalQuestions,
       )
+      // Now, not when the praise is over: who loads the page anew would be asked, and rewarded, once more.
+      controller.lessonVideo?.passStop()
       if (gone) return
       $vloading.hide()
       await praise(data.give_integrals_num, firstTry)
     } catch {
       if (gone) return
       $vloading.hide()
-      const question = { title: '获取积分失败', msg: '请点击确认按钮重新获取' }
+      const question = { title: '获取积分失败', msg: '请点击确认按钮重新获取', confirmButtonText: '确认' }
       if ((await agrees(question)) && !gone) return reward()
     }
     if (!gone) close()

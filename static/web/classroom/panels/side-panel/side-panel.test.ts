@@ -8,6 +8,7 @@ import { useScratchStore } from '../../../shell/stores/scratch'
 import { ClassModel } from '../../../shell/vocabulary/classroom'
 import { ScratchController } from '../../runtime/scratch-controller'
 import { type DragMode, within } from '../drag-bounds'
+import { enlarged, seesEnlarged } from './enlarged-picture'
 import { useOwnCamera } from './own-camera'
 import StarTotal from './StarTotal.vue'
 
@@ -86,6 +87,32 @@ test.for<[string, () => void]>([
   show(panel)
   $EventBus.emit('onStartGetUserMedia')
   expect(requests).toEqual([])
+})
+
+test.for<[string, () => unknown, boolean]>([
+  ['the teacher', () => {}, true],
+  ['the teacher, with voices only', () => (controller.classModel = ClassModel.audio), false],
+  ['the teacher, who is pinned', () => (controller.teacherCameraSetTopStatus = true), false],
+  ['the teacher, whose screen is shown', () => (controller.roomStatus.screenShareList = [1]), false],
+  ['the own picture', () => (enlarged.kind = 'local'), true],
+  [
+    'the own picture, without a camera',
+    () => {
+      enlarged.kind = 'local'
+      controller.classRoom.localStudent!.videoStream = null
+    },
+    false,
+  ],
+])('an enlarged picture has a window only as long as it is seen there: %s', ([, change, seen]) => {
+  controller.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
+  controller.classRoom.init()
+  const { teacher, localStudent } = controller.classRoom
+  Object.assign(teacher!, { webRtcVideoStatus: true, videoStream: {} })
+  Object.assign(localStudent!, { videoStream: {} })
+  enlarged.kind = 'teacher'
+  change()
+  expect(seesEnlarged(controller)).toBe(seen)
+  enlarged.kind = undefined
 })
 
 test('stars are counted when they arrive, and only the last reward goes on', async () => {

@@ -1,10 +1,13 @@
 import { ClassModel } from '../../../shell/vocabulary/classroom'
 import type { ScratchController } from '../../runtime/scratch-controller'
 
+export function hasTeacherPicture({ classRoom, classModel, webrtc }: ScratchController): boolean {
+  const { webRtcVideoStatus, videoStream } = classRoom.teacher ?? {}
+  if (classModel === ClassModel.audio || !webRtcVideoStatus) return false
+  return webrtc?.trtcModel === 'electron' || Boolean(videoStream)
+}
+
 /** The teacher shares a screen with this student, and its picture is there. */
 export function seesTeacherScreen(controller: ScratchController): boolean {
-  const { roomStatus, classRoom, classModel, webrtc } = controller
-  const { webRtcVideoStatus, videoStream } = classRoom.teacher ?? {}
-  const isShared = roomStatus.teacherScreenShare && classModel !== ClassModel.audio
-  return Boolean(webRtcVideoStatus && isShared && (webrtc?.trtcModel === 'electron' || videoStream))
+  return controller.roomStatus.teacherScreenShare && hasTeacherPicture(controller)
 }

@@ -164,7 +164,12 @@ function elementOf({ MsgType, MsgContent }: HistoryRecord['MsgBody'][number]): M
     }
     case 'file':
       return content
-        ? { type, url: fileAddress(content.UUID), name: content.FileName, size: content.FileSize }
+        ? {
+            type,
+            url: content.UUID ? fileAddress(content.UUID) : '',
+            name: content.FileName,
+            size: content.FileSize,
+          }
         : text('[文件消息下载地址解析出错]')
     case 'custom':
       return { type, data: content?.Data ?? '', description: '', extension: '' }

@@ -32,6 +32,7 @@ beforeEach(() => {
   controller.lessonVideo = new Proxy({} as LessonVideo, {
     get: (_, name) => () => void moves.push(String(name)),
   })
+  controller.webim.entered()
   useScratchStore().study_schedule = {
     course: {
       questions: [
@@ -76,12 +77,26 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     'the class goes on',
     { type: 'CONTINUE_CLASS', status: true },
     () => moves,
-    ['save2Local', 'hideAllQuestion', 'show'],
+    ['save2Local', 'hideAllQuestion', 'passStop', 'show'],
   ],
   ['a type that nobody knows', { type: 'CLASS_MODEL' }, () => moves, []],
 ])('the teacher sends %s', (_name, data, read, expected) => {
   controller.webim!.receive(data)
   expect(read()).toEqual(expected)
+})
+
+test('what moves the lesson waits for the student, also when the page is loaded anew meanwhile', () => {
+  const play = (status: boolean) => ({ type: 'VIDEO_PLAY', status })
+  new ClassFlow(controller, 't-3').receive(play(false))
+  const flow = new ClassFlow(controller, 't-3')
+  flow.receive({ type: 'TEACHER_AUDIO_VOLUME', value: 0.3 })
+  flow.receive(play(true))
+  expect([controller.teacherAudioVolume, moves]).toEqual([0.3, []])
+  flow.entered()
+  flow.receive(play(false))
+  expect(moves).toEqual(['pause', 'play', 'pause'])
+  new ClassFlow(controller, 't-3').entered()
+  expect(moves).toHaveLength(3)
 })
 
 test('a passed work is praised, and its time reported', () => {
@@ -98,6 +113,7 @@ test('a passed work is praised, and its time reported', () => {
 })
 
 test('a sample that cannot be opened is offered again, and its line comes with the success', async () => {
+  controller.roomId = 20
   const load = vi
     .spyOn(controller, 'loadProject')
     .mockRejectedValueOnce(new Error('lost'))

@@ -29,19 +29,22 @@ export interface LessonVideo {
   save2Local(): void
   /** Lets the student work freely on the current question. */
   freestyleQuestion(): void
+  /** The stop that the video has come to is done, and stays so when the page is loaded anew. */
+  passStop(): void
   /** The open question is done. */
   closeQuestion(resumes: boolean): void
   /** The film that explained an answer has ended. */
   explained(): void
 }
 
-type Command = (data: CustomMessageData, controller: ScratchController) => void | Promise<void>
+/** @param age seconds since it was sent */
+type Command = (data: CustomMessageData, controller: ScratchController, age?: number) => void | Promise<void>
 
 const autoClose = 5
 /** The end of a class waits no longer than this for the last status. */
 const lastStatusLimit = 5000
 
-/** What the teacher's client can make this one do, by the type of the record. Other types only give a line. */
+/** What the teacher's client can make this one do at once, by the type of the record. Many types only give a line. */
 export const classCommands: Partial<Record<string, Command>> = {
   [customType.refresh]: (_data, controller) => refresh(controller),
   [customType.cancelCacheCourseware](_data, controller) {
@@ -66,13 +69,21 @@ export const classCommands: Partial<Record<string, Command>> = {
   },
   [customType.classOver]: (_data, controller) => endClass(controller),
   [customType.teacherAudioVolume]: ({ value }, controller) => controller.setTeacherAudioVolume(Number(value)),
-  [customType.recess]: ({ recessNumber }) =>
-    useScratchStore().startOpenRecessCountDowm(60 * Number(recessNumber)),
+  [customType.recess]: ({ recessNumber }, _controller, age = 0) =>
+    useScratchStore().startOpenRecessCountDowm(Math.round(60 * Number(recessNumber) - age)),
   [customType.cancelRecess]: () => useScratchStore().SET_RECESS_COUNT_DOWN(0),
 
-  [customType.video](data, controller) {
+  [customType.video]({ id }) {
     useScratchStore().startOpenClassCountDown(-1)
-    log(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id: data.id } })
+    log(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
+  },
+}
+
+/** What moves the lesson. It waits until the student has entered, after a reload too: the lesson is back by then. */
+export const lessonCommands: Partial<Record<string, Command>> = {
+  [customType.video](data, controller) {
+    // The film closes it; a page that is loaded anew must not come back to it.
+    classKeys.mainQuestion.forget()
     const { lessonVideo, classVideoInfo } = controller
     if (classVideoInfo.data?.id !== data.id) {
       lessonVideo?.pause(false)
@@ -135,6 +146,7 @@ function leaveQuestion(controller: ScratchController): void {
   controller.lessonVideo?.save2Local()
   controller.setImVisible(true)
   controller.lessonVideo?.hideAllQuestion()
+  controller.lessonVideo?.passStop()
 }
 
 /** Lets the student work freely on a question of the lesson, unless one of the lesson's video is open. */

@@ -1,15 +1,17 @@
 import { now } from '#common/clock'
 import { randomNum } from '#common/random'
+import { classKeys } from '../../../class-window/class-keys'
 import { customType } from '../../../shell/vocabulary/custom-type'
 import type { ScratchController } from '../scratch-controller'
 import type { CustomMessageData } from './chat-message'
 import { useChatStore } from './chat-store'
-import { classCommands } from './class-commands'
+import { classCommands, lessonCommands } from './class-commands'
 import { CustomMessageCtrl } from './reliable-messages'
 
 /** The conversation of the two clients: the teacher's steers the class, the student's reports what happens. */
 export class ClassFlow {
   readonly customMessageCtrl: CustomMessageCtrl
+  private hasEntered = false
 
   /** @param receiverId "t-" and the teacher's id */
   constructor(
@@ -19,12 +21,29 @@ export class ClassFlow {
     this.customMessageCtrl = new CustomMessageCtrl(receiverId)
   }
 
-  /** Carries out a record of the teacher. */
-  receive(data: CustomMessageData): void {
+  /** The student has entered, and the lesson is where it was left: what the teacher has sent before follows. */
+  entered(): void {
+    this.hasEntered = true
+    const waiting = classKeys.waitingCommands.read() ?? []
+    classKeys.waitingCommands.forget()
+    for (const data of waiting) this.moveLesson(data)
+  }
+
+  private moveLesson(data: CustomMessageData): void {
+    if (this.hasEntered) void lessonCommands[data.type]?.(data, this.scratchController)
+    else classKeys.waitingCommands.write([...(classKeys.waitingCommands.read() ?? []), data])
+  }
+
+  /**
+   * Carries out a record of the teacher.
+   * @param age seconds since it was sent; after a lost connection or a reload that can be long ago
+   */
+  receive(data: CustomMessageData, age = 0): void {
     // The line of a sample says that it has been opened, so it comes with the success.
     if (data.type !== customType.samples) this.addSystemMsg(data)
     if (data.type === customType.response) this.customMessageCtrl.checkResponseMessage(data)
-    else void classCommands[data.type]?.(data, this.scratchController)
+    else void classCommands[data.type]?.(data, this.scratchController, age)
+    if (Object.hasOwn(lessonCommands, data.type)) this.moveLesson(data)
     this.customMessageCtrl.responseMessage(data)
   }
 

@@ -1,9 +1,11 @@
 import { markRaw, reactive } from 'vue'
+import { now } from '#common/clock'
 import type { ClassLogin } from '#common/school/class-login'
 import type { ConversationType } from '#common/school/messages'
 import { palyAudio } from '#common/sounds'
 import type { ImMessage, Messaging, MessagingLogin } from '#platform/messaging/messaging'
 import { Messenger } from '#platform/messaging/messenger'
+import { classKeys } from '../../../class-window/class-keys'
 import { closeAfterQuestion } from '../../../class-window/close-question'
 import newMessageSound from '../../../class-window/sounds/message.mp3'
 import { $EventBus } from '../../../shell/services/event-bus'
@@ -32,7 +34,7 @@ export class WebImCtrl {
   constructor(readonly scratchController: ScratchController) {}
 
   init({ qim_id, qim_token }: ClassLogin): void {
-    const tim = markRaw(new Messenger())
+    const tim = markRaw(new Messenger(classKeys.lastMessage))
     this.tim = tim
     this.loginInfo = { userID: qim_id, userSig: qim_token }
     tim.on('SDK_READY', () => {
@@ -126,7 +128,7 @@ export class WebImCtrl {
       store.SET_HAS_NEW_MESSAGE(true)
       palyAudio(newMessageSound).catch(() => {})
       // Anybody in the class can write; only the teacher commands.
-    } else if (data && message.from === receiver?.id) webim?.receive(data)
+    } else if (data && message.from === receiver?.id) webim?.receive(data, now() / 1000 - message.time)
     else if (data && message.from === `u-${user.id}`) webim?.addSystemMsg(data)
   }
 

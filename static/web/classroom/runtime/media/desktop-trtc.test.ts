@@ -90,6 +90,22 @@ test('it enters, sends, and enters anew when it is told to', async () => {
   expect([count('enterRoom'), webrtc.status]).toEqual([3, 'DISCONNECTED'])
 })
 
+test('a lost connection shows, and the library comes back with what has changed meanwhile', async () => {
+  webrtc.start()
+  await settle(1000)
+  events.emit('onConnectionLost')
+  expect(webrtc.status).toBe('DISCONNECTED')
+  await expect(webrtc.switchStream('screen')).rejects.toThrow('学生的音视频未连接')
+  controller.classModel = ClassModel.audio
+  webrtc.switchModel()
+  events.emit('onConnectionRecovery')
+  expect([webrtc.status, calls.at(-1)]).toEqual(['CONNECTED', 'muteAllRemoteVideoStreams true'])
+  events.emit('onConnectionLost')
+  await webrtc.init()
+  await settle()
+  expect([count('exitRoom'), count('enterRoom')]).toEqual([1, 2])
+})
+
 test('a refused entry is no connection, and is tried again', async () => {
   entries = [-1, -1, -1, -1, -1]
   webrtc.start()

@@ -23,7 +23,7 @@ import { WebConfig } from '../../../shell/web-config'
 import { CameraLoan } from './camera-loan'
 import { EntryRetry } from './entry-retry'
 import { logMedia } from './media-events'
-import { assertScreenIsSafe } from './share-screen'
+import { assertInRoom, assertScreenIsSafe } from './share-screen'
 import type { MediaController, RoomLogin } from './web-trtc'
 
 /** What this wrapper needs besides. */
@@ -43,10 +43,12 @@ export class DesktopTrtc implements ClassroomRtc {
   readonly localStream = null
   status: ConnectionState = 'DISCONNECTED'
   initFlag = false
+  /** From the entry to the exit, also while the connection is lost. */
+  private isInRoom = false
   private RTC: DesktopRtc | null
   private view: HTMLElement | null = null
   private readonly loan = markRaw(new CameraLoan(() => this.view?.querySelector('canvas')))
-  private readonly retry = new EntryRetry(() => this.init())
+  private readonly retry = new EntryRetry()
   private readonly inTurn = inTurn()
   private exitRoomResolve: (() => void) | undefined
   private previewTimer: ReturnType<typeof setTimeout> | undefined
@@ -73,9 +75,9 @@ export class DesktopTrtc implements ClassroomRtc {
     this.initFlag = true
     await this.setDevice()
     if (!this.initFlag) return
-    if (this.status === 'DISCONNECTED') this.enterRoom()
     // The end of the exit leads in again.
-    else if (this.status === 'CONNECTED') this.RTC?.exitRoom()
+    if (this.isInRoom) this.RTC?.exitRoom()
+    else if (this.status === 'DISCONNECTED') this.enterRoom()
   }
 
   private enterRoom(): void {
@@ -106,6 +108,7 @@ export class DesktopTrtc implements ClassroomRtc {
   async quit(): Promise<void> {
     this.stopTimers()
     this.initFlag = false
+    this.scratchController.inScreenshare = false
     this.RTC?.exitRoom()
   }
 
@@ -143,7 +146,7 @@ export class DesktopTrtc implements ClassroomRtc {
   }
 
   startLocalPreview(view: HTMLElement | null = document.querySelector<HTMLElement>('#localVideo')): void {
-    this.stopLocalPreview()
+    this.endPreview()
     this.RTC?.setVideoEncoderParam(encoderFor('camera'))
     $EventBus.emit('trtc2-destroy-local-stream')
     const { classType, ideGui } = this.scratchController
@@ -157,7 +160,13 @@ export class DesktopTrtc implements ClassroomRtc {
     }, previewPause)
   }
 
+  /** Whoever asks for the camera from now on gets it. */
   stopLocalPreview(): void {
+    this.endPreview()
+    this.loan.takeBack()
+  }
+
+  private endPreview(): void {
     clearTimeout(this.previewTimer)
     clearTimeout(this.loanTimer)
     this.RTC?.stopLocalPreview()
@@ -177,11 +186,9 @@ export class DesktopTrtc implements ClassroomRtc {
   private async changeStream(kind: 'camera' | 'screen', force: boolean): Promise<void> {
     const controller = this.scratchController
     if (!this.RTC || (kind === 'camera' && !controller.inScreenshare && !force)) return
-    if (this.initFlag) {
-      // The entry brings the camera by itself; nobody may take it for the screen.
-      if (kind === 'camera') return
-      throw new Error('音视频正在连接，请稍后再试')
-    }
+    if (kind === 'screen') assertInRoom(this)
+    // The entry brings the camera by itself.
+    else if (this.initFlag) return
     if (kind === 'camera') {
       this.RTC.stopScreenCapture()
       this.startLocalPreview()
@@ -189,7 +196,6 @@ export class DesktopTrtc implements ClassroomRtc {
     }
     assertScreenIsSafe()
     this.stopLocalPreview()
-    this.loan.takeBack()
     try {
       await this.getScreen(this.RTC)
     } catch (failure) {
@@ -260,10 +266,11 @@ export class DesktopTrtc implements ClassroomRtc {
       if (result < 0) {
         this.status = 'DISCONNECTED'
         logMedia('info', TrackerEvent.ENTER_ROOM, 'wertc进入房间失败', { code: result })
-        this.retry.failed()
+        this.retry.failed(() => this.init())
         return
       }
       this.status = 'CONNECTED'
+      this.isInRoom = true
       this.retry.succeeded()
       logMedia('info', TrackerEvent.ENTER_ROOM, 'wertc进入房间成功')
     })
@@ -271,6 +278,7 @@ export class DesktopTrtc implements ClassroomRtc {
       this.exitRoomResolve?.()
       $EventBus.emit('exit-room')
       this.status = 'DISCONNECTED'
+      this.isInRoom = false
       if (this.initFlag) this.enterRoom()
       // Whoever was taken out comes back, as long as the class lasts.
       else if (reason === reasonRemoved) void this.init()
@@ -292,12 +300,18 @@ export class DesktopTrtc implements ClassroomRtc {
     })
     on('onSendFirstLocalVideoFrame', () => logMedia('info', TrackerEvent.PUBLISH_STREAM, '推流成功（视频）'))
     on('onSendFirstLocalAudioFrame', () => logMedia('info', TrackerEvent.PUBLISH_STREAM, '推流成功（音频）'))
-    for (const [name, message] of [
-      ['onConnectionLost', 'SDK跟服务器的连接断开'],
-      ['onTryToReconnect', 'SDK尝试重新连接到服务器'],
-      ['onConnectionRecovery', 'SDK跟服务器的连接恢复'],
-    ] as const)
-      on(name, () => logMedia('warn', TrackerEvent.TRTC_CONNECTION_STATUS, message))
+    const connection = (message: string) => logMedia('warn', TrackerEvent.TRTC_CONNECTION_STATUS, message)
+    // The library comes back by itself.
+    on('onConnectionLost', () => {
+      this.status = 'DISCONNECTED'
+      connection('SDK跟服务器的连接断开')
+    })
+    on('onTryToReconnect', () => connection('SDK尝试重新连接到服务器'))
+    on('onConnectionRecovery', () => {
+      this.status = 'CONNECTED'
+      this.switchModel()
+      connection('SDK跟服务器的连接恢复')
+    })
   }
 
   private async failed(code: number, message: string): Promise<void> {

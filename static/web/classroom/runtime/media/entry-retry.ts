@@ -9,17 +9,15 @@ export class EntryRetry {
   private count = 0
   private timer: ReturnType<typeof setTimeout> | undefined
 
-  constructor(readonly enter: () => unknown) {}
-
-  failed(): void {
+  failed(enter: () => unknown): void {
     if (this.count < immediate) {
       this.count++
-      this.enter()
+      enter()
       return
     }
     this.count = 0
     logMedia('info', TrackerEvent.INIT_RTC, 'webrtc初始化3次，触发10s延时初始化', { code: 2 })
-    this.timer = setTimeout(this.enter, pause)
+    this.timer = setTimeout(enter, pause)
   }
 
   succeeded(): void {

@@ -1,4 +1,5 @@
 import { captureMicrophone, captureScreen, captureScreenSource, trackWithin } from '#platform/rtc/capture'
+import type { ClassroomRtc } from '../../../shell/classroom-controller'
 import { useSettingStore } from '../../../shell/stores/setting'
 import { WebConfig } from '../../../shell/web-config'
 import { captureExtension } from '../screenshot'
@@ -8,6 +9,12 @@ const limit = 5000
 /** Some graphics drivers take the whole computer down when the screen is captured. */
 export function assertScreenIsSafe(): void {
   if (useSettingStore().globalSetting.getScreenAbnormal) throw new Error('学生驱动异常，不可以获取屏幕')
+}
+
+/** Outside the room nobody would see the screen, and the teacher would wait for it. */
+export function assertInRoom({ initFlag, status }: Pick<ClassroomRtc, 'initFlag' | 'status'>): void {
+  if (initFlag) throw new Error('音视频正在连接，请稍后再试')
+  if (status !== 'CONNECTED') throw new Error('学生的音视频未连接')
 }
 
 /** The student's whole screen, with the microphone when there is one. */

@@ -47,11 +47,19 @@ const library: WebRtcLibrary = {
   createClient() {
     const own = new Emitter<ClientEvents>()
     events = own
+    let isIn = false
+    own.on('connection-state-changed', ({ state }) => (isIn = state === 'CONNECTED'))
     return {
       on: own.on.bind(own),
-      join: () => step('join'),
+      async join() {
+        await step('join')
+        own.emit('connection-state-changed', { state: 'CONNECTED' })
+      },
       leave: () => step('leave'),
-      publish: () => step('publish'),
+      publish: async () => {
+        if (!isIn) throw new Error('not in the room')
+        await step('publish')
+      },
       unpublish: () => step('unpublish'),
       subscribe: async (_stream, kinds) => void calls.push(`subscribe ${JSON.stringify(kinds)}`),
       unsubscribe: () => step('unsubscribe'),
@@ -136,6 +144,7 @@ test.for<[string, () => void | Promise<void>, number, number]>([
   ['a change to voices only during the first', () => webrtc.switchModel(), 1, 1],
   ['the end during the first', () => webrtc.destroy(), 0, 0],
   ['a sleep during the first', () => webrtc.quit(), 0, 0],
+  ['a loss during the first', () => events.emit('connection-state-changed', { state: 'DISCONNECTED' }), 1, 1],
 ])('entries that cross each other: %s', async ([, second, published, open]) => {
   void webrtc.init()
   for (let turn = 0; turn < 4; turn++) await Promise.resolve()
@@ -203,6 +212,13 @@ test('the teacher has the screen and then the camera, however fast the two follo
   await expect(webrtc.switchStream('screen')).rejects.toThrow('open voice,screen')
   await settle()
   expect([calls.at(-1), live, controller.inScreenshare]).toEqual(['publish', 1, false])
+})
+
+test('nobody captures a screen that the teacher would not see', async () => {
+  await webrtc.init()
+  await webrtc.quit(true)
+  await expect(webrtc.switchStream('screen')).rejects.toThrow('学生的音视频未连接')
+  expect([count('open voice,screen'), count('join'), live]).toEqual([0, 1, 0])
 })
 
 test('a browser that cannot send says so, and still enters', async () => {

@@ -22,6 +22,7 @@ import { WebConfig } from '../../../shell/web-config'
 import { countDevices, type DeviceCounts } from './device-counts'
 import { EntryRetry } from './entry-retry'
 import { logMedia, type MemberStream } from './media-events'
+import { assertInRoom } from './share-screen'
 
 /** What the wrappers read of the controller, and do to it. */
 export interface MediaController {
@@ -55,7 +56,7 @@ export class WebTrtc implements ClassroomRtc {
   /** The caller's stream behind `localStream`. */
   private customStream: MediaStream | null = null
   private micCameraStatus: DeviceCounts | null = null
-  private readonly retry = new EntryRetry(() => this.init())
+  private readonly retry = new EntryRetry()
   private supportPublish = true
   private activeQuit = false
   private lookTimer: ReturnType<typeof setTimeout> | undefined
@@ -79,7 +80,7 @@ export class WebTrtc implements ClassroomRtc {
     if (!this.scratchController.inClass || (this.initFlag && !force)) return
     logMedia('info', TrackerEvent.INIT_RTC, 'webrtc初始化开始(webTrtc)')
     $EventBus.emit('trtc2-destroy-local-stream')
-    const check = this.begin()
+    const { check, isNewest } = this.begin()
     this.initFlag = true
     this.initStatus = false
     this.retry.cancel()
@@ -94,13 +95,7 @@ export class WebTrtc implements ClassroomRtc {
       await this.publishStream()
       check()
     } catch (failure) {
-      if (failure instanceof Superseded) return
-      this.initFlag = false
-      logMedia('info', TrackerEvent.INIT_RTC, `初始化trtc失败:${(failure as Error).message}`, {
-        code: 1,
-        sdk_appid: this.login.webrtc_appid,
-      })
-      this.retry.failed()
+      if (isNewest()) this.entryFailed((failure as Error).message)
       return
     }
     this.initStatus = true
@@ -109,12 +104,23 @@ export class WebTrtc implements ClassroomRtc {
     $EventBus.emit('onStartGetUserMedia')
   }
 
+  private entryFailed(message: string): void {
+    this.begin()
+    this.initFlag = false
+    if (this.status === 'CONNECTING') this.status = 'DISCONNECTED'
+    const detail = { code: 1, sdk_appid: this.login.webrtc_appid }
+    logMedia('info', TrackerEvent.INIT_RTC, `初始化trtc失败:${message}`, detail)
+    this.retry.failed(() => this.init())
+  }
+
   /** What has been begun before goes no further: it fails at its next check. */
-  private begin(): () => void {
+  private begin() {
     const run = ++this.run
-    return () => {
-      if (run !== this.run) throw new Superseded('被新的操作取代')
+    const isNewest = () => run === this.run
+    const check = () => {
+      if (!isNewest()) throw new Superseded('被新的操作取代')
     }
+    return { check, isNewest }
   }
 
   async quit(active = false): Promise<void> {
@@ -192,7 +198,10 @@ export class WebTrtc implements ClassroomRtc {
     })
     on('connection-state-changed', ({ state }) => {
       this.status = state
-      if (state === 'DISCONNECTED' && !this.activeQuit) void this.init()
+      if (state !== 'DISCONNECTED' || this.activeQuit) return
+      // It would go on in a room that has been left.
+      if (this.initFlag) this.entryFailed('连接中断')
+      else void this.init()
     })
     on('peer-join', ({ userId }) => logMedia('info', TrackerEvent.PEER_JOIN, `${userId}加入房间`))
     on('peer-leave', ({ userId }) => logMedia('info', TrackerEvent.PEER_LEAVE, `${userId}退出房间`))
@@ -296,12 +305,10 @@ export class WebTrtc implements ClassroomRtc {
   private async changeStream(kind: 'camera' | 'screen', force: boolean): Promise<void> {
     const controller = this.scratchController
     if (kind === 'camera' && !controller.inScreenshare && !force) return
-    if (this.initFlag) {
-      // Nobody may take the camera for the screen.
-      if (kind === 'camera') return
-      throw new Error('音视频正在连接，请稍后再试')
-    }
-    const check = this.begin()
+    if (kind === 'screen') assertInRoom(this)
+    // The next entry brings the camera.
+    else if (this.initFlag || this.status === 'DISCONNECTED') return
+    const { check } = this.begin()
     try {
       await this.unpublish()
       check()
