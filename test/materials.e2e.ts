@@ -58,7 +58,7 @@ test('the material library tells what did not come, and goes on afterwards', asy
 
   const noDelete = control.disturb(/materials\/\d+/, { status: 500 })
   await page.locator('[role=dialog] [aria-label=删除]').click()
-  await click(page, '确认')
+  await click(page, '删除')
   await sees(page, '删除失败，请重试')
   await click(page, '确定')
   noDelete()

@@ -194,10 +194,10 @@ test('what a child types is what stands there', async ({ app }) => {
   await sees(page, '点击按钮查看作品效果')
 
   // The next words belong to what the child has just begun.
-  await page.waitForSelector('.code.ace_focus')
+  await page.waitForSelector('.code.ace_focus:not(.read-only)')
   await page.keyboard.type('a = 1')
   await add(page, '添加文件', 'game', 'game.py')
-  await page.waitForSelector('.code.ace_focus')
+  await page.waitForSelector('.code.ace_focus:not(.read-only)')
   await page.keyboard.type('b = 2')
   await stands('b = 2', 'game.py')
   await stands('a = 1')

@@ -48,7 +48,7 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
           const course: Course = {
             id: tables.nextId++,
             title: title ?? `第${index + 1}课`,
-            cover_url: coverAddress('course', index, title ?? ''),
+            cover_url: coverAddress('course', index, courseFields?.title ?? title ?? ''),
             type: 10,
             classification: 101,
             videos: [],

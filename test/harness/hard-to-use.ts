@@ -7,8 +7,8 @@ export const fixed: Record<string, string> = {
   '.blocklySvg, .blocklyWidgetDiv, .blocklyDropDownDiv, .blocklyTooltipDiv':
     'a block has the colour of its category in every lesson, and letters as large as the zoom makes them',
   '[data-monitor]': 'a value on the stage has the colour of its block, and the size of the stage',
+  '.strip [data-name]': 'a classmate without a picture has a colour by chance',
   '.ace_editor': 'each theme of the code editor has its own colours, and the student sets the size',
-  '.xterm': 'the programs of the student choose the colours of what they print',
 }
 
 export interface Hardship {
@@ -37,12 +37,12 @@ function measure(keeps: string): Hardship[] {
     known.set(text, read)
     return read
   }
-  const over = ([r, g, b, a]: Colour, [r2, g2, b2]: Colour): Colour => [
-    r * a + r2 * (1 - a),
-    g * a + g2 * (1 - a),
-    b * a + b2 * (1 - a),
-    1,
-  ]
+  const over = (upper: Colour, lower: Colour): Colour => {
+    const share = lower[3] * (1 - upper[3])
+    const opacity = upper[3] + share
+    const mix = (part: 0 | 1 | 2) => (upper[part] * upper[3] + lower[part] * share) / (opacity || 1)
+    return [mix(0), mix(1), mix(2), opacity]
+  }
   const light = (own: Colour) => {
     const [red, green, blue] = own.slice(0, 3).map(value => {
       const part = value / 255
@@ -59,9 +59,14 @@ function measure(keeps: string): Hardship[] {
     if (element.closest('svg') || /^(img|video|canvas|iframe)$/i.test(element.tagName)) return undefined
     const { backgroundColor, backgroundImage } = getComputedStyle(element)
     if (backgroundImage.includes('url(')) return undefined
-    const stops = backgroundImage.match(/(rgba?|color)\([^)]*\)/g) ?? []
+    // The lowest gradient is the ground; those above it are dots and lights.
+    const ground = backgroundImage.split(/,\s*(?=[a-z-]+-gradient)/).at(-1)!
+    const stops = ground.match(/(rgba?|color)\([^)]*\)/g) ?? []
     const plain = colour(backgroundColor)
-    return stops.length ? stops.map(stop => over(colour(stop), plain)) : [plain]
+    const painted = stops.map(stop => over(colour(stop), plain))
+    // Where it fades, its place counts, as in a picture.
+    if (painted.some(([, , , opacity]) => opacity !== painted[0]![3])) return undefined
+    return painted.length ? painted : [plain]
   }
   const name = (element: Element) => {
     const label = element.getAttribute('aria-label') ?? element.getAttribute('title')
@@ -92,7 +97,7 @@ function measure(keeps: string): Hardship[] {
     const { x, y, width, height } = range.getClientRects()[0] ?? new DOMRect()
     if (width < 2 || height < 2) continue
     const below = document.elementsFromPoint(x + width / 2, y + height / 2)
-    const own = below.findIndex(one => one === element)
+    const own = below.indexOf(element)
     const covered = below
       .slice(0, own)
       .some(one => !element.contains(one) && (paints(one)?.every(([, , , opacity]) => opacity > 0) ?? true))

@@ -88,7 +88,8 @@ const isFree = () => controller()?.loading.mask === false && !inClass()
 /** The connection for sound and picture comes once the devices have been checked. */
 const isSeated = () => inClass() && Boolean(controller()?.webrtc && room()?.roundTableModel)
 const seesScreen = () => inClass() && controller() !== null && seesTeacherScreen(controller()!)
-const isCameraPinned = () => inClass() && controller()?.teacherCameraSetTopStatus === true
+const isCameraPinned = () =>
+  inClass() && controller()?.teacherCameraSetTopStatus === true && hasTeacherPicture(controller()!)
 
 /** Comes with a code editor, which other classes need not load. */
 const PythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
@@ -231,11 +232,7 @@ const layers: readonly ClassLayer[] = [
     covers: () => scratch().recessCountDown > 0,
     holds: everything,
   },
-  {
-    component: CameraTop,
-    shows: () => isCameraPinned() && hasTeacherPicture(controller()!),
-    holds: everything,
-  },
+  { component: CameraTop, shows: isCameraPinned, holds: everything },
   { in: blocks, component: VRaiseHand, shows: isCameraPinned },
   { component: FlyingStar, shows: () => flyingStar.value !== undefined },
 

@@ -115,6 +115,13 @@ export const usePythonProject = defineStore('pythonProject', () => {
     if (tab.type === 'file') await readText(tab)
   }
 
+  /** Shows it for the student, who goes on typing there. */
+  function choose(tab: Tab | undefined): Promise<void> {
+    // Not only once it has been read: the student may be elsewhere by then.
+    chosen.value++
+    return show(tab)
+  }
+
   /** Takes over what the file holds now, unless the student has typed something else. */
   async function readText(tab: Tab): Promise<void> {
     if (isChanged(tab)) return
@@ -282,8 +289,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
         await storeChanges()
         if (!tabs.value.some(tab => tab.route === route)) tabs.value.push({ route, type })
         selected.value = route
-        await show(tabs.value.find(tab => tab.route === route))
-        chosen.value++
+        await choose(tabs.value.find(tab => tab.route === route))
       }),
     /** A tab whose text can't be written stays open. */
     closeTab: (tab: Tab) =>
@@ -314,9 +320,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
           })
         const added = await reload()
         const tab = kind === 'file' && tabs.value.find(({ route }) => route === added)
-        if (!tab) return
-        await show(tab)
-        chosen.value++
+        if (tab) await choose(tab)
       }),
 
     /** Tabs follow their files to the new name. */

@@ -2,11 +2,15 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp, nextTick } from 'vue'
+import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
+import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { ScratchController } from '../runtime/scratch-controller'
 import BeginClassTips from './BeginClassTips.vue'
+import { lastScene } from './class-over/class-over'
+import Feedback from './feedback/Feedback.vue'
 import MemeryTips from './MemeryTips.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -102,4 +106,21 @@ test('low memory is told once in five minutes', async () => {
   warning.querySelector('button')!.click()
   expect(await reads(92_000_000, 4)).toBe(false)
   expect(await reads(93_000_000, 2)).toBe(true)
+})
+
+test('the form about the lesson makes way for the last scene, and comes back as it was', async () => {
+  const question: FeedbackQuestion = { id: 1, seq_num: 1, title: '喜欢这节课吗？', stars: [] }
+  vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [question] } } as never)
+  show(Feedback)
+  $EventBus.emit('showQuestionnaire', 1)
+  await vi.advanceTimersByTimeAsync(0)
+  const remark = () => document.querySelector('textarea')
+  remark()!.value = '还想再来'
+  remark()!.dispatchEvent(new Event('input'))
+  lastScene.value = 'gift'
+  await nextTick()
+  expect(remark()).toBeNull()
+  lastScene.value = 'closed'
+  await nextTick()
+  expect(remark()!.value).toBe('还想再来')
 })
