@@ -384,6 +384,10 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   })
   await click(page, '没有了.txt（1Kb）')
   await sees(page, '文件已失效')
+  // Dropped on the page, it opens nowhere.
+  const data = { items: [], files: [join(import.meta.dirname, 'pages/index.html')], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await session.send('Input.dispatchDragEvent', { type, x: 300, y: 650, data })
 
   // The task that comes again leaves what has been made of it, also while the page is loaded anew.
   tell({ type: 'MAIN_QUESTION', id: 76 })
@@ -393,6 +397,7 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   tell({ type: 'MAIN_QUESTION', id: 76 })
   const entry = control.disturb('/login_tim', { delay: Infinity })
   await reload()
+  messaging.write(teacher, `u-${student}`, '继续上课啦')
   tell({
     type: 'VIDEO',
     id: 31,
@@ -405,6 +410,8 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
 
   // What the teacher has sent meanwhile follows. Stars that are granted come once.
   await sees(page, '谁会飞？')
+  const texts = await page.$$eval('p.bubble', lines => lines.map(({ innerText }) => innerText))
+  expect(texts).toEqual(['继续上课啦'])
   await page.locator('li:nth-child(2) .option').click()
   await click(page, '提交')
   await sees(page, '一次通过')
@@ -441,4 +448,6 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   await sees(page, '载入失败')
   tell({ type: 'CLASS_OVER' })
   await noBox()
+  const opened = (await page.browser().pages()).map(other => other.url())
+  expect(opened.filter(address => address.startsWith('file:'))).toEqual([])
 })
