@@ -1,6 +1,7 @@
 import '#common/ui/theme.css'
 import './core/page.css'
 import { createApp } from 'vue'
+import { followServerTime } from '#common/clock'
 import { refuseDroppedFiles } from '#common/dropped-files'
 import { startMonitoring } from '#common/monitoring'
 import { guardSecondPress } from '#common/second-press'
@@ -31,6 +32,7 @@ async function startPortal(): Promise<void> {
   startAnalytics()
   const clockKnown = recallServerClock()
   const clock = syncServerClock()
+  followServerTime(syncServerClock)
   // The router looks for the login, which a token in the address only becomes when the page starts.
   if (opening.token) await clock
 

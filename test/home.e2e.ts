@@ -131,8 +131,10 @@ test('the next child at the same computer sees nothing of the first, not even wh
 })
 
 test('a home page that is left open follows the clock', async ({ service, open }) => {
-  const { lessons, account } = service.control.areas
-  service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now())
+  const { control } = service
+  const { lessons, account } = control.areas
+  const noon = new Date().setHours(12, 0, 0, 0) - Date.now()
+  control.setClockOffset(noon)
   lessons.set(account.first.id, [
     { startsIn: 61 * minute, title: '太空大冒险' },
     { startsIn: day + 61 * minute, title: '海底音乐会' },
@@ -153,18 +155,28 @@ test('a home page that is left open follows the clock', async ({ service, open }
         Date.now = () => now() + (globalThis as unknown as { ahead: number }).ahead
       }, token),
   })
-  const after = (minutes: number) =>
+  const jump = (minutes: number) =>
     page.evaluate(time => void Object.assign(globalThis, { ahead: time }), minutes * minute)
+  const after = (minutes: number) => {
+    control.setClockOffset(noon + minutes * minute)
+    return jump(minutes)
+  }
   await sees(page, '请假')
-  expect(await page.$$eval('.card button', all => all.map(button => button.innerText.trim()))).not.toContain(
-    '上课',
-  )
+  const buttons = () => page.$$eval('.card button', all => all.map(button => button.innerText.trim()))
+  expect(await buttons()).not.toContain('上课')
   await after(2)
   await page.waitForFunction(
     () =>
       [...document.querySelectorAll('.card button')].some(button => button.textContent?.trim() === '上课'),
     { polling: 200 },
   )
+  // The computer alone has another time.
+  for (const wrong of [-24 * 60, 8 * 60]) {
+    const asked = control.received('/get_unix').length
+    await jump(wrong)
+    await expect.poll(() => control.received('/get_unix').length, { timeout: 60_000 }).toBeGreaterThan(asked)
+    expect(await buttons()).toContain('上课')
+  }
   await after(32)
   await sees(page, '进入课堂')
 
@@ -174,8 +186,7 @@ test('a home page that is left open follows the clock', async ({ service, open }
   await after(80)
   await click(page, '旷课', '.card span')
   await sees(page, '距离上课时间已经过了10分钟，您已旷课')
-  const away = service.control.disturb('study_schedules:current', { status: 500, times: 2 })
-  service.control.setClockOffset(new Date().setHours(12, 0, 0, 0) - Date.now() + day)
+  const away = control.disturb('study_schedules:current', { status: 500, times: 2 })
   await after(24 * 60)
   await expect.poll(current, { timeout: 60_000 }).toMatch(/今天 13:01.*海底音乐会/)
   away()

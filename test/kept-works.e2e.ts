@@ -170,9 +170,9 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   open,
 }) => {
   const { control } = service
-  const { token, student, find } = addWorks(service)
+  const { token, works, student, find } = addWorks(service)
   const [lesson] = control.areas.lessons.set(student, [{ startsIn: 61 * minute, title: '小猫捉迷藏' }])
-  const launch = `project_id=1&project_url=${find(1).scratch_url}`
+  const launch = `project_id=1&project_url=${service.origin}/lessons/samples/walk.sb3`
   const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`, {
     errorsExpected: true,
     before: page =>
@@ -197,7 +197,31 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   await click(page, '确认')
   await save(await uncoveredIde(page))
   expect(find(1).name).toBe('大飞船')
+
+  // What is left unsaved for another work becomes one of its own, with its picture.
+  await rename(page, '小飞船')
+  await page.waitForFunction(isKept, { polling: 200 }, '小飞船')
+  await page.goto(`http://127.0.0.1/static/web/index.html?token=${token}&project_id=2`)
+  expect(await nameOf(page)).toBe('小车')
+  const rescued = await waitFor('the rescued work', () => works.works.find(({ name }) => name === '小飞船'))
+  const cover = await control.areas.storage.read(new URL(rescued.cover_url).pathname.replace('/storage/', ''))
+  // A blank stage takes 5 kB.
+  expect(cover?.length).toBeGreaterThan(10_000)
 }, 120_000)
+
+/** Whether this computer has kept the project under this name. Runs in the class page. */
+async function isKept(name: string): Promise<boolean> {
+  const database = await new Promise<IDBDatabase>(done => {
+    const opening = indexedDB.open('website')
+    opening.onsuccess = () => done(opening.result)
+  })
+  const project = await new Promise<{ name: string } | undefined>(done => {
+    const reading = database.transaction('items').objectStore('items').get('projectData')
+    reading.onsuccess = () => done(reading.result)
+  })
+  database.close()
+  return project?.name === name
+}
 
 test('what a file cannot give leaves the open work as it was', async ({ service, open }) => {
   const { token, works, find } = addWorks(service)

@@ -82,7 +82,8 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
     await expect.poll(childHears, patience).toBe(1)
   }
   await bothAreThere()
-  // The computer's clock jumps to the lesson's start.
+  // The lesson's start has come.
+  control.setClockOffset(startsIn)
   await page.evaluate(late => {
     const { now } = Date
     Date.now = () => now() + late

@@ -46,7 +46,9 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   service,
   open,
 }) => {
-  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  const { account, lessons } = service.control.areas
+  lessons.set(account.first.id, [])
+  const token = service.control.sessions.start(account.first.id)
   const page = await open('renderer/', { size: [1280, 960], before: page => onTablet(page, token) })
   await sees(page, '欢迎来到塔沃米优王国')
 
@@ -59,8 +61,6 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   })
   await session.send('Fetch.enable', { patterns: [{ urlPattern: 'https://127.0.0.1/*' }] })
   await click(page, '图形编程')
-  await sees(page, '准备上课')
-  await click(page, '确认')
 
   const ide = await ideOf(page)
   const block = await place(ide, 'motion_turnright', 'flyout')

@@ -85,7 +85,8 @@ test('the next lesson can be left only while there is no current one', () => {
 
 test.for<[string, Parameters<typeof lessonsAreOld>[0], number, boolean]>([
   ['nothing has changed', { current: lesson(0), next: lesson(2 * hour) }, -1, false],
-  ['loaded yesterday', {}, -day, true],
+  ['a lesson may have been booked since', {}, -600, true],
+  ['the clock was a day ahead', {}, day, true],
   ['the current lesson is over', { current: lesson(-4 * hour) }, -1, true],
   ['the next lesson has come within the hour', { next: lesson(hour) }, -1, true],
   ['it was within the hour already', { next: lesson(hour) }, 0, false],

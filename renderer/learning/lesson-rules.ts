@@ -51,8 +51,8 @@ export function mapState(lesson: Timed, now: number): ListState {
 }
 
 /**
- * Loaded on an earlier day, before the current lesson was over or before the next one came within the hour, the lessons
- * no longer tell what comes now.
+ * Loaded a while ago, on an earlier day, before the current lesson was over or before the next one came within the
+ * hour, the lessons no longer tell what comes now.
  */
 export function lessonsAreOld(
   { current, next }: { current?: Timed | null; next?: Timed | null },

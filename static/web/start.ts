@@ -15,7 +15,7 @@ import { registerComponents } from './shell/media/components'
 import { preparePage } from './shell/page'
 import { publishGlobals } from './shell/page-globals'
 import { WebRouter } from './shell/router'
-import { syncServerClock } from './shell/server-clock'
+import { startServerClock } from './shell/server-clock'
 import { $tracker } from './shell/services/tracker'
 import { useRootStore } from './shell/stores/root'
 import { clientVersion } from './shell/version'
@@ -29,7 +29,7 @@ refuseDroppedFiles()
 guardWindow()
 tellDownloads()
 // Before the request rules: this one carries no token and leaves no record.
-syncServerClock()
+startServerClock()
 
 const app = createApp(App).use(createPinia())
 const root = useRootStore()

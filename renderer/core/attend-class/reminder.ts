@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { onEvent } from '#common/click-events'
 import { now, parseTime } from '#common/clock'
 import { refusalOf } from '#common/http'
+import { isToCome } from '#common/school/class-time'
 import { type Course, type StudySchedule, StudyStatus } from '#common/school/lesson'
 import { reminderDelay } from '#common/school/lesson-reminder'
 import { $Ajax } from '../api/ajax'
@@ -10,6 +11,8 @@ import { $EventBus } from '../event-bus'
 import { openWorkspace } from '../open-workspace'
 
 const minute = 60_000
+/** The timetable may have changed after so long. */
+const renewal = 10 * minute
 
 const initial = () => ({
   visible: false,
@@ -20,28 +23,30 @@ const initial = () => ({
 
 export const reminder = reactive(initial())
 
-let timer: ReturnType<typeof setTimeout> | undefined
+/** The lesson that comes next, as the service has last told it. */
+let coming: Partial<StudySchedule> = {}
+/** The lesson that the student has been reminded of, until it is moved. */
+let told = ''
+const keyOf = ({ id, book_time }: Partial<StudySchedule>) => `${id} ${book_time}`
+
+let timer: ReturnType<typeof setInterval> | undefined
+/** When the service has last answered. */
+let askedAt = 0
 /** Number of the present look; what an older one still has to say doesn't count. */
 let looks = 0
 
-/** Reminds the student of the lesson that is about to begin, or looks again when one is. */
+/** Reminds the student of the lesson that is about to begin, or later when one is. */
 export const $attendClassReminder = {
   async startPolling(): Promise<void> {
-    clearTimeout(timer)
-    const own = ++looks
-    try {
-      const current = (await $Ajax.GetClassInfo()).study_schedule
-      if (own !== looks) return
-      if (current.book_time && !current.attend_time) {
-        remind(current, 'current')
-        return
-      }
-      const next = (await $Ajax.GetNextStudySchedules()).study_schedule
-      if (own === looks) remind(next, 'next')
-    } catch (failure) {
-      // The service may be back in a minute. A session that has ended is not.
-      if (own === looks && refusalOf(failure)?.status !== 401) lookAgain(minute)
-    }
+    told = ''
+    clearInterval(timer)
+    // By the clock: a computer that sleeps holds up a longer timer.
+    timer = setInterval(() => {
+      // By then the lesson may have been left or moved, or another one booked.
+      const isNew = isDue(coming, 'next') && told !== keyOf(coming)
+      if (isNew || Math.abs(now() - askedAt) >= renewal) void look()
+    }, minute)
+    await look(true)
   },
   show(): void {
     reminder.visible = true
@@ -61,24 +66,48 @@ export const $attendClassReminder = {
 // Nothing of one student may pop up for the next.
 $EventBus.on('studentLeft', () => {
   looks++
-  clearTimeout(timer)
+  clearInterval(timer)
+  coming = {}
   Object.assign(reminder, initial())
 })
 
-function lookAgain(delay: number): void {
-  timer = setTimeout(() => $attendClassReminder.startPolling(), delay)
+type Slot = 'current' | 'next'
+
+const isDue = ({ book_time }: Partial<StudySchedule>, slot: Slot) =>
+  Boolean(book_time) && reminderDelay(book_time!, slot) === 0
+
+/** @param atOnce the student is told already within the hour before the current lesson */
+async function look(atOnce = false): Promise<void> {
+  const own = ++looks
+  try {
+    const current = (await $Ajax.GetClassInfo()).study_schedule
+    if (own !== looks) return
+    const isCurrent = Boolean(current.book_time && !current.attend_time)
+    coming = isCurrent ? current : (await $Ajax.GetNextStudySchedules()).study_schedule
+    if (own !== looks) return
+    askedAt = now()
+    remind(coming, isCurrent && atOnce ? 'current' : 'next')
+  } catch (failure) {
+    // The service may be back in a minute. A session that has ended is not.
+    if (own !== looks) return
+    if (refusalOf(failure)?.status === 401) clearInterval(timer)
+    else askedAt = 0
+  }
 }
 
-function remind({ book_time, status, course }: Partial<StudySchedule>, slot: 'current' | 'next'): void {
-  const delay = book_time ? reminderDelay(book_time, slot) : undefined
-  if (delay === undefined) return
-  // By then the lesson may have been left or moved.
-  if (delay > 0) {
-    lookAgain(delay)
-    return
+function remind(lesson: Partial<StudySchedule>, slot: Slot): void {
+  const { book_time, status, course } = lesson
+  const key = keyOf(lesson)
+  const isOff = status === StudyStatus.absentee || !isToCome(lesson, now())
+  // It was meant for a lesson that has been moved or left, or for another day.
+  if (told !== key || isOff || !isDue(lesson, 'current')) {
+    $attendClassReminder.hide()
+    told = ''
   }
+  if (told === key || !isDue(lesson, slot)) return
+  told = key
   reminder.courseTitle = course?.title ?? ''
   reminder.classInfo = course ?? null
-  if (status !== StudyStatus.absentee && status !== StudyStatus.leave) $attendClassReminder.show()
+  if (!isOff) $attendClassReminder.show()
   if (slot === 'current' && parseTime(book_time!) > now()) onEvent('Class_QApp_Open', '1h内有课进入应用上报')
 }

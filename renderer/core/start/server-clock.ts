@@ -5,11 +5,12 @@ import { $Ajax } from '../api/ajax'
 export function recallServerClock(): boolean {
   const offset = globalThis.tavomiDesktop?.getGlobal('clockOffset')
   if (offset === undefined) return false
-  setServerTime(Date.now() + offset)
+  // The computer's clock may have been set since.
+  setServerTime(Date.now() + offset, false)
   return true
 }
 
-/** Takes the service's time over; without an answer the computer's own stays. */
+/** Takes the service's time over; without an answer the page's stays as it is. */
 export async function syncServerClock(): Promise<true | undefined> {
   try {
     const { timestamp } = (await $Ajax.GetServerUnix()).data

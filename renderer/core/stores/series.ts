@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { now, parseTime } from '#common/clock'
 import type { CoursewareConfig } from '#common/courseware'
 import type { ClassInfo } from '#common/school/class-info'
+import { isToCome } from '#common/school/class-time'
 import type { StudySchedule } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
 import { $Ajax } from '../api/ajax'
@@ -32,9 +33,10 @@ export const useSeriesStore = defineStore('series', {
   keeps: ['coursewareConfig'],
 
   actions: {
-    /** Whether the current lesson starts within so many minutes, or has begun. Compared with the clock at each call. */
+    /** Whether the current lesson starts within so many minutes, or runs. Compared with the clock at each call. */
     startsWithin(minutes: number): boolean {
-      return startOf(this.currentStudySchedules) < now() + minutes * minute
+      const lesson = this.currentStudySchedules
+      return lesson !== null && isToCome(lesson, now()) && startOf(lesson) < now() + minutes * minute
     },
     soonClass(): boolean {
       return this.startsWithin(5)
@@ -90,10 +92,10 @@ export const useSeriesStore = defineStore('series', {
     OPEN_ATTEND_CLASS_TIP_TIME() {
       clearInterval(tipTimer)
       const tick = () => {
-        // Without a lesson there is no comparison that holds.
-        const running = now() - startOf(this.currentStudySchedules)
-        this.SET_ATTEND_CLASS_TIP(running > -30 * minute && running < 180 * minute)
-        if (!(running < 180 * minute)) clearInterval(tipTimer)
+        const lesson = this.currentStudySchedules
+        const running = now() - startOf(lesson)
+        const isNear = running > -30 * minute && running < 180 * minute
+        this.SET_ATTEND_CLASS_TIP(isNear && lesson !== null && isToCome(lesson, now()))
       }
       tipTimer = setInterval(tick, 1000)
       tick()

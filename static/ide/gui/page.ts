@@ -65,6 +65,8 @@ export interface HostPage {
   location: Location
   history: History
   tavomi?: TabletBridge
+  /** Only windows of the desktop client have it. */
+  tavomiDesktop?: object
   NODE_ENV?: string
   version?: string
   classInfo?: { nickname?: string; user_id?: string | number; inClass?: boolean }

@@ -6,6 +6,8 @@ import { saveWork } from './save-work'
 
 /** How the open work is saved with the service, kept on this computer, or let go. */
 export interface OpenWork {
+  /** The editor covers itself while it saves with the service, and says so. */
+  readonly coversSaving?: boolean
   saveProjectOnProgress(): Promise<unknown>
   saveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>
@@ -62,7 +64,8 @@ async function leaveWork(work: OpenWork): Promise<void> {
     isUnshift: true,
   })
   if (answer === 'close') return
-  const settled = answer === 'cancel' || (await saveWork(() => work.saveProjectOnProgress()))
+  const settled =
+    answer === 'cancel' || (await saveWork(() => work.saveProjectOnProgress(), work.coversSaving))
   if (settled === undefined) return
   // What could not be saved stays on this computer, and is saved the next time.
   if (!settled) await work.saveLocalProject().catch(() => {})

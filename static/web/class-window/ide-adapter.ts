@@ -15,6 +15,8 @@ import {
 
 /** The IDE as the class drives it: with a copy of the open project on this computer. */
 export interface IdeHandle extends IdeGui {
+  /** As an editor of a closing window; see `OpenWork`. */
+  readonly coversSaving: true
   /** Keeps the open project, so that a page that is loaded anew can open it again. */
   saveLocalProject(): Promise<void>
   /** Opens what was kept for this class or window; answers whether anything was. */
@@ -97,6 +99,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   }, lookPause)
 
   const operations = {
+    coversSaving: true as const,
     saveLocalProject: save,
     async loadLocalProject() {
       const project = await storedProject.read()

@@ -5,9 +5,10 @@ import { answerTo } from '../shell/services/message-box'
 /**
  * Saves the open work before the student leaves it, as often as the student wants to try. False when the student gives
  * up and leaves without a save, nothing when the student stays.
+ * @param isShown the editor covers itself meanwhile, and says why
  */
-export async function saveWork(save: () => Promise<unknown>): Promise<boolean | undefined> {
-  $vloading.show('作品保存中')
+export async function saveWork(save: () => Promise<unknown>, isShown = false): Promise<boolean | undefined> {
+  if (!isShown) $vloading.show('作品保存中')
   try {
     await save()
     return true
@@ -15,7 +16,7 @@ export async function saveWork(save: () => Promise<unknown>): Promise<boolean | 
     $vloading.hide()
     if (loginLayer.open) {
       await signInAgain()
-      return await saveWork(save)
+      return await saveWork(save, isShown)
     }
     const answer = await answerTo({
       title: '保存失败',
@@ -24,7 +25,7 @@ export async function saveWork(save: () => Promise<unknown>): Promise<boolean | 
       closeVisible: true,
       isUnshift: true,
     })
-    if (answer === 'confirm') return await saveWork(save)
+    if (answer === 'confirm') return await saveWork(save, isShown)
     return answer === 'cancel' ? false : undefined
   } finally {
     $vloading.hide()

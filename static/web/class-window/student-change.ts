@@ -9,6 +9,7 @@ import { saveWork } from './save-work'
 export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {
   if (!ide || !(inClass || ide.openProject.unsaved)) return true
   return workMayGo({
+    coversSaving: ide.coversSaving,
     async saveProjectOnProgress() {
       // What is open may be the teacher's.
       await ide.showOriginal()
@@ -44,5 +45,5 @@ async function saveIfWanted(work: OpenWork): Promise<boolean | undefined> {
     confirmButtonText: '保存并切换',
     isUnshift: true,
   })
-  return answer === 'confirm' ? saveWork(work.saveProjectOnProgress) : undefined
+  return answer === 'confirm' ? saveWork(work.saveProjectOnProgress, work.coversSaving) : undefined
 }

@@ -29,11 +29,13 @@ export function isWin(): boolean {
 }
 
 export function isMac(): boolean {
-  return ['Mac68K', 'MacPPC', 'Macintosh', 'MacIntel'].includes(navigator.platform)
+  return !isIpad() && ['Mac68K', 'MacPPC', 'Macintosh', 'MacIntel'].includes(navigator.platform)
 }
 
+/** Its browser calls itself that of a Mac, which has no touch screen. */
 export function isIpad(): boolean {
-  return /ipad/i.test(navigator.userAgent)
+  const { userAgent, platform, maxTouchPoints } = navigator
+  return /ipad/i.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1)
 }
 
 export function isSupportSystemScratch(): boolean {

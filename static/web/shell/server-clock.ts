@@ -1,7 +1,7 @@
-import { setServerTime } from '#common/clock'
+import { followServerTime, setServerTime } from '#common/clock'
 import { $Ajax } from './server-api'
 
-/** Sets the page's clock by the service's; without an answer it stays that of the computer. */
+/** Sets the page's clock by the service's; without an answer it stays as it is. */
 export async function syncServerClock(): Promise<true | undefined> {
   const reply = await $Ajax.GetServerUnix().catch(() => undefined)
   const seconds = reply?.data?.timestamp
@@ -9,3 +9,15 @@ export async function syncServerClock(): Promise<true | undefined> {
   setServerTime(seconds * 1000)
   return true
 }
+
+/** Milliseconds that a page waits for the time before it goes by the computer's clock. */
+const patience = 3000
+let first: Promise<unknown> = Promise.resolve()
+
+export function startServerClock(): void {
+  first = Promise.race([syncServerClock(), new Promise(done => setTimeout(done, patience))])
+  followServerTime(syncServerClock)
+}
+
+/** Resolves when the page's clock can judge lessons. */
+export const clockIsSet = () => first

@@ -1,8 +1,5 @@
-import { getBrowserInfo } from '#common/browser-info'
 import { deployment } from '#common/deployment'
 import { inputPatterns } from '#common/input-rules'
-
-const desktopBrowser = '塔沃米优vu'
 
 /** Fixed values of the class client, and what it must know about the place that it runs in. */
 export const WebConfig = {
@@ -27,9 +24,9 @@ export const WebConfig = {
   scratchProjectType: { COURSE_SUBMIT: 'COURSE_SUBMIT', HOMEWORK: 'HOMEWORK', NORMAL: 'NORMAL' },
   scratchProjectStatus: { DRAFT: 'DRAFT', SUBMITTED: 'SUBMITTED' },
 
-  /** The page runs in the desktop application. */
+  /** The page runs in the desktop application. The tablet app has its name, too. */
   get isZireru(): boolean {
-    return getBrowserInfo().browser === desktopBrowser
+    return globalThis.tavomiDesktop !== undefined
   },
   get isTestenvironment(): boolean | undefined {
     return globalThis.tavomiDesktop?.getGlobal('isTestenvironment')

@@ -1,10 +1,12 @@
+import { hostPage } from '../page'
+
 const agent = navigator.userAgent
 
 /** In the tablet app. */
 export const isIpad = agent.includes('iPad')
 export const iPadApp = isIpad
-/** In the desktop client, whose windows name it in their user agent. */
-export const isQApp = agent.includes('tavomi')
+/** In a window of the desktop client. The tablet app names itself alike. */
+export const isQApp = hostPage.tavomiDesktop !== undefined
 export const isMac = ['Mac68K', 'MacPPC', 'Macintosh', 'MacIntel'].includes(navigator.platform)
 export const isWin = navigator.platform === 'Win32'
 

@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import { isIpad } from '../kit/device'
 import { libraryTypes, type Material, type MaterialList } from '../store/library'
 import { LibraryItem } from './LibraryItem'
 import styles from './MaterialGrid.module.css'
@@ -67,7 +68,9 @@ export function MaterialGrid({
 function LibraryEmptyView({ type }: { type?: string }) {
   const texts: Record<string, string> = {
     [libraryTypes.search]: '没有找到您要的东西，换个关键字再试一下吧～',
-    [libraryTypes.upload]: '没有您的专属素材哦，点击左上角上传素材吧～',
+    [libraryTypes.upload]: isIpad
+      ? '没有您的专属素材哦，先看看别的分类吧～'
+      : '没有您的专属素材哦，点击左上角上传素材吧～',
   }
   return (
     <div className={styles.empty}>

@@ -9,6 +9,7 @@ import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
 import { isLoginEnd, signedIn } from '../session/signed-in'
 import { getQueryVariable } from '../start/address'
+import { closedCover } from './closed-cover'
 
 interface UploadOptions
   extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {
@@ -39,8 +40,8 @@ export async function uploadProject(
   const storage = ahead(openStorage(session, cost))
   const saved = closedProject ? () => {} : edits.saving()
   // A browser that cannot draw the stage can still save.
-  const hasCover = !closedProject && product.works.hasCover
-  const stage = hasCover ? vm.keepProjectCover() : undefined
+  const { hasCover } = product.works
+  const stage = hasCover && !closedProject ? vm.keepProjectCover() : undefined
   const file = closedProject
     ? Promise.resolve(closedProject.file)
     : given(vm.saveProjectSb3({ notice: type !== 'COURSE_SUBMIT', noNeedRes }))
@@ -53,7 +54,11 @@ export async function uploadProject(
     await nextTurn()
     return given(kept())
   }
-  const cover = stage && ahead(storeCover(pictureOf(stage), storage, cost))
+  const picture =
+    hasCover && closedProject
+      ? closedCover(session, closedProject.file).catch(error => void warn(`cover err: ${errorText(error)}`))
+      : stage && pictureOf(stage)
+  const cover = picture && ahead(storeCover(picture, storage, cost))
   const sending = ahead(sendFile(session, file, { record, work, storage, cover, onProgress, cost }))
 
   await file

@@ -114,7 +114,8 @@ export class SystemTip {
 
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
-    const saved = await saveWork(() => this.scratchController.saveProject())
+    const { ideGui } = this.scratchController
+    const saved = await saveWork(() => this.scratchController.saveProject(), ideGui?.coversSaving)
     if (saved !== undefined) await this.enter(course)
   }
 }

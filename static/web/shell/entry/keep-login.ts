@@ -12,6 +12,8 @@ declare global {
 /** Keeps a new login for this page and the others of the site. */
 export function keepLogin(token: string): void {
   writeCookie('token', token)
+  // The home page opens with it.
+  localStorage.setItem('token', JSON.stringify(token))
   // The next load reads the address first.
   replaceLaunchToken(token)
   useRootStore().setToken(token)

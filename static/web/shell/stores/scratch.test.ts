@@ -90,7 +90,7 @@ test.each<[string, string, number | undefined, unknown, boolean]>([
 })
 
 test('a student on the list of troubled computers gets the web connection', async () => {
-  vi.stubGlobal('navigator', { userAgent: 'tavomi/1.27.7 Chrome/120' })
+  vi.stubGlobal('tavomiDesktop', {})
   const configuration = { default_project_url: 'http://h/p.sb3', trtc_model: 'electron' as const }
   vi.spyOn($Ajax, 'GetClientConfig').mockImplementation(async () => ({ client_config: { ...configuration } }))
   const list = vi.spyOn($Ajax, 'GetTrtcNativeDisableList').mockResolvedValue([8])

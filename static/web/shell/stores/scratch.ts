@@ -14,6 +14,7 @@ import { redirectByCourseType } from '../course-redirect'
 import { near, takesOver } from '../enters-class'
 import type { VideoItem } from '../player/player'
 import { $Ajax } from '../server-api'
+import { clockIsSet } from '../server-clock'
 import { $EventBus } from '../services/event-bus'
 import { customType } from '../vocabulary/custom-type'
 import { WebConfig } from '../web-config'
@@ -216,6 +217,7 @@ export const useScratchStore = defineStore('scratch', {
     async CHECK_COURSE_TYPE(route: string): Promise<number | false | undefined> {
       const lesson = this.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
       if (!lesson) return false
+      await clockIsSet()
       if (!takesOver(lesson, now())) return
       return redirectByCourseType(lesson.course, route)
     },
