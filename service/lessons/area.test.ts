@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { firstStudent } from '../core/first-student'
 import { type Service, startService } from '../core/service'
 import { lessons } from './area'
@@ -13,11 +13,14 @@ let folder = ''
 let token = ''
 
 beforeEach(async () => {
+  // Lessons of the next hours are today's.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(12, 0, 0, 0) })
   folder = mkdtempSync(join(tmpdir(), 'tavomi-lessons-'))
   service = await startService({ folder, areas: [lessons] })
   token = service.control.sessions.start(firstStudent)
 })
 afterEach(async () => {
+  vi.useRealTimers()
   await service.close()
   rmSync(folder, { recursive: true, force: true })
 })
@@ -75,8 +78,7 @@ test('a walk-in lesson waits ten minutes for its student, and is always today’
   expect(current()).toBe(planned)
 
   service.control.setClockOffset(0)
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(23, 58, 30) })
-  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime(new Date().setHours(23, 58, 30))
   const late = lessons.walkIn(firstStudent, walkInKinds.blocks!)
   expect(current()).toBe(late)
   vi.setSystemTime(late.start + minute)
