@@ -17,8 +17,11 @@ test('a second press neither undoes the first nor goes astray', () => {
   press('上课', 2)
   press('运行', 1)
   press('运行', 2)
+  // Beside a dialog that the first has opened, it would close that.
+  press('文字', 2)
+  press('文字', 1)
   press('文字', 2)
   // By a key, or by a program.
   press('运行', 0)
-  expect(pressed).toEqual(['下一页', '下一页', '运行', '文字', '运行'])
+  expect(pressed).toEqual(['下一页', '下一页', '运行', '文字', '文字', '运行'])
 })

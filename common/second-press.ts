@@ -1,6 +1,6 @@
 /**
  * Children press twice what they mean to press once. The second press is taken away
- * - when the first one has closed a dialog, from whatever lies below;
+ * - when the first one has opened or closed a dialog, from whatever lies there now;
  * - from a button with `data-toggles`, which would undo at once what it has done.
  */
 export function guardSecondPress(): void {
@@ -8,7 +8,7 @@ export function guardSecondPress(): void {
   const guard = (event: MouseEvent) => {
     const button = (event.target as Element).closest?.('button, a') ?? null
     if (event.detail < 2) pressed = button
-    else if (button && (button !== pressed || button.hasAttribute('data-toggles'))) {
+    else if (button !== pressed || button?.hasAttribute('data-toggles')) {
       event.preventDefault()
       event.stopImmediatePropagation()
     }

@@ -218,15 +218,18 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await expect.poll(comments).toEqual([])
   await run(page, 'workspace.undo(false)')
   await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
-  // Undo takes back the last edit, however soon it comes.
-  await run(
-    page,
-    `${wait}; wait.setCommentText('醒醒')
-    const keys = { key: 'z', keyCode: 90, ctrlKey: true, bubbles: true }
-    workspace.getInjectionDiv().dispatchEvent(new KeyboardEvent('keydown', keys))`,
-  )
-  await run(page, 'return new Promise(done => setTimeout(done, 200))')
-  expect(await comments()).toMatchObject([{ id, blockId, text: '休息一下' }])
+  // Undo takes back the last edit, however soon it comes, and whichever of them has the keyboard.
+  for (const focused of ['workspace', 'flyout']) {
+    await run(
+      page,
+      `${wait}; wait.setCommentText('醒醒')
+      Blockly.getFocusManager().focusTree(${focused})
+      const keys = { key: 'z', keyCode: 90, ctrlKey: true, bubbles: true }
+      workspace.getInjectionDiv().dispatchEvent(new KeyboardEvent('keydown', keys))`,
+    )
+    await run(page, 'return new Promise(done => setTimeout(done, 200))')
+    expect(await comments(), focused).toMatchObject([{ id, blockId, text: '休息一下' }])
+  }
 
   // The palette shows where the sprite is.
   await run(page, 'vm.postSpriteInfo({ x: 12.5, y: -7.5 })')

@@ -299,6 +299,22 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await picture(page, 'question-opinion')
   await click(page, '提交')
   await sees(page, '讲解视频')
+  // Pressed twice, the film fills the screen: no frame cuts it off, and nothing lies over it.
+  await page.mouse.click(640, 300, { count: 2 })
+  await page.waitForFunction(
+    () => {
+      const film = document.querySelector('.player.full')
+      const [right, bottom] = [innerWidth - 20, innerHeight - 20]
+      const places = [
+        [20, 20],
+        [right, 20],
+        [right, bottom / 2],
+        [20, bottom],
+      ] as const
+      return film && places.every(([x, y]) => film.contains(document.elementFromPoint(x, y)))
+    },
+    { polling: 100 },
+  )
   await page.waitForFunction(
     () => {
       const video = [...document.querySelectorAll<HTMLVideoElement>('.player video')].at(-1)!
@@ -368,6 +384,10 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   })
   await click(page, '没有了.txt（1Kb）')
   await sees(page, '文件已失效')
+  // Dropped on the page, it opens nowhere.
+  const data = { items: [], files: [join(import.meta.dirname, 'pages/index.html')], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await session.send('Input.dispatchDragEvent', { type, x: 300, y: 650, data })
 
   // The task that comes again leaves what has been made of it, also while the page is loaded anew.
   tell({ type: 'MAIN_QUESTION', id: 76 })
@@ -377,6 +397,7 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   tell({ type: 'MAIN_QUESTION', id: 76 })
   const entry = control.disturb('/login_tim', { delay: Infinity })
   await reload()
+  messaging.write(teacher, `u-${student}`, '继续上课啦')
   tell({
     type: 'VIDEO',
     id: 31,
@@ -389,6 +410,8 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
 
   // What the teacher has sent meanwhile follows. Stars that are granted come once.
   await sees(page, '谁会飞？')
+  const texts = await page.$$eval('p.bubble', lines => lines.map(({ innerText }) => innerText))
+  expect(texts).toEqual(['继续上课啦'])
   await page.locator('li:nth-child(2) .option').click()
   await click(page, '提交')
   await sees(page, '一次通过')
@@ -425,4 +448,6 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   await sees(page, '载入失败')
   tell({ type: 'CLASS_OVER' })
   await noBox()
+  const opened = (await page.browser().pages()).map(other => other.url())
+  expect(opened.filter(address => address.startsWith('file:'))).toEqual([])
 })

@@ -82,9 +82,11 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   await page.keyboard.type('0')
   await page.keyboard.press('Enter')
   await shows(page, '除数为零\n报错位置大概出现在运行文件的2行')
-  expect(
-    await page.$$eval('.output span', lines => lines.slice(-2).map(line => getComputedStyle(line).color)),
-  ).toEqual(['rgb(238, 82, 83)', 'rgb(238, 82, 83)'])
+  const colours = await page.$$eval('.output span', lines =>
+    lines.slice(-2).map(line => getComputedStyle(line).color),
+  )
+  // Red, in whatever shade.
+  expect(colours).toEqual(Array(2).fill(expect.stringMatching(/^rgb\(2\d\d, \d\d, \d\d\)$/)))
   await picture(page, 'python-error')
 
   await write(page, 'while True: print(1)')

@@ -87,7 +87,8 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     await (await page.waitForSelector('[aria-label=运行]'))!.click()
     await expect.poll(() => isRunning(page)).toBe(true)
     for (const answer of ['取消', '删除']) {
-      await (await page.waitForSelector('[aria-label=删除]'))!.click()
+      // Pressed twice, the cross does not take its question away again.
+      await (await page.waitForSelector('[aria-label=删除]'))!.click({ count: 2 })
       await sees(page, '删除角色会同时将此角色中所有的积木块删除，确认删除吗？')
       await click(page, answer)
       expect(await isRunning(page)).toBe(false)

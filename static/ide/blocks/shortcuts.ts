@@ -61,7 +61,9 @@ for (const name of [UNDO, REDO])
     preconditionFn: (workspace, scope) => !Blockly.Gesture.inProgress() && preconditionFn!(workspace, scope),
     callback(workspace, event, ...more) {
       event.preventDefault()
-      afterLastEdit(workspace, () => callback!(workspace, event, ...more))
+      // Who has just deleted a variable in the palette is still there, but the palette remembers nothing.
+      const scripts = workspace.targetWorkspace ?? workspace
+      afterLastEdit(scripts, () => callback!(scripts, event, ...more))
       return true
     },
   }))

@@ -55,6 +55,9 @@ export const classKeys = {
   withoutCourseware: keepMark('cancelCacheCourseware'),
 }
 
+/** The lesson that began last on this computer. It outlives its class: device check and hints come once a lesson. */
+export const lastLesson = keepId('classId')
+
 /** @param staying what is not of this class alone */
 export async function clearClassKeys(staying?: string): Promise<void> {
   for (const key of Object.values(classKeys)) key.forget()

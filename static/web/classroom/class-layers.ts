@@ -91,6 +91,9 @@ const seesScreen = () => inClass() && controller() !== null && seesTeacherScreen
 const isCameraPinned = () =>
   inClass() && controller()?.teacherCameraSetTopStatus === true && hasTeacherPicture(controller()!)
 
+/** In a practice the student works beside the film. */
+const filmCoversPython = () => lessonStage.film && !lessonStage.practice
+
 /** Comes with a code editor, which other classes need not load. */
 const PythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
 
@@ -141,7 +144,7 @@ const layers: readonly ClassLayer[] = [
     is: 'film',
     props: () => ({ coversPage: true }),
     shows: inClass,
-    covers: () => lessonStage.film && !lessonStage.practice,
+    covers: filmCoversPython,
     holds: ['workspace'],
   },
   { component: BeginQuestion, shows: () => lessonStage.prompt !== '', holds: ['workspace'] },
@@ -162,8 +165,12 @@ const layers: readonly ClassLayer[] = [
     component: ExplainVideo,
     is: 'film',
     props: () => ({ url: lessonStage.explanation }),
-    events: () => ({ explainVideoEnd: () => controller()?.lessonVideo?.explained() }),
+    events: () => ({
+      explainVideoEnd: () => controller()?.lessonVideo?.explained(),
+      fullScreen: (on: boolean) => (lessonStage.full = on),
+    }),
     shows: () => lessonStage.explanation !== '',
+    fills: () => lessonStage.full,
     holds: everything,
   },
   {
@@ -261,6 +268,8 @@ const layers: readonly ClassLayer[] = [
     shows: () => controller()?.loading.mask ?? true,
   },
   { in: blocks, component: RefreshButton, shows: () => scratch().canRefresh },
+  // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
+  { in: python, component: RefreshButton, shows: () => scratch().canRefresh && filmCoversPython() },
   { component: ScreenCapture, shows: () => capturedPage.address !== '' },
 ]
 

@@ -14,6 +14,18 @@ function definitions(workspace: Blockly.WorkspaceSvg) {
     .flatMap(hat => (hat.getInputTargetBlock('custom_block') as ProcedureBlock | null) ?? [])
 }
 
+/** What lies over the scripts, in their coordinates. */
+function buttonAreas(workspace: Blockly.WorkspaceSvg) {
+  const pointIn = (x: number, y: number) =>
+    Blockly.utils.svgMath.screenToWsCoordinates(workspace, new Blockly.utils.Coordinate(x, y))
+  return [...workspace.getInjectionDiv().querySelectorAll('.blockActions, .blocklyZoom')].map(buttons => {
+    const area = buttons.getBoundingClientRect()
+    const { x: left, y: top } = pointIn(area.left, area.top)
+    const { x: right, y: bottom } = pointIn(area.right, area.bottom)
+    return { left, top, right, bottom }
+  })
+}
+
 /** Puts the hat of a new block where the student looks. */
 export function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element) {
   Blockly.Events.setGroup(true)
@@ -25,10 +37,8 @@ export function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element
   Blockly.renderManagement.triggerQueuedRenders(workspace)
   const { width, height } = block.getHeightWidth()
   const { left, top, ...size } = workspace.getMetricsManager().getViewMetrics(true)
-  const taken = workspace
-    .getTopBoundedElements()
-    .filter(element => element !== block)
-    .map(element => element.getBoundingRectangle())
+  const others = workspace.getTopBoundedElements().filter(element => element !== block)
+  const taken = [...others.map(element => element.getBoundingRectangle()), ...buttonAreas(workspace)]
   // Where the view is full, the student is taken to a place beside it.
   const places = [1, 3].map(times => {
     const view = { left: left + 40, top: top + 40, right: left, bottom: top }

@@ -12,16 +12,30 @@ interface CornerButtonProps {
 
 /** Milliseconds between the two presses of a child who presses twice. */
 const doublePress = 500
-let lastPress = { time: Number.NEGATIVE_INFINITY, x: 0, y: 0 }
+const none = { time: Number.NEGATIVE_INFINITY, x: 0, y: 0 }
+let lastPress = none
+
+const isNear = ({ clientX, clientY }: { clientX: number; clientY: number }) =>
+  Math.hypot(clientX - lastPress.x, clientY - lastPress.y) < 20
+
+/** Who has pressed something else in between, such as a question's answer, means the next press, too. */
+const forgetElsewhere = (press: PointerEvent) => {
+  if (isNear(press)) return
+  lastPress = none
+  removeEventListener('pointerdown', forgetElsewhere, true)
+}
 
 /**
  * The next tile has moved under the pointer, with a cross of its own. A hand that trembles, or a finger, makes two
  * single clicks, so place and time tell; keys and programs mean each of theirs.
  */
-function isSecondPress({ detail, timeStamp: time, clientX: x, clientY: y }: MouseEvent): boolean {
-  const last = lastPress
-  if (detail) lastPress = { time, x, y }
-  return detail > 0 && time - last.time < doublePress && Math.hypot(x - last.x, y - last.y) < 20
+function isSecondPress(press: MouseEvent): boolean {
+  const { detail, timeStamp: time, clientX: x, clientY: y } = press
+  if (!detail) return false
+  const isSecond = time - lastPress.time < doublePress && isNear(press)
+  lastPress = { time, x, y }
+  addEventListener('pointerdown', forgetElsewhere, true)
+  return isSecond
 }
 
 /** The lock of a locked tile, which opens in author mode only, or the selected tile's cross. */

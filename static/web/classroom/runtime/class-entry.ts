@@ -5,7 +5,7 @@ import type { ClassLogin } from '#common/school/class-login'
 import { classIsOpen } from '#common/school/class-time'
 import type { StudySchedule } from '#common/school/lesson'
 import { askForReload } from '../../class-window/ask-for-reload'
-import { classKeys } from '../../class-window/class-keys'
+import { classKeys, lastLesson } from '../../class-window/class-keys'
 import { reportEntry } from '../../class-window/report-entry'
 import type { ClassRoute } from '../../shell/course-redirect'
 import { entersClass } from '../../shell/enters-class'
@@ -94,7 +94,7 @@ async function beginClass(controller: ScratchController, login: ClassLogin, key:
   if (!controller.inClass) return
   controller.createWebrtc(login)
   void preloadVideos(scratch.videoList)
-  localStorage.setItem('classId', key)
+  lastLesson.write(key)
   controller.workspace?.classBegins?.()
   AnalyticsEvent.Class_Enter()
 }

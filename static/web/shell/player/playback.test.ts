@@ -214,6 +214,17 @@ test('after three failures the student is asked, and the fresh address is used a
   expect([video.currentTime, video.paused]).toEqual([17, true])
 })
 
+test('two presses fill the screen, but not when the first one was for what lay there before', async () => {
+  const { root, video } = await player({ type: 'explainModel' })
+  const press = async (...counts: number[]) => {
+    for (const detail of counts) video.dispatchEvent(new MouseEvent('mousedown', { detail, bubbles: true }))
+    video.dispatchEvent(new MouseEvent('dblclick'))
+    await settle()
+    return root.querySelector('.full') !== null
+  }
+  expect([await press(2), await press(1, 2)]).toEqual([false, true])
+})
+
 const powered = '电脑未插电源'
 test.each<[string, number[], number[], number, 0 | 1 | 2, string | undefined]>([
   ['the first error', [100_000], [90, 90], 0, 2, undefined],

@@ -12,6 +12,8 @@ export const lessonStage = shallowReactive({
   question: undefined as Component | undefined,
   /** Address of the film that explains an answer. */
   explanation: '',
+  /** That film fills the screen. */
+  full: false,
   /** Step of the guide that explains a practice, from 0. */
   guide: undefined as number | undefined,
 })
@@ -23,6 +25,7 @@ export function clearStage(): void {
     prompt: '',
     question: undefined,
     explanation: '',
+    full: false,
     guide: undefined,
   })
 }

@@ -9,6 +9,8 @@ export interface SystemMessage {
   data: CustomMessageData
 }
 
+const sequenceOf = ({ originalMsg, sequence }: ChatMessage) => originalMsg?.sequence ?? sequence
+
 /** What has been said in the class. */
 export const useChatStore = defineStore('webim', {
   state: () => ({
@@ -20,9 +22,12 @@ export const useChatStore = defineStore('webim', {
     hasNewMessage: false,
   }),
   actions: {
+    /** What has come by itself can stand in the history too; it is shown once. */
     ADD_MESSAGE_LIST({ msg, isUnshift = false }: { msg: ChatMessage; isUnshift?: boolean }) {
       this.messageListMap[msg.conversationID] ??= []
       const list = this.messageListMap[msg.conversationID]!
+      const sequence = sequenceOf(msg)
+      if (sequence !== undefined && list.some(other => sequenceOf(other) === sequence)) return
       if (isUnshift) list.unshift(msg)
       else list.push(msg)
     },
