@@ -34,9 +34,11 @@ export async function click(page: Page, text: string, selector = 'button, a'): P
       // A busy page holds a movement at its first frame, where the element only seems to stand still.
       const moving = document
         .getAnimations()
-        .flatMap(({ effect, playState }) =>
-          playState === 'running' ? (effect as KeyframeEffect).target : [],
+        // Rays and lights of an element move without it.
+        .filter(
+          ({ effect, playState }) => playState === 'running' && !(effect as KeyframeEffect).pseudoElement,
         )
+        .map(({ effect }) => (effect as KeyframeEffect).target)
       for (const element of document.querySelectorAll<HTMLElement>(which)) {
         if (element.innerText.trim() !== wanted) continue
         if (moving.some(target => target?.contains(element))) continue
