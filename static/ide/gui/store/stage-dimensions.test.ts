@@ -9,7 +9,7 @@ async function dimensionsOn(width: number, height: number) {
   const compact = width >= 768 && width <= 1440
   vi.stubGlobal('navigator', { userAgent: '', platform: '' })
   vi.stubGlobal('matchMedia', () => ({ matches: compact }))
-  vi.stubGlobal('window', { innerWidth: width, innerHeight: height, screen: { width, height } })
+  vi.stubGlobal('window', { innerWidth: width, innerHeight: height })
   return (await import('./stage-dimensions')).getStageDimensions
 }
 
@@ -23,6 +23,7 @@ test.for([
   [1280, 800, 'landscape_4_3', false, false, 426.67, 320, 0.4444],
   [1280, 800, 'portrait', false, false, 396.2, 566, 0.566],
   [1280, 800, 'landscape_4_3', true, false, 990.67, 743, 1.0319],
+  [768, 1024, 'landscape_4_3', true, false, 768, 576, 0.8],
   [1920, 1080, 'other', false, false, 0, 0, 0],
   [1920, 1080, 'other', true, false, 0, 1001, 0],
   [1920, 200, 'portrait', false, false, 0, 0, 0],

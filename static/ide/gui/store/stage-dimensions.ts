@@ -40,7 +40,7 @@ export function getStageDimensions(
   isFullScreen = false,
   isPlayerOnly = false,
 ): StageDimensions {
-  const { innerWidth, innerHeight, screen } = window
+  const { innerWidth, innerHeight } = window
   const shape = Object.hasOwn(shapes, mode) ? shapes[mode as StageSizeMode] : undefined
   const room = isFullScreen
     ? innerHeight - (isPlayerOnly ? 0 : menuHeightAdjustment) - spacingBorderAdjustment
@@ -51,7 +51,8 @@ export function getStageDimensions(
   }
 
   const { widthDefault, heightDefault, across, up, share } = shape
-  const cap = isFullScreen ? (Math.max(screen.width, screen.height) / across) * up : innerHeight * share
+  // By the window, not the screen: a tablet may be held upright, or show two applications.
+  const cap = isFullScreen ? (innerWidth / across) * up : innerHeight * share
   let height = Math.min(room, cap)
   let width = (height / up) * across
   if (!isFullScreen && mode !== 'portrait' && width > innerWidth / 3) {

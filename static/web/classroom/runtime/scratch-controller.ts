@@ -240,9 +240,9 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.loading.mask = false
   }
 
-  /** Opens the project that was kept for this class or window, if there is one. */
-  async loadLocalProject(): Promise<void> {
-    await this.ideGui?.loadLocalProject().catch(() => $vmessage.error('上次的作品载入失败'))
+  /** Opens the project that was kept for this class or window; false when there is none. */
+  async loadLocalProject(): Promise<boolean | undefined> {
+    return this.ideGui?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
   }
 
   async setRoomId(id: number): Promise<void> {

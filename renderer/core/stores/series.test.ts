@@ -1,0 +1,27 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useSeriesStore } from './series'
+
+const noon = Date.parse('2026-03-04T12:00:00+08:00')
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: noon })
+  setActivePinia(createPinia())
+})
+afterEach(() => void vi.useRealTimers())
+
+test.for<[string, number, object, boolean]>([
+  ['in 31 minutes', 31, {}, false],
+  ['in 29 minutes', 29, {}, true],
+  ['on leave', 29, { status: 6 }, false],
+  ['running', -170, {}, true],
+  ['over', -90, { finish_time: '2026-03-04T11:30:00+08:00' }, false],
+  ['three hours ago', -180, {}, false],
+])('the home page has room for the way into class alone: a lesson %s', ([, minutes, fields, shown]) => {
+  const series = useSeriesStore()
+  const book_time = new Date(noon + minutes * 60_000).toISOString()
+  series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, status: 10, book_time, ...fields })
+  series.OPEN_ATTEND_CLASS_TIP_TIME()
+  expect(series.attendClassTip).toBe(shown)
+})
