@@ -157,7 +157,11 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await frame.locator('[aria-label=空白画布]').click()
   await paint.open('造型1')
   await paint.press('矩形')
-  await frame.locator('::-p-xpath(//label[starts-with(., "轮廓粗细")]/input)').click()
+  const thickness = '::-p-xpath(//label[starts-with(., "轮廓粗细")]/input)'
+  await frame.locator(thickness).click()
+  // The edges of an odd one would lie within pixels.
+  const isOdd = await frame.$eval(thickness, slider => Number((slider as HTMLInputElement).value) % 2 === 1)
+  if (isOdd) await page.keyboard.press('ArrowRight')
   await paint.draw([200, 200], [400, 350])
   await paint.save()
   // The outline is about 50 wide, half of it outside.

@@ -71,11 +71,9 @@ export async function watchEachOther(address: string): Promise<void> {
       scripts[block.id] = [block.toString(), x, y]
     }
     const shown = (selector: string) =>
-      // biome-ignore lint/suspicious/noExplicitAny: see above
-      [...page.document.querySelectorAll(selector)]
-        // biome-ignore lint/suspicious/noExplicitAny: see above
-        .filter((element: any) => element.checkVisibility())
-        .map((element: any) => element.textContent)
+      [...(page.document as Document).querySelectorAll(selector)]
+        .filter(element => element.checkVisibility())
+        .map(element => element.textContent)
     const isBlocks = editorTab.activeTabIndex === 0
     return {
       tab: editorTab.activeTabIndex,
