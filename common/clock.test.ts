@@ -14,6 +14,7 @@ test.for<[string, number]>([
   ['3 minutes forwards', 3 * minute],
   ['3 minutes back', -3 * minute],
   ['8 hours back', -8 * hour],
+  ['a day back', -24 * hour],
 ])('lessons keep their time when the computer’s clock jumps by %s', async ([, jump]) => {
   setServerTime(school)
   const ask = vi.fn(async () => setServerTime(school + 2 * minute))

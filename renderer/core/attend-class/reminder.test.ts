@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { followServerTime, now, setServerTime } from '#common/clock'
 import { $Ajax } from '../api/ajax'
 import { $EventBus } from '../event-bus'
 import { $attendClassReminder, reminder } from './reminder'
@@ -19,6 +20,7 @@ let current: object
 
 beforeEach(() => {
   vi.useFakeTimers({ now: noon })
+  setServerTime(noon)
   vi.spyOn($Ajax, 'GetClassInfo').mockImplementation(async () => ({ study_schedule: current }) as never)
   vi.spyOn($Ajax, 'GetNextStudySchedules').mockResolvedValue({ study_schedule: {} } as never)
 })
@@ -29,7 +31,7 @@ afterEach(() => {
 })
 
 /** The computer sleeps, and its timers with it. */
-const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * minute)
+const sleep = (minutes: number) => setServerTime(now() + minutes * minute)
 const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * minute)
 /** The school changes the timetable. */
 function book(next: object, minutes: number) {
@@ -42,8 +44,11 @@ test.for<[string, object, () => unknown, boolean]>([
   ['is far away', lesson(300), () => pass(60), false],
   ['has come within half an hour', lesson(300), () => pass(271), true],
   ['has come while the computer slept', lesson(300), () => sleep(271), true],
+  ['has begun while the computer slept', lesson(300), () => sleep(310), true],
+  ['has ended while the computer slept', lesson(300), () => sleep(600), false],
   ['was booked meanwhile', {}, () => book(lesson(20), 10), true],
   ['was moved away', lesson(20), () => book(lesson(300), 10), false],
+  ['was cancelled', lesson(20), () => book({}, 10), false],
   ['got leave meanwhile', lesson(300), () => book(lesson(300, { status: 6 }), 271), false],
   ['is over', lesson(-30, { finish_time: '2026-03-04T11:59:00+08:00' }), () => {}, false],
 ])('a student is reminded of a lesson within a minute: it %s', async ([, known, happens, shown]) => {
@@ -57,3 +62,23 @@ test.for<[string, object, () => unknown, boolean]>([
   await pass(12)
   expect(reminder.visible).toBe(false)
 })
+
+test.for([1440, 480, 3, -3, -480, -1440])(
+  'the computer’s clock jumps by %i minutes: who is reminded stays the same',
+  async jump => {
+    const end = followServerTime(async () => setServerTime(now()))
+    for (const [at, shown] of [
+      [300, false],
+      [55, true],
+      [-30, true],
+      [-300, false],
+    ] as const) {
+      current = lesson(at)
+      await $attendClassReminder.startPolling()
+      vi.setSystemTime(Date.now() + jump * minute)
+      await pass(1)
+      expect(reminder.visible, `a lesson in ${at} minutes`).toBe(shown)
+    }
+    end()
+  },
+)

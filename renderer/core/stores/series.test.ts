@@ -1,12 +1,14 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setServerTime } from '#common/clock'
 import { useSeriesStore } from './series'
 
 const noon = Date.parse('2026-03-04T12:00:00+08:00')
 
 beforeEach(() => {
   vi.useFakeTimers({ now: noon })
+  setServerTime(noon)
   setActivePinia(createPinia())
 })
 afterEach(() => void vi.useRealTimers())
@@ -24,4 +26,9 @@ test.for<[string, number, object, boolean]>([
   series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, status: 10, book_time, ...fields })
   series.OPEN_ATTEND_CLASS_TIP_TIME()
   expect(series.attendClassTip).toBe(shown)
+  for (const jump of [1440, 480, 3, -3, -480, -1440]) {
+    vi.setSystemTime(noon + jump * 60_000)
+    vi.advanceTimersByTime(1000)
+    expect(series.attendClassTip, `the computer’s clock is ${jump} minutes ahead`).toBe(shown)
+  }
 })

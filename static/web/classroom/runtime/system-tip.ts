@@ -1,5 +1,5 @@
 import { now, parseTime } from '#common/clock'
-import { classIsOpen } from '#common/school/class-time'
+import { classIsOpen, isToCome } from '#common/school/class-time'
 import type { Course, StudySchedule } from '#common/school/lesson'
 import { saveWork } from '../../class-window/save-work'
 import { redirectByCourseType } from '../../shell/course-redirect'
@@ -8,6 +8,7 @@ import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
+import { endClass } from './chat/class-commands'
 import { classCountDown } from './count-downs'
 import type { ScratchController } from './scratch-controller'
 
@@ -29,6 +30,8 @@ export class SystemTip {
   private lesson: StudySchedule | null = null
   /** What the page shows belongs to this class, also after it. */
   private attended = false
+  /** So many answers in a row have not named the lesson that the student waits for in its class. */
+  private misses = 0
 
   constructor(readonly scratchController: ScratchController) {}
 
@@ -48,7 +51,10 @@ export class SystemTip {
     this.timer = setInterval(() => void this.checkClass(), pause)
     this.stopListening = $EventBus.on('lessonBegins', () => {
       if (!this.asking) this.toldLast = ''
-      this.remind()
+      // A computer that has slept notices late: the lesson may be over.
+      const isLate = this.lesson && now() - parseTime(this.lesson.book_time) > pause
+      if (isLate) void this.checkClass()
+      else this.remind()
     })
   }
 
@@ -61,15 +67,35 @@ export class SystemTip {
   async checkClass(): Promise<void> {
     const scratch = useScratchStore()
     // Once it has begun, the class tells by itself.
-    if (this.scratchController.inClass && scratch.openClassCountDown <= 0) return
+    const hasBegun = () => this.scratchController.inClass && scratch.openClassCountDown <= 0
+    if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
-    if (!reply) return
-    const lesson = reply.study_schedule
+    const lesson = reply?.study_schedule
+    if (!lesson) this.misses = 0
+    if (!lesson || hasBegun()) return
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
     if (!this.attended) scratch.setCurrentClass(reply)
-    else if (this.scratchController.inClass) scratch.followLesson(lesson)
+    else if (this.scratchController.inClass) {
+      if (this.isCancelled(lesson)) return this.leaveClass()
+      scratch.followLesson(lesson)
+    }
     if (!this.attended || this.scratchController.inClass) classCountDown()
     this.remind()
+  }
+
+  /** Whether the student waits in vain. A single answer may be a mistake of the service. */
+  private isCancelled(lesson: Partial<StudySchedule>): boolean {
+    const stays = lesson.id === useScratchStore().study_schedule_id && isToCome(lesson, now())
+    this.misses = stays ? 0 : this.misses + 1
+    return this.misses > 1
+  }
+
+  /** The page goes on as if it had never been in this class; the open work stays open. */
+  private async leaveClass(): Promise<void> {
+    this.misses = 0
+    this.attended = false
+    await endClass(this.scratchController)
+    useScratchStore().stopOpenClassCountDown()
   }
 
   private remind(): void {

@@ -180,7 +180,7 @@ async function sendScreenshot(controller: ScratchController): Promise<void> {
   }
 }
 
-async function endClass(controller: ScratchController): Promise<void> {
+export async function endClass(controller: ScratchController): Promise<void> {
   controller.lessonVideo?.hide()
   controller.lessonVideo?.hideAllQuestion()
   $preview.close()
