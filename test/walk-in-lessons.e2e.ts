@@ -7,18 +7,27 @@ import { freePort } from '#test/harness/free-port'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { picture, test } from '#test/harness/test'
 
-/** Presses the notices away until the teacher shows the lesson's film. Films run three times as fast. */
+/**
+ * Waits until the teacher shows the lesson's film. Notices are pressed away, also one that comes after it. Films run
+ * three times as fast.
+ */
 async function begin(page: Page): Promise<void> {
   await waitFor('the lesson’s film', () =>
     page
       .evaluate(() => {
         const films = () => [...document.querySelectorAll('video')].filter(({ duration }) => duration < 60)
-        const notices = [
-          ...document.querySelectorAll<HTMLElement>('[role=alertdialog], [role=dialog]'),
-        ].filter(({ innerText }) => /准备上课|开始上课/.test(innerText))
-        for (const notice of notices) notice.querySelector('button')?.click()
-        if (notices.length || !films().length) return false
-        setInterval(() => films().map(film => (film.playbackRate = 3)), 100)
+        const pressed = () => {
+          const notices = [
+            ...document.querySelectorAll<HTMLElement>('[role=alertdialog], [role=dialog]'),
+          ].filter(({ innerText }) => /准备上课|开始上课/.test(innerText))
+          for (const notice of notices) notice.querySelector('button')?.click()
+          return notices.length
+        }
+        if (pressed() || !films().length) return false
+        setInterval(() => {
+          pressed()
+          for (const film of films()) film.playbackRate = 3
+        }, 100)
         return true
       })
       // The page moves to the one of its course.
