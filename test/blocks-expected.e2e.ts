@@ -305,7 +305,7 @@ test('variables belong to all sprites, and to their own', async ({ service, open
       return Object.values(variables).filter(({ type }) => type === '').map(({ name }) => name).sort()`,
     )
   await make('总分')
-  expect(await variables('背景')).toContain('总分')
+  await expect.poll(() => variables('背景')).toContain('总分')
 
   // The keys are back in the scripts after a dialog.
   await undo(page)

@@ -6,6 +6,7 @@ import { crc32, deflateSync } from 'node:zlib'
 import type { Frame, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
+import { pressInMenu } from '#test/harness/action-menu'
 import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
@@ -278,8 +279,7 @@ async function press(frame: Frame, text: string): Promise<void> {
 
 /** Opens the button that adds costumes and presses one of its entries. */
 async function add(frame: Frame, entry: string): Promise<void> {
-  await frame.locator('[aria-label=添加造型]').hover()
-  await frame.locator(`[aria-label=${entry}]`).click()
+  await pressInMenu(frame, '[aria-label=添加造型]', entry)
 }
 
 async function sees(frame: Frame, text: string): Promise<void> {

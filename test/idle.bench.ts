@@ -13,9 +13,9 @@ import { home, press, withApp } from './harness/waits'
 const seconds = 10
 /** What the school's pages may take beside an empty page: 2 % of a core. */
 const allowance = 0.02 * seconds
-/** Until everything that follows an opening is done. */
-const settling = 8000
-/** The browser clears away now and then, and does chores of its own a minute after its start. */
+/** Until everything that follows an opening is done: the browser clears away last, half a minute later. */
+const settling = 30_000
+/** The browser does chores of its own a minute after its start. */
 const rounds = 3
 
 /** What the application takes while nothing happens: all processes of its browser, beside those of another one. */

@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
+import { pressInMenu } from '#test/harness/action-menu'
 import { costume, openCostumes, PaintDialog, type Point, stageColors } from '#test/harness/paint'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -135,8 +136,7 @@ test('a child paints on pictures', async ({ service, open }) => {
 
   // A backdrop is as large as the stage, however little is painted.
   await frame.locator('::-p-xpath(//button[span[text()="背景"]])').click()
-  await frame.locator('[aria-label=添加背景]').hover()
-  await frame.locator('[aria-label=空白画布]').click()
+  await pressInMenu(frame, '[aria-label=添加背景]', '空白画布')
   await paint.open('背景1')
   await paint.press('转换为位图')
   await expect.poll(() => paint.state()).toMatchObject({ format: 'BITMAP' })
@@ -153,8 +153,7 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   const token = service.control.sessions.start(account.first.id)
   const { page, frame } = await openCostumes(`token=${token}`, open)
   const paint = new PaintDialog(page, frame)
-  await frame.locator('[aria-label=添加造型]').hover()
-  await frame.locator('[aria-label=空白画布]').click()
+  await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
   await paint.open('造型1')
   await paint.press('矩形')
   const thickness = '::-p-xpath(//label[starts-with(., "轮廓粗细")]/input)'

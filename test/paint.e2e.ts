@@ -1,6 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import type { RenderWebGL } from '#ide/render/renderer'
+import { pressInMenu } from '#test/harness/action-menu'
 import { costume, openCostumes, PaintDialog, type Point, stageColors } from '#test/harness/paint'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -14,8 +15,7 @@ test('a child draws a costume, and goes on with it', async ({ service, open }) =
   const paint = new PaintDialog(page, frame)
 
   // Drawn, taken back and done again.
-  await frame.locator('[aria-label=添加造型]').hover()
-  await frame.locator('[aria-label=空白画布]').click()
+  await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
   await paint.open('造型1')
   const empty = await paint.picture()
   await paint.press('矩形')
@@ -181,8 +181,7 @@ test('the tools do what a hand means', async ({ service, open }) => {
     await paint.press(color)
     await page.keyboard.press('Escape')
   }
-  await frame.locator('[aria-label=添加造型]').hover()
-  await frame.locator('[aria-label=空白画布]').click()
+  await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
   await paint.open('造型1')
 
   // The inside of a ring takes the colour, once, also where the ring lies on something larger.

@@ -7,6 +7,7 @@ import { encodeWav } from '#common/wav'
 import type { AudioEngine } from '#ide/audio/audio-engine'
 import type { IdePage } from '#ide/gui/page'
 import { type Block, field, script } from '#ide/vm/test-kit/script'
+import { pressInMenu } from '#test/harness/action-menu'
 import { run } from '#test/harness/blocks'
 import { choose, save } from '#test/harness/menu-bar'
 import { click, sees } from '#test/harness/sign-in'
@@ -359,8 +360,7 @@ const lastHeard = (page: Page) => page.evaluate(() => heard.at(-1)!)
 
 /** Opens the button that adds sounds and presses one of its entries. */
 async function add(page: Page, entry: string): Promise<void> {
-  await page.locator('::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])').hover()
-  await page.locator(`[aria-label=${entry}]`).click()
+  await pressInMenu(page, '::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])', entry)
 }
 
 /** Presses the topmost button with this text or label. */

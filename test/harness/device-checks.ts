@@ -27,14 +27,20 @@ export function skipDeviceChecks(): void {
   if (parent !== window) return
   // The second live classroom tests them at each entry. That runs out of sight, unless a test does it by hand.
   const answers = ['提交', '下一步', '开始检测', '是']
-  setInterval(() => {
+  let next: ReturnType<typeof setTimeout> | undefined
+  const answer = () => {
+    next = undefined
     const dialog = document.querySelector('#scratch [aria-label="设备检测"]')
     if (!dialog || sessionStorage.getItem('testsDevices')) return
+    answerSoon()
     dialog.parentElement!.style.display = 'none'
     const open = [...dialog.querySelectorAll('button:enabled')].filter(button => !button.closest('[inert]'))
-    const next = answers
+    const wanted = answers
       .map(text => open.find(button => button.textContent!.trim() === text))
       .find(button => button !== undefined)
-    ;(next as HTMLElement | undefined)?.click()
-  }, 200)
+    ;(wanted as HTMLElement | undefined)?.click()
+  }
+  const answerSoon = () => void (next ??= setTimeout(answer, 200))
+  // A timer that always runs would count as the page's own work when that is measured.
+  new MutationObserver(answerSoon).observe(document, { childList: true, subtree: true })
 }

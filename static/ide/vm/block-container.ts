@@ -54,6 +54,8 @@ interface Cache {
   _executeCached: Map<string, Code>
   /** Top-level blocks by opcode: how hats are found. */
   hats: Map<string, string[]> | null
+  /** Ticked reporters. */
+  monitored: readonly BlockRecord[] | null
 }
 
 const emptyCache = (): Cache => ({
@@ -62,6 +64,7 @@ const emptyCache = (): Cache => ({
   procedureDefinitions: new Map(),
   _executeCached: new Map(),
   hats: null,
+  monitored: null,
 })
 
 /** The blocks of one script area, kept in step with the blocks workspace. */
@@ -361,12 +364,9 @@ export class BlockContainer {
 
   /** Lets every ticked reporter fetch its value anew. */
   runAllMonitored(runtime: Runtime): void {
-    for (const id of this._scripts) {
-      const block = this.getBlock(id)
-      if (!block?.isMonitored) continue
-      const target = block.targetId ? runtime.getTargetById(block.targetId) : undefined
-      runtime.addMonitorScript(id, target)
-    }
+    this._cache.monitored ??= this._scripts.map(id => this._blocks[id]!).filter(block => block.isMonitored)
+    for (const { id, targetId } of this._cache.monitored)
+      runtime.addMonitorScript(id, targetId ? runtime.getTargetById(targetId) : undefined)
   }
 
   resetAllMonitored(runtime: Runtime): void {

@@ -368,9 +368,7 @@ export class Runtime extends BlockRegistry {
 
   #stepOnce(): void {
     this.threads = this.threads.filter(thread => !thread.isKilled)
-    for (const [opcode, { edgeActivated }] of Object.entries(this._hats)) {
-      if (edgeActivated) this.startHats(opcode)
-    }
+    for (const opcode in this._hats) if (this._hats[opcode]!.edgeActivated) this.startHats(opcode)
     this.redrawRequested = false
     this.monitorBlocks.runAllMonitored(this)
     const ended = this.#measured('Sequencer.stepThreads', () => this.sequencer.stepThreads())

@@ -241,8 +241,10 @@ function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: 
   // The monitor of a sprite's own value is named after the sprite, whose id may be another now.
   const id = !variableField && info?.isSpriteSpecific ? info.getId(targetId, fields) : stored.id
   const known = runtime.monitorBlocks.getBlock(id)
-  if (known) Object.assign(known, { isMonitored: visible, targetId })
-  else {
+  if (known) {
+    Object.assign(known, { isMonitored: visible, targetId })
+    runtime.monitorBlocks.resetCache()
+  } else {
     if (variableField) {
       variableField.id = id
       variableField.variableType = variableKindOf(variableField.name)
