@@ -108,7 +108,7 @@ const kinds: Record<string, { window: string; takesPart(page: Page): Promise<voi
   },
 }
 
-test.for(Object.entries(kinds))(
+test.concurrent.for(Object.entries(kinds))(
   'whoever starts the application can sit in a lesson: %s',
   { timeout: 400_000 },
   async ([kind, { window, takesPart }], { startApp, service }) => {
