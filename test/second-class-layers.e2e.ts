@@ -153,7 +153,12 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
         await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
         command(service, student, '测试设备')
       },
-      end: () => page.evaluate(() => sessionStorage.removeItem('testsDevices')),
+      // Whoever answers in its place looks when the document changes.
+      end: () =>
+        page.evaluate(() => {
+          sessionStorage.removeItem('testsDevices')
+          document.body.append('')
+        }),
     },
   ]
   const [, slides, table, rest] = interruptions as [Interruption, Interruption, Interruption, Interruption]
