@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import LessonsFirst from './test/harness/lessons-first.ts'
 
 const plugins = [vue(), react()]
 // The browser names downloads by the locale: without UTF-8 no Chinese name survives.
@@ -14,6 +15,7 @@ export default defineConfig({
   plugins,
   test: {
     env,
+    sequence: { sequencer: LessonsFirst },
     reporters: ['default', './test/harness/second-tries.ts'],
     projects: [
       {

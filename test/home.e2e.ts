@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import { makeQuick, setClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -142,21 +143,9 @@ test('a home page that is left open follows the clock', async ({ service, open }
   const token = service.control.sessions.start(account.first.id)
   const page = await open('renderer/index.html', {
     errorsExpected: true,
-    before: page =>
-      page.evaluateOnNewDocument(value => {
-        localStorage.setItem('token', JSON.stringify(value))
-        // The page's time can be moved on, and its timers are quick.
-        const { now } = Date
-        const every = globalThis.setInterval
-        Object.assign(globalThis, {
-          ahead: 0,
-          setInterval: (work: () => void, time: number) => every(work, Math.min(time, 300)),
-        })
-        Date.now = () => now() + (globalThis as unknown as { ahead: number }).ahead
-      }, token),
+    before: page => Promise.all([signedIn(token)(page), makeQuick(page)]),
   })
-  const jump = (minutes: number) =>
-    page.evaluate(time => void Object.assign(globalThis, { ahead: time }), minutes * minute)
+  const jump = (minutes: number) => setClock(page, minutes * minute)
   const after = (minutes: number) => {
     control.setClockOffset(noon + minutes * minute)
     return jump(minutes)
@@ -178,6 +167,8 @@ test('a home page that is left open follows the clock', async ({ service, open }
     expect(await buttons()).toContain('上课')
   }
   await after(32)
+  await sees(page, '开课提醒')
+  await page.locator('[role=dialog] [title="关闭"]').click()
   await sees(page, '进入课堂')
 
   // The next day finds the page as it was left.
@@ -196,7 +187,7 @@ test('a list that does not come says so, and comes when it is asked for again', 
   const { control } = service
   const { account, lessons } = control.areas
   const student = account.first.id
-  lessons.set(student, [{ startsIn: 600_000, title: '小猫捉迷藏' }])
+  lessons.set(student, [{ startsIn: day, title: '小猫捉迷藏' }])
   const token = control.sessions.start(student)
   const page = await open('renderer/index.html', { errorsExpected: true })
   for (const [route, request, nothing] of [

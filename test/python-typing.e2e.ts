@@ -110,6 +110,8 @@ for letter in "你好！":
     print(letter, end="", flush=True)
     time.sleep(0.2)
 age = input("\\n几岁?")
+time.sleep(0.5)
+input("叫什么?")
 print("KeyError line 1", "很" * 400, end="长\\n")
 for part in range(0, 101, 50):
     print(f"\\r{part}%", end="", flush=True)
@@ -176,15 +178,20 @@ test('what a child types is what stands there', async ({ app }) => {
   await prints('你好！\n几岁?')
   await page.keyboard.type('八')
   await page.keyboard.press('Enter')
+  // Whoever knows the next question answers before it is asked.
+  await page.keyboard.type('小明')
+  await prints('你好！\n几岁?八\n叫什么?')
+  await page.keyboard.press('Enter')
   await prints(
     [
       '你好！',
       '几岁?八',
+      '叫什么?小明',
       `KeyError line 1 ${'很'.repeat(400)}长`,
       '100%',
       'Traceback',
       '无效参数',
-      '报错位置大概出现在运行文件的10行',
+      '报错位置大概出现在运行文件的12行',
     ].join('\n'),
   )
   await picture(page, 'python-prints')

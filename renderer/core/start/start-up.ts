@@ -43,11 +43,11 @@ export function startUp(): void {
     // The system is still putting the new version in place.
     if (pageStore.get('installIng')) router.push({ name: 'installApp' })
   }
-  // Elsewhere nothing would end the check.
   if (isDesktopClient) {
     root.SET_CHECK_UPDATE_STATUS(true)
     void router.isReady().then(beginUpdateCheck)
-  }
+    // Elsewhere there is no such check, which the reminder would have to wait for.
+  } else if (root.token) pageDialogs.$attendClassReminder?.startPolling()
   useSettingStore().SETTING_INIT()
 
   watch(

@@ -34,14 +34,14 @@ async function setUp() {
 
 test('the column stays while the pointer is away for less than 300 ms', async () => {
   const { menu, fire, wait, isOpen } = await setUp()
-  await fire(menu, 'mouseover')
+  await fire(menu, 'mouseenter')
   expect(isOpen()).toBe(true)
-  await fire(menu, 'mouseout')
+  await fire(menu, 'mouseleave')
   await wait(299)
-  await fire(menu, 'mouseover')
+  await fire(menu, 'mouseenter')
   await wait(300)
   expect(isOpen()).toBe(true)
-  await fire(menu, 'mouseout')
+  await fire(menu, 'mouseleave')
   await wait(300)
   expect(isOpen()).toBe(false)
 })

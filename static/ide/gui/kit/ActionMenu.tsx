@@ -68,10 +68,15 @@ export function ActionMenu({ title, icon, onClick, moreButtons = [], className =
       setOpen(false)
       hideTooltips()
     }
-    const button = main.current!
+    const [menu, button] = [control.current!, main.current!]
+    // React misses that the pointer is back when a cover that lay over the button has gone.
+    menu.addEventListener('mouseenter', enter)
+    menu.addEventListener('mouseleave', leave)
     if (moreButtons.length) button.addEventListener('touchstart', tap, { passive: false })
     document.addEventListener('touchstart', tapOutside)
     return () => {
+      menu.removeEventListener('mouseenter', enter)
+      menu.removeEventListener('mouseleave', leave)
       button.removeEventListener('touchstart', tap)
       document.removeEventListener('touchstart', tapOutside)
       clearTimeout(closing.current)
@@ -82,8 +87,6 @@ export function ActionMenu({ title, icon, onClick, moreButtons = [], className =
     <div
       ref={control}
       className={`${styles.menu} ${isOpen ? styles.open : ''} ${forceHide ? styles.hidden : ''} ${className}`}
-      onMouseEnter={enter}
-      onMouseLeave={leave}
     >
       <div className={styles.more}>
         {moreButtons.map(({ fileInput, fileAccept, fileChange, ...button }) => (

@@ -1,3 +1,4 @@
+import { now } from '#common/clock'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import type { AgoraClass } from '../agora-class'
 import { emitSocketActions, emitWhileConnected } from '../class-socket'
@@ -23,8 +24,8 @@ export function stopPoints({ current_course_video, course_info }: AgoraClass) {
 
 /** Tells the teacher's side how far the student is. */
 export function watchingVideo(agora: AgoraClass, { current, total, time }: VideoProgress): void {
-  if (Date.now() - agora.progress_time < progressPause) return
-  agora.progress_time = Date.now()
+  if (now() - agora.progress_time < progressPause) return
+  agora.progress_time = now()
   const { current_course_video, course_info } = agora
   emitWhileConnected(agora, AgoraSocketEvents.STU_WATCHING_COURSE_VIDEO, {
     class_id: course_info.class_id,

@@ -1,3 +1,4 @@
+import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { sortPauses } from './pause-points'
@@ -10,7 +11,7 @@ export const usesCamera = (name = '') => /图像|图片|识别/.test(name)
 
 /** The question that the student is answering, and the time that is left for it. */
 export class QuestionTimer {
-  readonly nowTime = Date.now()
+  readonly nowTime = now()
   /** Seconds left, in tenths; 0 without a limit. */
   countDown = 0
   /** Answered when the time is up: never without a limit, nor after `clearTimer`. */
@@ -58,9 +59,9 @@ export class QuestionTimer {
     this.clearTimer()
     if (!this.countDown) return
     // By the clock: a hidden page counts too seldom.
-    const end = Date.now() + this.countDown * 1000
+    const end = now() + this.countDown * 1000
     this.timer = setInterval(() => {
-      this.countDown = Math.max(0, Math.round((end - Date.now()) / step) / 10)
+      this.countDown = Math.max(0, Math.round((end - now()) / step) / 10)
       if (this.countDown > 0) return
       this.clearTimer()
       this.end()

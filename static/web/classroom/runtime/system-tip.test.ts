@@ -90,6 +90,23 @@ test('the countdown follows a lesson that is moved, and ends with one that is ca
   await end(tip)
 })
 
+test.for<[string, () => unknown, string | undefined]>([
+  ['moved away', () => work(300), undefined],
+  ['moved to the next minutes', () => work(2.5), '直接上课'],
+  ['left', () => work(50, { status: 6 }), undefined],
+  ['cancelled', () => work(50, { id: undefined }), undefined],
+  ['the same', () => {}, '立即进入教室'],
+])('the question stands as long as it is about the lesson that comes: it is %s', async ([, change, text]) => {
+  const tip = work(50)
+  tip.pollingCheckClass(true)
+  await pass(0)
+  expect(button()).toBe('立即进入教室')
+  change()
+  await pass(1.1)
+  expect(button()).toBe(text)
+  await end(tip)
+})
+
 test.for([
   ['the reminder', 300, 250, {}, '立即进入教室'],
   ['the start', 300, 310, {}, '直接上课'],

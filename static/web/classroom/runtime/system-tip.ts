@@ -25,7 +25,8 @@ export class SystemTip {
   /** The lesson that the student has been told of, an hour and two minutes before it. */
   private toldEarly = ''
   private toldLast = ''
-  private asking = false
+  /** The question that stands there now, and the lesson that it is about. */
+  private asked: { key: string; question: AbortController } | undefined
   /** As the service has last told it. */
   private lesson: StudySchedule | null = null
   /** What the page shows belongs to this class, also after it. */
@@ -40,9 +41,10 @@ export class SystemTip {
     this.lesson = useScratchStore().study_schedule
     if (remindNow && this.lesson) {
       const { course } = this.lesson
-      this.toldEarly = keyOf(this.lesson)
+      const key = keyOf(this.lesson)
+      this.toldEarly = key
       const question = { title, msg: '您即将上课，是否进入教室' }
-      void this.ask({ ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' }, answer => {
+      void this.ask(key, { ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' }, answer => {
         if (answer === 'confirm') return this.enter(course)
       })
     }
@@ -50,7 +52,7 @@ export class SystemTip {
     this.stop()
     this.timer = setInterval(() => void this.checkClass(), pause)
     this.stopListening = $EventBus.on('lessonBegins', () => {
-      if (!this.asking) this.toldLast = ''
+      if (!this.asked) this.toldLast = ''
       // A computer that has slept notices late: the lesson may be over.
       const isLate = this.lesson && now() - parseTime(this.lesson.book_time) > pause
       if (isLate) void this.checkClass()
@@ -100,22 +102,27 @@ export class SystemTip {
 
   private remind(): void {
     const { lesson, scratchController } = this
-    if (this.asking || scratchController.inClass || !lesson || !classIsOpen(lesson, now())) return
+    const key = lesson && classIsOpen(lesson, now()) ? keyOf(lesson) : ''
+    // That lesson has been moved, cancelled or left, or it is over.
+    if (this.asked && this.asked.key !== key) {
+      this.asked.question.abort()
+      this.asked = undefined
+    }
+    if (this.asked || scratchController.inClass || !lesson || !key) return
     const { book_time, course } = lesson
-    const key = keyOf(lesson)
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (parseTime(book_time) - now() < near) {
       if (this.toldLast === key) return
       this.toldEarly = this.toldLast = key
       const texts = { confirmButtonText: '直接上课', cancelButtonText: '保存工程进入教室' }
-      void this.ask({ ...question, ...texts }, answer => {
+      void this.ask(key, { ...question, ...texts }, answer => {
         if (answer === 'confirm') return this.enter(course)
         if (answer === 'cancel') return this.saveProject(course)
       })
     } else if (this.toldEarly !== key) {
       this.toldEarly = key
       const texts = { confirmButtonText: '立即进入教室', cancelButtonText: '我知道了，稍后进入' }
-      void this.ask({ ...question, ...texts }, answer => {
+      void this.ask(key, { ...question, ...texts }, answer => {
         if (answer === 'confirm') return this.saveProject(course)
       })
     }
@@ -123,12 +130,14 @@ export class SystemTip {
 
   /** One question at a time: whoever has not answered yet need not read the same twice. */
   private async ask(
+    key: string,
     question: Parameters<typeof answerTo>[0],
     act: (answer: Awaited<ReturnType<typeof answerTo>>) => Promise<void> | undefined,
   ): Promise<void> {
-    this.asking = true
-    const answer = await answerTo(question)
-    this.asking = false
+    const own = { key, question: new AbortController() }
+    this.asked = own
+    const answer = await answerTo({ ...question, signal: own.question.signal })
+    if (this.asked === own) this.asked = undefined
     await act(answer)
   }
 

@@ -1,3 +1,5 @@
+import { now } from '#common/clock'
+
 const interval = 60_000
 
 /** Passes on the highest level since the last report: the first at once, then one a minute at most. */
@@ -6,8 +8,8 @@ export function levelReports(send: (peak: number) => void): (level: number) => v
   let last = 0
   return level => {
     peak = Math.max(peak, level)
-    if (Date.now() - last <= interval) return
-    last = Date.now()
+    if (now() - last <= interval) return
+    last = now()
     send(peak)
     peak = 0
   }

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { now, setServerTime } from '#common/clock'
 import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
 import { useRootStore } from './root'
@@ -20,6 +21,7 @@ function lesson(startsIn: number, fields = {}) {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00.000Z') })
+  setServerTime(Date.now())
   setActivePinia(createPinia())
   off = $EventBus.on('beginClassTips', begins)
 })
@@ -46,11 +48,14 @@ test('the countdown follows the lesson and says once that it begins', () => {
   expect([scratch.openClassCountDown, scratch.isOpenClass, begins.mock.calls.length]).toEqual([-1, true, 1])
 })
 
-test('a recess counts down and ends at once when it is taken back', () => {
+test('a recess counts down, also while the computer sleeps, and ends at once when it is taken back', () => {
   const scratch = useScratchStore()
-  scratch.startOpenRecessCountDowm(3)
+  scratch.startOpenRecessCountDowm(300)
   vi.advanceTimersByTime(1000)
-  expect(scratch.recessCountDown).toBe(2)
+  expect(scratch.recessCountDown).toBe(299)
+  setServerTime(now() + 200_000)
+  vi.advanceTimersByTime(1000)
+  expect(scratch.recessCountDown).toBe(98)
   scratch.SET_RECESS_COUNT_DOWN(0)
   vi.advanceTimersByTime(5000)
   expect(scratch.recessCountDown).toBe(0)

@@ -192,10 +192,10 @@ export const useScratchStore = defineStore('scratch', {
       this.SET_RECESS_COUNT_DOWN(seconds)
       if (seconds <= 0) return
       clearInterval(recessTimer)
-      let left = seconds
+      // By the clock: a computer that sleeps holds up the timer.
+      const end = now() + seconds * 1000
       recessTimer = setInterval(() => {
-        left -= 1
-        this.SET_RECESS_COUNT_DOWN(left)
+        this.SET_RECESS_COUNT_DOWN(Math.round((end - now()) / 1000))
       }, 1000)
     },
 

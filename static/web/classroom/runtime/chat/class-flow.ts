@@ -88,7 +88,7 @@ export class ClassFlow {
   sendDoProjectTotalTime = () => {
     const question = this.scratchController.nowQuestion
     if (!question) return
-    const value = (Date.now() - question.nowTime) / 1000
+    const value = (now() - question.nowTime) / 1000
     const { id } = question.questionData
     const type = customType.courseHomeworkTime
     return this.notice({ type, title: '学生做课堂作业的时间', value, id, hidden: true })

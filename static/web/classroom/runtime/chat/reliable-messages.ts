@@ -1,3 +1,4 @@
+import { now } from '#common/clock'
 import { $Ajax } from '../../../shell/server-api'
 import { customType } from '../../../shell/vocabulary/custom-type'
 import type { CustomMessageData } from './chat-message'
@@ -15,7 +16,7 @@ const chatRecords = ['SOUND_MESSAGE', customType.picMsg]
 /** Reports to the teacher, which the teacher's client acknowledges, and the acknowledgements of what it sends. */
 export class CustomMessageCtrl {
   /** Of the last report. A page that is loaded anew goes on above its earlier numbers. */
-  sequenceNumber = Date.now()
+  sequenceNumber = now()
   /** The newest report of each type. */
   readonly messagePool = new Map<string, PendingMessage>()
   /** The highest number that has been acknowledged, by type. */
