@@ -26,12 +26,17 @@ export function startSecondTeacher(
   async function begin(student: string): Promise<void> {
     const lesson = lessonOf(student)
     if (!lesson) return
-    if (!greeted.has(lesson.id)) messaging.write(account, student, greeting)
+    const { samples, videos } = lessons.course(lesson.course) ?? {}
+    if (!greeted.has(lesson.id)) {
+      messaging.write(account, student, greeting)
+      // What the lesson tells of, to work with.
+      if (samples?.[0]) command(student, '课程配套', String(samples[0].id))
+    }
     greeted.add(lesson.id)
     await pause(Math.max(0, lesson.start - control.now()) + reading)
     // A page that is loaded anew goes on where the video was.
     const { video: progress } = secondClass.teacherOf(student).lesson.members[student] ?? {}
-    const video = lessons.course(lesson.course)?.videos?.find(({ type }) => type === 'MAIN')
+    const video = videos?.find(({ type }) => type === 'MAIN')
     if (video && !progress && !ending.has(lesson.id)) command(student, '课程视频', String(video.id))
   }
 

@@ -91,7 +91,7 @@ const liesOnTop = (page: Page, selector: string) =>
       const points = [
         [60, 200],
         [470, 330],
-        [80, innerHeight - 40],
+        [300, 28],
       ] as const
       return row && points.every(([x, y]) => row.contains(document.elementFromPoint(x, y)))
     },
@@ -153,10 +153,10 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
         await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
         command(service, student, '测试设备')
       },
-      // Whoever answers in its place looks when the document changes.
       end: () =>
         page.evaluate(() => {
           sessionStorage.removeItem('testsDevices')
+          // Whoever answers for the student looks only when the page changes.
           document.body.append('')
         }),
     },

@@ -168,6 +168,8 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await picture(page, 'class-question-gaps')
   await page.evaluate(() => sessionStorage.removeItem('testsDevices'))
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  // It goes on where it was, whatever the teacher sends meanwhile.
+  command(service, student, '课程视频', '31')
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
   await sees(page, '填空题')

@@ -167,11 +167,13 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   const moved = await moveScript(ide)
   command(service, student, '刷新')
   await expect.poll(() => secondClass.received(events.STU_LEAVE).length, patience).toBe(1)
+  command(service, student, '发放米优星', student, '2')
   await expect.poll(() => joins().length, patience).toBe(2)
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
   await opensAgain(page, moved)
   await bothAreThere()
+  expect(await page.$eval('#scratch aside', panel => panel.textContent)).toContain('我 2')
 
   // Everything is gone for a while, and comes back by itself.
   const release = control.disturb('socket', { cut: true })

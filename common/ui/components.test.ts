@@ -72,3 +72,28 @@ test('a text box that goes with the focus in it leaves no error behind', async (
   await new Promise(done => setTimeout(done))
   expect(failed).not.toHaveBeenCalled()
 })
+
+test('a dialog has the keyboard, or the text box in it, and gives it back', async () => {
+  const open = ref(false)
+  const content = ref('b')
+  const root = mount(() => [
+    h('button'),
+    h(QDialog, { visible: open.value }, () =>
+      h(content.value, { onVnodeMounted: ({ el }: { el: unknown }) => (el as HTMLElement).focus() }),
+    ),
+  ])
+  const button = root.querySelector('button')!
+  button.focus()
+  for (const [inside, focused] of [
+    ['b', 'SECTION'],
+    ['input', 'INPUT'],
+  ] as const) {
+    content.value = inside
+    open.value = true
+    await nextTick()
+    expect(document.activeElement!.tagName).toBe(focused)
+    open.value = false
+    await nextTick()
+    expect(document.activeElement).toBe(button)
+  }
+})

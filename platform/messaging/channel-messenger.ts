@@ -9,7 +9,7 @@ import type {
 } from './channel-library'
 import { downloadFile, uploadFile } from './files'
 import type { ImMessage, MessagingLogin } from './messaging'
-import { Messenger } from './messenger'
+import { type DeliveryMark, Messenger } from './messenger'
 
 type MessageEvents = {
   MessageFromPeer: [message: ChannelMessage, sender: string]
@@ -23,13 +23,15 @@ type ChannelEvents = {
 
 /** The school's own messaging service in the shape of the channel library. */
 export class ChannelMessenger implements ChannelMessaging {
-  readonly #messenger = new Messenger()
+  readonly #messenger: Messenger
   readonly #events = new Emitter<MessageEvents>()
   readonly #channels = new Map<string, Emitter<ChannelEvents>>()
   readonly #made = new WeakMap<ChannelMessage, ImMessage>()
   #login: MessagingLogin = { userID: '', userSig: '' }
 
-  constructor() {
+  /** @param last as for a messenger: one that outlives the page lets the next page go on from there */
+  constructor(last?: DeliveryMark) {
+    this.#messenger = new Messenger(last)
     this.#messenger.on('MESSAGE_RECEIVED', messages => messages.forEach(this.#receive))
     this.#messenger.on('NET_STATE_CHANGE', state =>
       this.#events.emit('ConnectionStateChanged', state.toUpperCase()),
@@ -56,6 +58,7 @@ export class ChannelMessenger implements ChannelMessaging {
   createChannel(name: string): MessageChannel {
     const events = new Emitter<ChannelEvents>()
     this.#channels.set(name, events)
+    this.#messenger.goesOnIn(name)
     return {
       join: () => this.#messenger.enterChannel(name),
       leave: () => this.#messenger.leaveChannel(name),

@@ -104,6 +104,11 @@ export class Messenger implements Messaging {
     this.#socket = undefined
   }
 
+  /** Before the login: a page that goes on for another one gets what has been sent there meanwhile, too. */
+  goesOnIn(channel: string): void {
+    if (this.last.read() !== undefined) this.#channels.add(channel)
+  }
+
   /** Holds over lost connections, until `leaveChannel`. */
   async enterChannel(channel: string): Promise<void> {
     this.#channels.add(channel)

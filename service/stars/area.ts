@@ -18,6 +18,8 @@ export const stars: Area = {
     const { app, store, control, sessions, student } = context
     const table = store.table<Record<string, { left: number; all: number }>>('stars', () => ({}))
     const courses = store.table<CourseStars>('course-stars', () => ({}))
+    /** Stars that requests have brought, by student and id of the request. */
+    const granted = store.table<Record<string, number>>('granted-stars', () => ({}))
     control.areas.stars = table
     const of = (id: number) => (table[id] ??= { left: 0, all: 0 })
 
@@ -51,11 +53,16 @@ export const stars: Area = {
     interface Wish {
       role_type?: unknown
       course_id?: unknown
+      /** Who has lost the answer asks again with the same. */
+      request_id?: unknown
     }
     for (const path of ['/integrals/student/giveIntegrals', '/integrals/student/integrals/bestowal'])
       app.post<{ Body: Wish }>(path, async request => {
-        const { role_type, course_id } = request.body
-        const number = grant(student(request), Number(course_id) || 0, Number(role_type) || 0)
+        const { role_type, course_id, request_id } = request.body
+        const id = student(request)
+        const bring = () => grant(id, Number(course_id) || 0, Number(role_type) || 0)
+        const number = request_id ? (granted[`${id} ${request_id}`] ??= bring()) : bring()
+        store.changed('granted-stars')
         return ok({ give_integrals_num: number })
       })
     app.get<{ Querystring: { course_id?: string } }>('/integrals/student/course_integrals', async request =>

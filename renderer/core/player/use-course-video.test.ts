@@ -60,3 +60,11 @@ test('a load that fails in the middle goes on there', () => {
   video.loaded()
   expect([element.currentTime, element.volume]).toEqual([40, 0.5])
 })
+
+test('the cover stays until the video plays: even a seek to where it is takes it away', () => {
+  const { element, video } = player(false)
+  const seek = vi.fn()
+  Object.defineProperty(element, 'currentTime', { get: () => 0, set: seek })
+  video.loaded()
+  expect(seek).not.toHaveBeenCalled()
+})

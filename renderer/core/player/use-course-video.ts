@@ -83,7 +83,9 @@ export function useCourseVideo(
 
   function moveTo(second: number) {
     atEnd = false
-    element()!.currentTime = second
+    const video = element()!
+    // Even a move to the place where it is takes the cover away.
+    if (video.currentTime !== second) video.currentTime = second
     nowTime.value = second
     progress.value = percentOf(second, totalTime.value)
   }

@@ -91,6 +91,8 @@ export interface AgoraClass extends LessonFields, DeviceTestFields, BoardFields,
   socket: Socket | null
   /** The IDE in its frame, once it has loaded. */
   ide: IdeHandle | null
+  /** Resolves once the student's own project of this class is open in it. */
+  work_opened: Promise<void>
   widgets: WidgetOperations
   /** What ends the timers and listeners that live as long as the page. */
   endings: (() => void)[]
@@ -182,6 +184,7 @@ export function newAgoraClass(): AgoraClass {
     RTM: shallowReactive({ client: null, appId: '', token: '', channel: '' }),
     socket: null,
     ide: null,
+    work_opened: Promise.resolve(),
     // Nothing is drawn anew when a widget comes or goes.
     widgets: markRaw<WidgetOperations>({}),
     endings: [],

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type AgoraClass, newAgoraClass } from './agora-class'
-import { receivedCustomMessageFromChannle } from './commands'
+import { lessonIsBack, receivedCustomMessageFromChannle } from './commands'
 import { createShareScreenTrack } from './media/screen-share'
 import { receive } from './messages/channel'
 import type { RtmChannelClient } from './messages/rtm-channel-client'
@@ -115,6 +115,17 @@ test('a member named in the bytes of a message falls silent, also one who is not
   ])
   command('全体上麦')
   expect(volumes.at(-1)).toBe(100)
+})
+
+test('what moves the lesson waits until that is back, also over another reload', () => {
+  const video = [{ id: 31, type: 'MAIN' as const }]
+  agora.course_info.video = video
+  command('课程视频||31')
+  expect(agora.course_video_incoming).toBe(false)
+  agora = newAgoraClass()
+  agora.course_info.video = video
+  lessonIsBack(agora)
+  expect(agora.course_video_incoming).toBe(true)
 })
 
 test('nobody but the teacher commands', () => {

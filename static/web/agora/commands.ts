@@ -1,5 +1,6 @@
 import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
 import type { ChannelMessage } from '#platform/messaging/channel-library'
+import { classKeys } from '../class-window/class-keys'
 import type { AgoraClass } from './agora-class'
 import {
   controlCanvasByHost,
@@ -39,6 +40,8 @@ export interface TeacherCommand {
   /** Found anywhere in the description. */
   text: string
   run(agora: AgoraClass, call: CommandCall): unknown
+  /** It moves the lesson, by its fields alone, and waits until that is back on a page that is loaded anew. */
+  movesLesson?: true
   /** What the class server is told right away, whatever comes of the command; the class's id goes along. */
   reports?: [event: AgoraSocketEvent, fields?: object][]
 }
@@ -75,24 +78,27 @@ const teacherCommands: TeacherCommand[] = [
   { text: '全体上麦', run: openAllClassmatesMircophone },
   {
     text: '课程视频',
+    movesLesson: true,
     run: (agora, { fields: [video] }) => watchVideoAnddoExercise(agora, video),
     reports: [[events.STU_RECEIVED_VIDEO]],
   },
   { text: '展示自我', run: switchRoundTableCenterScreen },
-  { text: '继续上课', run: skipQuestionsAndWatchVideo },
+  { text: '继续上课', movesLesson: true, run: skipQuestionsAndWatchVideo },
   {
     text: '主问题',
+    movesLesson: true,
     run: (agora, { fields: [question] }) => loadMainQuestion(agora, question),
     reports: [[events.STU_RECEIVED_QUESTION]],
   },
   {
     text: '课程配套',
+    movesLesson: true,
     run: (agora, { fields: [sample] }) => loadProjectFile(agora, sample),
     reports: [[events.STU_RECEIVED_PROJECT]],
   },
   { text: '发放米优星', run: (agora, { fields: [ids, amount] }) => thankUMyTeacher(agora, ids, amount) },
-  { text: '播放视频', run: agora => controlVideoPlayer(agora, true) },
-  { text: '暂停视频', run: agora => controlVideoPlayer(agora, false) },
+  { text: '播放视频', movesLesson: true, run: agora => controlVideoPlayer(agora, true) },
+  { text: '暂停视频', movesLesson: true, run: agora => controlVideoPlayer(agora, false) },
   { text: '正式上课', run: classIsBegin },
   { text: '下课', run: classIsOver },
   {
@@ -125,6 +131,16 @@ function commandIn(description: string): TeacherCommand | undefined {
   return teacherCommands.find(({ text }) => description.includes(text))
 }
 
+const callOf = (message: CommandCall['message'], sender: string, isGroup: boolean): CommandCall => ({
+  fields: message.description.split('||').slice(1),
+  message,
+  sender,
+  isGroup,
+})
+
+const carryOut = (agora: AgoraClass, { text, run }: TeacherCommand, call: CommandCall) =>
+  void noted(text, (async () => run(agora, call))())
+
 /** Carries out a command. Only the teacher's count; voice notes come from everybody. */
 export function receivedCustomMessageFromChannle(
   agora: AgoraClass,
@@ -135,9 +151,25 @@ export function receivedCustomMessageFromChannle(
   if (message.messageType === 'RAW' && sender !== agora.teacher.id) return
   const command = commandIn(message.description)
   if (!command) return
-  const [, ...fields] = message.description.split('||')
-  const run = async () => command.run(agora, { fields, message, sender, isGroup })
-  void noted(command.text, run())
+  if (command.movesLesson && !agora.lesson_is_back) wait(message.description)
+  else carryOut(agora, command, callOf(message, sender, isGroup))
   for (const [event, data] of command.reports ?? [])
     emitSocketActions(agora, event, { class_id: agora.course_info.class_id, ...data })
+}
+
+/** Another reload does not lose it. */
+function wait(type: string): void {
+  classKeys.waitingCommands.write([...(classKeys.waitingCommands.read() ?? []), { type }])
+}
+
+/** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
+export function lessonIsBack(agora: AgoraClass): void {
+  if (agora.lesson_is_back || agora.is_over) return
+  agora.lesson_is_back = true
+  const waiting = classKeys.waitingCommands.read() ?? []
+  classKeys.waitingCommands.forget()
+  for (const { type: description } of waiting) {
+    const message = { messageType: 'RAW', description, rawMessage: new Uint8Array() } as const
+    carryOut(agora, commandIn(description)!, callOf(message, agora.teacher.id, false))
+  }
 }

@@ -57,11 +57,9 @@ export async function followProject({ ide }: AgoraClass): Promise<void> {
   ide.addListener('savedListener', keep)
 }
 
-/**
- * Opens a project of the lesson. What is unsaved of the open one goes to the student's works. Before there is an IDE,
- * nothing changes.
- */
+/** Opens a project of the lesson. What is unsaved of the open one goes to the student's works. */
 export async function loadScratchProject(agora: AgoraClass, url: string, guide?: string): Promise<void> {
+  await agora.work_opened
   await openUntilItIs(
     () => replaceProject(agora.ide!, url, guide),
     () => agora.ide !== null && !agora.is_over,

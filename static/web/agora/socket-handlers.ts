@@ -14,6 +14,7 @@ import {
 } from './board/slides'
 import { classIsOver } from './class-over'
 import type { SocketHandlers } from './class-socket'
+import { lessonIsBack } from './commands'
 import { studentRecord } from './course-info'
 import { resendData } from './lesson/course-video'
 import { rest } from './lesson/rest'
@@ -22,7 +23,10 @@ import { noted } from './noted'
 
 /** What the class server tells the page, one row for each event. */
 export const socketHandlers: SocketHandlers = {
-  [AgoraSocketEvents.SYNC_ALL_STATUS]: synchronizedAllStatus,
+  async [AgoraSocketEvents.SYNC_ALL_STATUS](agora, status: { id: string; cache: string }) {
+    await synchronizedAllStatus(agora, status)
+    if (status.id === agora.me.id) lessonIsBack(agora)
+  },
   [AgoraSocketEvents.CLASS_OVER]: classIsOver,
   [AgoraSocketEvents.TEACHER_JOIN]: async agora => {
     await resendData(agora)

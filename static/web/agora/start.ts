@@ -1,6 +1,7 @@
 import { refusalOf } from '#common/http'
 import type { StudySchedule } from '#common/school/lesson'
 import { askForReload } from '../class-window/ask-for-reload'
+import { classKeys, enterRoom } from '../class-window/class-keys'
 import { reportEntry } from '../class-window/report-entry'
 import { signInAgain } from '../shell/entry/sign-in-again'
 import { WebRouter } from '../shell/router'
@@ -52,14 +53,16 @@ async function fetchClass(agora: AgoraClass): Promise<boolean> {
   useScratchStore().setStudy_schedule(schedule)
   if (!own) throw new Error('no student')
   const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
+  agora.room_id = reply.room_id ?? 0
+  await enterRoom(agora.room_id)
 
   const { teacher, students } = createTeacherAndStudents(schedule.teacher, reply)
   const { id, shareId, name, mobile, avatar } = studentRecord(own)
   Object.assign(agora.teacher, teacher)
-  Object.assign(agora.me, { id, shareId, name, mobile, avatar })
+  agora.kept_stars = classKeys.stars.read() ?? 0
+  Object.assign(agora.me, { id, shareId, name, mobile, avatar, star: agora.kept_stars })
   agora.students = students
   agora.course_info = createCourseInfo(schedule)
-  agora.room_id = reply.room_id ?? 0
   agora.start_time = startTimeOf(schedule)
   const { app_id: appId, channel_name: channel } = login
   const { rtc_token: token, rtc_share_token: share_token } = login

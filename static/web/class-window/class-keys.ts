@@ -41,6 +41,10 @@ export const classKeys = {
   lastMessage: keep<number>('lastMessage', Number, String),
   /** What the teacher has sent to a page whose student had not entered yet. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
+  /** Stars that the student has won in this lesson. */
+  stars: keep<number>('lessonStars', Number, String),
+  /** The lesson's film that is open. */
+  film: keepId('lessonFilm'),
   /** The question that the student works on freely. */
   mainQuestion: keepId('mainQuestionId'),
   /** The question whose task is open in the workspace, until another project takes its place. */

@@ -2,6 +2,7 @@ import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { $vmessage } from '../shell/services/toast'
+import { inTurn } from './in-turn'
 import { latestRun } from './latest-run'
 import {
   leaveBehind,
@@ -51,13 +52,9 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   /** What `projectData` holds, or need not hold since the page opens it by itself. */
   let kept = ide.openProject
 
-  let lastLoad: Promise<unknown> = Promise.resolve()
   /** The IDE refuses a project while another one is being opened. */
-  function inTurn(load: () => Promise<void>): Promise<void> {
-    const loaded = lastLoad.then(load)
-    lastLoad = loaded.catch(() => {})
-    return loaded
-  }
+  const oneByOne = inTurn()
+  const hasOpened = () => oneByOne(async () => {})
 
   async function readProject(): Promise<StoredProject> {
     const { workId, unsaved, sample } = ide.openProject
@@ -76,7 +73,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const save = latestRun(async () => {
     const late = new Promise<'late'>(done => setTimeout(done, openingLimit, 'late'))
     // What was open before it is kept already, and nobody shall have to wait for it.
-    if ((await Promise.race([lastLoad, late])) === 'late') return
+    if ((await Promise.race([hasOpened(), late])) === 'late') return
     const before = clearings
     const project = ide.openProject
     const read = await readProject()
@@ -110,7 +107,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         return false
       }
       const address = URL.createObjectURL(project.file)
-      await inTurn(() => ide.reopenProject(address, project, project.sample)).finally(() =>
+      await oneByOne(() => ide.reopenProject(address, project, project.sample)).finally(() =>
         URL.revokeObjectURL(address),
       )
       kept = ide.openProject
@@ -127,7 +124,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     },
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
-        await lastLoad
+        await hasOpened()
         await originalProject.write(await readProject())
       }
       await operations.loadProject(url)
@@ -143,7 +140,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       await save().catch(() => {})
     },
     loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
-      inTurn(() => withSecondHost(url, address => loadProject(address, sample))),
+      oneByOne(() => withSecondHost(url, address => loadProject(address, sample))),
     release: () => clearInterval(looking),
   }
   return markRaw(Object.assign(ide, operations))

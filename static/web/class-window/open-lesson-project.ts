@@ -16,7 +16,7 @@ const latest = ref(0)
  * Opens a project that the teacher has sent. After a failure the student chooses to load it again or to work on
  * without it, as long as it is still wanted.
  * @param isWanted reads only what the page watches
- * @returns whether it is open
+ * @returns whether it is open, and still wanted
  */
 export async function openUntilItIs(load: () => Promise<unknown>, isWanted = () => true): Promise<boolean> {
   const own = ++latest.value
@@ -35,7 +35,7 @@ export async function openUntilItIs(load: () => Promise<unknown>, isWanted = () 
     while (wanted.value) {
       try {
         await load()
-        return true
+        return wanted.value
       } catch {
         if (!wanted.value || !(await again())) return false
       }

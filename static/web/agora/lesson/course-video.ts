@@ -1,5 +1,6 @@
 import { now } from '#common/clock'
 import { AgoraSocketEvents } from '#common/school/second-class'
+import { classKeys } from '../../class-window/class-keys'
 import type { AgoraClass } from '../agora-class'
 import { emitSocketActions, emitWhileConnected } from '../class-socket'
 import type { VideoProgress } from './Player.vue'
@@ -11,6 +12,9 @@ const returnPlay = 500
 export function watchVideoAnddoExercise(agora: AgoraClass, id: unknown): void {
   const video = agora.course_info.video.find(video => String(video.id) === String(id))
   if (!video || agora.course_video_incoming || agora.isRound) return
+  // The student's work stays open.
+  closeQuestion(agora)
+  classKeys.film.write(String(video.id))
   agora.current_course_video = video
   agora.course_video_incoming = agora.course_video_display = true
 }
@@ -52,6 +56,7 @@ export function hideVideo(agora: AgoraClass): void {
 }
 
 export function closeQuestion(agora: AgoraClass): void {
+  classKeys.mainQuestion.forget()
   agora.doing_exercise = agora.is_manipulation = agora.uploadFilesCover = agora.question_aside = false
   agora.explanation_url = ''
 }
@@ -78,6 +83,7 @@ export function resumeVideo(agora: AgoraClass, plays = true): void {
 
 export function unloadVideo(agora: AgoraClass): void {
   closeQuestion(agora)
+  classKeys.film.forget()
   agora.course_video_incoming = false
   agora.course_video_display = true
   agora.current_quesion = null

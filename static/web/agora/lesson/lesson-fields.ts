@@ -4,6 +4,8 @@ import type Questions from './Questions.vue'
 
 /** What the page knows of the lesson's video, its questions and the stars. */
 export interface LessonFields {
+  /** The page has taken over how the lesson stands. */
+  lesson_is_back: boolean
   /** The last video that the teacher has sent. */
   current_course_video: LessonVideo | null
   /** It is loaded. */
@@ -34,6 +36,10 @@ export interface LessonFields {
   star_timer: ReturnType<typeof setTimeout> | undefined
   /** The count includes what the student had before the page was loaded. */
   knows_stars: boolean
+  /** Of the count, those that this computer has kept from before. */
+  kept_stars: number
+  /** Won, and still on their way to the count. */
+  coming_stars: number
   /** Who gets stars just now. */
   miyou_star_received_list: string[]
 
@@ -44,6 +50,7 @@ export interface LessonFields {
 
 export function newLessonFields(): LessonFields {
   return {
+    lesson_is_back: false,
     current_course_video: null,
     course_video_incoming: false,
     course_video_display: true,
@@ -60,6 +67,8 @@ export function newLessonFields(): LessonFields {
     prize_star_count: 1,
     star_timer: undefined,
     knows_stars: false,
+    kept_stars: 0,
+    coming_stars: 0,
     miyou_star_received_list: [],
     rest_cover: false,
     rest_time: '00:00',

@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
+import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
 import { type AgoraClass, newAgoraClass } from '../agora-class'
 import { pageLayers } from '../page-layers'
+import { watchVideoAnddoExercise } from './course-video'
 import {
   confirmUploadMywork,
+  getTestResult,
   loadMainQuestion,
   requestQuestion,
   skipQuestionsAndWatchVideo,
@@ -23,6 +26,7 @@ const synchronize = (cache: object) =>
 beforeEach(() => {
   vi.useFakeTimers()
   emit.mockClear()
+  localStorage.clear()
   agora = newAgoraClass()
   agora.me.id = 'u-1'
   agora.has_testing_devices = true
@@ -112,6 +116,26 @@ test('a task before any video names the course of the questions, and is handed i
     '自由题||5||u-1',
     '米优星||3||u-1||7||90',
   ])
+})
+
+test('a page that is loaded anew has the stars that were still coming, and the task or film that was open', async () => {
+  const reload = async () => {
+    const { course_info } = agora
+    agora = Object.assign(newAgoraClass(), { course_info })
+    agora.me.id = 'u-1'
+    agora.me.star = agora.kept_stars = classKeys.stars.read() ?? 0
+    await synchronize({ 'u-1': { star: 1 } })
+  }
+  agora.course_info.question = [{ id: 5, type: 'FREESTYLE' }]
+  agora.course_info.video = [{ id: 31, type: 'MAIN' }]
+  agora.me.star = 1
+  void getTestResult(agora, { id: 3, type: 'DANXUAN', status: true, answers: '0-', first: true })
+  await loadMainQuestion(agora, '5')
+  await reload()
+  expect([agora.me.star, agora.current_quesion?.id, agora.is_manipulation]).toEqual([3, 5, true])
+  watchVideoAnddoExercise(agora, '31')
+  await reload()
+  expect([agora.course_video_incoming, agora.doing_exercise]).toEqual([true, false])
 })
 
 test('a rest counts only outside the device test, and never stays for good', async () => {

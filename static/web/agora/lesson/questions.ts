@@ -1,4 +1,5 @@
 import { AgoraSocketEvents } from '#common/school/second-class'
+import { classKeys } from '../../class-window/class-keys'
 import type { AgoraClass } from '../agora-class'
 import { emitSocketActions } from '../class-socket'
 import { loadScratchProject } from '../ide-frame'
@@ -6,6 +7,7 @@ import { deliverReply } from '../messages/replies'
 import { sendReport } from '../messages/sending'
 import { type AnswerResult, answerReport, rewardFor } from './answers'
 import { askAgain, finishQuestion, hideVideo, resumeVideo } from './course-video'
+import { winStars } from './stars'
 
 /** A reward is seen for so long, and for so much longer with each star. */
 const rewardTime = 2000
@@ -31,15 +33,28 @@ export function requestQuestion(agora: AgoraClass, question_id: number): void {
   agora.open = false
 }
 
-/** The teacher asks a question beside any video, with the project that it begins with. */
-export async function loadMainQuestion(agora: AgoraClass, id: unknown): Promise<void> {
+/** Opens a question beside any video, as long as nothing else is open. Answers whether it has. */
+function openMainQuestion(agora: AgoraClass, id: unknown): boolean {
   const question = questionOf(agora, id)
-  if (!question || agora.course_video_incoming || agora.doing_exercise || agora.isRound) return
+  if (!question || agora.course_video_incoming || agora.doing_exercise || agora.isRound) return false
   agora.current_quesion = question
   agora.doing_exercise = agora.is_manipulation = true
   agora.open = false
-  const sample = agora.course_info.files.find(({ id }) => id === question.content?.sample_id)
+  return true
+}
+
+/** The teacher asks it, with the project that it begins with. */
+export async function loadMainQuestion(agora: AgoraClass, id: unknown): Promise<void> {
+  if (!openMainQuestion(agora, id)) return
+  classKeys.mainQuestion.write(String(id))
+  const { content } = agora.current_quesion!
+  const sample = agora.course_info.files.find(({ id }) => id === content?.sample_id)
   if (sample?.project_url) await loadScratchProject(agora, sample.project_url, sample.operation_guide)
+}
+
+/** After a reload the student works on, in the project as it is. */
+export function reopenMainQuestion(agora: AgoraClass): void {
+  openMainQuestion(agora, classKeys.mainQuestion.read())
 }
 
 /** The teacher's side books the stars. */
@@ -67,6 +82,7 @@ export function explained(agora: AgoraClass): void {
 async function showPresentingAnimations(agora: AgoraClass, first: boolean): Promise<void> {
   const { stars, kind } = rewardFor(first)
   finishQuestion(agora)
+  winStars(agora, stars)
   agora.prize_star_count = stars
   agora.star_display = agora.open = true
   void bookReward(agora, kind)

@@ -1,9 +1,11 @@
 import type { ClassStatusCache } from '#common/school/second-class'
+import { classKeys } from '../../class-window/class-keys'
 import type { AgoraClass } from '../agora-class'
 import { synchronizedHelpersStatus, synchronizedPPTCanvas } from '../board/resync'
 import { classIsBegin } from '../notices'
 import { synchronizedRoundTable, synchronizedRoundTableMic } from '../round-table/resync'
 import { isDone, watchVideoAnddoExercise } from './course-video'
+import { reopenMainQuestion } from './questions'
 import { restoreStars } from './stars'
 import { sortStops } from './stops'
 
@@ -14,6 +16,7 @@ const steps: Step[] = [
   (agora, cache) => cache[agora.me.id]?.class_is_begin && classIsBegin(agora),
   restoreStars,
   synchronizedCourseProgress,
+  reopenMainQuestion,
   synchronizedPPTCanvas,
   synchronizedHelpersStatus,
   synchronizedRoundTable,
@@ -31,8 +34,13 @@ export async function synchronizedAllStatus(
 }
 
 function synchronizedCourseProgress(agora: AgoraClass, cache: ClassStatusCache): void {
+  if (agora.course_video_incoming) return
   const { video } = cache[agora.me.id] ?? {}
-  if (!video?.current_time || agora.course_video_incoming) return
+  // Its beginning is told to nobody.
+  if (!video?.current_time) {
+    watchVideoAnddoExercise(agora, classKeys.film.read())
+    return
+  }
   const { current_time, farest_time, next_questions_id, video_id } = video
   const { pauses = [] } = agora.course_info.video.find(({ id }) => String(id) === String(video_id)) ?? {}
   const passed = sortStops(pauses).find(({ question }) => question === next_questions_id && isDone(question))

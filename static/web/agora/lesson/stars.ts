@@ -1,4 +1,5 @@
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
+import { classKeys } from '../../class-window/class-keys'
 import type { AgoraClass } from '../agora-class'
 import { emitSocketActions } from '../class-socket'
 
@@ -13,8 +14,15 @@ function setStars(agora: AgoraClass, count: number): void {
   miyouStarAmountChanged(agora)
 }
 
-export function addStar(agora: AgoraClass): void {
-  setStars(agora, agora.me.star + 1)
+/** They count from here on, also for a page that is loaded anew before they have come to the count. */
+export function winStars(agora: AgoraClass, stars: number): void {
+  agora.coming_stars += stars
+  classKeys.stars.write(agora.me.star + agora.coming_stars)
+}
+
+export function addStar(agora: AgoraClass, stars = 1): void {
+  agora.coming_stars = Math.max(0, agora.coming_stars - stars)
+  setStars(agora, agora.me.star + stars)
 }
 
 /** The new count leaves when it has stood still. */
@@ -33,14 +41,16 @@ export function miyouStarAmountChanged(agora: AgoraClass): void {
 
 /** @param ids members, with commas between them */
 export async function thankUMyTeacher(agora: AgoraClass, ids = '', amount = '1'): Promise<void> {
+  const members = ids.split(',')
+  const granted = agora.students.filter(({ id }) => members.includes(id))
+  const isGranted = granted.some(({ id }) => id === agora.me.id)
+  const stars = Number(amount) || 0
+  if (isGranted) winStars(agora, stars)
   agora.miyou_star_received_list = []
   await pause()
-  const members = ids.split(',')
   agora.miyou_star_received_list.push(...members)
-  const granted = agora.students.filter(({ id }) => members.includes(id))
-  const stars = Number(amount) || 0
   for (const student of granted) student.star += stars
-  if (granted.some(({ id }) => id === agora.me.id)) setStars(agora, agora.me.star + stars)
+  if (isGranted) addStar(agora, stars)
   await pause()
   agora.miyou_star_received_list = []
 }
@@ -50,7 +60,7 @@ export function restoreStars(agora: AgoraClass, cache: ClassStatusCache): void {
   for (const student of agora.students) student.star = cache[student.id]?.star ?? student.star
   const known = cache[agora.me.id]?.star ?? 0
   // What came since the page was loaded comes on top of it.
-  const count = agora.knows_stars ? Math.max(known, agora.me.star) : known + agora.me.star
+  const since = agora.knows_stars ? 0 : agora.me.star - agora.kept_stars
   agora.knows_stars = true
-  setStars(agora, count)
+  setStars(agora, Math.max(known + since, agora.me.star))
 }

@@ -1,5 +1,6 @@
 import type { ChannelMessage } from '#platform/messaging/channel-library'
 import { ChannelMessenger } from '#platform/messaging/channel-messenger'
+import { classKeys } from '../../class-window/class-keys'
 import type { AgoraClass } from '../agora-class'
 import { receivedCustomMessageFromChannle } from '../commands'
 import { checkPeersOnlineStatus } from '../round-table/online'
@@ -9,7 +10,12 @@ import { RtmChannelClient } from './rtm-channel-client'
 /** Signs in to the messages and enters the class's channel. */
 export async function initRTM(agora: AgoraClass): Promise<void> {
   const { me, RTM } = agora
-  const client = new RtmChannelClient(new ChannelMessenger(), me.id, RTM.token, RTM.channel)
+  const client = new RtmChannelClient(
+    new ChannelMessenger(classKeys.lastMessage),
+    me.id,
+    RTM.token,
+    RTM.channel,
+  )
   RTM.client = client
   client.client.on('MessageFromPeer', (message, sender) => receive(agora, message, sender, false))
   client.channel.on('ChannelMessage', (message, sender) => receive(agora, message, sender, true))

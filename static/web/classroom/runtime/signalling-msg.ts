@@ -63,15 +63,20 @@ export class SignallingMsg {
     await this.send(RoomChangeType.RPC, StudentStatusKey.addGroupChat, entry).catch(() => {})
   }
 
-  /** Reward stars for the student alone. */
-  grantIntegrals(kind: RewardKind) {
+  /**
+   * Reward stars for the student alone.
+   * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
+   */
+  grantIntegrals(kind: RewardKind, reason: string) {
     const { roomStatus, roomId } = this.scratchController
+    const { study_schedule } = useScratchStore()
     return $Ajax.GiveIntegrals({
       add_user_id_list: [roomStatus.myId],
       room_id: roomId,
       role_type: kind,
-      course_id: Number(useScratchStore().study_schedule?.course_id),
+      course_id: Number(study_schedule?.course_id),
       notice_type: NoticeScope.only,
+      request_id: `${study_schedule?.id}-${reason}`,
     })
   }
 

@@ -139,6 +139,16 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   expect(lessonStage.question).toBe(questionPanels.DANXUAN)
 })
 
+test('stars that come late leave the stop alone that the film has reached meanwhile', async () => {
+  const { lessonVideo } = controller
+  lessonVideo!.init()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  tick(9.1)
+  lessonVideo!.passStop(1)
+  expect(flags()).toEqual([true, false])
+})
+
 test('pause and play do not end a practice, the teacher’s word does', async () => {
   const { lessonVideo } = controller
   controller.classVideoInfo.data!.pauses![0]!.flag = true

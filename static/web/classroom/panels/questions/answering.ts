@@ -58,9 +58,10 @@ export function useAnswering({ praise, close }: Panel) {
     try {
       const { data } = await controller.signallingMsg.grantIntegrals(
         firstTry ? gConventionalQuestions : cConventionalQuestions,
+        `question-${questionData.id}`,
       )
       // Now, not when the praise is over: who loads the page anew would be asked, and rewarded, once more.
-      controller.lessonVideo?.passStop()
+      controller.lessonVideo?.passStop(questionData.id)
       if (gone) return
       $vloading.hide()
       await praise(data.give_integrals_num, firstTry)

@@ -133,6 +133,10 @@ test('stars are counted when they arrive, and only the last reward goes on', asy
   $EventBus.emit('syncIntegrals')
   await vi.advanceTimersByTimeAsync(0)
   expect(number()).toBe('20')
+  // Of these nothing is shown here.
+  controller.integrals = 22
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(number()).toBe('22')
 })
 
 test.for<[DragMode, number, number]>([

@@ -29,8 +29,11 @@ export interface LessonVideo {
   save2Local(): void
   /** Lets the student work freely on the current question. */
   freestyleQuestion(): void
-  /** The stop that the video has come to is done, and stays so when the page is loaded anew. */
-  passStop(): void
+  /**
+   * The stop that the video has come to is done, and stays so when the page is loaded anew.
+   * @param question it stands there; the video may have gone on meanwhile
+   */
+  passStop(question?: number): void
   /** The open question is done. */
   closeQuestion(resumes: boolean): void
   /** The film that explained an answer has ended. */
@@ -181,6 +184,7 @@ async function sendScreenshot(controller: ScratchController): Promise<void> {
 }
 
 export async function endClass(controller: ScratchController): Promise<void> {
+  continueClass.visible = false
   controller.lessonVideo?.hide()
   controller.lessonVideo?.hideAllQuestion()
   $preview.close()
