@@ -9,7 +9,7 @@ import { drag, place, run } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
-import { command, enterSecondClass, teacher } from '#test/harness/second-class'
+import { beginLesson, command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -86,8 +86,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   // The lesson's start has come.
   control.setClockOffset(startsIn)
   await page.evaluate(advanceClock, startsIn)
-  await sees(page, '正式开始上课啦')
-  await click(page, '确定')
+  await beginLesson(page)
 
   // Text, picture and voice note reach the teacher, and the teacher's file the child.
   await page.locator('.box').click()
