@@ -97,7 +97,8 @@ test('whatever the teacher shows, film, question and task wait for its end', {
             projectUrl: `${service.origin}/lessons/samples/walk.sb3`,
           })
           .catch(() => {}),
-      end: () => liveClass.shareIde(id, { status: SnapshotStatus.default }).catch(() => {}),
+      // Nobody answers this.
+      end: () => void liveClass.shareIde(id, { status: SnapshotStatus.default }).catch(() => {}),
       shows: '老师分享中',
     },
     'shared-screen': {

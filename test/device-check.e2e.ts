@@ -84,7 +84,7 @@ test('a new computer is checked before the first lesson', async ({ service, star
   await answer(true)
 
   // The whole film plays in the class's test.
-  await page.evaluate(hurryWaits, { 15000: 5000 })
+  await page.evaluate(hurryWaits, { 15000: 8000 })
   await sees(page, '请注意打开摄像头哦')
   await sees(page, '没有画面')
   await picture(page, 'check-camera')

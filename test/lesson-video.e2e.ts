@@ -74,12 +74,12 @@ async function looksBack(page: Page): Promise<void> {
   await picture(page, 'lately-video')
 }
 
-/** Waits until the video runs by itself past this second. */
+/** Waits until the video has run by itself past this second. It may have come to its next stop. */
 async function plays(page: Page, past: number): Promise<void> {
   await page.waitForFunction(
     from => {
       const element = document.querySelector<HTMLVideoElement>('.player video')
-      return element && !element.paused && element.currentTime > from
+      return element && element.currentTime > from
     },
     { polling: 100 },
     past,

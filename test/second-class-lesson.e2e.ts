@@ -81,7 +81,8 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     page.waitForFunction(
       (selector, from) => {
         const video = document.querySelector<HTMLVideoElement>(selector)
-        return video && !video.paused && video.currentTime > from
+        // It may have come to its next stop.
+        return video && video.currentTime > from
       },
       { polling: 100 },
       film,

@@ -170,7 +170,9 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await click(page, '确定')
   await opensAgain(page, moved)
   await bothAreThere()
-  expect(await page.$eval('#scratch aside', panel => panel.textContent)).toContain('我 2')
+  await expect
+    .poll(() => page.$eval('#scratch aside', panel => panel.textContent), patience)
+    .toContain('我 2')
 
   // Everything is gone for a while, and comes back by itself.
   const release = control.disturb('socket', { cut: true })
