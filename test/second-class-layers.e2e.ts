@@ -153,12 +153,7 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
         await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
         command(service, student, '测试设备')
       },
-      end: () =>
-        page.evaluate(() => {
-          sessionStorage.removeItem('testsDevices')
-          // Whoever answers for the student looks only when the page changes.
-          document.body.append('')
-        }),
+      end: () => page.evaluate(() => sessionStorage.removeItem('testsDevices')),
     },
   ]
   const [, slides, table, rest] = interruptions as [Interruption, Interruption, Interruption, Interruption]
