@@ -1,10 +1,19 @@
 import type { Page } from 'puppeteer-core'
 import { ideOf } from '#test/harness/class-ide'
 import { hardToUse } from '#test/harness/hard-to-use'
-import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 const isEasy = (page: Page) => expect.poll(() => hardToUse(page)).toEqual([])
+
+const portalPages = [
+  ['/myCreation', '我的创作'],
+  ['/allCourses', '下载课件'],
+  ['/userInfo', '个人信息'],
+  ['/setting', '硬件加速'],
+  ['/order/orderList', '待支付订单'],
+  ['/helpDescription', '下载中心'],
+] as const
 
 test('pages are easy to read and to press', async ({ service, startApp }) => {
   const { account, lessons } = service.control.areas
@@ -16,7 +25,14 @@ test('pages are easy to read and to press', async ({ service, startApp }) => {
   await signIn(main, service)
   await sees(main, '开课提醒')
   await isEasy(main)
-  await enterLesson(main)
+  await main.locator('[role=dialog] [title="关闭"]').click()
+  for (const [route, text] of portalPages) {
+    await main.evaluate(hash => void (location.hash = hash), route)
+    await sees(main, text)
+    await isEasy(main)
+  }
+  await main.evaluate(() => void (location.hash = '/home'))
+  await click(main, '上课')
 
   const page = await app.page('class')
   await sees(page, '正式开始上课啦')

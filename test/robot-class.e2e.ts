@@ -36,6 +36,8 @@ test('a robot lesson has the robot’s workspace, and its program reaches the te
   )
   await page.locator('[aria-label="课堂任务"] [title="关闭"]').click()
   await page.mouse.click(300, 500)
+  // The robot is connected meanwhile: nothing may lie over the bar's menus.
+  expect(await page.evaluate(() => document.elementFromPoint(230, 82)?.id)).toBe('ideIframe')
   await expect
     .poll(() => run(ide, `return workspace.getBlocksByType('rovik_start').length`), patience)
     .toBe(1)

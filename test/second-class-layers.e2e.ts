@@ -153,12 +153,7 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
         await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
         command(service, student, '测试设备')
       },
-      end: () =>
-        page.evaluate(() => {
-          sessionStorage.removeItem('testsDevices')
-          // Whoever answers for the student looks only when the page changes.
-          document.body.append('')
-        }),
+      end: () => page.evaluate(() => sessionStorage.removeItem('testsDevices')),
     },
   ]
   const [, slides, table, rest] = interruptions as [Interruption, Interruption, Interruption, Interruption]
@@ -225,7 +220,7 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
   await page.$eval('[aria-label="课程"] video', video => video.dispatchEvent(new Event('error')))
 
   // A task is put aside.
-  await sees(page, '操作scratch题')
+  await sees(page, '操作题')
   await page.locator('[aria-label="操作scratch题"] [title="关闭"]').click()
   const free = { workspace: 'is free', task: 'is free', films: 0 }
   await expect.poll(() => look(page), patience).toMatchObject(free)

@@ -188,7 +188,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await expect.poll(stars, patience).toBe(5)
 
   // The task: its video can be seen once more, and it ends by handing in.
-  await sees(page, '操作scratch题')
+  await sees(page, '操作题')
   await picture(page, 'class-task')
   await page.locator('[aria-label="操作scratch题"] [title="关闭"]').click()
   await page.waitForFunction(
@@ -214,7 +214,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     .toEqual([{ class_id, name: '小猫学走路' }])
   command(service, student, '主问题', '75')
   await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
-  await sees(page, '操作scratch题')
+  await sees(page, '操作题')
   await picture(page, 'class-main-question')
   expect(secondClass.received(events.STU_RECEIVED_QUESTION)).toHaveLength(1)
   secondClass.rest(student, 3)

@@ -9,7 +9,7 @@ import { drag, place, run } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
-import { command, enterSecondClass, teacher } from '#test/harness/second-class'
+import { beginLesson, command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
@@ -88,8 +88,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
     const { now } = Date
     Date.now = () => now() + late
   }, startsIn)
-  await sees(page, '正式开始上课啦')
-  await click(page, '确定')
+  await beginLesson(page)
 
   // Text, picture and voice note reach the teacher, and the teacher's file the child.
   await page.locator('.box').click()

@@ -66,7 +66,7 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   const block = await place(ide, 'motion_turnright', 'flyout')
   const before = await scrolled(ide)
   await swipe(page, block.x, block.y, 10, -60)
-  expect(await scrolled(ide)).toBeCloseTo(before + 60, -1)
+  await expect.poll(() => scrolled(ide)).toBeCloseTo(before + 60, -1)
   expect(await turns(ide)).toBe(0)
   await swipe(page, block.x, block.y - 60, 300, 200)
   await expect.poll(() => turns(ide)).toBe(1)

@@ -1,3 +1,5 @@
+import look from '#common/ui/button.module.css'
+import frame from '#common/ui/frame.module.css'
 import type { CaptchaResult } from './captcha'
 import './own-box.css'
 
@@ -5,8 +7,9 @@ import './own-box.css'
 export function askHere(): Promise<CaptchaResult> {
   return new Promise(resolve => {
     const dialog = document.createElement('dialog')
-    dialog.className = 'captcha-box'
+    dialog.className = `captcha-box ${frame.frame}`
     const title = document.createElement('h2')
+    title.className = frame.head!
     title.textContent = '安全验证'
     const text = document.createElement('p')
     text.textContent = '点一下绿色按钮，告诉我们你不是机器人'
@@ -14,11 +17,16 @@ export function askHere(): Promise<CaptchaResult> {
       const element = document.createElement('button')
       element.type = 'button'
       element.textContent = label
-      element.className = className
+      element.className = `${look.button} ${look.small} ${className}`
       element.onclick = () => dialog.close(String(ret))
       return element
     }
-    dialog.append(title, text, button('我不是机器人', 'pass', 0), button('关闭', 'close', 2))
+    dialog.append(
+      title,
+      text,
+      button('我不是机器人', `pass ${look.green}`, 0),
+      button('关闭', `close ${look.quiet}`, 2),
+    )
     // Escape closes the dialog without a value.
     dialog.onclose = () => {
       dialog.remove()

@@ -78,7 +78,8 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
   function tell(...message: PageMessage): void {
     const text = codec.encode(message)
     if (socket.readyState === WebSocket.CONNECTING) waiting.push(text)
-    else socket.send(text)
+    // An application that ends hears its pages no more.
+    else if (socket.readyState === WebSocket.OPEN) socket.send(text)
   }
   function listen(name: string, listener: (...args: never[]) => void): () => void {
     const found = listeners.get(name) ?? new Set()

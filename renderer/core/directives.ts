@@ -1,4 +1,5 @@
 import type { Directive } from 'vue'
+import look from '#common/ui/button.module.css'
 import { $message } from './feedback/message'
 import './directives.css'
 
@@ -81,7 +82,7 @@ const loadError: Directive<HTMLElement, boolean | LoadErrorValue> = {
   mounted(element, { value }) {
     const { text = '数据加载出错啦！请点击刷新试试~', textStyle, handle } = record<LoadErrorValue>(value)
     const box = make('div', 'directive_loadError')
-    const button = make('button', '', '', '刷新')
+    const button = make('button', `${look.button} ${look.small} ${look.orange}`, '', '刷新')
     button.onclick = () => handlers.get(element)?.()
     box.append(make('p', '', textStyle, text), button)
     handlers.set(element, handle)

@@ -31,8 +31,9 @@ export function skipDeviceChecks(): void {
   const answer = () => {
     next = undefined
     const dialog = document.querySelector('#scratch [aria-label="设备检测"]')
-    if (!dialog || sessionStorage.getItem('testsDevices')) return
+    if (!dialog) return
     answerSoon()
+    if (sessionStorage.getItem('testsDevices')) return
     dialog.parentElement!.style.display = 'none'
     const open = [...dialog.querySelectorAll('button:enabled')].filter(button => !button.closest('[inert]'))
     const wanted = answers

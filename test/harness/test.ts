@@ -9,6 +9,7 @@ import { type Service, startService } from '#service/core/service'
 import { type AppOptions, patience, TestApp } from './app'
 import { closeSharedBrowser, consoleText, dist, relayOrigins, sharedBrowser } from './browser'
 import { skipDeviceChecks } from './device-checks'
+import { noteLook } from './hard-to-use'
 
 export { expect }
 
@@ -127,6 +128,7 @@ afterAll(closeSharedBrowser)
 
 /** Saves a picture of the page under `test/pictures/`. */
 export async function picture(page: Page, name: string): Promise<void> {
+  await noteLook(page)
   const folder = join(import.meta.dirname, '../pictures')
   mkdirSync(folder, { recursive: true })
   const path = join(folder, `${name.replaceAll(/[^\p{L}\p{N}-]+/gu, '-').slice(0, 80)}.png`)

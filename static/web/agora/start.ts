@@ -11,6 +11,7 @@ import type { AgoraClass } from './agora-class'
 import { initCanvasList } from './board/slides'
 import { initSocket } from './class-socket'
 import { createCourseInfo, createTeacherAndStudents, startTimeOf, studentRecord } from './course-info'
+import { followLesson } from './follow-lesson'
 import { storedStudent } from './ide-frame'
 import { initTRTC } from './media/own-media'
 import { initRTM } from './messages/channel'
@@ -41,6 +42,7 @@ export async function init(agora: AgoraClass): Promise<boolean> {
   initSocket(agora, socketHandlers)
   void initCanvasList(agora)
   void reportEntry()
+  agora.endings.push(followLesson(agora))
   return true
 }
 

@@ -42,7 +42,13 @@ export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Pro
 
 /** The next page in this class opens the work again. */
 async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
-  const question = { title: '退出课堂', msg: '确认退出当前课堂吗？', closeVisible: true, isUnshift: true }
+  const question = {
+    title: '退出课堂',
+    msg: '确认退出当前课堂吗？',
+    danger: true,
+    closeVisible: true,
+    isUnshift: true,
+  }
   if ((await answerTo(question)) !== 'confirm') return
   const saved = await saveWork(() => work.saveLocalProject())
   if (saved === undefined) return

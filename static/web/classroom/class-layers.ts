@@ -126,6 +126,7 @@ const layers: readonly ClassLayer[] = [
   {
     component: TaskCard,
     is: 'question',
+    makesWay: true,
     shows: () =>
       inClass() && controller()?.submitHomeworkButton === true && !controller()?.workspace?.listsTasks,
   },

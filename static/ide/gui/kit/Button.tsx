@@ -1,5 +1,5 @@
 import type { ButtonHTMLAttributes } from 'react'
-import styles from './Button.module.css'
+import look from '#common/ui/button.module.css'
 
 /** The round button of dialogs and panels; `quiet` is for the second choice, `danger` for what takes something away. */
 export function Button({
@@ -8,11 +8,6 @@ export function Button({
   className = '',
   ...rest
 }: ButtonHTMLAttributes<HTMLButtonElement> & { quiet?: boolean; danger?: boolean }) {
-  return (
-    <button
-      type="button"
-      className={`${styles.button} ${quiet ? styles.quiet : ''} ${danger ? styles.danger : ''} ${className}`}
-      {...rest}
-    />
-  )
+  const colour = quiet ? look.quiet : danger ? look.red : look.blue
+  return <button type="button" className={`${look.button} ${look.small} ${colour} ${className}`} {...rest} />
 }

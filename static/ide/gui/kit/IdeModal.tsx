@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
+import frame from '#common/ui/frame.module.css'
 import styles from './IdeModal.module.css'
 import { keepInside } from './keep-inside'
 import { typesOutside } from './typing'
@@ -66,7 +67,7 @@ export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children
         aria-modal
         aria-label={contentLabel}
         tabIndex={-1}
-        className={`${styles.content} ${fixed ? styles.fixed : ''}`}
+        className={`${frame.frame} ${styles.content} ${fixed ? styles.fixed : ''}`}
       >
         {children}
       </div>

@@ -1,7 +1,9 @@
 import { useMemo } from 'react'
+import notice from '#common/ui/notice.module.css'
 import { AlertDialog } from '../kit/AlertDialog'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { fiveClicks } from '../kit/five-clicks'
+import { Icon } from '../kit/Icon'
 import { LoadingOverlay } from '../kit/LoadingOverlay'
 import toast from '../kit/toast.module.css'
 import { hostPage } from '../page'
@@ -19,7 +21,8 @@ export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }
         <LoadingOverlay message={loadingProject ? undefined : loadingMsg} opaque={starting} />
       )}
       {adding > 0 && (
-        <p role="status" className={`${toast.toast} ${styles.adding}`}>
+        <p role="status" className={`${notice.notice} ${notice.blue} ${toast.toast} ${styles.adding}`}>
+          <Icon name="image" />
           正在添加素材...
         </p>
       )}

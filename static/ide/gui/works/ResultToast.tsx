@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import notice from '#common/ui/notice.module.css'
 import { Icon } from '../kit/Icon'
 import toast from '../kit/toast.module.css'
 import styles from './ResultToast.module.css'
@@ -11,7 +12,10 @@ interface ResultToastProps {
 
 export function ResultToast({ optMessage = '操作成功', optResult = true }: ResultToastProps) {
   return (
-    <div role="status" className={`${toast.toast} ${styles.result} ${optResult ? '' : styles.failure}`}>
+    <div
+      role="status"
+      className={`${notice.notice} ${optResult ? notice.success : notice.error} ${toast.toast} ${styles.result}`}
+    >
       <Icon name={optResult ? 'check' : 'close'} />
       {optMessage}
     </div>

@@ -52,7 +52,7 @@ test.each<[string, Step[], string]>([
   scratch.openClassCountDown = 30
   $EventBus.emit('beginClassTips', begin)
   await nextTick()
-  expect(dialog.querySelector('h1')?.textContent).toBe('准备上课')
+  expect(dialog.querySelector('header')?.textContent).toBe('准备上课')
   expect(begin).not.toHaveBeenCalled()
   for (const step of steps) {
     if (step === 'press') dialog.querySelector('button')!.click()
@@ -64,7 +64,7 @@ test.each<[string, Step[], string]>([
   }
   expect(begin).toHaveBeenCalledOnce()
   expect(controller.imVisible).toBe(true)
-  const shown = dialog.querySelector('.layer h1')
+  const shown = dialog.querySelector('.layer header')
   expect(shown?.textContent ?? '').toBe(title)
 })
 
@@ -98,7 +98,7 @@ test('low memory is told once in five minutes', async () => {
     vi.advanceTimersByTime(minutes * 60_000)
     controller.collectData.deviceData.memory.free = free
     await nextTick()
-    return warning.querySelector('h1') !== null
+    return warning.querySelector('header') !== null
   }
   expect(await reads(104_857_600)).toBe(false)
   expect(await reads(90_000_000)).toBe(true)

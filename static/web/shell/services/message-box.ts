@@ -10,6 +10,8 @@ export interface MessageBoxOption extends DialogRequest {
   cancelButtonText?: string
   /** Shows a close mark in the header. */
   closeVisible?: boolean
+  /** What it asks for takes the student out, or something away. */
+  danger?: boolean
 }
 
 type DrawnBox = Required<Omit<MessageBoxOption, 'isUnshift' | 'signal'>>
@@ -21,6 +23,7 @@ const defaults = {
   confirmButtonText: '确定',
   cancelButtonText: '取消',
   closeVisible: false,
+  danger: false,
   autoClose: 0,
 } satisfies MessageBoxOption
 

@@ -8,8 +8,6 @@ export const toast = reactive({
   msg: '',
   type: 'default' as ToastLook,
   stays: false,
-  /** Leaves the menus at the top of the window free, for a notice that is there for long. */
-  isSmall: false,
 })
 
 const usual = 3000
@@ -22,7 +20,7 @@ export const $vmessage = {
   show(msg: string, type: ToastLook = 'default', duration = usual): Promise<void> {
     $vmessage.hide()
     const stays = duration === Infinity
-    Object.assign(toast, { visible: true, msg, type, stays, isSmall: !stays && duration > usual })
+    Object.assign(toast, { visible: true, msg, type, stays })
     if (!stays) timer = setTimeout($vmessage.hide, duration)
     return new Promise(done => (hidden = done))
   },
