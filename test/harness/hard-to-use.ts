@@ -9,6 +9,8 @@ export const fixed: Record<string, string> = {
   '[data-monitor]': 'a value on the stage has the colour of its block, and the size of the stage',
   '.strip [data-name]': 'a classmate without a picture has a colour by chance',
   '[class*=_placeholder_]': 'a tile that is being dragged leaves only its shadow behind',
+  '[class*=-enter-active], [class*=-leave-active]':
+    'what is still coming or going has other sizes in a moment',
   '.ace_editor': 'each theme of the code editor has its own colours, and the student sets the size',
 }
 
