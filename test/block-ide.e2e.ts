@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
+import { drawn, run } from '#test/harness/blocks'
 import { expect, test } from '#test/harness/test'
 
 /** Globals of the host page, as functions inside the page see them. */
@@ -28,7 +29,7 @@ test('the block IDE in its host', async ({ service, open }) => {
   const reads = (text: string) =>
     frame.waitForFunction(wanted => document.body.innerText.includes(wanted), {}, text)
   await reads('正在载入作品')
-  // Neither the start nor a dialog takes the keys from what is being typed around the IDE.
+  // Neither the start, a dialog nor a block that somebody else deletes takes the keys from what is being typed around the IDE.
   await page.evaluate(() =>
     document.body.prepend(Object.assign(document.createElement('input'), { id: 'chat' })),
   )
@@ -37,8 +38,6 @@ test('the block IDE in its host', async ({ service, open }) => {
   await reads('项目加载失败，将重新加载默认项目。')
   await page.waitForFunction(() => loadResults.length === 2)
   await page.keyboard.type('hi')
-  expect(await page.$eval('#chat', line => (line as HTMLInputElement).value)).toBe('hi')
-  await page.$eval('#chat', line => line.remove())
   expect(await page.evaluate(() => loadResults)).toEqual([
     { code: 1, message: expect.stringContaining('JSON') },
     { code: 0, message: 'ide is ready' },
@@ -47,6 +46,12 @@ test('the block IDE in its host', async ({ service, open }) => {
     .poll(() => openProject(page))
     .toEqual({ name: '我的趣味作品', sprites: ['可乐'], id: '', storeId: '' })
   await click(frame, '确定')
+  await page.focus('#chat')
+  await run(frame, 'workspace.getTopBlocks()[0].dispose()')
+  await drawn(frame)
+  await page.keyboard.type('!')
+  expect(await page.$eval('#chat', line => (line as HTMLInputElement).value)).toBe('hi!')
+  await page.$eval('#chat', line => line.remove())
 
   // A lesson arrives at the fourth attempt; meanwhile no other may start.
   service.control.disturb(lesson, { cut: true, times: 3 })

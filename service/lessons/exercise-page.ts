@@ -14,7 +14,8 @@ export const exercisePage = `<!doctype html>
   p { margin: 0; }
   div { display: flex; gap: 30px; }
   button {
-    min-width: 190px; padding: 18px 34px; border: 0; border-radius: 40px; background: #ffb02e; color: #fff;
+    min-width: 190px; padding: 18px 34px; border: 0; border-radius: 40px;
+    background: linear-gradient(#ffb44d, #ff9326); color: #5a2a00;
     font: inherit; font-size: 28px; cursor: pointer;
   }
   button:hover { filter: brightness(1.08); }

@@ -8,6 +8,9 @@ export const fixed: Record<string, string> = {
     'a block has the colour of its category in every lesson, and letters as large as the zoom makes them',
   '[data-monitor]': 'a value on the stage has the colour of its block, and the size of the stage',
   '.strip [data-name]': 'a classmate without a picture has a colour by chance',
+  '[class*=_placeholder_]': 'a tile that is being dragged leaves only its shadow behind',
+  '[class*=-enter-active], [class*=-leave-active]':
+    'what is still coming or going has other sizes in a moment',
   '.ace_editor': 'each theme of the code editor has its own colours, and the student sets the size',
 }
 

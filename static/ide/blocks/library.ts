@@ -132,8 +132,10 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     style.setProperty('--toolbox-hover', toolboxHover)
     workspace.addChangeListener(event => {
       if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
-      // The library may hand the focus to a value inside the deleted block, and the next key would reach nothing.
-      if (event instanceof Blockly.Events.BlockDelete && document.activeElement === document.body)
+      // The library may hand the focus to a value inside the deleted block, and the next key would reach nothing. Who
+      // types around the IDE's frame goes on typing there.
+      const keysGetLost = document.activeElement === document.body && document.hasFocus()
+      if (event instanceof Blockly.Events.BlockDelete && keysGetLost)
         Blockly.getFocusManager().focusTree(workspace)
     })
     if (toolbox) mirrorEdits(workspace, (record, throttled) => library.synBlockly?.(record, throttled))

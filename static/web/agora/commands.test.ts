@@ -15,6 +15,7 @@ let left: string[]
 beforeEach(() => {
   agora = newAgoraClass()
   left = []
+  agora.lesson_is_back = true
   agora.me.id = 'u-1'
   agora.me.name = '小明'
   agora.teacher.id = 't-3'
@@ -119,6 +120,7 @@ test('a member named in the bytes of a message falls silent, also one who is not
 
 test('what moves the lesson waits until that is back, also over another reload', () => {
   const video = [{ id: 31, type: 'MAIN' as const }]
+  agora.lesson_is_back = false
   agora.course_info.video = video
   command('课程视频||31')
   expect(agora.course_video_incoming).toBe(false)

@@ -52,8 +52,9 @@ const teacherCommands: TeacherCommand[] = [
   { text: '获取屏幕', run: createShareScreenTrack },
   { text: '获取摄像头', run: quitAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: true }]] },
   { text: '纯音模式', run: activeAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: false }]] },
-  { text: '进入圆桌', run: (agora, call) => updateRoundTableList(agora, call, true) },
-  { text: '退出圆桌', run: (agora, call) => updateRoundTableList(agora, call, false) },
+  // From the table no film would open.
+  { text: '进入圆桌', movesLesson: true, run: (agora, call) => updateRoundTableList(agora, call, true) },
+  { text: '退出圆桌', movesLesson: true, run: (agora, call) => updateRoundTableList(agora, call, false) },
   {
     text: '禁用老师麦克风',
     run: agora => toggleTeacherMircophone(agora, true),

@@ -1,8 +1,10 @@
 import { readCookie } from '#common/cookies'
+import type { CourseSample } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
+import type { Sample } from '#ide/gui/store/project'
 import { greetIde } from '../class-window/block-ide'
-import { adaptIde, type IdeHandle } from '../class-window/ide-adapter'
-import { openUntilItIs } from '../class-window/open-lesson-project'
+import { adaptIde } from '../class-window/ide-adapter'
+import { openLessonProject } from '../class-window/open-lesson-project'
 import { offerToIde } from '../class-window/window-duties'
 import { closeHomePage } from '../shell/class-window'
 import { useRootStore } from '../shell/stores/root'
@@ -58,26 +60,25 @@ export async function followProject({ ide }: AgoraClass): Promise<void> {
 }
 
 /** Opens a project of the lesson. What is unsaved of the open one goes to the student's works. */
-export async function loadScratchProject(agora: AgoraClass, url: string, guide?: string): Promise<void> {
+export async function loadScratchProject(
+  agora: AgoraClass,
+  { project_url, operation_guide }: CourseSample,
+  task?: number,
+): Promise<void> {
   await agora.work_opened
-  await openUntilItIs(
-    () => replaceProject(agora.ide!, url, guide),
-    () => agora.ide !== null && !agora.is_over,
-  )
-}
-
-async function replaceProject(ide: IdeHandle, url: string, guide?: string): Promise<void> {
-  const keep = () => ide.saveLocalProject().catch(() => {})
-  await keep()
-  const fresh = `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`
-  await ide.loadProject(fresh, guide === undefined ? undefined : { operation_guide: guide })
-  await ide.leaveLocalProject()
-  await keep()
+  const { ide } = agora
+  if (!ide || !project_url) return
+  // The teacher has sent its task again: what the student has already made of it stays open.
+  if (task !== undefined && ide.openProject.sample?.task === task) return
+  const loadProject = (url: string, sample?: Sample) =>
+    ide.loadProject(`${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`, sample)
+  const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
+  await openLessonProject({ ideGui: ide, loadProject }, project_url, sample, () => !agora.is_over)
 }
 
 /** The teacher has sent a project of the lesson. */
 export async function loadProjectFile(agora: AgoraClass, id: string | undefined): Promise<void> {
   if (agora.doing_exercise) return
   const sample = agora.course_info.files.find(file => String(file.id) === id)
-  if (sample?.project_url) await loadScratchProject(agora, sample.project_url, sample.operation_guide)
+  if (sample) await loadScratchProject(agora, sample)
 }

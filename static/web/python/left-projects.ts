@@ -20,9 +20,14 @@ export const projectOwner = {
   write: (student: string) => localStorage.setItem(studentKey, student),
 }
 
-export async function leaveProject(pack: () => Promise<Uint8Array>, title: string): Promise<void> {
+/** @param workId of a save that is still running, or whose answer was lost: the project becomes no second work */
+export async function leaveProject(
+  pack: () => Promise<Uint8Array>,
+  title: string,
+  workId: string,
+): Promise<void> {
   try {
-    const left: LeftProject = { archive: await pack(), title, student: projectOwner.read() }
+    const left: LeftProject = { archive: await pack(), title, student: projectOwner.read(), workId }
     await leftProjects.setItem(crypto.randomUUID(), left)
   } catch (error) {
     // A class cannot wait for it.

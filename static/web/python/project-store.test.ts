@@ -2,7 +2,12 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { toast } from '../shell/services/toast'
+import { leaveProject } from './left-projects'
+import { newProject } from './load-requests'
+import { useOpenWork } from './open-work'
 import { usePythonProject } from './project-store'
+
+vi.mock('./left-projects', () => ({ leaveProject: vi.fn(async () => {}) }))
 
 /** A disk that answers at once, unless a test puts another function in its place. */
 function fakeDisk(files: Record<string, string>) {
@@ -34,6 +39,9 @@ function fakeDisk(files: Record<string, string>) {
     async remove(route: string) {
       delete files[route]
     },
+    load: async () => true,
+    pack: async () => new Uint8Array(),
+    replace: async () => {},
   }
 }
 
@@ -124,4 +132,17 @@ test('closing a tab shows its left neighbour, and a new file shows beside the op
   project.typed('mine')
   await project.save()
   expect(disk.files).toMatchObject({ 'a.py': 'a', 'd.py': 'mine' })
+})
+
+test('a project that makes room while it is being saved becomes no second work', async () => {
+  const project = usePythonProject()
+  for (const [homeworkId, workId] of [
+    ['', '8'],
+    ['5', ''],
+  ] as const) {
+    Object.assign(useOpenWork(), { homeworkId, newId: '8' })
+    project.typed(`for ${homeworkId}`)
+    await project.load(newProject)
+    expect(leaveProject).toHaveBeenLastCalledWith(disk.pack, expect.any(String), workId)
+  }
 })

@@ -9,6 +9,7 @@ import { $vmessage } from '../shell/services/toast'
 import { newName, workTitle } from './entry-name'
 import { leaveProject } from './left-projects'
 import { projectName, usualName } from './load-requests'
+import { useOpenWork } from './open-work'
 import {
   type FileType,
   filesOf,
@@ -235,7 +236,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
         await storeChanges()
         projects.value++
         try {
-          if (isUnsaved()) await leaveProject(disk().pack, config.value.projectName)
+          const { homeworkId, newId } = useOpenWork()
+          if (isUnsaved()) await leaveProject(disk().pack, config.value.projectName, homeworkId ? '' : newId)
           await disk().replace()
           localStorage.removeItem(changedKey)
         } catch (error) {

@@ -117,7 +117,7 @@ function ColorChoice({ color, onChange, onEnd, onPick }: ColorChoiceProps) {
             min={0}
             max={steps}
             value={Math.round((tones[tone] / max) * steps)}
-            style={{ background: track(tones, tone, max) }}
+            style={{ backgroundImage: track(tones, tone, max) }}
             onChange={({ target }) => {
               const next = { ...tones, [tone]: (Number(target.value) / steps) * max }
               setKept(next)

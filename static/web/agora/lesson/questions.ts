@@ -47,9 +47,9 @@ function openMainQuestion(agora: AgoraClass, id: unknown): boolean {
 export async function loadMainQuestion(agora: AgoraClass, id: unknown): Promise<void> {
   if (!openMainQuestion(agora, id)) return
   classKeys.mainQuestion.write(String(id))
-  const { content } = agora.current_quesion!
-  const sample = agora.course_info.files.find(({ id }) => id === content?.sample_id)
-  if (sample?.project_url) await loadScratchProject(agora, sample.project_url, sample.operation_guide)
+  const question = agora.current_quesion!
+  const sample = agora.course_info.files.find(({ id }) => id === question.content?.sample_id)
+  if (sample) await loadScratchProject(agora, sample, question.id)
 }
 
 /** After a reload the student works on, in the project as it is. */

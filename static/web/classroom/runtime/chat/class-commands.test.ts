@@ -79,6 +79,12 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     () => moves,
     ['save2Local', 'hideAllQuestion', 'passStop', 'show'],
   ],
+  [
+    'a work passes while the first question is announced',
+    { type: 'CHECK_WORK' },
+    () => moves,
+    ['save2Local', 'hideAllQuestion', 'passStop', 'show'],
+  ],
   ['a type that nobody knows', { type: 'CLASS_MODEL' }, () => moves, []],
 ])('the teacher sends %s', (_name, data, read, expected) => {
   controller.webim!.receive(data)

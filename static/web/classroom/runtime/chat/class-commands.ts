@@ -124,8 +124,8 @@ export const lessonCommands: Partial<Record<string, Command>> = {
     }
     leaveQuestion(controller)
     log(TrackerEvent.PASS_WORK, '收到作业通过消息')
-    if (!controller.nowQuestion) return
-    if (controller.nowQuestion.questionData.type !== QuestionType.freeStyle) controller.lessonVideo?.show()
+    // Without a question, the first one may have been about to come: the film has made room for it.
+    if (controller.nowQuestion?.questionData.type !== QuestionType.freeStyle) controller.lessonVideo?.show()
     else if (!controller.classVideoStatus) {
       showContinueClass(stars)
       controller.webim?.sendDoProjectTotalTime()
