@@ -18,10 +18,17 @@ export interface MicrophoneOptions {
   signal?: AbortSignal
 }
 
-// 128 samples at a time, all channels mixed into one. Returning nothing lets the browser drop the node with its source.
+// 128 samples at a time, all channels mixed into one. A busy browser asks for the first ones before the source is
+// connected: without `true` it would never ask again.
 const worklet = `registerProcessor('sample-blocks', class extends AudioWorkletProcessor {
+  listens = true
+  constructor() {
+    super()
+    this.port.onmessage = () => (this.listens = false)
+  }
   process([[samples]]) {
     if (samples) this.port.postMessage(samples)
+    return this.listens
   }
 })`
 // One address for the whole page, since a context refuses to learn a second processor of the same name.
@@ -58,6 +65,7 @@ export async function openMicrophone(
     source.connect(blocks)
     ending.signal.addEventListener('abort', () => {
       blocks.port.onmessage = null
+      blocks.port.postMessage('end')
       source.disconnect()
     })
     return { stream, sampleRate: context.sampleRate, close }

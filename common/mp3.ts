@@ -18,18 +18,11 @@ export async function recordMp3(options: MicrophoneOptions = {}): Promise<Mp3Rec
   // The encoder gives a view of its own memory, which the next block overwrites.
   const keep = (encoded: Uint8Array) => void (encoded.length && parts.push(new Uint8Array(encoded)))
   let ready = false
-  let hear = () => {}
-  const heard = new Promise<void>(done => (hear = done))
-  options.signal?.addEventListener('abort', hear)
   const microphone = await openMicrophone(block => {
-    hear()
     if (ready) keep(encoder.encode([block]))
   }, options)
   encoder.configure({ sampleRate: microphone.sampleRate as 48000, channels: 1, bitrate })
   ready = true
-  // A busy computer listens late. Whoever speaks before that would not be in the recording.
-  await heard
-  options.signal?.throwIfAborted()
   return {
     stop() {
       microphone.close()

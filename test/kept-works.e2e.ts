@@ -98,7 +98,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   await signInToClass(page, service)
   await sees(page, '请点击确认重新保存作品')
   await picture(page, 'closing-failed')
-  await click(page, '×')
+  await page.locator('[role=alertdialog] [title="关闭"]').click()
   await waitFor('the question to go', async () => !(await page.$('[role=alertdialog]')))
   await app.windows('class')
   silence()
@@ -382,7 +382,7 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   void page.reload().catch(() => {})
   expect(await asked).toBe('beforeunload')
   await signInToClass(page, service)
-  await sees(await uncoveredIde(page), '保存成功')
+  await sees(await ideOf(page), '保存成功')
   expect(service.control.areas.works.works[0]!.name).toBe('我的新作品')
 
   // A list that was refused comes with the next login.

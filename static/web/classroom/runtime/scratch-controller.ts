@@ -125,8 +125,8 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
   /** What runs as long as the page, and what ends it. */
   private readonly duties: (() => void)[]
   private loadingTimer: ReturnType<typeof setInterval> | undefined
-  /** No kept project will take the place of the one that the IDE shows first: the work can begin under the cover. */
-  private opensNoOther = false
+  /** Whether a kept project may take the place of the one that the IDE shows first, once that is known. */
+  private opensOther: boolean | undefined
   private raiseHandTimer: ReturnType<typeof setInterval> | undefined
 
   constructor() {
@@ -170,7 +170,7 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     this.ideFrame?.addEventListener('load', () => this.setLeavingQuestion(), { once: true })
     this.startLoading()
     storedProject.read().then(
-      kept => (this.opensNoOther = !kept),
+      kept => (this.opensOther = kept !== undefined),
       () => {},
     )
     let failures = 0
@@ -235,8 +235,14 @@ export class ScratchController extends WithStudentStatus implements ClassroomCon
     if (work) await new Promise(done => setTimeout(done, work))
     clearInterval(this.loadingTimer)
     this.loading.progress = 100
-    this.loading.lifts = this.opensNoOther
+    this.loading.lifts = this.opensOther === false
     await new Promise(done => setTimeout(done, end))
+    // On a slow computer the student could begin to work in a project that goes away again.
+    if (!this.opensOther) this.uncover()
+  }
+
+  /** The project that the student goes on with is open. */
+  uncover(): void {
     this.loading.mask = false
   }
 
