@@ -69,7 +69,8 @@ test('whatever the teacher shows, film, question and task wait for its end', {
   timeout: 400_000,
 }, async ({ service, startApp, open }) => {
   const { liveClass, messaging } = service.control.areas
-  const app = await startApp({ screen: [1280, 800] })
+  // The next thing comes while the child is still praised.
+  const app = await startApp({ screen: [1280, 800], ownPace: true })
   const { id, page } = await startClass({ service, app, open, lesson: { courseFields: course } })
   const tell = (record: object) =>
     messaging.command(teacher, `u-${id}`, { ...record, sequenceNumber: service.control.now() })
@@ -96,7 +97,8 @@ test('whatever the teacher shows, film, question and task wait for its end', {
             projectUrl: `${service.origin}/lessons/samples/walk.sb3`,
           })
           .catch(() => {}),
-      end: () => liveClass.shareIde(id, { status: SnapshotStatus.default }).catch(() => {}),
+      // Nobody answers this.
+      end: () => void liveClass.shareIde(id, { status: SnapshotStatus.default }).catch(() => {}),
       shows: '老师分享中',
     },
     'shared-screen': {

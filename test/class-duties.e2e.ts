@@ -6,6 +6,7 @@ import type { RoomEntry } from '#common/school/media-room'
 import type { IdePage } from '#ide/gui/page'
 import { pressClose } from '#test/harness/app'
 import { drawPictures } from '#test/harness/heavy-project'
+import { hurryWaits } from '#test/harness/hurry'
 import { lookAt } from '#test/harness/look-at'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -34,14 +35,6 @@ async function passCheck(page: Page, name: string): Promise<void> {
   await click(page, '是')
   await sees(page, '测速完成')
   await picture(page, `${name}-network`)
-}
-
-/** Runs in the page: the test film has been seen for its 15 s once, and is short from now on. */
-function hurryFilm(): void {
-  const wait = globalThis.setTimeout.bind(globalThis)
-  const setTimeout = (work: (...all: unknown[]) => void, time?: number, ...rest: unknown[]) =>
-    wait(work, time === 15_000 ? 1000 : time, ...rest)
-  Object.assign(globalThis, { setTimeout })
 }
 
 /** How many pictures the second sprite of the open project has. */
@@ -96,7 +89,8 @@ test('a class window checks the devices, keeps in touch and closes with care', a
   const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
   await expect.poll(teacherSees, patience).toEqual(['320x240', true])
 
-  await page.evaluate(hurryFilm)
+  // The test film has been seen for its 15 s once.
+  await page.evaluate(hurryWaits, { 15000: 1000 })
   messaging.command(teacher, student, { type: 'STUDENT_DEVICE', value: 'check' })
   await passCheck(page, 'class-check-again')
   await click(page, '提交')

@@ -3,6 +3,7 @@ import { roundTable } from '#service/live-class/round-table'
 import { startClass, teacher } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
+import { advanceClock } from '#test/harness/set-clock'
 import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
@@ -165,7 +166,11 @@ test.for(['web', 'electron'] as const)(
     const refused = refusals()
     command({ type: 'SWITCH_STREAM', value: 'screen' })
     await expect.poll(refusals, patience).toBe(refused + 1)
-    if (model === 'web') await new Promise(done => setTimeout(done, 11_000))
+    if (model === 'web') {
+      // So late that the entry has failed, and the next one is on its way.
+      await page.evaluate(advanceClock, 10_000)
+      await new Promise(done => setTimeout(done, 4000))
+    }
     await picture(page, `class-media-lost-${model}`)
     away()
     await expect.poll(teacherSees, patience).toEqual(['320x240', true])

@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
+import { hurryWaits } from '#test/harness/hurry'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -82,6 +83,8 @@ test('a new computer is checked before the first lesson', async ({ service, star
   await picture(page, 'check-question')
   await answer(true)
 
+  // The whole film plays in the class's test.
+  await page.evaluate(hurryWaits, { 15000: 8000 })
   await sees(page, '请注意打开摄像头哦')
   await sees(page, '没有画面')
   await picture(page, 'check-camera')

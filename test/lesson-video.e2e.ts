@@ -8,6 +8,8 @@ import { withQuestions } from '#service/lessons/lesson-questions'
 import { questionPicture } from '#service/lessons/question-pictures'
 import { run } from '#test/harness/blocks'
 import { ideOf, spriteNames } from '#test/harness/class-ide'
+import { hurryFilms } from '#test/harness/hurry'
+import { advanceClock } from '#test/harness/set-clock'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -72,12 +74,12 @@ async function looksBack(page: Page): Promise<void> {
   await picture(page, 'lately-video')
 }
 
-/** Waits until the video runs by itself past this second. */
+/** Waits until the video has run by itself past this second. It may have come to its next stop. */
 async function plays(page: Page, past: number): Promise<void> {
   await page.waitForFunction(
     from => {
       const element = document.querySelector<HTMLVideoElement>('.player video')
-      return element && !element.paused && element.currentTime > from
+      return element && element.currentTime > from
     },
     { polling: 100 },
     past,
@@ -105,6 +107,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await signIn(main, service)
   await enterLesson(main)
   const page = await app.page('class')
+  await hurryFilms(page)
   const enters = async () => {
     const before = liveClass.joins.length
     await sees(page, '正式开始上课啦')
@@ -241,6 +244,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   lessons.set(student, [{ startsIn: -60_000, courseFields: { questions, samples } }])
   const token = service.control.sessions.start(student)
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  await hurryFilms(page)
   await click(page, '确认')
   await expect.poll(() => liveClass.joins.length, patience).toBe(1)
   messaging.command(teacher, `u-${student}`, { ...videos![0], type: 'VIDEO', pauses })
@@ -292,6 +296,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
     /00:0[4-7]/.test(document.querySelector('[aria-label="想一想"] time')!.textContent!),
   )
   await picture(page, 'question-thinking')
+  await page.evaluate(advanceClock, 6000)
 
   // Every opinion has its video, and the lesson goes on after that.
   await sees(page, '说说你的想法')
@@ -358,6 +363,7 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
     messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: ++sequenceNumber })
   const token = control.sessions.start(student)
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  await hurryFilms(page)
   const enters = async () => {
     const before = liveClass.joins.length
     await click(page, '确认')

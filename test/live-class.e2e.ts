@@ -3,6 +3,7 @@ import { classSocketPath, SocketEvent, type VideoInfo } from '#common/school/cla
 import type { IdePage } from '#ide/gui/page'
 import { ideOf } from '#test/harness/class-ide'
 import { drawPictures } from '#test/harness/heavy-project'
+import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -43,12 +44,6 @@ function readProject() {
     pictures: targets[1].costumes.length as number,
     scripts: blocks.filter(({ topLevel }) => topLevel).map(({ x, y }) => [Math.round(x), Math.round(y)]),
   }
-}
-
-/** Runs in a page: so many milliseconds pass at once. */
-function advanceClock(milliseconds: number): void {
-  const { now } = Date
-  Date.now = () => now() + milliseconds
 }
 
 /** Waits until the kept project counts as saved, and breaks it. Runs in the class page. */

@@ -4,6 +4,7 @@ import { strFromU8, unzipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
 import { pressClose } from '#test/harness/app'
+import { hurryFilms } from '#test/harness/hurry'
 import { write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -72,6 +73,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   )
   await click(main, '上课')
   const page = await app.page('python')
+  await hurryFilms(page)
   const enters = async () => {
     const before = liveClass.joins.length
     await sees(page, '正式开始上课啦')

@@ -17,7 +17,9 @@ function block(page: Page, milliseconds: number): Promise<unknown> {
   }, milliseconds)
 }
 
-test('a hung class page and a Python page that does not load are opened again', async ({ startApp }) => {
+test.concurrent('a hung class page and a Python page that does not load are opened again', async ({
+  startApp,
+}) => {
   const app = await startApp({ errorsExpected: true })
   const main = await app.page('main')
   await main.evaluate(address => tavomiDesktop!.send('open_scratch', 'local', '', address, false), classPage)
@@ -54,7 +56,10 @@ test('a hung class page and a Python page that does not load are opened again', 
   await app.windows('main')
 })
 
-test('a page that hangs or crashes costs no other window its work', async ({ startApp, service }) => {
+test.concurrent('a page that hangs or crashes costs no other window its work', async ({
+  startApp,
+  service,
+}) => {
   const reports = () => service.control.received('/error-reports').length
   const app = await startApp({ errorsExpected: true })
   const home = await app.page('main')
@@ -130,7 +135,7 @@ test('a page that hangs or crashes costs no other window its work', async ({ sta
   await app.windows('class', 'python')
 })
 
-test('an application that is killed leaves nothing open, and one that hangs can be ended', async ({
+test.concurrent('an application that is killed leaves nothing open, and one that hangs can be ended', async ({
   startApp,
 }) => {
   const temporary = mkdtempSync(join(tmpdir(), 'tavomi-hung-'))

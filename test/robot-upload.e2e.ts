@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame } from 'puppeteer-core'
 import { Compiler } from '#service/arduino/compiler'
+import type { Service } from '#service/core/service'
+import type { AppOptions, TestApp } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { Board } from '#test/harness/board'
 import { startCreating } from '#test/harness/home'
@@ -32,7 +34,8 @@ async function upload(ide: Frame, ...shown: string[]): Promise<void> {
 
 const success = '上传成功，可以启动小机器人了'
 
-test('programs reach the robot', async ({ service, startApp }) => {
+/** The robot's page with a board beside it, which is not chosen yet. */
+async function openBesideBoard(service: Service, startApp: (options: AppOptions) => Promise<TestApp>) {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-board-'))
   const board = new Board(folder)
   const compiler = new Compiler(folder)
@@ -48,7 +51,29 @@ test('programs reach the robot', async ({ service, startApp }) => {
     const length = wanted.findLastIndex(byte => byte !== 0xff) + 1
     expect(Buffer.compare(robot.memory.subarray(0, length), wanted.subarray(0, length))).toBe(0)
   }
+  return { folder, board, app, window, ide, arrived }
+}
 
+// It takes half a minute until a silent robot is given up.
+test.concurrent('a robot that does not answer is told of, and gets its program later', async ({
+  service,
+  startApp,
+}) => {
+  const { folder, board, ide, arrived } = await openBesideBoard(service, startApp)
+  await choose(ide, '连接', board.port)
+  await dragOut(ide, 'rovik_start', { x: 500, y: 260 })
+  await expect.poll(() => sketch(ide)).toContain('void loop() {\n}')
+  board.answers = false
+  await upload(ide, `上传失败，串口${board.port}不可用，请换个串口试试`)
+  board.answers = true
+  await upload(ide, success)
+  await arrived()
+  board.unplug()
+  rmSync(folder, { recursive: true })
+})
+
+test.concurrent('programs reach the robot', async ({ service, startApp }) => {
+  const { folder, board, app, window, ide, arrived } = await openBesideBoard(service, startApp)
   expect(await sketch(ide)).toBe('rovik code will show here ^-^')
   await upload(ide, '请先连接设备')
   await choose(ide, '连接', board.port)
@@ -102,10 +127,6 @@ test('programs reach the robot', async ({ service, startApp }) => {
   service.control.areas.arduino.fails = true
   await upload(ide, '编译出错，请检查代码后重试')
   service.control.areas.arduino.fails = false
-  board.answers = false
-  await upload(ide, `上传失败，串口${board.port}不可用，请换个串口试试`)
-  board.answers = true
-  await upload(ide, success)
   board.isDamaged = true
   await upload(ide, '代码上传失败，请检查连线后重试')
   board.unplug()

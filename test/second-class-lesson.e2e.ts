@@ -3,6 +3,7 @@ import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { questionPicture } from '#service/lessons/question-pictures'
 import { spriteNames } from '#test/harness/class-ide'
+import { hurryFilms } from '#test/harness/hurry'
 import { command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -80,7 +81,8 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     page.waitForFunction(
       (selector, from) => {
         const video = document.querySelector<HTMLVideoElement>(selector)
-        return video && !video.paused && video.currentTime > from
+        // It may have come to its next stop.
+        return video && video.currentTime > from
       },
       { polling: 100 },
       film,
@@ -89,6 +91,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
 
   const app = await startApp({ screen: [1280, 800] })
   const { page, student } = await enterSecondClass(service, app, { courseFields: course })
+  await hurryFilms(page)
   await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
   const [lesson] = lessons.tables.lessons.filter(({ student: id }) => id === account.first.id)
   const class_id = lesson!.series * 10
@@ -250,6 +253,7 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   control.disturb('enter_class', { status: 500, times: 1 })
   const token = control.sessions.start(student)
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  await hurryFilms(page)
   await click(page, '确定')
   await expect.poll(() => secondClass.received(events.SYNC_ALL_STATUS).length, patience).toBe(1)
 

@@ -10,6 +10,7 @@ import { ideOf } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { beginLesson, command, enterSecondClass, teacher } from '#test/harness/second-class'
+import { advanceClock } from '#test/harness/set-clock'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
@@ -84,10 +85,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await bothAreThere()
   // The lesson's start has come.
   control.setClockOffset(startsIn)
-  await page.evaluate(late => {
-    const { now } = Date
-    Date.now = () => now() + late
-  }, startsIn)
+  await page.evaluate(advanceClock, startsIn)
   await beginLesson(page)
 
   // Text, picture and voice note reach the teacher, and the teacher's file the child.
@@ -172,12 +170,15 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await click(page, '确定')
   await opensAgain(page, moved)
   await bothAreThere()
-  expect(await page.$eval('#scratch aside', panel => panel.textContent)).toContain('我 2')
+  await expect
+    .poll(() => page.$eval('#scratch aside', panel => panel.textContent), patience)
+    .toContain('我 2')
 
   // Everything is gone for a while, and comes back by itself.
   const release = control.disturb('socket', { cut: true })
   control.drop('socket')
-  await new Promise(done => setTimeout(done, 10_000))
+  await page.evaluate(advanceClock, 10_000)
+  await new Promise(done => setTimeout(done, 4000))
   await picture(page, 'second-class-lost')
   release()
   await bothAreThere()

@@ -143,7 +143,8 @@ test('teacher and child work together, and the child hands in and publishes the 
   const back = control.disturb(classSocketPath, { cut: true })
   control.drop(classSocketPath)
   await drag(other, await place(other, 'looks_say'), { x: 900, y: 300 })
-  await new Promise(done => setTimeout(done, 10_000))
+  // So long that it has tried to come back.
+  await new Promise(done => setTimeout(done, 4000))
   back()
   await expect.poll(() => liveClass.joins.length, patience).toBe(2)
   await same('after the lost connection', other)

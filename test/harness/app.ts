@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core'
 import { consoleText, dist, testSwitches } from './browser'
 import { skipDeviceChecks } from './device-checks'
+import { hurryVoices } from './hurry'
 
 export interface AppOptions {
   /** What starts it, in place of the built main process: the start script of an installation, for instance. */
@@ -20,6 +21,8 @@ export interface AppOptions {
   errorsExpected?: boolean
   /** The device checks of portal and class open by themselves, as they do at the first time. */
   newComputer?: boolean
+  /** The page's voice takes its time. */
+  ownPace?: boolean
   /** Switches of the browser; otherwise those of all tests. */
   switches?: readonly string[]
 }
@@ -182,6 +185,7 @@ export class TestApp {
       await page.evaluateOnNewDocument(skipDeviceChecks)
       await page.evaluate(skipDeviceChecks).catch(() => {})
     }
+    if (!this.options.ownPace) await hurryVoices(page)
     page.setDefaultTimeout(patience)
     page.on('console', message => {
       if (message.type() === 'error' && !this.options.errorsExpected) this.errors.push(consoleText(message))

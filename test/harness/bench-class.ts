@@ -5,6 +5,7 @@ import type { Service } from '#service/core/service'
 import type { PersonPage } from '../pages/teacher'
 import { type TestApp, waitFor } from './app'
 import { lookAt } from './look-at'
+import { advanceClock } from './set-clock'
 import { click, sees } from './sign-in'
 import { home } from './waits'
 
@@ -38,12 +39,6 @@ export async function beginClass(page: Page, teacherPage: Page, service: Service
   await enterRoom(teacherPage, service, rtc.entry(teacher, lesson.course))
   liveClass.setStatus(id, { teacherCameraStatus: true, teacherAudioStatus: true })
   await waitFor("the teacher's picture", async () => (await page.evaluate(lookAt, '[title=教师摄像头]'))[1])
-}
-
-/** Runs in a page: so many milliseconds pass at once. */
-function advanceClock(milliseconds: number): void {
-  const { now } = Date
-  Date.now = () => now() + milliseconds
 }
 
 /** Somebody with camera and microphone comes into the room, and sees and hears the others. */

@@ -10,13 +10,14 @@ export async function countVoices(selector = 'audio'): Promise<number> {
       return { meter, loudest: 0 }
     })
   const samples = new Float32Array(32_768)
-  for (let look = 0; look < 8; look++) {
-    await new Promise(done => setTimeout(done, 300))
+  const isHeard = ({ loudest }: { loudest: number }) => loudest > 0.01
+  for (let time = 0; time < 2400 && !meters.every(isHeard); time += 100) {
+    await new Promise(done => setTimeout(done, 100))
     for (const entry of meters) {
       entry.meter.getFloatTimeDomainData(samples)
       entry.loudest = samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), entry.loudest)
     }
   }
   await context.close()
-  return meters.filter(({ loudest }) => loudest > 0.01).length
+  return meters.filter(isHeard).length
 }

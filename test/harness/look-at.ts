@@ -10,6 +10,10 @@ export async function lookAt(selector: string): Promise<[size: string, moves: bo
     return context.getImageData(0, 0, 80, 60).data.join()
   }
   const before = look()
-  await new Promise(done => setTimeout(done, 800))
-  return [`${videoWidth}x${videoHeight}`, look() !== before]
+  let moves = false
+  for (let time = 0; time < 800 && !moves; time += 50) {
+    await new Promise(done => setTimeout(done, 50))
+    moves = look() !== before
+  }
+  return [`${videoWidth}x${videoHeight}`, moves]
 }

@@ -21,3 +21,11 @@ export const makeQuick = (page: Page) => page.evaluateOnNewDocument(hurry)
 /** Sets the clock of the page's computer so many milliseconds ahead of the real one. */
 export const setClock = (page: Page, milliseconds: number) =>
   page.evaluate(time => void ((globalThis as ClockPage).ahead = time), milliseconds)
+
+/** Runs in a page, also in one that is open already: so many milliseconds pass at once. */
+export function advanceClock(milliseconds: number): void {
+  const { now } = Date
+  const passed = performance.now.bind(performance)
+  Date.now = () => now() + milliseconds
+  performance.now = () => passed() + milliseconds
+}

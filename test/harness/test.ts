@@ -10,6 +10,7 @@ import { type AppOptions, patience, TestApp } from './app'
 import { closeSharedBrowser, consoleText, dist, relayOrigins, sharedBrowser } from './browser'
 import { skipDeviceChecks } from './device-checks'
 import { noteLook } from './hard-to-use'
+import { hurryVoices } from './hurry'
 
 export { expect }
 
@@ -84,6 +85,7 @@ export const test = base.extend<Fixtures>({
         Object.assign(globalThis, { tavomiDeployment: settings, tavomiRelay: true })
       }, deploymentAt(service.origin))
       await page.evaluateOnNewDocument(skipDeviceChecks)
+      await hurryVoices(page)
       await before?.(page)
       await page.goto(`http://127.0.0.1/${path}`, { waitUntil: 'load' })
       return page

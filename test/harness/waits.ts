@@ -57,7 +57,7 @@ export async function withApp<Result>(
 ): Promise<Result> {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-bench-'))
   const service = await startService({ folder, areas, pages: dist })
-  const app = new TestApp(service.origin, { screen: [1280, 800], ...options })
+  const app = new TestApp(service.origin, { screen: [1280, 800], ownPace: true, ...options })
   try {
     // As the service does that runs by itself: the bodies of all saved works would pile up in its memory.
     service.control.keepsRequests = false

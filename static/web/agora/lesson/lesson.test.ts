@@ -82,7 +82,7 @@ test.each([
   if (opens) expect(agora.default_course_video).toEqual({ current: 12, farest: 14, next_question_id: 3 })
 })
 
-test('a page that is loaded anew right after an answer does not ask again', async () => {
+test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
   const info = {
     ...agora.course_info,
     video: [{ id: 31, type: 'MAIN', pauses: [{ pause_time: '00:12', question_id: 3 }] }],
@@ -101,6 +101,8 @@ test('a page that is loaded anew right after an answer does not ask again', asyn
     return agora.default_course_video.farest
   }
   expect([await furthestOf(false), await furthestOf(true), await furthestOf(false)]).toEqual([12, 13, 12])
+  classKeys.waitingCommands.write([{ type: '继续上课' }])
+  expect(await furthestOf(false)).toBe(13)
 })
 
 test('a task before any video names the course of the questions, and is handed in once', async () => {

@@ -43,7 +43,10 @@ function synchronizedCourseProgress(agora: AgoraClass, cache: ClassStatusCache):
   }
   const { current_time, farest_time, next_questions_id, video_id } = video
   const { pauses = [] } = agora.course_info.video.find(({ id }) => String(id) === String(video_id)) ?? {}
-  const passed = sortStops(pauses).find(({ question }) => question === next_questions_id && isDone(question))
+  // Perhaps the teacher has gone on meanwhile.
+  const goesOn = classKeys.waitingCommands.read()?.some(({ type }) => type.includes('继续上课'))
+  const isPassed = (question: number) => question === next_questions_id && (goesOn || isDone(question))
+  const passed = sortStops(pauses).find(({ question }) => isPassed(question))
   agora.default_course_video = {
     current: current_time,
     farest: passed ? Math.max(farest_time, passed.second + 1) : farest_time,

@@ -1,0 +1,48 @@
+import type { Page } from 'puppeteer-core'
+
+/** Runs in a page: waits of these milliseconds last so many from now on. */
+export function hurryWaits(lengths: Record<number, number>): void {
+  const wait = setTimeout.bind(globalThis) as (...all: unknown[]) => unknown
+  const setTimeouts = (work: unknown, time = 0, ...rest: unknown[]) =>
+    wait(work, lengths[time] ?? time, ...rest)
+  Object.assign(globalThis, { setTimeout: setTimeouts })
+}
+
+/** Runs in a page. The page's voice has this player for itself. */
+function hurryVoice(): void {
+  const { play } = HTMLAudioElement.prototype
+  HTMLAudioElement.prototype.play = function () {
+    if (this.id === 'palyAudio') this.playbackRate = 3
+    return play.call(this)
+  }
+}
+
+/** Runs in a page. */
+function doubleSpeed(): void {
+  const { play } = HTMLVideoElement.prototype
+  HTMLVideoElement.prototype.play = function () {
+    if (!this.srcObject) this.playbackRate = 2
+    return play.call(this)
+  }
+}
+
+/** So long the second live classroom shows the scene that its voice speaks to. */
+const scene = { 4500: 1500 }
+
+/**
+ * The page's voice speaks three times as fast: lessons wait for it at every question and reward, and what shows
+ * meanwhile must still be seen.
+ */
+export async function hurryVoices(page: Page): Promise<void> {
+  await page.evaluateOnNewDocument(hurryVoice)
+  await page.evaluateOnNewDocument(hurryWaits, scene)
+  // A window that has just opened may be on its way to another document.
+  await page.evaluate(hurryVoice).catch(() => {})
+  await page.evaluate(hurryWaits, scene).catch(() => {})
+}
+
+/** The page's films run at double speed, for tests that only wait for their stops. */
+export async function hurryFilms(page: Page): Promise<void> {
+  await page.evaluateOnNewDocument(doubleSpeed)
+  await page.evaluate(doubleSpeed)
+}
