@@ -4,6 +4,7 @@ import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { $vmessage } from '../shell/services/toast'
 import { inTurn } from './in-turn'
 import { latestRun } from './latest-run'
+import { newWorkId } from './new-work-id'
 import {
   leaveBehind,
   opensAgain,
@@ -83,8 +84,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   })
 
   const bringLeftBehind = latestRun(() =>
-    saveLeftBehind(controller.user.id, async ({ file, name }) => {
-      await ide.saveProjectOnProgress({ closedProject: { file, name } })
+    saveLeftBehind(controller.user.id, newWorkId, async ({ file, name, newId: id }) => {
+      await ide.saveProjectOnProgress({ closedProject: { file, name, id } })
       $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
     }),
   )

@@ -49,9 +49,11 @@ test('what a student leaves behind is saved once, and stays until that succeeds'
   expect(await storedProject.read()).toBeUndefined()
 
   save.mockRejectedValueOnce(new Error('away'))
-  await expect(saveLeftBehind(7, save)).rejects.toThrow('away')
-  for (const student of [7, 7, 8]) await saveLeftBehind(student, save)
-  expect(save.mock.calls.map(([{ name }]) => name)).toEqual(['小猫', '小猫', '小狗'])
+  let ids = 0
+  const newId = async () => String(++ids)
+  await expect(saveLeftBehind(7, newId, save)).rejects.toThrow('away')
+  for (const student of [7, 7, 8]) await saveLeftBehind(student, newId, save)
+  expect(save.mock.calls.map(([{ name, newId }]) => name + newId)).toEqual(['小猫1', '小猫1', '小狗2'])
 })
 
 const ship = { file: 'ship.sb3', work: '1' }

@@ -26,6 +26,8 @@ export interface StoredProject {
   unsaved: boolean
   /** The task that it belongs to. */
   sample?: Sample | null
+  /** Of the work that it becomes when it has been left behind. */
+  newId?: string
 }
 
 const placeFor = (key: string) => ({
@@ -82,10 +84,14 @@ export async function leaveBehind(): Promise<void> {
 /** Saves each project that the student has left behind, once. What fails is still there the next time. */
 export async function saveLeftBehind(
   student: number | undefined,
+  newId: () => Promise<string>,
   save: (project: StoredProject) => Promise<unknown>,
 ): Promise<void> {
   for (const [id, project] of await leftBehind.entries<StoredProject>()) {
     if (project.student !== student) continue
+    // The page may be loaded anew before the answer comes.
+    project.newId ||= await newId()
+    await leftBehind.setItem(id, project)
     await save(project)
     await leftBehind.removeItem(id)
   }

@@ -1,11 +1,12 @@
 import type { LoadRequest } from '#main/python/load-request'
 import { latestRun } from '../class-window/latest-run'
+import { newWorkId } from '../class-window/new-work-id'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
 import { projectOwner, saveLeftProjects } from './left-projects'
 import { newProject } from './load-requests'
 import { usePythonProject } from './project-store'
-import { askGrant, requestId, send } from './send-work'
+import { askGrant, send } from './send-work'
 
 /** Milliseconds until what could not be saved is tried again. */
 const savePause = 20_000
@@ -15,7 +16,7 @@ const student = () => String(useRootStore().user.id ?? '')
 /** What the student has made before, and not saved, goes to the works. */
 export const saveLeft = latestRun(async () => {
   try {
-    await saveLeftProjects(student(), requestId, async ({ archive, title, workId: projectId = '' }) => {
+    await saveLeftProjects(student(), newWorkId, async ({ archive, title, workId: projectId = '' }) => {
       const { data: grant } = await askGrant()
       await send('work', { title, projectId, homeworkId: '', handedIn: false, courseId: '' }, grant, archive)
       $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { refusalOf } from '#common/http'
 import { type FormGrant, postForm } from '#platform/storage/post-form'
+import { newWorkId } from '../class-window/new-work-id'
 import { $Ajax } from '../shell/server-api'
 import { $vmessage } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
@@ -15,12 +16,6 @@ import { type WorkKind, type WorkState, ways, workRecord } from './work-record'
 export const controlProgress = ref<number>()
 
 export const askGrant = () => $Ajax.OssAuth({ bz_id: OssBusinessId.pythonProject })
-
-/** A work can be saved without it. */
-export async function requestId(): Promise<string> {
-  const reply = await $Ajax.GetProjectId({ params: { type: 1 } }).catch(() => undefined)
-  return String(reply?.data?.project_id ?? '')
-}
 
 export function log(message: string, record: object): void {
   const payload = { body: JSON.stringify(record) }
@@ -58,14 +53,11 @@ function workState(kind: WorkKind): WorkState {
   }
 }
 
-/**
- * Names a new work before it is sent: when the answer to a save is lost, the next try changes this work instead of
- * making a second one.
- */
+/** A new work keeps the id of its first try. */
 async function idToSend(kind: WorkKind, known: string): Promise<string> {
   if (known || !ways[kind].updates) return known
   const work = useOpenWork()
-  work.newId ||= await requestId()
+  work.newId ||= await newWorkId()
   return work.newId
 }
 

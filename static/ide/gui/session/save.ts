@@ -16,8 +16,8 @@ export interface SaveOptions {
   /** Leaves out the files that the asset host holds anyway. */
   noNeedRes?: boolean
   onUploadProgress?(stage: number, value: number): void
-  /** A project that is not open takes the open one's place, and becomes a new work. */
-  closedProject?: { file: Blob; name: string }
+  /** A project that is not open takes the open one's place, and becomes a new work, with this id if it has one. */
+  closedProject?: { file: Blob; name: string; id?: string }
 }
 
 export interface SaveReply {

@@ -79,7 +79,10 @@ export function saveProjectToServer(session: IdeSession, options: SaveOptions): 
     operation_guide: operation_guide || '',
     type,
   }
-  if (options.closedProject) project.name = options.closedProject.name
+  if (options.closedProject) {
+    project.name = options.closedProject.name
+    project.id = options.closedProject.id || null
+  }
   return uploadProject(session, recordOf(session, project), options)
 }
 

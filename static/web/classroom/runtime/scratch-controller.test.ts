@@ -84,6 +84,10 @@ test('the work begins under the last of the cover, unless a kept project will ta
     expect(page.loading.lifts).toBe(false)
     void page.overLoading()
     expect(page.loading).toMatchObject({ mask: true, lifts: !kept })
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(page.loading.mask).toBe(kept !== undefined)
+    page.uncover()
+    expect(page.loading.mask).toBe(false)
   }
 })
 
