@@ -1,7 +1,7 @@
 import { refusalOf } from '#common/http'
 import type { StudySchedule } from '#common/school/lesson'
 import { askForReload } from '../class-window/ask-for-reload'
-import { classKeys, enterRoom } from '../class-window/class-keys'
+import { classKeys, enterLesson, enterRoom } from '../class-window/class-keys'
 import { reportEntry } from '../class-window/report-entry'
 import { signInAgain } from '../shell/entry/sign-in-again'
 import { WebRouter } from '../shell/router'
@@ -57,7 +57,7 @@ async function fetchClass(agora: AgoraClass): Promise<boolean> {
   const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
   agora.room_id = reply.room_id ?? 0
   await enterRoom(agora.room_id)
-
+  enterLesson(schedule.id)
   const { teacher, students } = createTeacherAndStudents(schedule.teacher, reply)
   const { id, shareId, name, mobile, avatar } = studentRecord(own)
   Object.assign(agora.teacher, teacher)

@@ -41,6 +41,8 @@ export const classKeys = {
   lastMessage: keep<number>('lastMessage', Number, String),
   /** What the teacher has sent to a page whose student had not entered yet. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
+  /** The lesson that all this is of. */
+  lesson: keepId('lessonId'),
   /** Stars that the student has won in this lesson. */
   stars: keep<number>('lessonStars', Number, String),
   /** The lesson's film that is open. */
@@ -93,4 +95,14 @@ export async function enterRoom(id: number): Promise<void> {
   await clearClassKeys(staysOpen ? storedProject.key : undefined)
   localStorage.setItem(roomKey, String(id))
   localStorage.setItem(roomStudentKey, student())
+}
+
+/**
+ * A room can have several lessons, one after the other. Whoever left the last one early must not get the end of that in
+ * this one.
+ */
+export function enterLesson(id: number): void {
+  if (classKeys.lesson.read() === String(id)) return
+  for (const key of Object.values(classKeys)) key.forget()
+  classKeys.lesson.write(String(id))
 }

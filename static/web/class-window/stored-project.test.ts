@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useRootStore } from '../shell/stores/root'
-import { enterRoom } from './class-keys'
+import { classKeys, enterLesson, enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import {
@@ -91,6 +91,16 @@ test('a class that was only left for a moment goes on, for the same student alon
     await stays(2, 8),
   ]
   expect(visits).toEqual([false, true, false, true, false])
+})
+
+test('the next lesson in the same room begins without what the last one has left', () => {
+  const kept = [3, 3, 4].map(lesson => {
+    enterLesson(lesson)
+    const last = classKeys.lastMessage.read()
+    classKeys.lastMessage.write(lesson * 10)
+    return last
+  })
+  expect(kept).toEqual([undefined, 30, undefined])
 })
 
 test('saves run one after the other, and of those that wait only the last', async () => {

@@ -5,7 +5,7 @@ import type { ClassLogin } from '#common/school/class-login'
 import { classIsOpen } from '#common/school/class-time'
 import type { StudySchedule } from '#common/school/lesson'
 import { askForReload } from '../../class-window/ask-for-reload'
-import { classKeys, lastLesson } from '../../class-window/class-keys'
+import { classKeys, enterLesson, lastLesson } from '../../class-window/class-keys'
 import { reportEntry } from '../../class-window/report-entry'
 import type { ClassRoute } from '../../shell/course-redirect'
 import { entersClass } from '../../shell/enters-class'
@@ -56,6 +56,7 @@ export async function startClass(controller: ScratchController, page: ClassRoute
   scratch.SET_IN_CLASS(true)
   // Before anything that may take its time: the student could have begun to work in the other project.
   await controller.setRoomId(scratch.classData.room_id ?? 0)
+  enterLesson(lesson.id)
   // Another work in the place of a task must not be handed in for it.
   if ((await controller.loadLocalProject()) === false) classKeys.ownTask.forget()
   controller.dormancy.startDormancyTime()
