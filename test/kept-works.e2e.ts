@@ -382,7 +382,10 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   void page.reload().catch(() => {})
   expect(await asked).toBe('beforeunload')
   await signInToClass(page, service)
-  await sees(await ideOf(page), '保存成功')
+  // Answers that the test gives in the site's place get lost now and then; the upload tries again after 15 s and more.
+  await (await ideOf(page)).waitForFunction(() => document.body.innerText.includes('保存成功'), {
+    timeout: 150_000,
+  })
   expect(service.control.areas.works.works[0]!.name).toBe('我的新作品')
 
   // A list that was refused comes with the next login.
