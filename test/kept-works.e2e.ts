@@ -2,13 +2,13 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
-import type { Frame, Page } from 'puppeteer-core'
+import type { Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
-import { ideOf } from '#test/harness/class-ide'
+import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
 import { pythonWindow } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
@@ -46,12 +46,6 @@ function addWorks({ origin, control }: Service) {
 
 const nameOf = async (page: Page) =>
   (await uncoveredIde(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
-
-async function uncoveredIde(page: Page): Promise<Frame> {
-  const frame = await ideOf(page)
-  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
-  return frame
-}
 
 async function rename(page: Page, name: string): Promise<void> {
   const ide = await uncoveredIde(page)

@@ -225,7 +225,15 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
     )
   await dragOut(own, 'event_whenflagclicked', { x: 1500, y: 400 })
   await run(own, 'workspace.zoomCenter(2)')
-  await expect.poll(() => run(own, 'return vm.getWorkspaceMetrics()[vm.editingTarget.id].scale')).not.toBe(1)
+  // The program hears of an edit a frame later.
+  const isTold = `
+    const [block] = workspace.getTopBlocks()
+    const { x, y } = block.getRelativeToSurfaceXY()
+    const told = vm.editingTarget.blocks.getBlock(block.id)
+    const { scale, scrollX, scrollY } = vm.getWorkspaceMetrics()[vm.editingTarget.id]
+    const pairs = [[told.x, x], [told.y, y], [scale, workspace.scale], [scrollX, workspace.scrollX], [scrollY, workspace.scrollY]]
+    return pairs.every(([one, other]) => Math.abs(one - other) < 1)`
+  await expect.poll(() => run(own, isTold)).toBe(true)
   await own.evaluate(() => tavoIde.stopCapture())
   const [file, project, view] = [await fileOf(own), await saved(own), await viewOf(own)]
   await openFile(own, await fileOf(other))

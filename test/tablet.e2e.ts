@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { type Ide, place, run } from '#test/harness/blocks'
-import { ideOf } from '#test/harness/class-ide'
+import { uncoveredIde } from '#test/harness/class-ide'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -62,7 +62,7 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   await session.send('Fetch.enable', { patterns: [{ urlPattern: 'https://127.0.0.1/*' }] })
   await click(page, '图形编程')
 
-  const ide = await ideOf(page)
+  const ide = await uncoveredIde(page)
   const block = await place(ide, 'motion_turnright', 'flyout')
   const before = await scrolled(ide)
   await swipe(page, block.x, block.y, 10, -60)

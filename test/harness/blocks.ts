@@ -1,4 +1,5 @@
 import type { Frame, Page } from 'puppeteer-core'
+import { waitFor } from './app'
 
 /** The page or frame of a block IDE. */
 export type Ide = Page | Frame
@@ -45,6 +46,8 @@ export async function placeOf(ide: Ide, element: string): Promise<Point> {
 /** The words of a block in the scripts, or of one in the palette, which is scrolled to it. */
 export async function place(ide: Ide, opcode: string, from: 'workspace' | 'flyout' = 'workspace') {
   const block = `${from}.getBlocksByType('${opcode}').at(-1)`
+  // The palette is drawn a piece at a time.
+  await waitFor(opcode, () => run(ide, `return ${block} !== undefined`))
   if (from === 'flyout')
     await run(ide, `palette.setFlyoutScrollPos(Math.max(0, ${block}.getRelativeToSurfaceXY().y - 100))`)
   return placeOf(ide, `${block}.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')`)

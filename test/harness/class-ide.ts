@@ -14,6 +14,13 @@ export async function ideOf(page: Page): Promise<Frame> {
   return frame
 }
 
+/** The same, once nothing hides it from the student any more. */
+export async function uncoveredIde(page: Page): Promise<Frame> {
+  const frame = await ideOf(page)
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
+  return frame
+}
+
 /** Names of what is on the IDE's stage. */
 export async function spriteNames(page: Page): Promise<string[] | undefined> {
   const frame = await (await page.$('#ideIframe'))?.contentFrame()
