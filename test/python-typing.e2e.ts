@@ -145,7 +145,8 @@ test('what a child types is what stands there', async ({ app }) => {
   // Only a word that the child has chosen takes the place of its own.
   await write(page, 'pri')
   await page.keyboard.type('n')
-  await page.waitForSelector('.ace_autocomplete .ace_line')
+  // The list of the words before is still there, out of sight.
+  await page.waitForSelector('.ace_autocomplete .ace_line', { visible: true })
   for (const key of ['ArrowDown', 'Enter', 'Enter'] as const) await page.keyboard.press(key)
   await page.keyboard.type('print')
   await stands('print\nprint')
