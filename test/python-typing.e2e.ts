@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
+import { waitFor } from '#test/harness/app'
 import { add, openWorkspace, write } from '#test/harness/python'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -145,9 +146,13 @@ test('what a child types is what stands there', async ({ app }) => {
   // Only a word that the child has chosen takes the place of its own.
   await write(page, 'pri')
   await page.keyboard.type('n')
-  // The list of the words before is still there, out of sight.
-  await page.waitForSelector('.ace_autocomplete .ace_line', { visible: true })
-  for (const key of ['ArrowDown', 'Enter', 'Enter'] as const) await page.keyboard.press(key)
+  // The child reads the list before it chooses. One that came late would be without the choice again.
+  await new Promise(done => setTimeout(done, 1000))
+  await waitFor('the word', async () => {
+    await page.keyboard.press('ArrowDown')
+    return page.evaluate(() => document.querySelector('.ace_autocomplete .ace_selected')?.checkVisibility())
+  })
+  for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
   await page.keyboard.type('print')
   await stands('print\nprint')
 
