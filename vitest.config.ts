@@ -42,7 +42,7 @@ export default defineConfig({
           hookTimeout: 120_000,
           expect: { poll: { timeout: 30_000 } },
           // A browser each: more of them only wait for each other.
-          maxWorkers: '75%',
+          maxWorkers: '50%',
           sequence: { groupOrder: 1 },
         },
       },
