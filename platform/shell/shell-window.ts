@@ -438,6 +438,9 @@ async function workArea(session: PageSession): Promise<{ width: number; height: 
   }
 }
 
+/** The browser holds all of these at their start, whichever we ask for; who is not asked for is never let go. */
+const heldAtStart = ['iframe', 'worker', 'shared_worker', 'service_worker', 'worklet']
+
 /** Frames of other sites have a process each: the page's own scripts do not reach them. */
 async function runInFrames(session: PageSession, source: string | undefined): Promise<void> {
   if (!source) return
@@ -457,7 +460,7 @@ async function runInFrames(session: PageSession, source: string | undefined): Pr
       autoAttach: true,
       waitForDebuggerOnStart: true,
       flatten: true,
-      filter: [{ type: 'iframe' }],
+      filter: heldAtStart.map(type => ({ type })),
     }),
   ])
 }
