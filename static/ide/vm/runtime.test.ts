@@ -100,12 +100,7 @@ test('a stop undoes the whole run', () => {
 test('after every stop the sprites are drawn in the order of the list, and saved so', async () => {
   const { vm, runtime, renderer, cat } = smallProject()
   const dog = addTarget(vm, 'dog', ['dog'])
-  addScript(cat, [
-    flag,
-    ['looks_gotofrontback', { FRONT_BACK: field('front') }],
-    cloneMyself,
-    idle,
-  ])
+  addScript(cat, [flag, ['looks_gotofrontback', { FRONT_BACK: field('front') }], cloneMyself, idle])
   vm.greenFlag()
   vi.advanceTimersByTime(50)
   vm.greenFlag()
@@ -294,7 +289,12 @@ test('a clone that clones itself and deletes itself leaves the page its time, an
   vi.useRealTimers()
   const { vm, runtime, stage, cat } = smallProject()
   addVariables(stage, { clones: 0 })
-  addScript(cat, [['control_start_as_clone'], change('clones', 1), cloneMyself, ['control_delete_this_clone']])
+  addScript(cat, [
+    ['control_start_as_clone'],
+    change('clones', 1),
+    cloneMyself,
+    ['control_delete_this_clone'],
+  ])
   addScript(cat, [flag, cloneMyself])
   vm.greenFlag()
   // Otherwise the first one would never come back.

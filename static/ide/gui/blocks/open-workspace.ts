@@ -10,6 +10,7 @@ import { isPad } from '../kit/device'
 import { typesOutside } from '../kit/typing'
 import { captureEvent } from '../mirror/capture'
 import { scriptEvent } from '../mirror/script-event'
+import { endAll } from '../session/end-all'
 import type { IdeSession } from '../session/session'
 import { isDebug } from '../start/address'
 import { activateColorPicker } from '../store/color-picker'
@@ -116,7 +117,11 @@ export function openWorkspace(
   if (features.broadcastMarks)
     library.forBroadcastTarget = (kind, message) => vm.handleBroadcastTarget(kind, message)
   library.FieldColourSlider.activateEyedropper_ = features.eyedropper
-    ? callback => store.dispatch(activateColorPicker(colour => colour && callback(colour)))
+    ? callback => {
+        // The colour comes from the stage.
+        if (store.getState().scratchGui.workspace.isFullScreen) store.dispatch(showFullScreen(false))
+        store.dispatch(activateColorPicker(colour => colour && callback(colour)))
+      }
     : undefined
 
   const workspace = library.inject(pane, {
@@ -143,7 +148,10 @@ export function openWorkspace(
   const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
   Object.assign(workspace, { actionControls_: controls })
 
-  const disconnect = connectVm(session, library, workspace, features.palette, cloud)
+  const disconnect = endAll([
+    connectVm(session, library, workspace, features.palette, cloud),
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && controls.letGo()),
+  ])
   const closePopovers = () => {
     const { popoverOpen, popoverDigOpen } = store.getState().scratchGui.workspace
     if (popoverOpen) store.dispatch(setPopoverOpen(false))

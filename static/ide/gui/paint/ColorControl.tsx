@@ -79,7 +79,8 @@ interface Tones {
 }
 
 const tonesOf = (color: string): Tones => {
-  const { hue, saturation, brightness } = new paper.Color(color)
+  // Unconverted, the library answers the saturation of another colour model.
+  const { hue, saturation, brightness } = new paper.Color(color).convert('hsb')
   return { hue, saturation, brightness }
 }
 const colorOf = (tones: Tones): string => new paper.Color(tones as unknown as paper.Color).toCSS(true)
