@@ -151,6 +151,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     forBroadcastTarget: undefined as BlockHooks['forBroadcastTarget'],
     namesInUse: undefined as BlockHooks['namesInUse'],
     usesElsewhere: undefined as BlockHooks['usesElsewhere'],
+    usedByLocked: undefined as BlockHooks['usedByLocked'],
     Colours,
     ScratchMsgs: messages,
     Blocks: Object.assign(Blockly.Blocks, {

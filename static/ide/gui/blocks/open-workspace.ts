@@ -4,6 +4,7 @@ import { BlocksDragger } from '#ide/blocks/dragger'
 import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
+import { usedByLocked } from '#ide/vm/locked-uses'
 import type { VariableType } from '#ide/vm/variable'
 import { usesElsewhere } from '#ide/vm/variable-uses'
 import { isPad } from '../kit/device'
@@ -114,6 +115,7 @@ export function openWorkspace(
       store.dispatch(activateCustomProcedures(mutation, done))
   library.namesInUse = kind => namesOfKind(vm, kind)
   library.usesElsewhere = id => usesElsewhere(vm.runtime, id)
+  library.usedByLocked = id => usedByLocked(vm.runtime, id)
   if (features.broadcastMarks)
     library.forBroadcastTarget = (kind, message) => vm.handleBroadcastTarget(kind, message)
   library.FieldColourSlider.activateEyedropper_ = features.eyedropper
