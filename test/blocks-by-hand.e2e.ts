@@ -28,6 +28,19 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   })
   await ready(page)
 
+  // What is taken out of the palette leaves no traces there, and taking it back does not move the view.
+  await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
+  await dragOut(page, 'event_whenflagclicked', { x: 820, y: 170 })
+  await dragOut(page, 'control_if_else', { x: 822, y: 220 })
+  await expect.poll(() => blocksOf(page, 'control_if_else')).toHaveLength(1)
+  expect(await page.$$('.blocklyToolboxFlyout .blocklySelected')).toEqual([])
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await expect.poll(() => blocksOf(page, 'control_if_else')).toEqual([])
+  await drawn(page)
+  expect(await run(page, 'return [workspace.scrollX, workspace.scrollY].map(Math.round)')).toEqual([0, 0])
+
   // Whatever is pressed beside the scripts ends a tool, and does its own work.
   await press(page, '复制积木')
   await dragOut(page, 'sound_playuntildone', { x: 1150, y: 200 })

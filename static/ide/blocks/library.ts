@@ -67,6 +67,19 @@ function changesPalette(event: Blockly.Events.Abstract, workspace: Blockly.Works
   return event instanceof VarBase
 }
 
+/** An undo goes step by step, and blocks on their way would move the view. */
+function keepViewInUndo(workspace: BlocksWorkspaceSvg) {
+  const { undo } = workspace
+  workspace.undo = redo => {
+    workspace.setResizesEnabled(false)
+    try {
+      undo.call(workspace, redo)
+    } finally {
+      workspace.setResizesEnabled(true)
+    }
+  }
+}
+
 /** The one object through which a page uses blocks: the general library with this system's blocks, texts and palette. */
 export function createBlockLibrary(options: BlockLibraryOptions) {
   const { media, menus, cloudVariables = false } = options
@@ -126,6 +139,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     }
     const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
     if (sounds) soundAtFirstPress(workspace, media)
+    keepViewInUndo(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)
