@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
-import { soundAtFirstPress, withoutSound } from './block-sounds'
+import { soundAfterFirstPress, withoutSound } from './block-sounds'
 import { ScriptPaster } from './clipboard'
 import { Colours, type InterfaceColours } from './colours'
 import { constants, type ExtensionStatus } from './constants'
@@ -45,6 +45,8 @@ export interface BlockLibraryOptions {
 
 export interface WorkspaceOptions extends Blockly.BlocklyOptions {
   colours?: Partial<InterfaceColours>
+  /** With what blocks sound; without it they are silent. */
+  audio?: () => AudioContext | undefined
   /** Size of the blocks in the palette. */
   toolboxScale?: number
 }
@@ -106,7 +108,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
       colours,
       toolboxScale = 1,
       toolbox = library.Blocks.defaultToolbox,
-      sounds,
+      audio,
       ...rest
     } = workspaceOptions
     const settings = settingsOf(toolboxScale)
@@ -138,7 +140,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
       sounds: false,
     }
     const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
-    if (sounds) soundAtFirstPress(workspace, media)
+    if (audio) soundAfterFirstPress(workspace, media, audio)
     keepViewInUndo(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement

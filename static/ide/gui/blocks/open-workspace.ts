@@ -1,3 +1,4 @@
+import { sharedAudioContext } from '#ide/audio/shared-audio-context'
 import { workspaceColours } from '#ide/blocks/colours'
 import { ActionControls } from '#ide/blocks/controls'
 import { BlocksDragger } from '#ide/blocks/dragger'
@@ -134,7 +135,7 @@ export function openWorkspace(
     grid: { spacing: 20, length: 20, colour: '#424789' },
     comments: true,
     collapse: false,
-    sounds: true,
+    audio: sharedAudioContext,
     scrollbars: true,
     plugins: { blockDragger: BlocksDragger },
   })
