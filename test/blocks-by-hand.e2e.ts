@@ -95,6 +95,23 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   await picture(page, 'blocks-long-text')
   await page.keyboard.press('Enter')
 
+  // An index that is a word reads as in its menu while that is open, and a number takes its place.
+  await run(
+    page,
+    `const index = workspace.newBlock('data_listindexall_cloud')
+    index.initSvg()
+    index.setFieldValue('last', 'INDEX')
+    index.moveBy(500, 60)`,
+  )
+  const index = await placeOf(page, `workspace.getBlocksByType('data_listindexall_cloud')[0].getSvgRoot()`)
+  await page.mouse.click(index.x + 12, index.y + 8)
+  const typed = () => page.$eval('.blocklyHtmlInput', input => (input as HTMLInputElement).value)
+  await expect.poll(typed).toBe('末尾')
+  await page.keyboard.press('End')
+  await page.keyboard.type('12')
+  expect(await typed()).toBe('12')
+  await page.keyboard.press('Enter')
+
   // A colour comes from the stage, also when the blocks fill the page.
   await press(page, '全屏')
   await dragOut(page, 'sensing_touchingcolor', { x: 900, y: 500 })
