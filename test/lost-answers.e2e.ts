@@ -1,0 +1,75 @@
+import type { Page } from 'puppeteer-core'
+import { startCreating } from '#test/harness/home'
+import { click, sees, signIn } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const minute = 60_000
+const noDialog = (page: Page) => page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+/** What the pages ask anew when a student comes back to the window. */
+const lookAgain = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')))
+
+test('when a login ends, its questions end with it, and the next child signs in and gets to work', async ({
+  service,
+  startApp,
+}) => {
+  const { control } = service
+  const { account, lessons } = control.areas
+  const brother = account.first.id
+  lessons.set(brother, [{ startsIn: 90 * minute, title: '太空大冒险' }])
+  const sister = { mobile: '13900000005', password: 'abcd1234', name: '小花', nickname: '花花' }
+  const { id } = account.students.add(sister)
+  lessons.set(id, [{ startsIn: 90 * minute, title: '海底音乐会' }])
+  const app = await startApp({ errorsExpected: true })
+  let page = await app.page('main')
+  await signIn(page, service)
+  await click(page, '请假')
+  await sees(page, '确定请假？')
+
+  control.sessions.end(brother)
+  await lookAgain(page)
+  await sees(page, '密码登录')
+  await noDialog(page)
+  await signIn(page, service, sister)
+  await sees(page, '花花')
+  await sees(page, '海底音乐会')
+  expect(control.received('ask_leave')).toEqual([])
+
+  // The next start finds a login that has ended meanwhile, and so does its search for updates.
+  const searches = () => control.received('check_upgrade').length
+  const before = searches()
+  control.sessions.end(id)
+  await app.restart()
+  page = await app.page('main')
+  await sees(page, '密码登录')
+  await expect.poll(searches).toBe(before + 1)
+  await signIn(page, service)
+  await startCreating(page, '图形编程')
+  await app.page('class')
+  expect(searches()).toBe(before + 2)
+})
+
+test('a leave counts although its answer was lost, and so does taking it back', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons } = control.areas
+  const [lesson] = lessons.set(account.first.id, [{ startsIn: 90 * minute, title: '太空大冒险' }])
+  const page = await open('renderer/index.html', { errorsExpected: true })
+  await signIn(page, service)
+  control.disturb(/(ask|cancel)_leave$/, { breakAfter: 0 })
+  await click(page, '请假')
+  await click(page, '确定')
+  await sees(page, '请假成功')
+  await click(page, '取消请假')
+  await click(page, '确定')
+  await sees(page, '成功取消请假')
+  expect(lesson!.status).toBe(10)
+
+  // A leave that was refused shows the lesson as it is now.
+  await click(page, '请假')
+  lesson!.start = control.now() - minute
+  await click(page, '确定')
+  await sees(page, '请假失败')
+  await page.waitForFunction(
+    () => ![...document.querySelectorAll('.card button')].some(({ textContent }) => textContent?.trim() === '请假'),
+  )
+  await picture(page, 'leave-refused')
+})
