@@ -190,11 +190,11 @@ test('a list that does not come says so, and comes when it is asked for again', 
   lessons.set(student, [{ startsIn: day, title: '小猫捉迷藏' }])
   const token = control.sessions.start(student)
   const page = await open('renderer/index.html', { errorsExpected: true })
-  for (const [route, request, nothing] of [
-    ['allCourses', '/purchased', '还没有课程哦'],
-    ['order/orderList', '/getUserOrders', '您当前还没有购买过课时哦'],
+  for (const [route, request, answer, nothing] of [
+    ['allCourses', '/purchased', { status: 200, body: {} }, '还没有课程哦'],
+    ['order/orderList', '/getUserOrders', { status: 503 }, '您当前还没有购买过课时哦'],
   ] as const) {
-    const silence = control.disturb(request, { status: 503 })
+    const silence = control.disturb(request, answer)
     await page.goto('about:blank')
     await page.goto(`http://127.0.0.1/renderer/index.html?token=${token}#/${route}`)
     await sees(page, '没有载入成功')

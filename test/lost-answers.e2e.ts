@@ -69,7 +69,10 @@ test('a leave counts although its answer was lost, and so does taking it back', 
   await click(page, '确定')
   await sees(page, '请假失败')
   await page.waitForFunction(
-    () => ![...document.querySelectorAll('.card button')].some(({ textContent }) => textContent?.trim() === '请假'),
+    () =>
+      ![...document.querySelectorAll('.card button')].some(
+        ({ textContent }) => textContent?.trim() === '请假',
+      ),
   )
   await picture(page, 'leave-refused')
 })

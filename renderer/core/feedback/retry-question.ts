@@ -1,12 +1,9 @@
-import { onScopeDispose } from 'vue'
-import { $EventBus } from '../event-bus'
+import { useVisit } from '../router/use-visit'
 import { $msgBox } from './msg-box'
 
 /** Asks whether to try a page's load once more. The question goes with the page, which a login that has ended closes. */
 export function useRetryQuestion() {
-  const visit = new AbortController()
-  const { signal } = visit
-  onScopeDispose($EventBus.on('pageLeft', () => visit.abort()))
+  const signal = useVisit()
 
   return async (msg: string, again: () => void, refused = () => {}): Promise<void> => {
     if (signal.aborted) return

@@ -79,8 +79,6 @@ const endpoints = {
   GetServerUnix: getAnswer<{ timestamp?: number }>('/student/student/get_unix'),
 }
 
-const disableList = '/client-config/trtc_native_disable_list.json'
-
 /** One method for each endpoint. A promise fails with the response, or with the bare failure when none came. */
 export const $Ajax = {
   ...methodsOf(endpoints, http),
@@ -101,7 +99,5 @@ export const $Ajax = {
 
   /** Ids of students whose computers fail with the desktop's own audio and video; never from a cache. */
   GetTrtcNativeDisableList: () =>
-    bodyOf(
-      http.get<number[]>(deployment().siteOrigin + disableList, { params: { t: Date.now() }, timeout: 5000 }),
-    ),
+    bodyOf(http.get<number[]>(deployment().mediaDisabledList, { params: { t: Date.now() }, timeout: 5000 })),
 }
