@@ -48,6 +48,34 @@ test('when a login ends, its questions end with it, and the next child signs in 
   expect(searches()).toBe(before + 2)
 })
 
+test('a page that does not come without a network says so, and comes once there is one', async ({
+  service,
+  open,
+}) => {
+  const page = await open('renderer/index.html', { errorsExpected: true })
+  await signIn(page, service)
+  await sees(page, '欢迎来到塔沃米优王国')
+  await page.setOfflineMode(true)
+  await click(page, '我的作品')
+  await sees(page, '页面没有加载出来')
+  await picture(page, 'page-missing')
+  // Still none: it asks again.
+  await click(page, '重试')
+  await sees(page, '页面没有加载出来')
+  await page.setOfflineMode(false)
+  await click(page, '重试')
+  await sees(page, '课程创作')
+
+  const classClient = await open('static/web/index.html#/login', { errorsExpected: true })
+  await sees(classClient, '账号注册')
+  await classClient.setOfflineMode(true)
+  await click(classClient, '账号注册')
+  await sees(classClient, '页面没有加载出来')
+  await classClient.setOfflineMode(false)
+  await click(classClient, '重试')
+  await classClient.waitForSelector('input[placeholder="请输入验证码"]')
+})
+
 test('a leave counts although its answer was lost, and so does taking it back', async ({ service, open }) => {
   const { control } = service
   const { account, lessons } = control.areas

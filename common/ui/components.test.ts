@@ -94,6 +94,19 @@ test.for<[string, () => VNode[], string]>([
   expect(closed).toHaveBeenCalledOnce()
 })
 
+test('a key that is pressed twice does not answer the dialog that it has opened', async () => {
+  mount(() => h(QDialog, { visible: true }, () => choice('确定')))
+  await nextTick()
+  const press = (init = {}) => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...init })
+    return document.activeElement!.dispatchEvent(event)
+  }
+  expect(press()).toBe(false)
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  expect([press(), press({ repeat: true })]).toEqual([true, false])
+  vi.restoreAllMocks()
+})
+
 test('a dialog has the keyboard, or the text box in it, and gives it back', async () => {
   const open = ref(false)
   const content = ref('b')

@@ -66,3 +66,11 @@ export function createMsgBox(stay?: () => AbortSignal): MsgBox {
 }
 
 export const $msgBox = createMsgBox(studentStay)
+
+/** Whether the student says yes. */
+export function agrees(question: MsgBoxRequest): Promise<boolean> {
+  return $msgBox.confirm(question).then(
+    () => true,
+    () => false,
+  )
+}

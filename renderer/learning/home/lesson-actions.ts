@@ -3,7 +3,7 @@ import { type StudySchedule, StudyStatus } from '#common/school/lesson'
 import { courseKind } from '../../core/course-kind'
 import { coverWhile } from '../../core/feedback/loading'
 import { $message } from '../../core/feedback/message'
-import { $msgBox } from '../../core/feedback/msg-box'
+import { agrees } from '../../core/feedback/msg-box'
 import { openWorkspace } from '../../core/open-workspace'
 import { GET_NOW_TIME, useSeriesStore } from '../../core/stores/series'
 import {
@@ -19,13 +19,6 @@ import {
 async function reFetchSchedules(): Promise<void> {
   const series = useSeriesStore()
   await Promise.allSettled([series.GET_CURRENT_STUDY_SCHEDULES(), series.GET_NEXT_STUDY_SCHEDULES()])
-}
-
-async function confirmed(msg: string): Promise<boolean> {
-  return $msgBox.confirm({ title: '提示', msg }).then(
-    () => true,
-    () => false,
-  )
 }
 
 /** Asks for the time first. When it is too late, tells why and shows the lessons as they are now. */
@@ -75,14 +68,14 @@ export async function leaveClass(lesson: StudySchedule): Promise<void> {
   const question = leaveCostsLesson(lesson, now())
     ? '距离上课时间不足一小时，请假将会扣课次，依然确认请假吗？'
     : '确定请假？'
-  if (!(await confirmed(question))) return
+  if (!(await agrees({ title: '提示', msg: question }))) return
   const request = useSeriesStore().LeaveClass({ study_schedule_id: lesson.id })
   await change(request, { lesson, onLeave: true, done: '请假成功', failed: '请假失败' })
 }
 
 export async function cancelLeave(lesson: StudySchedule): Promise<void> {
   if (!(await inTime(time => cancelLeaveIsOver(lesson, time), cancelLeaveText))) return
-  if (!(await confirmed('确定取消请假吗？'))) return
+  if (!(await agrees({ title: '提示', msg: '确定取消请假吗？' }))) return
   const request = useSeriesStore().CancelLeaveClass({ study_schedule_id: lesson.id })
   await change(request, { lesson, onLeave: false, done: '成功取消请假', failed: '取消请假失败' })
 }
