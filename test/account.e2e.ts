@@ -129,7 +129,7 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await sees(page, '修改密码成功')
   await signIn(page, service, { ...student, password: 'moony_12' })
 
-  await page.locator('nav a.order').click()
+  await page.locator('nav .order').click()
   await sees(page, '您的订单已生成')
   await page.locator('[role=dialog] [title="关闭"]').click()
   await click(page, '待支付订单>')

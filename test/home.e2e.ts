@@ -75,7 +75,7 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   const { account } = service.control.areas
   const student = account.students.add({ mobile: '13900000001', password: 'abcd1234', name: '小花' })
   const token = service.control.sessions.start(student.id)
-  const broken = service.control.disturb('series_package/list', { status: 500 })
+  const broken = service.control.disturb(/series_package.list|interesting_course_get/, { status: 500 })
   const page = await open('renderer/index.html', {
     errorsExpected: true,
     before: signedIn(token),
@@ -85,6 +85,7 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   broken()
   await click(page, '刷新')
   await sees(page, '适合6-8岁')
+  await sees(page, '快来开始你的编程之旅吧')
   await picture(page, 'home-without-lessons')
   await click(page, '立即领取')
   await sees(page, '领取成功')

@@ -5,6 +5,8 @@ import { expect, picture, test } from '#test/harness/test'
 
 const minute = 60_000
 const noDialog = (page: Page) => page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+/** The tests of a file share a browser, and with it the login. */
+const before = (page: Page) => page.evaluateOnNewDocument(() => localStorage.removeItem('token'))
 /** What the pages ask anew when a student comes back to the window. */
 const lookAgain = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')))
 
@@ -36,16 +38,16 @@ test('when a login ends, its questions end with it, and the next child signs in 
 
   // The next start finds a login that has ended meanwhile, and so does its search for updates.
   const searches = () => control.received('check_upgrade').length
-  const before = searches()
+  const known = searches()
   control.sessions.end(id)
   await app.restart()
   page = await app.page('main')
   await sees(page, '密码登录')
-  await expect.poll(searches).toBe(before + 1)
+  await expect.poll(searches).toBe(known + 1)
   await signIn(page, service)
   await startCreating(page, '图形编程')
   await app.page('class')
-  expect(searches()).toBe(before + 2)
+  expect(searches()).toBe(known + 2)
 })
 
 test('a page that does not come without a network says so, and comes once there is one', async ({
@@ -76,11 +78,44 @@ test('a page that does not come without a network says so, and comes once there 
   await classClient.waitForSelector('input[placeholder="请输入验证码"]')
 })
 
+test('who has left the login page is left alone; a payment made meanwhile shows', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { account, orders } = control.areas
+  const known = { mobile: '13900000006', password: 'abcd1234', name: '小树' }
+  const { id } = account.students.add(known)
+  const { orderNo } = orders.add(id, { name: '机器人小达人', requiredAmount: 1990 })
+  const page = await open('renderer/index.html', { before })
+  const late = control.disturb(/student\/login$/, { delay: Infinity, times: 1 })
+  await signIn(page, service, known)
+  await page.waitForSelector('.login[aria-busy=true]')
+  await picture(page, 'signing-in')
+  await click(page, '账号注册')
+  const answer = page.waitForResponse(reply => reply.url().endsWith('student/login'))
+  await page.waitForSelector('input[placeholder^="用户昵称"]')
+  late()
+  await answer
+  await click(page, '马上登录')
+  await signIn(page, service, known)
+  await sees(page, '待支付订单哦~')
+
+  await page.evaluate(() => (location.hash = '#/order'))
+  await sees(page, '您的订单已生成')
+  await page.keyboard.press('Escape')
+  await noDialog(page)
+  await sees(page, '暂无订单')
+  orders.pay(orderNo)
+  await lookAgain(page)
+  await sees(page, '购买商品: 机器人小达人')
+})
+
 test('a leave counts although its answer was lost, and so does taking it back', async ({ service, open }) => {
   const { control } = service
   const { account, lessons } = control.areas
   const [lesson] = lessons.set(account.first.id, [{ startsIn: 90 * minute, title: '太空大冒险' }])
-  const page = await open('renderer/index.html', { errorsExpected: true })
+  const page = await open('renderer/index.html', { before, errorsExpected: true })
   await signIn(page, service)
   control.disturb(/(ask|cancel)_leave$/, { breakAfter: 0 })
   await click(page, '请假')

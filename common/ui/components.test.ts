@@ -2,6 +2,7 @@
 
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref, type VNode } from 'vue'
+import { useEnterKey } from './enter-key'
 import QButton from './QButton.vue'
 import QCheckbox from './QCheckbox.vue'
 import QCheckboxGroup from './QCheckboxGroup.vue'
@@ -97,14 +98,31 @@ test.for<[string, () => VNode[], string]>([
 test('a key that is pressed twice does not answer the dialog that it has opened', async () => {
   mount(() => h(QDialog, { visible: true }, () => choice('确定')))
   await nextTick()
-  const press = (init = {}) => {
-    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...init })
+  const opened = performance.now()
+  const press = (after: number, repeat = false) => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, repeat })
+    Object.defineProperty(event, 'timeStamp', { value: opened + after })
     return document.activeElement!.dispatchEvent(event)
   }
-  expect(press()).toBe(false)
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
-  expect([press(), press({ repeat: true })]).toEqual([true, false])
-  vi.restoreAllMocks()
+  expect([press(100), press(1000), press(1000, true)]).toEqual([false, true, false])
+})
+
+test('Enter in a dialog is not for the page behind it', async () => {
+  const open = ref(true)
+  const run = vi.fn()
+  const Page = { setup: () => useEnterKey(run), render: () => h(QDialog, { visible: open.value }) }
+  mount(() => h(Page))
+  const press = async (target: Element) => {
+    for (const type of ['keydown', 'keyup'])
+      target.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', bubbles: true }))
+    await nextTick()
+    return run.mock.calls.length
+  }
+  await nextTick()
+  expect([await press(document.activeElement!), await press(document.body)]).toEqual([0, 0])
+  open.value = false
+  await nextTick()
+  expect(await press(document.body)).toBe(1)
 })
 
 test('a dialog has the keyboard, or the text box in it, and gives it back', async () => {

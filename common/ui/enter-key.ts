@@ -1,6 +1,5 @@
 import { nextTick, onBeforeUnmount, onMounted } from 'vue'
-
-const dialogs = 'dialog, [role$=dialog]'
+import { dialogIsOpen } from './takes-keys'
 
 /**
  * Runs the page's main step when Enter is pressed anywhere in it. An Enter that chooses a Chinese word, or that presses
@@ -12,7 +11,7 @@ export function useEnterKey(run: () => void): void {
     const target = event.target as Element
     // With nothing else in hand the keyboard is the open dialog's.
     const taken =
-      target.closest(`button, a, ${dialogs}`) || (target === document.body && document.querySelector(dialogs))
+      target.closest('button, a, dialog, [role$=dialog]') || (target === document.body && dialogIsOpen())
     armed = event.key === 'Enter' && !event.isComposing && !event.repeat && !taken
   }
   const up = async (event: KeyboardEvent) => {

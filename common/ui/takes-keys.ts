@@ -14,6 +14,8 @@ const opened = new Map<HTMLElement, Opened>()
 /** Children press twice and hold keys down: for so many milliseconds a key still means what has opened the dialog. */
 const settling = 400
 
+export const dialogIsOpen = () => opened.size > 0
+
 /** The one that lies above all others; of two at the same height the younger one. */
 function topmost(): HTMLElement | undefined {
   let top: [HTMLElement, number] | undefined
@@ -55,7 +57,7 @@ function holdBack(event: KeyboardEvent): void {
   const box = topmost()
   const button = (event.target as Element).closest?.('button, a')
   if (!box || !button || !box.contains(button) || !['Enter', ' '].includes(event.key)) return
-  if (event.repeat || performance.now() - opened.get(box)!.at < settling) event.preventDefault()
+  if (event.repeat || event.timeStamp - opened.get(box)!.at < settling) event.preventDefault()
 }
 
 /** Escape does what the close mark does. */

@@ -45,7 +45,7 @@ const endpoints = {
   CancelStudySchedules: post('/scratch-server/student/study_schedules:cancel'),
   GetOffLineClassInfo: get('/scratch-server/student/offline_schedules:current'),
   GetSingleClassInfo: get('/scratch-server/student/study_schedules/{id}'),
-  GetHomeworks: get<{ homework: Homework }>('/scratch-server/student/homeworks/{id}'),
+  GetHomeworks: get<{ homework: Homework }>('/scratch-server/student/homeworks/{id}', 'homework'),
   EnterClass: post('/scratch-server/student/enter_class'),
   GetLastSubmit: postAnswer<LastSubmit>('/student/student/get_last_submit'),
   GetMaterialFile: get('/student/student/courses/material'),
@@ -53,8 +53,8 @@ const endpoints = {
     '/integrals/student/course_integrals',
   ),
 
-  GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim'),
-  LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora'),
+  GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim', 'qim_token'),
+  LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora', 'rtm_token'),
   GetImHistoryMsg: postAnswer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>(
     '/inclass/student/getHistoryMessage',
   ),
@@ -63,7 +63,7 @@ const endpoints = {
   ReportDeviceStatus: post('/inclass/student/saveDeviceStatus_n'),
   UserDeviceInfos: post('/scratch-server/student/user_device_infos'),
   SendBatchSendMsg: post('/inclass/student/batchSendMsg'),
-  UploadFile: post<{ access_url: string }>('/scratch-server/student/upload_im'),
+  UploadFile: post<{ access_url: string }>('/scratch-server/student/upload_im', 'access_url'),
   PingWebsite: get('/student/student/ping'),
   GiveIntegrals: postAnswer<{ give_integrals_num: number }>('/integrals/student/giveIntegrals'),
   StarGrant: post('/integrals/student/integrals/bestowal'),
@@ -75,7 +75,10 @@ const endpoints = {
   ),
   CheckQrcodeType: postAnswer<{ type: number }>('/student/student/check_qrcode_type'),
 
-  GetClientConfig: get<{ client_config: ClientConfig }>('/scratch-server/student/client_config'),
+  GetClientConfig: get<{ client_config: ClientConfig }>(
+    '/scratch-server/student/client_config',
+    'client_config',
+  ),
   GetServerUnix: getAnswer<{ timestamp?: number }>('/student/student/get_unix'),
 }
 
