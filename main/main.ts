@@ -74,7 +74,12 @@ if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !proces
   process.exit(1)
 }
 
-registerScheme({ scheme: 'tavomi', title: '塔沃米优', command: [process.execPath, script] })
+registerScheme({
+  scheme: 'tavomi',
+  title: '塔沃米优',
+  command: [process.execPath, script],
+  icon: installation && join(script, '../icon.svg'),
+})
 
 const options: ShellOptions = {
   executable: executablePath,

@@ -9,16 +9,18 @@ export interface SchemeHandler {
   title: string
   /** Program and arguments in front of the address. */
   command: string[]
+  /** Picture file of a program that belongs in the menu. */
+  icon?: string
 }
 
 /** The file by which a Linux desktop knows who opens the scheme's addresses. */
-export function desktopEntry({ scheme, title, command }: SchemeHandler): string {
+export function desktopEntry({ scheme, title, command, icon }: SchemeHandler): string {
   const quoted = command.map(part => `"${part.replaceAll(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`)
   return `[Desktop Entry]
 Type=Application
 Name=${title}
 Exec=${quoted.join(' ')} %u
-NoDisplay=true
+${icon ? `Icon=${icon}` : 'NoDisplay=true'}
 MimeType=x-scheme-handler/${scheme};
 `
 }

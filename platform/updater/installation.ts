@@ -46,6 +46,8 @@ export async function install(
   try {
     await unpack(await readFile(packageFile), target)
     if (!existsSync(join(target, 'dist/main/main.js'))) throw new Error('The package holds no application')
+    const { os } = JSON.parse(await readFile(join(target, 'package.json'), 'utf8'))
+    if (!os.includes(process.platform)) throw new Error(`The package is for ${os}`)
     await writeWhole(
       join(installation.folder, 'current.json'),
       JSON.stringify({ version, folder } satisfies Current),
@@ -55,7 +57,6 @@ export async function install(
     throw error
   }
 }
-
 /** Takes away what no start needs any more. Call it when the current version runs. */
 export async function removeOldVersions(installation: Installation): Promise<void> {
   const kept = current(installation).folder
@@ -84,7 +85,8 @@ export async function unpack(archive: Uint8Array, folder: string): Promise<void>
     if (name.endsWith('/')) await mkdir(file, { recursive: true })
     else {
       await mkdir(dirname(file), { recursive: true })
-      await writeFile(file, content, { mode: programs.has(basename(file)) ? 0o755 : 0o644 })
+      // Flushed: a power cut would leave empty files, and nothing that starts.
+      await writeFile(file, content, { mode: programs.has(basename(file)) ? 0o755 : 0o644, flush: true })
     }
   }
 }

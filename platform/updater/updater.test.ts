@@ -74,9 +74,10 @@ test.for<[string, string, (reply: ServerResponse) => void, boolean | 'lost']>([
   if (good === true) expect(last).toBe(100)
 })
 
-function pack(text: string, more: Record<string, Uint8Array> = {}): string {
+function pack(text: string, more: Record<string, Uint8Array> = {}, os: string = process.platform): string {
   const file = join(folder, 'package.zip')
-  writeFileSync(file, zipSync({ 'dist/main/main.js': strToU8(text), ...more }))
+  const facts = strToU8(JSON.stringify({ os: [os] }))
+  writeFileSync(file, zipSync({ 'dist/main/main.js': strToU8(text), 'package.json': facts, ...more }))
   return file
 }
 
@@ -89,8 +90,12 @@ test('every installation leaves a whole version to start', async () => {
 
   const damaged = pack('second')
   writeFileSync(damaged, readFileSync(damaged).subarray(0, 90))
-  for (const bad of [damaged, pack('second', { '../../outside.js': strToU8('x') })])
-    await expect(install(installation, bad, '2.0.0')).rejects.toThrow()
+  await expect(install(installation, damaged, '2.0.0')).rejects.toThrow()
+  for (const bad of [
+    () => pack('second', { '../../outside.js': strToU8('x') }),
+    () => pack('second', {}, 'aix'),
+  ])
+    await expect(install(installation, bad(), '2.0.0')).rejects.toThrow()
   expect([main(), current(installation).version]).toEqual(['first', '1.0.0'])
   expect(existsSync(join(folder, 'outside.js'))).toBe(false)
 
