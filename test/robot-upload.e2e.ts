@@ -56,6 +56,7 @@ async function openBesideBoard(service: Service, startApp: (options: AppOptions)
 
 // It takes half a minute until a silent robot is given up.
 test.concurrent('a robot that does not answer is told of, and gets its program later', async ({
+  expect,
   service,
   startApp,
 }) => {

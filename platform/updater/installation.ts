@@ -57,11 +57,39 @@ export async function install(
     throw error
   }
 }
-/** Takes away what no start needs any more. Call it when the current version runs. */
-export async function removeOldVersions(installation: Installation): Promise<void> {
-  const kept = current(installation).folder
+/** Holds a file for each process that runs a version, named after its id. */
+const users = 'running'
+
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0)
+  } catch (error) {
+    // One of another account is there, but not ours to reach.
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}
+
+async function isUsed(version: string): Promise<boolean> {
+  const ids = await readdir(join(version, users)).catch(() => [])
+  return ids.some(id => isRunning(Number(id)))
+}
+
+/**
+ * Takes away what no start needs any more. Another account of the computer may still use an old version.
+ * @param running the program folder of this process, which is noted down as used
+ */
+export async function removeOldVersions(installation: Installation, running: string): Promise<void> {
   const versions = join(installation.folder, 'versions')
-  for (const name of await readdir(versions)) if (name !== kept) await clearAway(join(versions, name))
+  const own = basename(running)
+  const isHere = existsSync(join(versions, own))
+  if (isHere) {
+    await mkdir(join(versions, own, users), { recursive: true }).catch(() => {})
+    await writeFile(join(versions, own, users, String(process.pid)), '').catch(() => {})
+  }
+  // A newer program from elsewhere runs: no start will take any of these again.
+  const kept = isHere ? [own, current(installation).folder] : []
+  for (const name of await readdir(versions).catch(() => []))
+    if (!kept.includes(name) && !(await isUsed(join(versions, name)))) await clearAway(join(versions, name))
 }
 
 /** Archives of ours note no rights. The first is started by the terminal on macOS. */

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -101,6 +101,19 @@ test('every installation leaves a whole version to start', async () => {
 
   await install(installation, pack('second'), '1.0.0')
   expect(main()).toBe('second')
-  await removeOldVersions(installation)
+  // Another account still runs the first version.
+  const [old] = readdirSync(join(folder, 'versions'))
+  const used = join(folder, 'versions', old!, 'running')
+  mkdirSync(used)
+  writeFileSync(join(used, String(process.ppid)), '')
+  await removeOldVersions(installation, programFolder(installation))
+  expect(readdirSync(join(folder, 'versions'))).toHaveLength(2)
+  rmSync(join(used, String(process.ppid)))
+  await removeOldVersions(installation, programFolder(installation))
   expect(readdirSync(join(folder, 'versions'))).toEqual([current(installation).folder])
+
+  rmSync(join(programFolder(installation), 'running'), { recursive: true })
+  // A newer one came from elsewhere, as a whole application on macOS.
+  await removeOldVersions(installation, '/Applications/School.app/versions/3.0.0')
+  expect(readdirSync(join(folder, 'versions'))).toEqual([])
 })
