@@ -15,6 +15,8 @@ const { values } = parseArgs({
     system: { type: 'string', multiple: true },
     updates: { type: 'boolean', default: false },
     installation: { type: 'string' },
+    /** A command that signs the Windows file whose path follows it. */
+    sign: { type: 'string' },
     /** Without compression, for tests. */
     store: { type: 'boolean', default: false },
   },
@@ -24,13 +26,15 @@ setUp()
 const { zipSync } = await import('fflate')
 const { build } = await import('./build.js')
 const { makeLinuxInstaller, writeLinuxFolder } = await import('./installers/linux.js')
+const { makeMacInstaller } = await import('./installers/macos.js')
+const { makeWindowsInstaller } = await import('./installers/windows.js')
 await build(['renderer', 'web', 'ide', 'ide_rovik', 'main'])
 
 const { version: ownVersion } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const version = values.version ?? ownVersion
 const output = resolve(root, values.output)
 const level = values.store ? 0 : 6
-const installers = { linux: makeLinuxInstaller }
+const installers = { linux: makeLinuxInstaller, win32: makeWindowsInstaller, darwin: makeMacInstaller }
 
 const archived = (files, start = '') =>
   Object.fromEntries(
@@ -70,7 +74,7 @@ async function writeInstaller(system, content) {
   const folder = join(output, 'installers')
   mkdirSync(folder, { recursive: true })
   const scratch = mkdtempSync(join(root, '.cache/installer-'))
-  console.log(await installers[system](folder, content, scratch))
+  console.log(await installers[system](folder, content, { scratch, sign: values.sign }))
   rmSync(scratch, { recursive: true })
 }
 

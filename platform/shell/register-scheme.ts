@@ -25,20 +25,6 @@ MimeType=x-scheme-handler/${scheme};
 `
 }
 
-/** The same for the Windows registry, as an installer writes it below HKEY_CURRENT_USER\Software\Classes. */
-export function registryEntries({ scheme, title, command }: SchemeHandler): Record<string, string> {
-  return {
-    [`${scheme}\\`]: `URL:${title}`,
-    [`${scheme}\\URL Protocol`]: '',
-    [`${scheme}\\shell\\open\\command\\`]: [...command, '%1'].map(part => `"${part}"`).join(' '),
-  }
-}
-
-/** And for the property list of a macOS bundle. */
-export function bundleEntry({ scheme, title }: SchemeHandler) {
-  return { CFBundleURLTypes: [{ CFBundleURLName: title, CFBundleURLSchemes: [scheme] }] }
-}
-
 /** Makes the program the handler of the scheme. Elsewhere than on Linux the installer has done so. */
 export function registerScheme(handler: SchemeHandler): void {
   if (process.platform !== 'linux') return
