@@ -45,7 +45,8 @@ const folder = join(import.meta.dirname, '..')
 mkdirSync(userDataFolder, { recursive: true })
 const config = new SettingsStore(join(userDataFolder, 'config.json'))
 const engineSettings = (config.get('setting') ?? {}) as Partial<GlobalSetting>
-const deployment = readDeployment(userDataFolder, process.env)
+// An installation brings the school's own.
+const deployment = readDeployment([join(folder, '..'), userDataFolder], process.env)
 Object.assign(globalThis, { tavomiDeployment: deployment })
 const reports = new CrashReports(deployment.errorReports, config.get('user') as ReportedUser | undefined)
 

@@ -41,7 +41,10 @@ function isNeeded(path, system) {
   return !prebuilt || prebuilds[system].includes(prebuilt[1])
 }
 
-/** Each with its place in the installation. What the operator adds for a system lies in `tools/SYSTEM`. */
+/**
+ * Each with its place in the installation. The operator adds `tools/deployment.json`, which names the school's services, and
+ * in `tools/SYSTEM` what that system needs.
+ */
 export function packedFiles(root, system) {
   const packages = withDependencies(root, native).map(name => `node_modules/${name}`)
   const own = [...built, ...packages]
@@ -50,6 +53,8 @@ export function packedFiles(root, system) {
     .map(file => ({ place: relative(root, file), file }))
   const tools = join(root, 'tools', system)
   const added = filesOf(tools).map(file => ({ place: join('static', relative(tools, file)), file }))
+  const deployment = join(root, 'tools/deployment.json')
+  if (existsSync(deployment)) added.push({ place: 'deployment.json', file: deployment })
   return [...own, ...added].map(({ place, file }) => ({ place: place.replaceAll('\\', '/'), file }))
 }
 

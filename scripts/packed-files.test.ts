@@ -12,7 +12,11 @@ test('an installation brings what its system needs, the tools of the operator an
   const others = ['static/arduino/ports.ts', 'dist/service/serve.js', 'dist/main/main.js.map']
   const windows = 'node_modules/node-pty/prebuilds/win32-x64/pty.node'
   const built = 'node_modules/node-pty/build/Release/pty.node'
-  const tools = ['tools/darwin/Python3/lib/lib.o', 'tools/win32/arduino/avr/avrdude.exe']
+  const tools = [
+    'tools/deployment.json',
+    'tools/darwin/Python3/lib/lib.o',
+    'tools/win32/arduino/avr/avrdude.exe',
+  ]
   for (const file of [...everywhere, ...others, ...tools, helper, windows, built]) {
     mkdirSync(dirname(join(root, file)), { recursive: true })
     writeFileSync(join(root, file), '{}', { mode: 0o644 })
@@ -21,9 +25,13 @@ test('an installation brings what its system needs, the tools of the operator an
     packedFiles(root, system)
       .map(({ place }: { place: string }) => place)
       .toSorted()
-  expect(packed('darwin')).toEqual([...everywhere, helper, 'static/Python3/lib/lib.o'].toSorted())
-  expect(packed('win32')).toEqual([...everywhere, windows, 'static/arduino/avr/avrdude.exe'].toSorted())
-  expect(packed('linux')).toEqual([...everywhere, built].toSorted())
+  expect(packed('darwin')).toEqual(
+    ['deployment.json', ...everywhere, helper, 'static/Python3/lib/lib.o'].toSorted(),
+  )
+  expect(packed('win32')).toEqual(
+    ['deployment.json', ...everywhere, windows, 'static/arduino/avr/avrdude.exe'].toSorted(),
+  )
+  expect(packed('linux')).toEqual(['deployment.json', ...everywhere, built].toSorted())
 
   allowTerminal(root)
   expect(statSync(join(root, helper)).mode & 0o777).toBe(0o755)
