@@ -1,10 +1,10 @@
 import type { ClassRoute } from '../shell/course-redirect'
-import { blockWorkspace, robotWorkspace } from './block-workspace'
-import { pythonWorkspace } from './python-workspace'
-import type { ClassWorkspace } from './runtime/class-workspace'
-import { PythonController } from './runtime/python-controller'
-import { RobotController } from './runtime/robot-controller'
-import { ScratchController } from './runtime/scratch-controller'
+import { PythonController } from './room/python-controller'
+import { RobotController } from './room/robot-controller'
+import { ScratchController } from './room/scratch-controller'
+import { blockWorkspace, robotWorkspace } from './work/block-workspace'
+import type { ClassWorkspace } from './work/class-workspace'
+import { pythonWorkspace } from './work/python-workspace'
 
 /** What a class window holds for one kind of lesson; what it shows stands in `classLayers`. */
 export interface ClassPageKind {
