@@ -34,17 +34,18 @@ export function useProgramRun() {
     covered.value = false
     running.value = true
     inputShown.value = true
-    const terminal = openTerminal()
+    let terminal = openTerminal()
     output.value = shownText(terminal)
     ending.value = []
     const ended = () => run !== current || !running.value
     let heard = false
-    const hear = (text: string) => {
+    const hear = (text: string, anew: boolean) => {
       // The file gets back what was added to it for the run.
       if (!heard) project.save()
       heard = true
       if (run !== current) return
       inputShown.value = running.value
+      if (anew) terminal = openTerminal()
       write(terminal, text)
       output.value = shownText(terminal, text.length)
     }
