@@ -51,7 +51,7 @@ export function useProgramRun() {
     }
     let end: EndLine[]
     try {
-      await project.replaceText(tab, programText(tab.text, desktop.facts.os))
+      await project.beginProgram(tab, programText(tab.text, desktop.facts.os))
       if (ended()) return
       const code = await desktop.capabilities.python.run(run, tab.route, hear)
       // On macOS the program's own words are all that is said.
@@ -62,7 +62,7 @@ export function useProgramRun() {
       report('python运行情况', { info: String(error) })
       end = [{ text: 'python环境异常，请联系您的服务老师', isError: true }]
     } finally {
-      project.save()
+      project.endProgram()
     }
     if (run !== current) return
     ending.value = end

@@ -40,7 +40,6 @@ const sendCustomMessage = vi.fn(async (_report: object) => {})
 const sendCourseWork = vi.fn(async (_fields: object) => {})
 const log = vi.spyOn($tracker, 'info')
 const grant = vi.spyOn($Ajax, 'OssAuth')
-const ids = vi.spyOn($Ajax, 'GetProjectId')
 const stars = vi.spyOn($Ajax, 'StarGrant').mockResolvedValue({} as never)
 
 beforeEach(() => {
@@ -58,7 +57,6 @@ beforeEach(() => {
   } as never
   useScratchStore().inClass = true
   grant.mockResolvedValue({ code: 0, data: {} } as never)
-  ids.mockRejectedValue(new Error('Network Error'))
   postForm.mockImplementation(async (_grant, _file, { callback }) => {
     const address = 'http://h/1.csp'
     return { address, record: callback(address), reply: { project: { id: 9 } } }
@@ -213,13 +211,50 @@ test('when the project of a homework does not come, the open one does not take i
   expect(work.homeworkId).toBe('5')
 })
 
-test('a save whose answer is lost, made again, is the same work', async () => {
+test('a homework whose answer was lost, handed in again, is the same work', async () => {
   const work = usePythonWork()
-  ids.mockResolvedValueOnce({ data: { project_id: 8 } } as never)
+  useScratchStore().scratchController!.homeWorkId = 5
+  await work.resetHomeWorkInfo()
   postForm.mockRejectedValueOnce(new Error('Network Error'))
-  await expect(work.saveWorks()).rejects.toThrow()
-  await work.saveWorks()
-  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '8' } })
+  await expect(work.submitHomeWork()).rejects.toThrow()
+  const stored = { id: 9, homework_id: 5, status: 'SUBMITTED' }
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { user_homeworks: [stored] } } as never)
+  await work.submitHomeWork()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
+  expect(stars).toHaveBeenCalledOnce()
+})
+
+test('reports name what was handed in, whatever the class has opened meanwhile', async () => {
+  const work = usePythonWork()
+  const project = usePythonProject()
+  const controller = useScratchStore().scratchController as { nowQuestion?: object; homeWorkId?: number }
+  const handIn = async (action: () => Promise<void>) => {
+    project.setProjectName('我的迷宫')
+    const done = action()
+    project.setProjectName('老师的作品')
+    controller.nowQuestion = { sample: { name: '下一题' } }
+    await done
+    return sendCustomMessage.mock.lastCall![0]
+  }
+  controller.nowQuestion = { sample: { name: '迷宫' } }
+  expect(await handIn(work.submit)).toMatchObject({ name: '我的迷宫', sampleName: '迷宫' })
+  controller.homeWorkId = 5
+  await work.resetHomeWorkInfo()
+  expect(await handIn(work.submitHomeWork)).toMatchObject({ name: '我的迷宫', sampleName: '我的迷宫' })
+})
+
+test('a homework has its own name, also when its brief comes at the second try', async () => {
+  const work = usePythonWork()
+  const project = usePythonProject()
+  project.setProjectName('上一个作品')
+  useScratchStore().scratchController!.homeWorkId = 5
+  vi.spyOn($Ajax, 'GetHomeworks')
+    .mockRejectedValueOnce(new Error('Network Error'))
+    .mockResolvedValue({ homework: { name: '密码锁.csp' } } as never)
+  await work.resetHomeWorkInfo()
+  expect([work.homeworkFailed, project.config.projectName]).toEqual([true, '上一个作品'])
+  await work.loadHomework()
+  expect(project.config.projectName).toBe('密码锁')
 })
 
 test.each([
