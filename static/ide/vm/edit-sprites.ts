@@ -39,8 +39,7 @@ export async function duplicateSprite(
   newTargetId?: string,
 ): Promise<void> {
   const target = spriteById(vm, targetId, 'duplicate')
-  // What was just painted may still be on its way into the store.
-  await Promise.allSettled(vm.pendingPictures)
+  await vm.finishPictures()
   const copy = await target.duplicate(newTargetId)
   // Another project may have been opened meanwhile.
   if (!vm.runtime.targets.includes(target)) return copy.dispose()
