@@ -47,6 +47,7 @@ test('what a child paints is in every save, and its board makes way for the teac
 
   await (await uncoveredIde(page)).locator('::-p-xpath(//button[normalize-space()="造型"])').click()
   await pressInMenu(await uncoveredIde(page), '[aria-label=添加造型]', '空白画布')
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
 
   // The teacher looks while a text is typed, and the child types on.
   const paint = await openBoard()

@@ -12,8 +12,8 @@ const highlightDelay = 30
 const fileNameOf = ({ md5, assetId, dataFormat }: CostumeRecord) => md5 ?? `${assetId}.${dataFormat}`
 
 /** A copy of a costume as it was last painted: that picture may still be on its way into the store. */
-async function copyOf(vm: VirtualMachine, costume: CostumeRecord): Promise<CostumeRecord> {
-  await vm.finishPictures()
+async function copyOf({ pendingPictures }: VirtualMachine, costume: CostumeRecord): Promise<CostumeRecord> {
+  await Promise.allSettled(pendingPictures)
   return { ...costume }
 }
 

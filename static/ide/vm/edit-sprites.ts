@@ -39,7 +39,8 @@ export async function duplicateSprite(
   newTargetId?: string,
 ): Promise<void> {
   const target = spriteById(vm, targetId, 'duplicate')
-  await vm.finishPictures()
+  // What was just painted may still be on its way into the store.
+  await Promise.allSettled(vm.pendingPictures)
   const copy = await target.duplicate(newTargetId)
   // Another project may have been opened meanwhile.
   if (!vm.runtime.targets.includes(target)) return copy.dispose()

@@ -202,7 +202,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   exportSprite(targetId: string, type: string): Promise<Uint8Array<ArrayBuffer>>
   exportSprite(targetId: string): Promise<Blob>
   async exportSprite(targetId: string, type?: string): Promise<Uint8Array<ArrayBuffer> | Blob> {
-    await this.finishPictures()
+    await Promise.allSettled(this.pendingPictures)
     const bytes = await packSprite(this, targetId)
     return type ? bytes : new Blob([bytes], { type: 'application/zip' })
   }
