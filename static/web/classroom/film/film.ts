@@ -229,7 +229,6 @@ export class Film extends Watched implements LessonFilm {
 
   tick({ limitTime, currentTime, realCurrentTime }: TimeReport): void {
     this.setClassVideoInfo({ limitTime, currentTime })
-    this.above.work.workspace.videoPlays?.()
     this.recordVideoInfo()
     const reached = reachedPause(this.classVideoInfo.data?.pauses ?? [], realCurrentTime)
     if (!reached) return
