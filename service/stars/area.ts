@@ -8,7 +8,7 @@ declare module '../core/control' {
     /** Reward stars of every student, by id. */
     stars: Record<string, { left: number; all: number }>
     /** The teacher rewards a student for something in a course. Answers the number of stars. @param kind of the reward */
-    grantStars(student: number, course: number, kind: number): number
+    grantStars(student: number, course: number, kind: number, number?: number): number
   }
 }
 
@@ -35,8 +35,7 @@ export const stars: Area = {
       store.changed('stars')
     }
 
-    function grant(id: number, course: number, kind: number): number {
-      const number = starsFor(kind)
+    function grant(id: number, course: number, kind: number, number = starsFor(kind)): number {
       give(id, number)
       const byKind = ((courses[id] ??= {})[course] ??= {})
       byKind[kind] = (byKind[kind] ?? 0) + number

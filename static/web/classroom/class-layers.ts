@@ -5,6 +5,8 @@ import { everything, type Layer } from '../class-window/layers/layer'
 import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
 import type { ClassRoute } from '../shell/course-redirect'
 import { getLaunchParam, getUrlParam } from '../shell/launch-params'
+import PictureViewer from '../shell/services/PictureViewer.vue'
+import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -178,6 +180,12 @@ const layers: readonly ClassLayer[] = [
     covers: () => preview.previewDig,
     fills: () => preview.full,
     holds: everything,
+  },
+  {
+    component: PictureViewer,
+    props: () => ({ inPage: true, aside: useClass().chat.imVisible }),
+    covers: () => viewer.previewPicVisible,
+    holds: ['workspace'],
   },
   { component: ContinueClass, is: 'question', covers: () => continueClass.visible, holds: everything },
 
