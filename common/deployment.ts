@@ -1,7 +1,7 @@
 /**
  * Where the school's services are. The defaults are those of the local service; a deployment overrides them by
- * `deployment.json` in the user-data folder or by environment variables, and the shell hands the result to every
- * page as the global `tavomiDeployment`.
+ * `deployment.json` in an installation and in the user-data folder, or by environment variables, and the shell hands
+ * the result to every page as the global `tavomiDeployment`.
  */
 export interface Deployment {
   /** Origin of the REST API. */

@@ -12,6 +12,7 @@ import { guardWindow, tellDownloads } from './shell/class-window'
 import { reportComponentErrors } from './shell/component-errors'
 import { endLogin, installRouteGuard } from './shell/end-login'
 import { installRequestRules } from './shell/http'
+import { watchLeaving } from './shell/keep-on-leaving'
 import { registerComponents } from './shell/media/components'
 import { preparePage } from './shell/page'
 import { publishGlobals } from './shell/page-globals'
@@ -29,6 +30,7 @@ publishGlobals()
 guardSecondPress()
 refuseDroppedFiles()
 guardWindow()
+watchLeaving()
 tellDownloads()
 // Before the request rules: this one carries no token and leaves no record.
 startServerClock()

@@ -15,7 +15,7 @@ import { useSeriesStore } from '../stores/series'
 import { $tracker } from '../tracker'
 import { outcomeOf } from './outcome'
 
-/** Codes by which the service knows the packages. */
+/** Codes by which the service knows the packages. Linux has none: it says its name beside that of Windows. */
 const UpgradePlatform = { macZip: 2, win32: 3 } as const
 
 function log(message: string): void {
@@ -37,7 +37,8 @@ export async function CHECK_UPDATE_INIT(): Promise<void> {
   root.SET_CHECK_UPDATE_FLAG(true)
   log('检测app更新')
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
-  const answer = $Ajax.CheckUpgrade({ platform, version: desktop.facts.version })
+  const { os, version } = desktop.facts
+  const answer = $Ajax.CheckUpgrade({ platform, version, ...(os === 'linux' && { system: os }) })
   const reply = await answer.catch((failure: unknown) =>
     isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
   )
