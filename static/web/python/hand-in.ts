@@ -1,10 +1,12 @@
 import { ref } from 'vue'
 import { deployment } from '#common/deployment'
-import type { CourseWorkStatus } from '../shell/classroom-controller'
+import type { HomeworkInfo } from '#common/school/class-socket'
 import { $Ajax } from '../shell/server-api'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
+import { customType } from '../shell/vocabulary/custom-type'
+import { pythonLesson } from './lesson'
 import { useOpenWork } from './open-work'
 import { log, upload } from './send-work'
 import { ways } from './work-record'
@@ -18,9 +20,8 @@ function tellTeacher(
   sampleName = name,
   workType?: 'afterHomeWork',
 ): void {
-  const { scratchController, customType } = useScratchStore()
-  scratchController?.webim
-    ?.sendCustomMessage({
+  pythonLesson.value
+    ?.report({
       name,
       type: customType.homework,
       ...(workType && { workType }),
@@ -31,19 +32,15 @@ function tellTeacher(
     .catch(() => {})
 }
 
-function sendStatus(status: CourseWorkStatus): void {
-  useScratchStore()
-    .scratchController?.socket?.courseWorkSocket?.sendCourseWork({ status })
-    .catch(() => {})
+function sendStatus(status: HomeworkInfo['status']): void {
+  pythonLesson.value?.tellUpload(status).catch(() => {})
 }
 
 /** Hands in the lesson's task. */
 export async function submit(): Promise<void> {
   sendStatus('uploading')
-  const { scratchController } = useScratchStore()
-  const question = (scratchController as { nowQuestion?: { sample?: { name?: string } } } | null)?.nowQuestion
   // The class may go on to the next one meanwhile.
-  const sampleName = question?.sample?.name
+  const sampleName = pythonLesson.value?.sampleName
   try {
     tellTeacher(await upload('course'), sampleName)
     $vmessage.success(ways.course.done)
@@ -68,7 +65,7 @@ export async function submitHomeWork(): Promise<void> {
     if (isFirst) work.keepId(String(sent.reply.project?.id ?? ''))
   }
   $vmessage.success(ways.homework.done)
-  if (scratch.inClass && scratch.scratchController?.switchPatterne === 'afterClass')
+  if (scratch.inClass && pythonLesson.value?.switchPatterne === 'afterClass')
     tellTeacher(sent, sent.title, 'afterHomeWork')
 }
 
