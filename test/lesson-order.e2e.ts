@@ -31,7 +31,7 @@ test('what the teacher sends keeps its order', async ({ service, app }) => {
     messaging.command(teacher, `u-${id}`, { ...record, sequenceNumber: service.control.now() })
     answered.push(record.type)
     const responses = () =>
-      messaging.records<{ value?: string }>(teacher).filter(({ type }) => type === 'RESPONSE')
+      messaging.records<{ type: string; value?: string }>(teacher).filter(({ type }) => type === 'RESPONSE')
     await expect.poll(() => responses().map(({ value }) => value), patience).toEqual(answered)
   }
   lessons.set(id, [{ startsIn: -60_000, courseFields: course }])
