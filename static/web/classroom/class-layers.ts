@@ -95,6 +95,8 @@ const isCameraPinned = () =>
 /** In a practice the student works beside the film. */
 const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice
 
+const isCapturing = () => inClass() && capturedPage.address !== ''
+
 /** Comes with a code editor, which other classes need not load. */
 const PythonWorkspace = defineAsyncComponent(() => import('./work/PythonWorkspace.vue'))
 
@@ -248,6 +250,13 @@ const layers: readonly ClassLayer[] = [
   { component: CameraTop, shows: isCameraPinned, holds: everything },
   { in: blocks, component: VRaiseHand, shows: isCameraPinned },
   { component: FlyingStar, shows: () => flyingStar.value !== undefined },
+  {
+    component: ScreenCapture,
+    is: 'question',
+    shows: isCapturing,
+    fills: isCapturing,
+    holds: everything,
+  },
 
   // The way into the class, and out of it
   { component: BeginClassTips },
@@ -276,7 +285,6 @@ const layers: readonly ClassLayer[] = [
   { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },
   // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
   { in: python, component: RefreshButton, shows: () => useClass().steering.canRefresh && filmCoversPython() },
-  { component: ScreenCapture, shows: () => capturedPage.address !== '' },
 ]
 
 export const classLayers = (route: ClassRoute): readonly ClassLayer[] =>
