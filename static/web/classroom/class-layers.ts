@@ -107,7 +107,7 @@ const layers: readonly ClassLayer[] = [
   { in: python, component: PythonWorkspace, is: 'workspace', props: page => page },
 
   // What stands around it
-  { component: CountDown },
+  { component: CountDown, makesWay: true },
   { component: AudioAnimation, makesWay: true, shows: () => scratch().classBegins },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
