@@ -5,6 +5,7 @@ import { everything, type Layer } from '../class-window/layers/layer'
 import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
 import type { ClassRoute } from '../shell/course-redirect'
 import { getLaunchParam, getUrlParam } from '../shell/launch-params'
+import { loadPart } from '../shell/load-part'
 import { preview } from '../shell/services/preview'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -95,7 +96,9 @@ const isCameraPinned = () =>
 const filmCoversPython = () => lessonStage.film && !lessonStage.practice
 
 /** Comes with a code editor, which other classes need not load. */
-const PythonWorkspace = defineAsyncComponent(() => import('./work/PythonWorkspace.vue'))
+const PythonWorkspace = defineAsyncComponent(() =>
+  loadPart('pythonWorkspace', () => import('./work/PythonWorkspace.vue')),
+)
 
 /**
  * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
