@@ -1,5 +1,6 @@
 import { strFromU8, unzipSync } from 'fflate'
 import type { IdePage } from '#ide/gui/page'
+import { waitFor } from '#test/harness/app'
 import { beginLesson, command } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
@@ -34,9 +35,12 @@ test('a file that fails keeps no child out of the second classroom, and its end 
   const { account, lessons } = control.areas
   const student = account.first.id
   lessons.set(student, [{ startsIn: -60_000, title: '小猫捉迷藏', tim_rtc_sdk: true }])
-  control.disturb(/AgoraClassPage.*js/, { status: 503, times: 2 })
+  // Each page asks twice, ahead of time and in earnest.
+  const file = /AgoraClassPage.*js/
+  control.disturb(file, { status: 503, times: 4 })
   const page = await open('static/web/', { errorsExpected: true })
   await page.goto(`${origin}/scratch?token=${control.sessions.start(student)}`)
+  await waitFor('the first page to fail', () => control.received(file).length >= 2)
   await sees(page, '页面没有加载完整')
   await picture(page, 'missing-files')
   await click(page, '重新加载')
