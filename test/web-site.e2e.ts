@@ -3,7 +3,7 @@ import type { IdePage } from '#ide/gui/page'
 import { waitFor } from '#test/harness/app'
 import { beginLesson, command } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
-import { expect, test } from '#test/harness/test'
+import { expect, picture, test } from '#test/harness/test'
 
 test('the school’s web site serves the class client and the block IDE whole', async ({ service, open }) => {
   for (const [path, file] of [
