@@ -16,12 +16,16 @@ test('the file changes the defaults, the environment changes both', () => {
     TAVOMI_SERVICE: 'http://127.0.0.1:1',
     TAVOMI_API_ORIGIN: 'https://environment',
     TAVOMI_RELAY_ORIGINS: '["https://more"]',
+    TAVOMI_MOBILE_ORIGIN: 'https://phone',
+    TAVOMI_PORTAL: '{"introduction":"https://film"}',
   })
   expect(settings).toMatchObject({
     siteOrigin: 'https://file',
     apiOrigin: 'https://environment',
     assetsOrigin: 'http://127.0.0.1:1',
     relayOrigins: ['https://more'],
+    mobileOrigin: 'https://phone',
+    portal: { introduction: 'https://film' },
   })
 })
 
@@ -29,6 +33,8 @@ test.for([
   ['{"apiOrigin":"api.example"}', {}, 'apiOrigin'],
   ['{"siteOrigin":""}', {}, 'siteOrigin'],
   ['{"logStore":[]}', {}, 'logStore'],
+  ['{"portal":null}', {}, 'portal'],
+  ['{"mobileOrigin":"phone"}', {}, 'mobileOrigin'],
   ['{"relayOrigins":["x"]}', {}, 'relayOrigins'],
   ['{"monitoringIgnored":"x"}', {}, 'monitoringIgnored'],
   ['{', {}, 'deployment.json'],

@@ -37,10 +37,9 @@ function fits(name: string, value: unknown, known: unknown): boolean {
   // The application cannot start without these two; any other service may be missing.
   if (value === '') return typeof known === 'string' && name !== 'apiOrigin' && name !== 'siteOrigin'
   if (name === 'relayOrigins') return Array.isArray(value) && value.every(isAddress)
-  if (isAddress(known)) return isAddress(value)
-  return (
-    known === undefined || (typeof value === typeof known && Array.isArray(value) === Array.isArray(known))
-  )
+  if (isAddress(known) || name === 'mobileOrigin') return isAddress(value)
+  if (known === undefined) return true
+  return value !== null && typeof value === typeof known && Array.isArray(value) === Array.isArray(known)
 }
 
 function parsed(text: string): unknown {

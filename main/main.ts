@@ -22,6 +22,7 @@ import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
 import { engineSwitches, ownSwitches } from './engine-switches'
+import { keepOpenWork } from './keep-open-work'
 import { knowsToken } from './knows-token'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
@@ -146,6 +147,7 @@ let told: Promise<void> | undefined
 async function end(code = process.exitCode): Promise<void> {
   if (ending) return
   ending = true
+  await keepOpenWork(running)
   await Promise.all([shell.end(), reports.sent, uploadsEnded()])
   await lock!.release()
   await told
@@ -159,6 +161,7 @@ let isToldToEnd = false
 async function relaunch(): Promise<void> {
   if (ending) return
   ending = true
+  await keepOpenWork(running)
   await Promise.all([shell.end(), uploadsEnded()])
   await lock!.release()
   if (isToldToEnd) process.exit()

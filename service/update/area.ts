@@ -38,7 +38,7 @@ const installers: Record<string, string> = { WIN32: '.exe', MAC: '-macos.zip' }
 /** The update feed: every package lies at its first address and at a spare one. */
 export const update: Area = {
   name: 'update',
-  register({ app, store, control }) {
+  register({ app, store, control, student }) {
     const folder = join(store.folder, 'packages')
     const state: UpdateControl = { folder, upgrade: upgradeKind.canAvailable }
     control.areas.update = state
@@ -54,7 +54,9 @@ export const update: Area = {
       return versions.sort((a, b) => (verComparison(a, b) ? -1 : 1))[0]
     }
 
-    app.post<{ Body: UpgradeRequest }>('/student/student/check_upgrade', async ({ body, headers }) => {
+    app.post<{ Body: UpgradeRequest }>('/student/student/check_upgrade', async request => {
+      student(request)
+      const { body, headers } = request
       const end = `-${systemOf(body)}.zip`
       const version = newest(folder, end)
       if (!version) return ok({ upgrade: upgradeKind.notAvailable })

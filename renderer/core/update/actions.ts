@@ -1,5 +1,6 @@
 import { isCancel } from 'axios'
 import { now } from '#common/clock'
+import { refusalOf } from '#common/http'
 import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
@@ -38,10 +39,12 @@ export async function CHECK_UPDATE_INIT(): Promise<void> {
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
   const { os, version } = desktop.facts
   const answer = $Ajax.CheckUpgrade({ platform, version, ...(os === 'linux' && { system: os }) })
-  const reply = await answer.catch((failure: unknown) => (isCancel(failure) ? 'cancelled' : undefined))
-  if (!reply || reply === 'cancelled') {
+  const reply = await answer.catch((failure: unknown) =>
+    isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
+  )
+  if (!reply || reply === 'loginEnded') {
     root.SET_CHECK_UPDATE_FLAG(false)
-    // The lessons of the next student start the check anew.
+    // The lessons of the next login start the check anew.
     if (reply) return
     await $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！' })
     return CHECK_UPDATE_INIT()
@@ -126,6 +129,7 @@ async function reportDamage(): Promise<void> {
     title: '提示',
     msg: '亲爱的用户，您的应用文件被意外损坏，请点击按钮重新安装软件',
     confirmButtonText: '重新安装',
+    forEverybody: true,
   })
   ipcBridge.sendList.downloadUpdateApp()
 }

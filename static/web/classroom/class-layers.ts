@@ -22,7 +22,6 @@ import Questionnaire from './feedback/Questionnaire.vue'
 import ClassVideo from './film/ClassVideo.vue'
 import ExplainVideo from './film/ExplainVideo.vue'
 import LatelyVideo from './film/LatelyVideo.vue'
-import { lessonStage } from './film/lesson-stage'
 import PracticeGuide from './film/PracticeGuide.vue'
 import ReviewFilm from './film/ReviewFilm.vue'
 import Wisdom from './fun-lessons/Wisdom.vue'
@@ -40,16 +39,17 @@ import { hasTeacherPicture, seesTeacherScreen } from './people/teacher-screen'
 import VideoPopup from './people/VideoPopup.vue'
 import BeginQuestion from './questions/BeginQuestion.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
+import { openPanel } from './questions/question-panels'
 import BeginClassTips from './room/BeginClassTips.vue'
 import ClassRecess from './room/ClassRecess.vue'
 import CountDown from './room/CountDown.vue'
 import MemeryTips from './room/MemeryTips.vue'
 import RefreshButton from './room/RefreshButton.vue'
-import { classController } from './room/scratch-controller'
 import TipsDialog from './steering/TipsDialog.vue'
 import VRaiseHand from './steering/VRaiseHand.vue'
 import PerfectInfo from './student/PerfectInfo.vue'
 import SetPhone from './student/SetPhone.vue'
+import { useClass } from './use-class'
 import DrawingBoard from './whiteboard/DrawingBoard.vue'
 import BeginnerGuide from './work/BeginnerGuide.vue'
 import BlockIde from './work/BlockIde.vue'
@@ -77,22 +77,21 @@ const python: readonly ClassRoute[] = ['pythonClass']
 
 const scratch = () => useScratchStore()
 const inClass = () => scratch().inClass
-const controller = () => classController()
-const room = () => controller()?.roomStatus
+const room = () => useClass().steering.roomStatus
 const isKnown = () => Boolean(useRootStore().user.id)
 const opensSomething = () =>
   Boolean(getLaunchParam('project_id') || getLaunchParam('homeworkId') || getUrlParam('project_url'))
 /** Recorded lessons are for whoever has come without a lesson or work. */
-const isFree = () => controller()?.loading.mask === false && !inClass()
+const isFree = () => !useClass().work.loading.mask && !inClass()
 
 /** The connection for sound and picture comes once the devices have been checked. */
-const isSeated = () => inClass() && Boolean(controller()?.webrtc && room()?.roundTableModel)
-const seesScreen = () => inClass() && controller() !== null && seesTeacherScreen(controller()!)
+const isSeated = () => inClass() && useClass().media.webrtc !== null && room().roundTableModel
+const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
 const isCameraPinned = () =>
-  inClass() && controller()?.teacherCameraSetTopStatus === true && hasTeacherPicture(controller()!)
+  inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
 
 /** In a practice the student works beside the film. */
-const filmCoversPython = () => lessonStage.film && !lessonStage.practice
+const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice
 
 /** Comes with a code editor, which other classes need not load. */
 const PythonWorkspace = defineAsyncComponent(() => import('./work/PythonWorkspace.vue'))
@@ -119,7 +118,7 @@ const layers: readonly ClassLayer[] = [
   {
     in: blocks,
     component: HomeworkPanel,
-    shows: () => Boolean(getLaunchParam('homeworkId') && controller()?.ideGui),
+    shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ideGui),
   },
   { component: LastProjectPublish, is: 'question', shows: isKnown },
   { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
@@ -127,8 +126,7 @@ const layers: readonly ClassLayer[] = [
     component: TaskCard,
     is: 'question',
     makesWay: true,
-    shows: () =>
-      inClass() && controller()?.submitHomeworkButton === true && !controller()?.workspace?.listsTasks,
+    shows: () => inClass() && useClass().work.submitHomeworkButton && !useClass().work.workspace.listsTasks,
   },
 
   // The lesson's video, and what it stops for
@@ -136,7 +134,7 @@ const layers: readonly ClassLayer[] = [
     component: TipsDialog,
     props: () => ({ kind: 'videoLock' }),
     // Where the video stops, the student has to work on.
-    shows: () => inClass() && controller()?.videoLock === true && controller()?.classVideoStatus === true,
+    shows: () => inClass() && useClass().steering.videoLock && useClass().film.classVideoStatus,
   },
   { in: blocks, component: ClassVideo, is: 'film', shows: inClass },
   {
@@ -148,11 +146,11 @@ const layers: readonly ClassLayer[] = [
     covers: filmCoversPython,
     holds: ['workspace'],
   },
-  { component: BeginQuestion, shows: () => lessonStage.prompt !== '', holds: ['workspace'] },
+  { component: BeginQuestion, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
   {
     component: OpenQuestion,
     is: 'question',
-    shows: () => lessonStage.question !== undefined,
+    shows: () => openPanel(useClass().questions) !== undefined,
     holds: ['workspace'],
   },
   // It helps with the questions.
@@ -165,13 +163,13 @@ const layers: readonly ClassLayer[] = [
   {
     component: ExplainVideo,
     is: 'film',
-    props: () => ({ url: lessonStage.explanation }),
+    props: () => ({ url: useClass().film.explanation }),
     events: () => ({
-      explainVideoEnd: () => controller()?.lessonVideo?.explained(),
-      fullScreen: (on: boolean) => (lessonStage.full = on),
+      explainVideoEnd: () => useClass().film.explained(),
+      fullScreen: (on: boolean) => (useClass().film.full = on),
     }),
-    shows: () => lessonStage.explanation !== '',
-    fills: () => lessonStage.full,
+    shows: () => useClass().film.explanation !== '',
+    fills: () => useClass().film.full,
     holds: everything,
   },
   {
@@ -187,22 +185,21 @@ const layers: readonly ClassLayer[] = [
   {
     in: blocks,
     component: TeacherIdeShare,
-    shows: () =>
-      inClass() && controller()?.socket?.ideSocket.scratchInfo.status === SnapshotStatus.synsnapshot,
+    shows: () => inClass() && useClass().work.ideSocket.scratchInfo.status === SnapshotStatus.synsnapshot,
     holds: everything,
     revealsWorkspace: true,
   },
   {
     component: TipsDialog,
     props: () => ({ kind: 'blackScreen' }),
-    shows: () => inClass() && controller()?.lock === true,
+    shows: () => inClass() && useClass().steering.lock,
     holds: everything,
   },
-  { component: MeetingRoom, shows: () => inClass() && room()?.isGroupChat === 1, holds: ['film'] },
-  { component: VideoPopup, shows: () => inClass() && seesEnlarged(controller()!) },
+  { component: MeetingRoom, shows: () => inClass() && room().isGroupChat === 1, holds: ['film'] },
+  { component: VideoPopup, shows: () => inClass() && seesEnlarged(useClass().people) },
   {
     component: DrawingBoard,
-    shows: () => inClass() && controller()?.socket?.canvasSocket.isOpen === true,
+    shows: () => inClass() && useClass().whiteboard.isOpen,
     holds: ['film', 'question'],
   },
   { component: RoundtableLayer, shows: isSeated, holds: everything },
@@ -210,22 +207,22 @@ const layers: readonly ClassLayer[] = [
   {
     component: RaiseHandsButton,
     props: () => ({ floating: true }),
-    shows: () => isSeated() && room()?.rIsRaiseMode === true && room()?.teacherScreenShare === true,
+    shows: () => isSeated() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
   },
 
   // Teacher and student can always reach each other
   {
     component: PracticeGuide,
     props: () => ({ step: 1 }),
-    shows: () => lessonStage.guide === 1,
+    shows: () => useClass().film.guide === 1,
     holds: ['film'],
   },
-  { component: ChatOpener, makesWay: true, shows: () => inClass() && !controller()?.imVisible },
+  { component: ChatOpener, makesWay: true, shows: () => inClass() && !useClass().chat.imVisible },
   { component: SidePanel, makesWay: true, shows: inClass },
   {
     component: PracticeGuide,
     props: () => ({ step: 0 }),
-    shows: () => lessonStage.guide === 0,
+    shows: () => useClass().film.guide === 0,
     holds: ['film'],
   },
   {
@@ -263,14 +260,14 @@ const layers: readonly ClassLayer[] = [
   {
     component: IdeLoadingAnimation,
     props: () => ({
-      loadingProgress: controller()?.loading.progress,
-      lifts: controller()?.loading.lifts,
+      loadingProgress: useClass().work.loading.progress,
+      lifts: useClass().work.loading.lifts,
     }),
-    shows: () => controller()?.loading.mask ?? true,
+    shows: () => useClass().work.loading.mask,
   },
-  { in: blocks, component: RefreshButton, shows: () => scratch().canRefresh },
+  { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },
   // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
-  { in: python, component: RefreshButton, shows: () => scratch().canRefresh && filmCoversPython() },
+  { in: python, component: RefreshButton, shows: () => useClass().steering.canRefresh && filmCoversPython() },
   { component: ScreenCapture, shows: () => capturedPage.address !== '' },
 ]
 

@@ -1,8 +1,7 @@
 import { shallowReactive } from 'vue'
 import { $msgBox } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
-import { captureExtension } from '../media/screenshot'
-import { classController } from '../room/scratch-controller'
+import { captureExtension, takeScreenshot } from '../media/screenshot'
 
 /** A picture of the page, of which the student cuts out what a chat is to get. */
 export const capturedPage = shallowReactive({
@@ -21,7 +20,7 @@ export async function capturePage(send: (picture: Blob) => unknown): Promise<voi
   }
   capturing = true
   try {
-    const address = URL.createObjectURL(await classController()!.screenshot())
+    const address = URL.createObjectURL(await takeScreenshot())
     Object.assign(capturedPage, { address, send })
   } catch {
     void $vmessage.error('获取截屏失败')

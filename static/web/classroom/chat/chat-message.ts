@@ -3,23 +3,8 @@ import { type HistoryRecord, imageSize, type MessageElement } from '#common/scho
 import { isNumber, isText } from '#common/shape'
 import { fileAddress } from '#platform/messaging/files'
 import type { ImMessage } from '#platform/messaging/messaging'
+import { customData } from '../connection/custom-message'
 import { chatHtml } from './chat-text'
-
-/** The record of a custom message: a voice note, a picture, a command of the teacher, a report of the student. */
-export interface CustomMessageData {
-  /** A value of `customType`, or "SOUND_MESSAGE". */
-  type: string
-  sequenceNumber?: number
-  title?: string
-  value?: string | number
-  status?: boolean
-  isSystem?: boolean
-  /** For the other client alone, no line to show. */
-  hidden?: boolean
-  url?: string
-  duration?: number
-  [field: string]: unknown
-}
 
 interface ChatMessageBase {
   /** Tells the list's items apart. */
@@ -108,18 +93,6 @@ export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage |
       if (data?.type === 'SOUND_MESSAGE') return note(url, isNumber(data.duration) ? data.duration : 0)
       if (data?.type === 'PIC_MSG') return { ...base, type: 'image', smallImage: url, oriImage: url }
     }
-  }
-}
-
-/** The record of a custom message; undefined when there is none, or none that can be read. */
-export function customData({ elements }: Pick<ImMessage, 'elements'>): CustomMessageData | undefined {
-  const [element] = elements
-  if (element?.type !== 'custom') return
-  try {
-    const data = JSON.parse(element.data)
-    return typeof data?.type === 'string' ? data : undefined
-  } catch {
-    // Another client's mistake must not stop the other messages.
   }
 }
 

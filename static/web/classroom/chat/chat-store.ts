@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import type { ChatMessage, CustomMessageData, SoundChatMessage } from './chat-message'
+import type { CustomMessageData } from '../connection/custom-message'
+import type { ChatMessage, SoundChatMessage } from './chat-message'
 
 /** A command or a report, for the list that tells the student in words what happens. */
 export interface SystemMessage {

@@ -5,10 +5,9 @@ import type { RoomStatusData, SocketAnswer } from '#common/school/class-socket'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
-import { RoomStatus } from '../steering/room-status'
-import { SignallingMsg } from '../steering/signalling-msg'
-import { initialStudentStatus } from '../steering/student-status'
-import { ClassSocket, type SocketController } from './class-socket'
+import { openClassPage } from '../class-owners'
+import type { Steering } from '../steering/steering'
+import type { ClassSocket } from './class-socket'
 
 /** The connection, with a class server at its other end that answers as the test says. */
 const line = vi.hoisted(() => {
@@ -41,9 +40,10 @@ const line = vi.hoisted(() => {
     },
   }
 })
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 vi.mock('socket.io-client', () => ({ io: () => line }))
 
-let controller: SocketController
+let steering: Steering
 let socket: ClassSocket
 
 beforeEach(() => {
@@ -53,21 +53,14 @@ beforeEach(() => {
   line.sent.length = 0
   line.answers = {}
   line.io.opts.transports = ['websocket', 'polling']
-  const made = {
-    ...initialStudentStatus(),
-    roomId: 50,
-    inClass: true,
-    user: { id: 7 },
-    receiver: { id: 't-3' },
-    imStatus: true,
-    deviceStatus: { auto_check_camera: true, auto_check_mic: false },
-    setStudentAudioStatus: vi.fn(),
-    startRaiseHandTime: vi.fn(),
-  } as unknown as SocketController
-  made.roomStatus = new RoomStatus(made)
-  made.signallingMsg = new SignallingMsg(made)
-  made.socket = socket = new ClassSocket(made)
-  controller = made
+  useRootStore().setUser({ id: 7 })
+  const { connection, media, ...owners } = openClassPage('scratch')
+  Object.assign(connection, { roomId: 50, teacherId: 't-3' })
+  connection.messages.ready = true
+  Object.assign(media.deviceStatus, { auto_check_camera: true, auto_check_mic: false })
+  steering = owners.steering
+  vi.spyOn(steering, 'setStudentAudioStatus').mockReturnValue()
+  socket = connection.socket
   socket.init()
 })
 afterEach(async () => {
@@ -93,7 +86,7 @@ test('joins until the server agrees, with the token of the moment, once for each
   await vi.advanceTimersByTimeAsync(4000)
   expect(sent('join')).toMatchObject([{ token: 'first' }, { token: 'second' }, { token: 'second' }])
   expect(sent('join')[0]).toMatchObject({ roomId: 50, userId: 'u-7', role: 'audience', appid: 1 })
-  expect([socket.status, controller.version]).toEqual([true, 4])
+  expect([socket.status, steering.version]).toEqual([true, 4])
   expect(sent('RSC').flat()).toMatchObject([
     { type: 'RSC', operation: 'imState', data: 'Login', userId: 'u-7' },
     { type: 'RPC', operation: 'addGroupChat', data: { id: 7, autoCheckCamera: 1, autoCheckMic: 0 } },
@@ -174,18 +167,17 @@ test.each<[string, RoomStatusData, object, boolean | undefined]>([
   ],
   [
     'unknown fields',
-    { studentStatus: { version: 6, socket: null } as never, user: 1 } as never,
-    { user: { id: 7 } },
+    { studentStatus: { version: 6, events: null } as never, channel: 1 } as never,
+    { events: expect.anything(), channel: expect.any(Object) },
     undefined,
   ],
 ])('applies a record: %s', (_name, record, expected, microphone) => {
-  controller.version = 5
+  steering.version = 5
   const answer = vi.fn()
   line.happens('RSC', record, answer)
   expect(answer).toHaveBeenCalled()
-  expect(controller).toMatchObject(expected)
-  expect(controller.socket).toBe(socket)
-  expect(vi.mocked(controller.setStudentAudioStatus).mock.lastCall?.[0]).toBe(microphone)
+  expect(steering).toMatchObject(expected)
+  expect(vi.mocked(steering.setStudentAudioStatus).mock.lastCall?.[0]).toBe(microphone)
 })
 
 test('who waits for the microphone stands in the order of asking; an emptied list may come as null', () => {
@@ -195,21 +187,20 @@ test('who waits for the microphone stands in the order of asking; an emptied lis
     { userId: 7, timeStamp: 20 },
     { userId: 8, timeStamp: 10 },
   ])
-  expect(controller.roomStatus.rRaiseList.map(({ userId }) => userId)).toEqual([8, 7])
-  expect(controller.roomStatus.isInRRaiseList).toBe(true)
+  expect(steering.roomStatus.rRaiseList.map(({ userId }) => userId)).toEqual([8, 7])
+  expect(steering.roomStatus.isInRRaiseList).toBe(true)
   push(2, null)
-  expect(controller.roomStatus.isInRRaiseList).toBe(false)
+  expect(steering.roomStatus.isInRRaiseList).toBe(false)
 })
 
 test('a hand that the server has not seen goes down again', async () => {
-  const { signallingMsg } = controller
-  await expect(signallingMsg.setRaiseHandStatus(RaiseHandState.start)).rejects.toThrow()
-  expect(controller.raiseHandStatus).toBe(RaiseHandState.disconnect)
-  await signallingMsg.changeImStatus('Login')
+  await expect(steering.setRaiseHandStatus(RaiseHandState.start)).rejects.toThrow()
+  expect(steering.raiseHandStatus).toBe(RaiseHandState.disconnect)
+  await steering.joined()
   expect(line.sent).toEqual([])
 
   line.open('a')
   line.answers.RSC = () => ({ code: 0, data: { version: 9 } })
-  await signallingMsg.setRaiseHandStatus(RaiseHandState.start)
-  expect(controller).toMatchObject({ raiseHandStatus: RaiseHandState.start, version: 9 })
+  await steering.setRaiseHandStatus(RaiseHandState.start)
+  expect(steering).toMatchObject({ raiseHandStatus: RaiseHandState.start, version: 9 })
 })

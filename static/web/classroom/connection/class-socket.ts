@@ -1,5 +1,4 @@
 import type { Socket } from 'socket.io-client'
-import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
 import {
   classSocketPath,
@@ -10,52 +9,18 @@ import {
   type VideoInfo,
 } from '#common/school/class-socket'
 import { openSchoolSocket } from '#common/school-socket'
-import type { DeviceData } from '../../class-window/device-sampler'
-import type { IdeHandle } from '../../class-window/ide-adapter'
-import type { ClassroomController, ClassroomRtc } from '../../shell/classroom-controller'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { clientVersion } from '../../shell/version'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
-import type { KnownDevice } from '../device-check/check-record'
-import { DeviceSocket } from '../media/device-socket'
-import { CommandMsg } from '../room/command-msg'
-import type { RoomStatus } from '../steering/room-status'
-import type { SignallingMsg } from '../steering/signalling-msg'
-import { SignallingSocket } from '../steering/signalling-socket'
-import type { StudentStatus } from '../steering/student-status'
-import { CanvasSocket } from '../whiteboard/canvas-socket'
-import { CourseWorkSocket } from '../work/course-work-socket'
-import { IdeSocket } from '../work/ide-socket'
-import { PyShareSocket } from '../work/py-share-socket'
 
-/** What the class socket and its sub-channels need of the controller of their class. */
-export interface SocketController extends StudentStatus {
+/** Whose connection it is, and to which room. */
+interface Place {
   /** Unset outside class. */
-  roomId?: number | null
+  readonly roomId: number | null
   readonly inClass: boolean
-  user: { id?: number }
-  receiver: { id: string } | null
-  roomStatus: RoomStatus
-  signallingMsg: SignallingMsg
-  socket: ClassSocket | null
-  /** Messaging is ready. */
-  imStatus: boolean
-  /** What the last device check has found. */
-  deviceStatus: KnownDevice
-  collectData: { deviceData: DeviceData }
-  webrtc: Pick<ClassroomRtc, 'trtcModel'> | null
-  /** Missing in a Python class. */
-  ideGui: IdeHandle | null
-  submitHomeworkButton: boolean
-  setSwitchPatterne?: ClassroomController['setSwitchPatterne']
-  setImVisible(visible: boolean): void
-  setStudentAudioStatus(on: boolean): void
-  /** Counts `raiseHandTime` up from `raisedAt`, while the hand is up. */
-  startRaiseHandTime(): void
-  /** Loads the window anew, with the open work as it is. */
-  reload(): Promise<void>
+  readonly user: { id?: number }
 }
 
 /** One subject on the class socket: it registers its own events and takes its own member of a join's answer. */
@@ -94,39 +59,25 @@ export class ClassSocket {
     buffer: 0,
     version: -1,
   }
-  readonly signallingSocket: SignallingSocket
-  readonly deviceSocket: DeviceSocket
-  readonly ideSocket: IdeSocket
-  readonly courseWorkSocket = new CourseWorkSocket(this)
-  readonly canvasSocket = new CanvasSocket(this)
   /** In the order in which they register their events and take the answer of a join. */
-  readonly #subChannels: SubChannel[]
+  readonly #subChannels: SubChannel[] = []
   #joinTimer: ReturnType<typeof setTimeout> | undefined
   #videoTimer: ReturnType<typeof setTimeout> | undefined
   /** Changes since the message that waits for `#videoTimer`. */
   #laterVideoInfo: Partial<VideoInfo> = {}
 
-  constructor(readonly scratchController: SocketController) {
-    markRaw(this)
-    this.signallingSocket = new SignallingSocket(scratchController, this)
-    this.deviceSocket = new DeviceSocket(scratchController, this)
-    this.ideSocket = new IdeSocket(scratchController, this)
-    this.#subChannels = [
-      this.signallingSocket,
-      this.courseWorkSocket,
-      this.canvasSocket,
-      this.deviceSocket,
-      this.ideSocket,
-      new PyShareSocket(scratchController, this),
-      new CommandMsg(scratchController, this),
-    ]
+  constructor(readonly place: Place) {}
+
+  /** Each subject of the class brings its own part. */
+  register(...channels: SubChannel[]): void {
+    this.#subChannels.push(...channels)
   }
 
   /** What a join says, with the token of the moment: the student may have signed in again since the last one. */
   get option(): JoinOption {
-    const { roomId, user } = this.scratchController
+    const { roomId, user } = this.place
     return {
-      roomId: roomId ?? null,
+      roomId,
       token: useRootStore().token,
       userId: `u-${user.id}`,
       role: 'audience',
@@ -146,12 +97,12 @@ export class ClassSocket {
     })
     this.on(SocketEvent.DISCONNECT, () => {
       this.status = false
-      if (!this.scratchController.inClass) return
+      if (!this.place.inClass) return
       this.reconnect()
       logConnection(1, 'socket断开连接', TrackerEvent.SOCKET_DISCONNECT)
     })
     this.on(SocketEvent.CONNECT_ERROR, () => {
-      if (!this.scratchController.inClass) return
+      if (!this.place.inClass) return
       this.reconnect()
       const polling = this.initErrorCount > toleratedFailures
       logConnection(1, `socket连接失败${polling ? '(转为polling模式)' : ''}`)

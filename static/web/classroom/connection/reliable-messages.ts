@@ -1,7 +1,7 @@
 import { now } from '#common/clock'
 import { $Ajax } from '../../shell/server-api'
 import { customType } from '../../shell/vocabulary/custom-type'
-import type { CustomMessageData } from '../chat/chat-message'
+import type { CustomMessageData } from './custom-message'
 
 interface PendingMessage {
   sequenceNumber: number

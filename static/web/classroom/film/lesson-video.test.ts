@@ -5,11 +5,9 @@ import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
 import { $Ajax } from '../../shell/server-api'
 import { useScratchStore } from '../../shell/stores/scratch'
-import type { ClassSocket } from '../connection/class-socket'
-import { questionPanels } from '../questions/question-panels'
-import { ScratchController } from '../room/scratch-controller'
+import { openClassPage } from '../class-owners'
+import type { ClassOwners } from '../use-class'
 import ClassVideo from './ClassVideo.vue'
-import { lessonStage } from './lesson-stage'
 
 /** What was asked of the player, and the way to speak for it. */
 const player = vi.hoisted(() => ({
@@ -44,7 +42,7 @@ vi.mock('#common/sounds', () => ({
 
 const workspace = { openSample: vi.fn(), videoEnded: vi.fn(), startTask: vi.fn() }
 const sendVideoInfo = vi.fn()
-let controller: ScratchController
+let page: ClassOwners
 let app: App
 const question = (id: number, type: string): Question => ({ id, type, location: 'VIDEO' })
 
@@ -53,23 +51,17 @@ beforeEach(async () => {
   localStorage.clear()
   player.calls = []
   setActivePinia(createPinia())
-  controller = new ScratchController()
-  controller.workspace = workspace
-  const clear = async () => {}
-  controller.socket = {
-    sendVideoInfo,
-    sendVideo: clear,
-    courseWorkSocket: { clear },
-  } as unknown as ClassSocket
+  page = openClassPage('scratch')
+  Object.assign(page.work, { workspace })
+  Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
   const scratch = useScratchStore()
-  scratch.SET_SCRATCH_CONTROLLER(controller)
   const questions = [question(1, 'DANXUAN'), question(2, 'DONGSHOU')]
   scratch.study_schedule = { course: { questions } } as never
   const pauses = [
     { pause_time: '00:03', question_id: 1 },
     { pause_time: 9, question_id: 2 },
   ]
-  controller.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
+  page.film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
   app = createApp(ClassVideo)
   app.mount(document.createElement('div'))
   vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
@@ -84,12 +76,12 @@ const tick = (position: number) => {
   const second = Math.floor(position)
   player.emit('timeupdate', { limitTime: second, currentTime: second - 1, realCurrentTime: position })
 }
-const flags = () => controller.classVideoInfo.data?.pauses?.map(({ flag = false }) => flag)
+const flags = () => page.film.classVideoInfo.data?.pauses?.map(({ flag = false }) => flag)
 
 test('a start that fails comes again after a while, and only the newest one goes on', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const ask = vi.mocked($Ajax.GetVideoUrl).mockRejectedValue(new Error('away'))
-  controller.lessonVideo!.init()
+  page.film.init()
   for (const [wait, asked] of [
     [0, 1],
     [999, 1],
@@ -101,14 +93,14 @@ test('a start that fails comes again after a while, and only the newest one goes
     expect(ask).toHaveBeenCalledTimes(asked)
   }
   ask.mockResolvedValue({ video_hls: 'a.m3u8' })
-  controller.lessonVideo!.init()
+  page.film.init()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(ask).toHaveBeenCalledTimes(4)
   expect(player.calls).toEqual(['init'])
 })
 
 test('every tick is saved and told', async () => {
-  controller.lessonVideo!.init()
+  page.film.init()
   await vi.advanceTimersByTimeAsync(0)
   tick(2.4)
   expect(JSON.parse(localStorage.classVideoInfo)).toMatchObject({ currentTime: 1, limitTime: 2, end: false })
@@ -118,47 +110,51 @@ test('every tick is saved and told', async () => {
 })
 
 test('a question opens after its voice, unless the teacher has gone on meanwhile', async () => {
-  const { lessonVideo } = controller
-  lessonVideo!.init()
+  const { film } = page
+  film.init()
   await vi.advanceTimersByTimeAsync(0)
   tick(3.1)
-  lessonVideo!.hideAllQuestion()
-  lessonVideo!.show()
+  film.hideAllQuestion()
+  film.show()
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([lessonStage.question, controller.nowQuestion, flags()]).toEqual([undefined, null, [true, false]])
+  expect([page.questions.isOpen, page.questions.nowQuestion, flags()]).toEqual([
+    false,
+    null,
+    [true, false],
+  ])
 
-  lessonVideo!.init()
-  controller.classVideoInfo.data!.pauses![0]!.flag = false
+  film.init()
+  page.film.classVideoInfo.data!.pauses![0]!.flag = false
   await vi.advanceTimersByTimeAsync(0)
   tick(3.1)
   await nextTick()
-  expect(lessonStage.question).toBeUndefined()
+  expect(page.questions.isOpen).toBe(false)
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect(lessonStage.question).toBe(questionPanels.DANXUAN)
+  expect(page.questions.isOpen).toBe(true)
 })
 
 test('stars that come late leave the stop alone that the film has reached meanwhile', async () => {
-  const { lessonVideo } = controller
-  lessonVideo!.init()
+  const { film } = page
+  film.init()
   await vi.advanceTimersByTimeAsync(0)
   tick(3.1)
   tick(9.1)
-  lessonVideo!.passStop(1)
+  film.passStop(1)
   expect(flags()).toEqual([true, false])
 })
 
 test('pause and play do not end a practice, the teacher’s word does', async () => {
-  const { lessonVideo } = controller
-  controller.classVideoInfo.data!.pauses![0]!.flag = true
-  lessonVideo!.init()
+  const { film } = page
+  page.film.classVideoInfo.data!.pauses![0]!.flag = true
+  film.init()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
-  lessonVideo!.pause()
-  lessonVideo!.play()
+  film.pause()
+  film.play()
   expect(flags()).toEqual([true, false])
-  lessonVideo!.hideAllQuestion()
-  lessonVideo!.show()
+  film.hideAllQuestion()
+  film.show()
   expect(flags()).toEqual([true, true])
 })

@@ -1,29 +1,20 @@
-import { classController } from '../room/scratch-controller'
-import { lessonStage } from './lesson-stage'
+import { useClass } from '../use-class'
+import { practiceGuideKey } from './film'
 
-const key = 'practiceGuide'
 /** The chat slides in. */
 const pause = 500
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Explains a practice to a student who meets the first one. */
-export function startGuide(): void {
-  if (localStorage.getItem(key) === null) lessonStage.guide = 0
-}
-
 export function nextStep(): void {
-  if (lessonStage.guide) {
-    localStorage.setItem(key, '1')
-    endGuide()
+  const { film, chat } = useClass()
+  clearTimeout(timer)
+  if (film.guide) {
+    localStorage.setItem(practiceGuideKey, '1')
+    film.guide = undefined
     return
   }
-  classController()?.setImVisible(true)
-  clearTimeout(timer)
-  timer = setTimeout(() => (lessonStage.guide = 1), pause)
-}
-
-export function endGuide(): void {
-  clearTimeout(timer)
-  lessonStage.guide = undefined
+  chat.setImVisible(true)
+  // The practice may be over by then.
+  timer = setTimeout(() => film.practice && (film.guide = 1), pause)
 }

@@ -43,14 +43,12 @@ const controller = {
   inScreenshare: false,
   localScreenId: null,
   classModel: ClassModel.video,
-  classType: 'scratch',
   studentAudioStatus: true,
   deviceStatus: { auto_check_camera: true, auto_check_mic: true },
   autoCheckDevice: async () => {},
   screenshare: async () => new MediaStream(),
-  ideIframe: null,
-  ideGui: { stopStage: () => void calls.push('stopStage') },
-  nowQuestion: null,
+  programs: { window: null, stop: () => void calls.push('stopStage') },
+  taskNeedsCamera: false,
 }
 
 beforeEach(() => {

@@ -13,7 +13,7 @@ import { getTRTCShareInstance } from '#platform/rtc/desktop-room'
 import type { ConnectionState } from '#platform/rtc/web-library'
 import { inTurn } from '../../class-window/in-turn'
 import { isMac } from '../../shell/browser'
-import type { ClassroomRtc } from '../../shell/classroom-controller'
+import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
@@ -22,15 +22,15 @@ import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
 import { CameraLoan } from './camera-loan'
 import { EntryRetry } from './entry-retry'
+import type { CameraPrograms } from './media'
 import { logMedia } from './media-events'
 import { assertInRoom, assertScreenIsSafe } from './share-screen'
-import type { MediaController, RoomLogin } from './web-trtc'
+import type { MediaHost, RoomLogin } from './web-trtc'
 
 /** What this wrapper needs besides. */
-export interface DesktopMediaController extends MediaController {
-  ideIframe: Window | null
-  ideGui: { stopStage(): void } | null
-  nowQuestion: { useCamera: boolean } | null
+export interface DesktopMediaHost extends MediaHost {
+  readonly programs: CameraPrograms | null
+  readonly taskNeedsCamera: boolean
 }
 
 const previewPause = 1000
@@ -56,7 +56,7 @@ export class DesktopTrtc implements ClassroomRtc {
 
   constructor(
     readonly login: RoomLogin,
-    readonly scratchController: DesktopMediaController,
+    readonly host: DesktopMediaHost,
     library: DesktopRtc = getTRTCShareInstance(),
   ) {
     this.RTC = markRaw(library)
@@ -102,13 +102,13 @@ export class DesktopTrtc implements ClassroomRtc {
     this.followModel()
     this.startLocalPreview()
     this.RTC?.startLocalAudio()
-    this.RTC?.muteLocalAudio(!this.scratchController.studentAudioStatus)
+    this.RTC?.muteLocalAudio(!this.host.studentAudioStatus)
   }
 
   async quit(): Promise<void> {
     this.stopTimers()
     this.initFlag = false
-    this.scratchController.inScreenshare = false
+    this.host.inScreenshare = false
     this.RTC?.exitRoom()
   }
 
@@ -149,9 +149,7 @@ export class DesktopTrtc implements ClassroomRtc {
     this.endPreview()
     this.RTC?.setVideoEncoderParam(encoderFor('camera'))
     $EventBus.emit('trtc2-destroy-local-stream')
-    const { classType, ideGui } = this.scratchController
-    // A running program may hold the camera.
-    if (classType === 'scratch') ideGui?.stopStage()
+    this.host.programs?.stop()
     this.previewTimer = setTimeout(() => {
       if (!view) return
       this.view = view
@@ -173,8 +171,8 @@ export class DesktopTrtc implements ClassroomRtc {
   }
 
   private lendCamera(): void {
-    const { classType, ideIframe } = this.scratchController
-    if (!isMac()) this.loan.lend(classType === 'scratch' && ideIframe ? [window, ideIframe] : [window])
+    const own = this.host.programs?.window
+    if (!isMac()) this.loan.lend(own ? [window, own] : [window])
     $EventBus.emit('onStartGetUserMedia', 'firstVideoFrame')
   }
 
@@ -184,8 +182,8 @@ export class DesktopTrtc implements ClassroomRtc {
   }
 
   private async changeStream(kind: 'camera' | 'screen', force: boolean): Promise<void> {
-    const controller = this.scratchController
-    if (!this.RTC || (kind === 'camera' && !controller.inScreenshare && !force)) return
+    const { host } = this
+    if (!this.RTC || (kind === 'camera' && !host.inScreenshare && !force)) return
     if (kind === 'screen') assertInRoom(this)
     // The entry brings the camera by itself.
     else if (this.initFlag) return
@@ -202,19 +200,18 @@ export class DesktopTrtc implements ClassroomRtc {
       this.startLocalPreview()
       throw failure
     }
-    controller.inScreenshare = true
-    if (!isMac() && !controller.nowQuestion?.useCamera)
-      $EventBus.emit('onStartGetUserMedia', 'firstVideoFrame')
+    host.inScreenshare = true
+    if (!isMac() && !host.taskNeedsCamera) $EventBus.emit('onStartGetUserMedia', 'firstVideoFrame')
   }
 
   /** Of several screens the next one, each time. */
   private async getScreen(rtc: DesktopRtc): Promise<void> {
     const sources = rtc.getScreenCaptureSources(120, 70, 20, 20)
     const screens = sources.filter(({ sourceName }) => sourceName.toLowerCase().includes('screen'))
-    const others = screens.filter(({ sourceId }) => sourceId !== this.scratchController.localScreenId)
+    const others = screens.filter(({ sourceId }) => sourceId !== this.host.localScreenId)
     const source = (screens.length > 1 ? others : screens)[0] ?? sources[0]
     if (!source) throw new Error('无屏幕可以分享')
-    this.scratchController.localScreenId = source.sourceId
+    this.host.localScreenId = source.sourceId
     const whole = { left: 0, top: 0, right: 0, bottom: 0 }
     rtc.selectScreenCaptureTarget('screen', source.sourceId, source.sourceName, whole, true, false)
     await rtc.startScreenCapture(null, 'big', encoderFor('screen'))
@@ -225,7 +222,7 @@ export class DesktopTrtc implements ClassroomRtc {
   }
 
   private followModel(): void {
-    const voicesOnly = this.scratchController.classModel === ClassModel.audio
+    const voicesOnly = this.host.classModel === ClassModel.audio
     this.RTC?.muteLocalVideo(voicesOnly)
     this.RTC?.muteAllRemoteVideoStreams(voicesOnly)
   }

@@ -1,6 +1,17 @@
 import { now } from '#common/clock'
 import { type DeviceReport, SocketEvent } from '#common/school/class-socket'
-import type { ClassSocket, SocketController, SubChannel } from '../connection/class-socket'
+import type { DeviceData } from '../../class-window/device-sampler'
+import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
+import type { ClassSocket, SubChannel } from '../connection/class-socket'
+import type { KnownDevice } from '../device-check/check-record'
+
+/** What is told of. */
+interface Devices {
+  readonly deviceStatus: KnownDevice
+  readonly deviceData: DeviceData
+  readonly webrtc: Pick<ClassroomRtc, 'trtcModel'> | null
+  tellDevices(): Promise<void>
+}
 
 const pause = 10_000
 
@@ -30,16 +41,20 @@ export class DeviceSocket implements SubChannel {
     cpu: { usage: [], app: 0 },
     trtc: { initFlag: true },
   }
-  private readonly timer: ReturnType<typeof setInterval> | undefined
+  private timer: ReturnType<typeof setInterval> | undefined
 
   constructor(
-    readonly scratchController: SocketController,
+    readonly devices: Devices,
     readonly socket: ClassSocket,
-  ) {
+  ) {}
+
+  /** As long as the page, also outside class. */
+  begin(): void {
     if (globalThis.tavomiDesktop) this.timer = setInterval(() => void this.report().catch(() => {}), pause)
   }
 
   joinInit(): void {
+    void this.devices.tellDevices()
     this.updateCheckDevice()
   }
 
@@ -51,7 +66,7 @@ export class DeviceSocket implements SubChannel {
   updateCheckDevice(): void {
     const known = this.deviceInfo.deviceStatus
     const { mic, camera, ua, network, audio, uploadSpeed, ping, summary_level, ...found } =
-      this.scratchController.deviceStatus
+      this.devices.deviceStatus
     this.sendDeviceInfo({
       deviceStatus: {
         ...{ mic, camera, ua, network, audio, uploadSpeed, ping },
@@ -77,8 +92,8 @@ export class DeviceSocket implements SubChannel {
   }
 
   private async report(): Promise<void> {
-    const { collectData, webrtc } = this.scratchController
-    const { charging, memory, cpu } = collectData.deviceData
+    const { deviceData, webrtc } = this.devices
+    const { charging, memory, cpu } = deviceData
     const models = { web: 'webTrtc', electron: 'electronTrtc' } as const
     this.sendDeviceInfo({
       charging,

@@ -12,7 +12,7 @@ import type {
 } from '#platform/rtc/web-library'
 import { webRoom } from '#platform/rtc/web-room'
 import { inTurn } from '../../class-window/in-turn'
-import type { ClassroomRtc } from '../../shell/classroom-controller'
+import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $msgBox } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
@@ -24,14 +24,13 @@ import { EntryRetry } from './entry-retry'
 import { logMedia, type MemberStream } from './media-events'
 import { assertInRoom } from './share-screen'
 
-/** What the wrappers read of the controller, and do to it. */
-export interface MediaController {
+/** What the wrappers read of the student's devices and class, and do to them. */
+export interface MediaHost {
   readonly inClass: boolean
   inScreenshare: boolean
   localScreenId: string | null
-  classModel: number
-  readonly classType: string
-  studentAudioStatus: boolean
+  readonly classModel: number
+  readonly studentAudioStatus: boolean
   deviceStatus: { auto_check_camera: boolean; auto_check_mic: boolean }
   autoCheckDevice(): Promise<unknown>
   screenshare(): Promise<MediaStream>
@@ -66,7 +65,7 @@ export class WebTrtc implements ClassroomRtc {
 
   constructor(
     readonly login: RoomLogin,
-    readonly scratchController: MediaController,
+    readonly host: MediaHost,
     readonly library: WebRtcLibrary = webRoom,
   ) {}
 
@@ -77,7 +76,7 @@ export class WebTrtc implements ClassroomRtc {
   }
 
   async init(force = false): Promise<void> {
-    if (!this.scratchController.inClass || (this.initFlag && !force)) return
+    if (!this.host.inClass || (this.initFlag && !force)) return
     logMedia('info', TrackerEvent.INIT_RTC, 'webrtc初始化开始(webTrtc)')
     $EventBus.emit('trtc2-destroy-local-stream')
     const { check, isNewest } = this.begin()
@@ -85,7 +84,7 @@ export class WebTrtc implements ClassroomRtc {
     this.initStatus = false
     this.retry.cancel()
     // The entry brings the camera, whatever was sent before.
-    this.scratchController.inScreenshare = false
+    this.host.inScreenshare = false
     try {
       await this.leave()
       check()
@@ -217,7 +216,7 @@ export class WebTrtc implements ClassroomRtc {
   }
 
   private streamExtend(client: RtcClient, stream: RemoteStream): MemberStream {
-    const usual = () => ({ audio: true, video: this.scratchController.classModel === ClassModel.video })
+    const usual = () => ({ audio: true, video: this.host.classModel === ClassModel.video })
     return Object.assign(markRaw(stream), {
       $subscribe(options = usual()) {
         const detail = { type: 'subscribe' }
@@ -233,10 +232,10 @@ export class WebTrtc implements ClassroomRtc {
     check: () => void,
     { stream, screen = false }: { stream?: MediaStream; screen?: boolean } = {},
   ): Promise<void> {
-    const { deviceStatus, classModel } = this.scratchController
+    const { deviceStatus, classModel } = this.host
     // Before they are opened: whatever is plugged in from now on is new.
     await this.getMicCameraStatus()
-    await this.scratchController.autoCheckDevice()
+    await this.host.autoCheckDevice()
     check()
     const audio = deviceStatus.auto_check_mic
     const video = deviceStatus.auto_check_camera && classModel === ClassModel.video
@@ -281,7 +280,7 @@ export class WebTrtc implements ClassroomRtc {
   private async publishStream(): Promise<void> {
     if (!this.localStream || !this.supportPublish) return
     // Before anybody can hear it.
-    if (!this.scratchController.studentAudioStatus) this.localStream.muteAudio()
+    if (!this.host.studentAudioStatus) this.localStream.muteAudio()
     try {
       await this.RTC?.publish(this.localStream)
     } catch (failure) {
@@ -303,8 +302,8 @@ export class WebTrtc implements ClassroomRtc {
   }
 
   private async changeStream(kind: 'camera' | 'screen', force: boolean): Promise<void> {
-    const controller = this.scratchController
-    if (kind === 'camera' && !controller.inScreenshare && !force) return
+    const { host } = this
+    if (kind === 'camera' && !host.inScreenshare && !force) return
     if (kind === 'screen') assertInRoom(this)
     // The next entry brings the camera.
     else if (this.initFlag || this.status === 'DISCONNECTED') return
@@ -314,7 +313,7 @@ export class WebTrtc implements ClassroomRtc {
       check()
       if (kind === 'screen') await this.getScreen(check)
       else {
-        controller.inScreenshare = false
+        host.inScreenshare = false
         await this.getLocalStream(check)
       }
       await this.publishStream()
@@ -323,13 +322,13 @@ export class WebTrtc implements ClassroomRtc {
       if (!(failure instanceof Superseded)) void this.init()
       throw failure
     }
-    if (kind === 'screen') controller.inScreenshare = true
+    if (kind === 'screen') host.inScreenshare = true
   }
 
   private async getScreen(check: () => void): Promise<void> {
     const back = () => void this.switchStream('camera').catch(() => {})
     if (WebConfig.isZireru || !this.library.isScreenShareSupported()) {
-      const stream = await this.scratchController.screenshare()
+      const stream = await this.host.screenshare()
       try {
         await this.getLocalStream(check, { stream, screen: true })
       } catch (failure) {

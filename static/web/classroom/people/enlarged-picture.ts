@@ -1,6 +1,5 @@
 import { shallowReactive } from 'vue'
-import { ClassModel } from '../../shell/vocabulary/classroom'
-import type { ScratchController } from '../room/scratch-controller'
+import type { People } from './people'
 import { hasTeacherPicture, seesTeacherScreen } from './teacher-screen'
 
 /** A picture of the class that the student has taken out of the side panel. */
@@ -16,13 +15,10 @@ export const enlarged = shallowReactive({
  * Its window is there as long as there is a picture, and while the teacher is seen nowhere else: the desktop library
  * draws each person once.
  */
-export function seesEnlarged(controller: ScratchController): boolean {
-  const { roomStatus, classRoom, classModel, teacherCameraSetTopStatus } = controller
-  if (roomStatus.roundTableModel || teacherCameraSetTopStatus || seesTeacherScreen(controller)) return false
-  if (enlarged.kind === 'teacher') return hasTeacherPicture(controller)
-  return (
-    enlarged.kind === 'local' &&
-    classModel !== ClassModel.audio &&
-    Boolean(classRoom.localStudent?.videoStream)
-  )
+export function seesEnlarged(people: People): boolean {
+  const { steering, localStudent } = people
+  if (steering.roomStatus.roundTableModel || steering.teacherCameraSetTopStatus || seesTeacherScreen(people))
+    return false
+  if (enlarged.kind === 'teacher') return hasTeacherPicture(people)
+  return enlarged.kind === 'local' && !steering.voicesOnly && Boolean(localStudent?.videoStream)
 }

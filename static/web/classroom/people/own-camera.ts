@@ -8,23 +8,23 @@ import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
-import { classController } from '../room/scratch-controller'
+import { useClass } from '../use-class'
 
 const pause = 5000
 
 /** The student's own picture beside the teacher's: a capture of its own, as long as the panel stands. */
 export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStream(): void } {
-  const controller = classController()!
+  const { steering, media, people } = useClass()
   let run = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   async function getSelfMedia(): Promise<void> {
-    const student = controller.classRoom.localStudent
-    const { auto_check_mic: audio, auto_check_camera } = controller.deviceStatus
+    const student = people.localStudent
+    const { auto_check_mic: audio, auto_check_camera } = media.deviceStatus
     // The desktop library has the camera already, and hands its picture out.
-    const video = auto_check_camera || controller.webrtc?.trtcModel === 'electron'
+    const video = auto_check_camera || media.webrtc?.trtcModel === 'electron'
     if (!student || (!audio && !video)) return
-    if (useRootStore().efficientMode || controller.classModel === ClassModel.audio) return
+    if (useRootStore().efficientMode || steering.classModel === ClassModel.audio) return
     destroyLocalStream()
     const own = run
     const { deviceId, groupId } = useSettingStore().globalSetting.chooseCameraDeviceInfo
@@ -48,7 +48,7 @@ export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStr
   function destroyLocalStream(): void {
     run++
     clearTimeout(timer)
-    const student = controller.classRoom.localStudent
+    const student = people.localStudent
     if (!student) return
     destroyTrack(student.videoStream)
     destroyTrack(student.audioStream)
@@ -58,7 +58,7 @@ export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStr
 
   const off = [
     $EventBus.on('onStartGetUserMedia', reason => {
-      if (controller.webrtc?.trtcModel !== 'electron' || reason === 'firstVideoFrame') void getSelfMedia()
+      if (media.webrtc?.trtcModel !== 'electron' || reason === 'firstVideoFrame') void getSelfMedia()
     }),
     $EventBus.on('destroy-local-stream', destroyLocalStream),
     $EventBus.on('trtc2-destroy-local-stream', destroyLocalStream),

@@ -5,25 +5,24 @@ import { type App, type Component, createApp } from 'vue'
 import { type DragMode, within } from '../../class-window/drag/drag-bounds'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useRootStore } from '../../shell/stores/root'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { ClassModel } from '../../shell/vocabulary/classroom'
-import { ScratchController } from '../room/scratch-controller'
+import { openClassPage } from '../class-owners'
+import type { ClassOwners } from '../use-class'
 import { enlarged, seesEnlarged } from './enlarged-picture'
 import { useOwnCamera } from './own-camera'
 import StarTotal from './StarTotal.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
-let controller: ScratchController
+let page: ClassOwners
 let app: App
 
 beforeEach(() => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   useRootStore().setUser({ id: 1 })
-  controller = new ScratchController()
-  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
-  controller.classRoom.init()
+  page = openClassPage('scratch')
+  page.people.init()
 })
 afterEach(() => {
   app?.unmount()
@@ -57,7 +56,7 @@ const panel = {
 
 test('the own camera is tried again until the panel has gone, and closed with it', async () => {
   const { requests, stream, stop } = stubCamera()
-  controller.deviceStatus.auto_check_camera = true
+  page.media.deviceStatus.auto_check_camera = true
   show(panel)
   $EventBus.emit('onStartGetUserMedia')
   requests[0]!.reject(new Error('in use'))
@@ -65,7 +64,7 @@ test('the own camera is tried again until the panel has gone, and closed with it
   expect(requests).toHaveLength(2)
   requests[1]!.resolve(stream)
   await vi.advanceTimersByTimeAsync(0)
-  expect(controller.classRoom.localStudent?.videoStream).toStrictEqual(stream)
+  expect(page.people.localStudent?.videoStream).toStrictEqual(stream)
   $EventBus.emit('onStartGetUserMedia')
   expect(stop).toHaveBeenCalled()
   stop.mockClear()
@@ -77,12 +76,12 @@ test('the own camera is tried again until the panel has gone, and closed with it
 })
 
 test.for<[string, () => void]>([
-  ['a class of voices', () => (controller.classModel = ClassModel.audio)],
+  ['a class of voices', () => (page.steering.classModel = ClassModel.audio)],
   ['an overloaded computer', () => useRootStore().SET_EFFICIENT_MODE(true)],
-  ['no device', () => (controller.deviceStatus.auto_check_camera = false)],
+  ['no device', () => (page.media.deviceStatus.auto_check_camera = false)],
 ])('%s opens no camera', ([, prepare]) => {
   const { requests } = stubCamera()
-  controller.deviceStatus.auto_check_camera = true
+  page.media.deviceStatus.auto_check_camera = true
   prepare()
   show(panel)
   $EventBus.emit('onStartGetUserMedia')
@@ -91,32 +90,32 @@ test.for<[string, () => void]>([
 
 test.for<[string, () => unknown, boolean]>([
   ['the teacher', () => {}, true],
-  ['the teacher, with voices only', () => (controller.classModel = ClassModel.audio), false],
-  ['the teacher, who is pinned', () => (controller.teacherCameraSetTopStatus = true), false],
-  ['the teacher, whose screen is shown', () => (controller.roomStatus.screenShareList = [1]), false],
+  ['the teacher, with voices only', () => (page.steering.classModel = ClassModel.audio), false],
+  ['the teacher, who is pinned', () => (page.steering.teacherCameraSetTopStatus = true), false],
+  ['the teacher, whose screen is shown', () => (page.steering.roomStatus.screenShareList = [1]), false],
   ['the own picture', () => (enlarged.kind = 'local'), true],
   [
     'the own picture, without a camera',
     () => {
       enlarged.kind = 'local'
-      controller.classRoom.localStudent!.videoStream = null
+      page.people.localStudent!.videoStream = null
     },
     false,
   ],
 ])('an enlarged picture has a window only as long as it is seen there: %s', ([, change, seen]) => {
-  controller.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
-  controller.classRoom.init()
-  const { teacher, localStudent } = controller.classRoom
+  page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
+  page.people.init()
+  const { teacher, localStudent } = page.people
   Object.assign(teacher!, { webRtcVideoStatus: true, videoStream: {} })
   Object.assign(localStudent!, { videoStream: {} })
   enlarged.kind = 'teacher'
   change()
-  expect(seesEnlarged(controller)).toBe(seen)
+  expect(seesEnlarged(page.people)).toBe(seen)
   enlarged.kind = undefined
 })
 
 test('stars are counted when they arrive, and only the last reward goes on', async () => {
-  controller.integrals = 3
+  page.steering.integrals = 3
   const counter = show(StarTotal)
   const number = () => counter.querySelector('b')!.textContent
   const done = [vi.fn(), vi.fn()]
@@ -129,12 +128,12 @@ test('stars are counted when they arrive, and only the last reward goes on', asy
   expect(number()).toBe('8')
   await vi.advanceTimersByTimeAsync(300)
   expect([number(), ...done.map(call => call.mock.calls.length)]).toEqual(['10', 0, 1])
-  controller.integrals = 20
+  page.steering.integrals = 20
   $EventBus.emit('syncIntegrals')
   await vi.advanceTimersByTimeAsync(0)
   expect(number()).toBe('20')
   // Of these nothing is shown here.
-  controller.integrals = 22
+  page.steering.integrals = 22
   await vi.advanceTimersByTimeAsync(15_000)
   expect(number()).toBe('22')
 })

@@ -1,13 +1,12 @@
-import { ClassModel } from '../../shell/vocabulary/classroom'
-import type { ScratchController } from '../room/scratch-controller'
+import type { People } from './people'
 
-export function hasTeacherPicture({ classRoom, classModel, webrtc }: ScratchController): boolean {
-  const { webRtcVideoStatus, videoStream } = classRoom.teacher ?? {}
-  if (classModel === ClassModel.audio || !webRtcVideoStatus) return false
-  return webrtc?.trtcModel === 'electron' || Boolean(videoStream)
+export function hasTeacherPicture({ teacher, steering, media }: People): boolean {
+  const { webRtcVideoStatus, videoStream } = teacher ?? {}
+  if (steering.voicesOnly || !webRtcVideoStatus) return false
+  return media.webrtc?.trtcModel === 'electron' || Boolean(videoStream)
 }
 
 /** The teacher shares a screen with this student, and its picture is there. */
-export function seesTeacherScreen(controller: ScratchController): boolean {
-  return controller.roomStatus.teacherScreenShare && hasTeacherPicture(controller)
+export function seesTeacherScreen(people: People): boolean {
+  return people.roomStatus.teacherScreenShare && hasTeacherPicture(people)
 }

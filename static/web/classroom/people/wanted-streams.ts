@@ -6,8 +6,10 @@ interface RoomView {
   rList: readonly number[]
 }
 
+export type Wanted = 'all' | 'voice' | 'nothing'
+
 /** What the student receives of somebody in the room: "t-" and a number for a teacher, "u-" and the id for a student. */
-export function wantedOf(person: string, { own, isGroupChat, rList }: RoomView): 'all' | 'voice' | 'nothing' {
+export function wantedOf(person: string, { own, isGroupChat, rList }: RoomView): Wanted {
   const isClose = person.startsWith('t') || rList.includes(Number(person.slice(2)))
   if (person !== own && isClose) return 'all'
   return isGroupChat ? 'voice' : 'nothing'

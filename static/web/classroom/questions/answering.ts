@@ -5,7 +5,7 @@ import { $vloading } from '../../shell/services/loading-cover'
 import { agrees } from '../../shell/services/message-box'
 import { RewardKind } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
-import { classController } from '../room/scratch-controller'
+import { useClass } from '../use-class'
 import type { Verdict } from './verdicts'
 
 interface Panel {
@@ -17,8 +17,8 @@ interface Panel {
 
 /** What follows an answer, whatever the question: the teacher hears of it, and a right one brings stars. */
 export function useAnswering({ praise, close }: Panel) {
-  const controller = classController()!
-  const { questionData } = controller.nowQuestion!
+  const { connection, people, questions, film } = useClass()
+  const { questionData } = questions.nowQuestion!
   const status = ref<'default' | 'error' | 'success'>('default')
   let errorCount = 0
   let gone = false
@@ -31,12 +31,12 @@ export function useAnswering({ praise, close }: Panel) {
   function answer(verdict: Verdict, hint?: () => void): void {
     if (status.value === 'success') return
     const { right, ...report } = verdict
-    const { index } = controller.nowQuestion!
+    const { index } = questions.nowQuestion!
     const record = { ...report, type: customType.videoQuestionAnswer, index, answerStatus: right ? 1 : 0 }
-    controller.webim?.sendCustomMessage(record).catch(() => {})
+    connection.reports.send(record).catch(() => {})
     status.value = right ? 'success' : 'error'
     if (right) {
-      void controller.socket?.courseWorkSocket.clear()
+      void questions.courseWork.clear()
       void reward()
       return
     }
@@ -48,7 +48,7 @@ export function useAnswering({ praise, close }: Panel) {
   function showError(): void {
     palyAudio(questionData.answer?.tip_voice || tipVoice).catch(() => {})
     const fields = { errorCount, status: 'default', questionType: questionData.type } as const
-    void controller.socket?.courseWorkSocket.sendCourseWork(fields)
+    void questions.courseWork.sendCourseWork(fields)
   }
 
   async function reward(): Promise<void> {
@@ -56,12 +56,12 @@ export function useAnswering({ praise, close }: Panel) {
     const { gConventionalQuestions, cConventionalQuestions } = RewardKind
     $vloading.show('提交作业中')
     try {
-      const { data } = await controller.signallingMsg.grantIntegrals(
+      const { data } = await people.grantIntegrals(
         firstTry ? gConventionalQuestions : cConventionalQuestions,
         `question-${questionData.id}`,
       )
       // Now, not when the praise is over: who loads the page anew would be asked, and rewarded, once more.
-      controller.lessonVideo?.passStop(questionData.id)
+      film.passStop(questionData.id)
       if (gone) return
       $vloading.hide()
       await praise(data.give_integrals_num, firstTry)

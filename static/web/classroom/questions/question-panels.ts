@@ -3,6 +3,7 @@ import { QuestionType } from '../../shell/vocabulary/classroom'
 import Completion from './Completion.vue'
 import Matching from './Matching.vue'
 import MultipleChoice from './MultipleChoice.vue'
+import type { Questions } from './questions'
 import SingleChoice from './SingleChoice.vue'
 import SubjectiveChoice from './SubjectiveChoice.vue'
 import Thinking from './Thinking.vue'
@@ -15,4 +16,9 @@ export const questionPanels: Partial<Record<QuestionType, Component>> = {
   [QuestionType.lianXian]: Matching,
   [QuestionType.sikao]: Thinking,
   [QuestionType.subjectiveChoice]: SubjectiveChoice,
+}
+
+/** The panel of the open question. */
+export function openPanel({ isOpen, nowQuestion }: Pick<Questions, 'isOpen' | 'nowQuestion'>) {
+  return isOpen ? questionPanels[nowQuestion?.questionData.type as QuestionType] : undefined
 }

@@ -1,8 +1,6 @@
 import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { useScratchStore } from '../../shell/stores/scratch'
-import { sortPauses } from '../film/pause-points'
-import type { ScratchController } from '../room/scratch-controller'
 
 const step = 100
 
@@ -19,27 +17,26 @@ export class QuestionTimer {
   private end = () => {}
   private timer: ReturnType<typeof setInterval> | undefined
 
-  /** @param prevPauseTime second of the lesson's video at which it was asked */
+  /**
+   * @param index place among the pauses of the lesson's video, from 1; 0: at none
+   * @param prevPauseTime second of the lesson's video at which it was asked
+   */
   constructor(
     readonly questionData: Question,
-    readonly scratchController: ScratchController,
+    readonly index: number,
     public prevPauseTime?: number,
   ) {
     this.countDownOver = new Promise(done => (this.end = done))
   }
 
-  /** The student sees the question, and the teacher hears of it. */
-  ask(): void {
-    const { time_limit = 0, id } = this.questionData
-    this.countDown = Math.max(0, time_limit)
+  begin(): void {
+    this.countDown = Math.max(0, this.questionData.time_limit ?? 0)
     this.startTimer()
-    this.scratchController.socket?.sendVideoInfo({ questionId: id })
   }
 
-  /** Place among the pauses of the lesson's video, from 1; 0: at none. */
-  get index(): number {
-    const pauses = sortPauses(this.scratchController.classVideoInfo.data?.pauses)
-    return pauses.findIndex(({ question_id }) => question_id === this.questionData.id) + 1
+  /** So long the student has had it. */
+  get seconds(): number {
+    return (now() - this.nowTime) / 1000
   }
 
   get sample(): CourseSample | null {

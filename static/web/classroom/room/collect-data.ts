@@ -1,9 +1,9 @@
 import { onEvent } from '#common/click-events'
-import { type DeviceData, DeviceSampler, unknownDevice } from '../../class-window/device-sampler'
+import { DeviceSampler } from '../../class-window/device-sampler'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { OverloadWatch } from './overload'
-import type { ScratchController } from './scratch-controller'
+import type { RoomOwners } from './room'
 
 const tags = [TrackerTag.classRecord]
 const warnPause = 300_000
@@ -11,7 +11,6 @@ const busy = 80
 
 /** Notes down how computer and student are doing in class, and tells the class server what runs. */
 export class CollectData {
-  deviceData: DeviceData = unknownDevice
   readonly otherStatus = {
     /** The device check is running. */
     check_device_flag: false,
@@ -24,24 +23,21 @@ export class CollectData {
   private readonly sampler = new DeviceSampler()
   private readonly overload = new OverloadWatch()
 
-  constructor(readonly scratchController: ScratchController) {}
-
-  setCheckDeviceFlag(running: boolean): void {
-    this.otherStatus.check_device_flag = running
-  }
+  constructor(readonly owners: Pick<RoomOwners, 'connection' | 'media' | 'questions' | 'film'>) {}
 
   /** The records of one heartbeat. */
   async reportLogs(): Promise<void> {
+    const { connection, media } = this.owners
     await this.getDevice()
     $tracker.info({
       event_id: TrackerEvent.SYSTEM_STATE,
       message: '系统状态',
       code: 0,
-      payload: this.deviceData,
+      payload: media.deviceData,
     })
-    const { inClass, webrtc, socket } = this.scratchController
-    if (!inClass) return
-    this.otherStatus.rtc_init_flag = webrtc?.initFlag ?? false
+    if (!connection.inClass) return
+    this.otherStatus.check_device_flag = media.checksDevices
+    this.otherStatus.rtc_init_flag = media.webrtc?.initFlag ?? false
     $tracker.info({
       event_id: TrackerEvent.CLASS_DATA,
       message: '上课信息',
@@ -55,16 +51,17 @@ export class CollectData {
     this.told = status
     const record = { event_id: TrackerEvent.OTHER_STATUS, message: '其它运行状态', code: 0, tags }
     $tracker.info({ ...record, payload: { ...this.otherStatus } }, rtc_init_flag)
-    socket?.deviceSocket.sendDeviceInfo({
+    media.reports.sendDeviceInfo({
       trtc: { initFlag: rtc_init_flag },
       checkDeviceFlag: check_device_flag,
     })
   }
 
   async getDevice(): Promise<void> {
-    this.deviceData = await this.sampler.sample()
-    const { usage } = this.deviceData.cpu
-    this.overload.look(usage, this.scratchController.webrtc?.trtcModel === 'web')
+    const { media } = this.owners
+    media.deviceData = await this.sampler.sample()
+    const { usage } = media.deviceData.cpu
+    this.overload.look(usage, media.webrtc?.trtcModel === 'web')
     if (usage.some(use => use > busy) && performance.now() - this.warnedAt > warnPause) {
       this.warnedAt = performance.now()
       onEvent('CPU_USED_80', 'cpu使用率')
@@ -74,15 +71,17 @@ export class CollectData {
 
   /** What the student is doing in class. */
   private classData(): object {
-    const { classVideoInfo, nowQuestion, socket } = this.scratchController
-    const { name } = (classVideoInfo.data ?? {}) as { name?: string }
+    const { film, questions, connection } = this.owners
+    const { nowQuestion } = questions
+    const { videoInfo } = connection.socket
+    const { name } = (film.classVideoInfo.data ?? {}) as { name?: string }
     return {
       video_name: name || '无视频',
-      video_current_time: Math.round(classVideoInfo.currentTime ?? 0),
+      video_current_time: Math.round(film.classVideoInfo.currentTime ?? 0),
       question_idx: nowQuestion?.index ?? 0,
       question_type: nowQuestion?.questionData.type || '无答题',
-      paused: socket?.videoInfo.pause !== false,
-      courseware: socket?.videoInfo.courseware ?? {},
+      paused: videoInfo.pause !== false,
+      courseware: videoInfo.courseware ?? {},
     }
   }
 

@@ -1,14 +1,14 @@
 import { SocketEvent } from '#common/school/class-socket'
 import { $msgBox } from '../../shell/services/message-box'
-import type { ClassSocket, SocketController, SubChannel } from '../connection/class-socket'
+import type { ClassSocket, SubChannel } from '../connection/class-socket'
 
 const autoClose = 5
 
 /** Lets the teacher load the student's page anew. */
 export class CommandMsg implements SubChannel {
   constructor(
-    readonly scratchController: SocketController,
     readonly socket: ClassSocket,
+    readonly reload: () => Promise<void>,
   ) {}
 
   init(): void {
@@ -21,7 +21,7 @@ export class CommandMsg implements SubChannel {
         autoClose,
       }
       await $msgBox.alert(notice).catch(() => {})
-      await this.scratchController.reload()
+      await this.reload()
     })
   }
 }

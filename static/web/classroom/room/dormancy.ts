@@ -1,4 +1,5 @@
-import type { ScratchController } from './scratch-controller'
+import type { Reports } from '../connection/reports'
+import type { Media } from '../media/media'
 
 const step = 30
 const patience = 1800
@@ -12,12 +13,14 @@ export class Dormancy {
   private timer: ReturnType<typeof setInterval> | undefined
   private windows: Window[] = []
 
-  constructor(readonly scratchController: ScratchController) {}
+  constructor(
+    readonly media: Pick<Media, 'webrtc'>,
+    readonly reports: Pick<Reports, 'notice'>,
+  ) {}
 
-  /** Moves in the IDE's frame count as those on the page itself. */
-  listen(): void {
-    const { ideIframe } = this.scratchController
-    this.windows = ideIframe ? [window, ideIframe] : [window]
+  /** @param frame moves there count as those on the page itself */
+  listen(frame: Window | null): void {
+    this.windows = frame ? [window, frame] : [window]
     for (const own of this.windows) own.addEventListener('mousemove', this.moved)
   }
 
@@ -42,8 +45,8 @@ export class Dormancy {
   private sleep(): void {
     clearInterval(this.timer)
     this.status = true
-    void this.scratchController.webrtc?.quit(true)
-    void this.scratchController.webim?.sendStudentDormancyMsg()
+    void this.media.webrtc?.quit(true)
+    void this.reports.notice({ title: '学生长时间无操作' })
   }
 
   private readonly moved = () => {
@@ -54,6 +57,6 @@ export class Dormancy {
     // The time runs on: who stays still after this one move is soon held to be away again.
     this.status = false
     this.startDormancyTime()
-    void this.scratchController.webrtc?.init()
+    void this.media.webrtc?.init()
   }
 }

@@ -1,6 +1,5 @@
 import { now } from '#common/clock'
 import { $Ajax } from '../../shell/server-api'
-import type { ScratchController } from './scratch-controller'
 
 const firstPause = 5
 /** Seconds; a service that wants to hear more often than this wants to hear no more. */
@@ -13,13 +12,16 @@ interface BeatAnswer {
 }
 
 /** Tells the service that the class window is there, as often as the service wants. Hands back what ends it. */
-export function startHeartBeat(controller: ScratchController): () => void {
+export function startHeartBeat(
+  connection: { readonly roomId: number | null },
+  reportLogs: () => Promise<void>,
+): () => void {
   let timer: ReturnType<typeof setTimeout>
   let ended = false
 
   async function beat(version: number, seconds: number): Promise<void> {
-    void controller.collectData.reportLogs()
-    const { roomId } = controller
+    void reportLogs()
+    const { roomId } = connection
     const answer = await $Ajax.SendHeartBeat({ version, roomId, timeStamp: now() }).catch(() => undefined)
     if (!answer) next(Math.max(0, version), seconds)
     else {

@@ -8,15 +8,16 @@ import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { lastScene } from '../class-over/class-over'
+import { openClassPage } from '../class-owners'
 import Feedback from '../feedback/Feedback.vue'
+import type { ClassOwners } from '../use-class'
 import BeginClassTips from './BeginClassTips.vue'
 import MemeryTips from './MemeryTips.vue'
-import { ScratchController } from './scratch-controller'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
 let app: App
-let controller: ScratchController
+let page: ClassOwners
 
 function show(component: Component): HTMLElement {
   const place = document.createElement('div')
@@ -28,8 +29,7 @@ function show(component: Component): HTMLElement {
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T10:00:00Z') })
   setActivePinia(createPinia())
-  controller = new ScratchController()
-  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
+  page = openClassPage('scratch')
 })
 afterEach(() => {
   app.unmount()
@@ -63,7 +63,7 @@ test.each<[string, Step[], string]>([
     await nextTick()
   }
   expect(begin).toHaveBeenCalledOnce()
-  expect(controller.imVisible).toBe(true)
+  expect(page.chat.imVisible).toBe(true)
   const shown = dialog.querySelector('.layer header')
   expect(shown?.textContent ?? '').toBe(title)
 })
@@ -96,7 +96,7 @@ test('low memory is told once in five minutes', async () => {
   const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)
-    controller.collectData.deviceData.memory.free = free
+    page.media.deviceData.memory.free = free
     await nextTick()
     return warning.querySelector('header') !== null
   }

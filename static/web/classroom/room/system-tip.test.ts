@@ -6,7 +6,6 @@ import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { classCountDown } from './count-downs'
-import type { ScratchController } from './scratch-controller'
 import { SystemTip } from './system-tip'
 
 const start = new Date('2026-03-04T10:00:00Z')
@@ -23,6 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+const idle = { ideGui: null, save: async () => {} }
 const button = () => (box.value.visible ? box.value.request?.confirmButtonText : undefined)
 
 function work(minutes: number, fields = {}) {
@@ -34,7 +34,7 @@ function work(minutes: number, fields = {}) {
     ...fields,
   }
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: lesson } as never)
-  return new SystemTip({ inClass: false } as ScratchController)
+  return new SystemTip({ inClass: false }, idle, async () => {})
 }
 
 async function end(tip: SystemTip) {
@@ -157,8 +157,9 @@ test.for<[string, number, (object | undefined)[], boolean]>([
 ])('a student waits in the class of a lesson: %s', async ([, minutes, answers, leaves]) => {
   work(minutes)
   const scratch = useScratchStore()
-  const controller = { inClass: true, logout: vi.fn(async () => void (controller.inClass = false)) }
-  const tip = new SystemTip(controller as unknown as ScratchController)
+  const connection = { inClass: true }
+  const endClass = vi.fn(async () => void (connection.inClass = false))
+  const tip = new SystemTip(connection, idle, endClass)
   scratch.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
   scratch.SET_IN_CLASS(true)
   tip.pollingCheckClass()
@@ -168,7 +169,7 @@ test.for<[string, number, (object | undefined)[], boolean]>([
     else vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('no network'))
     await pass(1)
   }
-  expect(controller.logout).toHaveBeenCalledTimes(leaves ? 1 : 0)
+  expect(endClass).toHaveBeenCalledTimes(leaves ? 1 : 0)
   expect(scratch.openClassCountDown > 0).toBe(!leaves && minutes > answers.length)
   await end(tip)
 })

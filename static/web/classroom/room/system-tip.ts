@@ -8,9 +8,8 @@ import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
-import { endClass } from './class-commands'
+import type { Work } from '../work/work'
 import { classCountDown } from './count-downs'
-import type { ScratchController } from './scratch-controller'
 
 const pause = 60_000
 const title = '上课提醒'
@@ -34,10 +33,14 @@ export class SystemTip {
   /** So many answers in a row have not named the lesson that the student waits for in its class. */
   private misses = 0
 
-  constructor(readonly scratchController: ScratchController) {}
+  constructor(
+    readonly connection: { readonly inClass: boolean },
+    readonly work: Pick<Work, 'ideGui' | 'save'>,
+    readonly endClass: () => Promise<void>,
+  ) {}
 
   pollingCheckClass(checkNow = false, remindNow = false): void {
-    this.attended ||= this.scratchController.inClass
+    this.attended ||= this.connection.inClass
     this.lesson = useScratchStore().study_schedule
     if (remindNow && this.lesson) {
       const { course } = this.lesson
@@ -69,7 +72,7 @@ export class SystemTip {
   async checkClass(): Promise<void> {
     const scratch = useScratchStore()
     // Once it has begun, the class tells by itself.
-    const hasBegun = () => this.scratchController.inClass && scratch.openClassCountDown <= 0
+    const hasBegun = () => this.connection.inClass && scratch.openClassCountDown <= 0
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
@@ -77,11 +80,11 @@ export class SystemTip {
     if (!lesson || hasBegun()) return
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
     if (!this.attended) scratch.setCurrentClass(reply)
-    else if (this.scratchController.inClass) {
+    else if (this.connection.inClass) {
       if (this.isCancelled(lesson)) return this.leaveClass()
       scratch.followLesson(lesson)
     }
-    if (!this.attended || this.scratchController.inClass) classCountDown()
+    if (!this.attended || this.connection.inClass) classCountDown()
     this.remind()
   }
 
@@ -96,19 +99,19 @@ export class SystemTip {
   private async leaveClass(): Promise<void> {
     this.misses = 0
     this.attended = false
-    await endClass(this.scratchController)
+    await this.endClass()
     useScratchStore().stopOpenClassCountDown()
   }
 
   private remind(): void {
-    const { lesson, scratchController } = this
+    const { lesson, connection } = this
     const key = lesson && classIsOpen(lesson, now()) ? keyOf(lesson) : ''
     // That lesson has been moved, cancelled or left, or it is over.
     if (this.asked && this.asked.key !== key) {
       this.asked.question.abort()
       this.asked = undefined
     }
-    if (this.asked || scratchController.inClass || !lesson || !key) return
+    if (this.asked || connection.inClass || !lesson || !key) return
     const { book_time, course } = lesson
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (parseTime(book_time) - now() < near) {
@@ -143,14 +146,14 @@ export class SystemTip {
 
   /** The open work stays on this computer. */
   private async enter(course: Course): Promise<void> {
-    await this.scratchController.ideGui?.saveLocalProject().catch(() => {})
+    await this.work.ideGui?.saveLocalProject().catch(() => {})
     redirectByCourseType(course)
   }
 
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
-    const { ideGui } = this.scratchController
-    const saved = await saveWork(() => this.scratchController.saveProject(), ideGui?.coversSaving)
+    const { ideGui } = this.work
+    const saved = await saveWork(() => this.work.save(), ideGui?.coversSaving)
     if (saved !== undefined) await this.enter(course)
   }
 }

@@ -1,7 +1,7 @@
 import { $Ajax } from '../../shell/server-api'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerTag } from '../../shell/vocabulary/tracker-event'
-import type { ScratchController } from './scratch-controller'
+import type { Reports } from '../connection/reports'
 
 const pause = 60_000
 const slow = 2000
@@ -13,7 +13,7 @@ export function isUnstable(last: number, current: number): boolean {
 }
 
 /** Measures the way to the school every minute. Hands back what ends it. */
-export function startPing(controller: ScratchController): () => void {
+export function startPing(known: { ping: number | string }, reports: Reports): () => void {
   let last = 0
   async function ping(): Promise<void> {
     const start = performance.now()
@@ -23,9 +23,9 @@ export function startPing(controller: ScratchController): () => void {
     )
     if (!answered) return
     const current = Math.round(performance.now() - start)
-    controller.deviceStatus.ping = current
+    known.ping = current
     if (isUnstable(last, current)) {
-      void controller.webim?.sendPingMsg(current)
+      void reports.notice({ title: `学生网络不稳定（ping[${current}ms]）` })
       $tracker.info({
         event_id: 'network_ping',
         code: 0,

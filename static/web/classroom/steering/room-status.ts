@@ -1,8 +1,8 @@
 import { emptyRoom, type RoomLists, type RoomStatusData } from '#common/school/class-socket'
-import type { SocketController } from '../connection/class-socket'
+import { Watched } from '../watched'
 
 /** What everybody in the class's room shares: the round table, the group voice chat, the teacher's screen. */
-export class RoomStatus implements RoomLists {
+export class RoomStatus extends Watched implements RoomLists {
   groupId = emptyRoom.groupId
   isGroupChat = emptyRoom.isGroupChat
   extData = emptyRoom.extData
@@ -18,10 +18,12 @@ export class RoomStatus implements RoomLists {
   /** The round table is open on this page. */
   roundtableVisible = false
 
-  constructor(readonly scratchController: SocketController) {}
+  constructor(readonly connection: { readonly user: { id?: number }; readonly teacherId: string }) {
+    super()
+  }
 
   get myId(): number {
-    return Number(this.scratchController.user.id)
+    return Number(this.connection.user.id)
   }
 
   /** The student sits at the round table. */
@@ -30,7 +32,7 @@ export class RoomStatus implements RoomLists {
   }
 
   get isTeacherCenter(): boolean {
-    return this.roundTableModel && this.rCenterID === this.scratchController.receiver?.id
+    return this.roundTableModel && this.rCenterID === this.connection.teacherId
   }
 
   /** The student waits for the microphone. */
@@ -52,16 +54,9 @@ export class RoomStatus implements RoomLists {
     return this.screenShareList.includes(this.myId)
   }
 
-  syncStatus(record: RoomStatusData): void {
-    const controller = this.scratchController
+  take(record: RoomStatusData): void {
     for (const field of Object.keys(emptyRoom) as (keyof RoomLists)[])
       if (field in record) Object.assign(this, { [field]: record[field] ?? emptyRoom[field] })
     this.rRaiseList = this.rRaiseList.toSorted((a, b) => a.timeStamp - b.timeStamp)
-    if (this.roundTableModel) controller.setStudentAudioStatus(this.isInRUnicomList)
-    const own = this.publicList.find(({ id }) => id === this.myId)
-    controller.integrals = own?.integrals ?? 0
-    controller.roleType = own?.roleType ?? 0
-    controller.integralsSkip = own?.integralsSkip ?? null
-    if (!controller.inClass) this.rList = []
   }
 }

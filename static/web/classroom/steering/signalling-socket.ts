@@ -7,8 +7,16 @@ import {
 } from '#common/school/class-socket'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
-import type { ClassSocket, SocketController, SubChannel } from '../connection/class-socket'
-import { applyStudentStatus } from './student-status'
+import type { ClassSocket, SubChannel } from '../connection/class-socket'
+
+/** What takes the records. */
+interface Steered {
+  /** Of the newest record. */
+  version: number
+  take(record: RoomStatusData): void
+  /** The student is in the room. */
+  joined(): void
+}
 
 const checkPause = 5000
 
@@ -17,7 +25,7 @@ export class SignallingSocket implements SubChannel {
   #checkTimer: ReturnType<typeof setInterval> | undefined
 
   constructor(
-    readonly scratchController: SocketController,
+    readonly steering: Steered,
     readonly socket: ClassSocket,
   ) {}
 
@@ -29,21 +37,15 @@ export class SignallingSocket implements SubChannel {
   }
 
   joinInit({ roomStatus }: JoinAnswer): void {
-    const { signallingMsg, imStatus } = this.scratchController
     this.initData(roomStatus)
-    signallingMsg.changeImStatus(imStatus ? 'Login' : 'Logout')
-    signallingMsg.sendGroupChat()
+    this.steering.joined()
     this.checkVersion()
   }
 
   initData(record: RoomStatusData | undefined): void {
-    const controller = this.scratchController
-    const status = record?.studentStatus
-    if (!record || !status || !(status.version > controller.version)) return
-    controller.roomStatus.syncStatus(record)
-    applyStudentStatus(controller, status)
-    if (status.studentAudioStatus !== undefined && !controller.roomStatus.roundTableModel)
-      controller.setStudentAudioStatus(status.studentAudioStatus)
+    const version = record?.studentStatus?.version
+    if (!record || version === undefined || !(version > this.steering.version)) return
+    this.steering.take(record)
     $tracker.info({
       event_id: TrackerEvent.SIGNALLING_INFO,
       code: 0,
@@ -51,7 +53,6 @@ export class SignallingSocket implements SubChannel {
       message: '状态列表信息',
       payload: record,
     })
-    controller.startRaiseHandTime()
   }
 
   /** Fails when the server has not taken the changes, also for want of a connection. */
@@ -60,7 +61,7 @@ export class SignallingSocket implements SubChannel {
     if (!answer) throw new Error('no connection')
     this.initData(answer.data)
     const version = answer.data?.version ?? 0
-    if (version > this.scratchController.version) this.scratchController.version = version
+    if (version > this.steering.version) this.steering.version = version
   }
 
   /** A newer record arrives within seconds even when the server's own message was lost. */
@@ -71,7 +72,7 @@ export class SignallingSocket implements SubChannel {
 
   /** @param force ask for the whole record, as if there were none yet */
   async syncStatus(force = false): Promise<RoomStatusData | undefined> {
-    const studentStatusVersion = force ? -1 : this.scratchController.version
+    const studentStatusVersion = force ? -1 : this.steering.version
     const question = { studentStatusVersion }
     const record = await this.socket.emit<RoomStatusData>(
       SocketEvent.CHECK_ROOM_VERSION,

@@ -3,8 +3,7 @@ import type { StudentStatusRecord } from '#common/school/class-socket'
 import { ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
 
 /**
- * What teacher and class server steer on the student's side. The controller of a class has these fields, under the
- * names that the server's records use.
+ * What teacher and class server steer on the student's side, under the names that the server's records use.
  */
 export interface StudentStatus extends Required<Omit<StudentStatusRecord, 'classStage'>> {
   /** Seconds that the student has waited with the hand up. */

@@ -16,7 +16,9 @@ export class CanvasSocket implements SubChannel {
     role: CanvasRoleEnum.STUDENT,
   })
 
-  constructor(readonly socket: ClassSocket) {}
+  constructor(readonly socket: ClassSocket) {
+    socket.register(this)
+  }
 
   /** The teacher explains slides. */
   get isOpen(): boolean {

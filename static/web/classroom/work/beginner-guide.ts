@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { classController } from '../room/scratch-controller'
+import { useClass } from '../use-class'
 
 const key = 'beginnerGuide'
 /** The page comes to rest, or the chat slides away. */
@@ -31,7 +31,7 @@ export function nextPart(): void {
     localStorage.setItem(key, JSON.stringify({ hasBeginnerGuide: true, step: guideStep.value }))
     guideStep.value = 0
   } else if (guideStep.value === 3) {
-    classController()?.setImVisible(false)
+    useClass().chat.setImVisible(false)
     later(4)
   } else guideStep.value++
 }

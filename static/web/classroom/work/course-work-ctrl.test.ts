@@ -3,8 +3,8 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import type { SaveOptions } from '#ide/gui/session/save'
 import { $EventBus } from '../../shell/services/event-bus'
-import type { ScratchController } from '../room/scratch-controller'
 import { CourseWorkCtrl } from './course-work-ctrl'
+import type { Work } from './work'
 
 const project = { id: 1, scratch_url: 'a.sb3', projects_url: 'a.robot', cover_url: 'a.png' }
 
@@ -13,19 +13,22 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
   setActivePinia(createPinia())
   const reports: object[] = []
   const messages: object[] = []
-  const controller = {
-    classType,
-    nowQuestion: { sample: { id: 5, name: '走路' } },
-    mainScratchParams: { name: '小猫' },
-    setImVisible: vi.fn(),
-    socket: { courseWorkSocket: { sendCourseWork: (fields: object) => reports.push(fields) } },
-    webim: {
-      async sendCustomMessage(message: object) {
-        messages.push(message)
-        if (deafness-- > 0) throw new Error('timeout')
+  const send = async (message: object) => {
+    messages.push(message)
+    if (deafness-- > 0) throw new Error('timeout')
+  }
+  const work = {
+    above: {
+      chat: { setImVisible: vi.fn() },
+      connection: { reports: { send } },
+      questions: {
+        nowQuestion: { sample: { id: 5, name: '走路' } },
+        courseWork: { sendCourseWork: (fields: object) => reports.push(fields) },
       },
     },
-    async saveProject({ onUploadProgress }: SaveOptions) {
+    workspace: { classType },
+    mainScratchParams: { name: '小猫' },
+    async save({ onUploadProgress }: SaveOptions) {
       // Of the cover only the project's file counts.
       onUploadProgress!(3, 0.8)
       for (const fraction of sent) onUploadProgress!(4, fraction)
@@ -35,7 +38,7 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
   }
   const hidden = vi.fn()
   const stop = $EventBus.on('uploadProgress:hide', hidden)
-  const ctrl = new CourseWorkCtrl(controller as unknown as ScratchController)
+  const ctrl = new CourseWorkCtrl(work as unknown as Work)
   const failed = await ctrl.submitCourseWork().then(
     () => false,
     () => true,

@@ -5,8 +5,8 @@ import { $EventBus } from '../../shell/services/event-bus'
 import { $tracker } from '../../shell/services/tracker'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerTag } from '../../shell/vocabulary/tracker-event'
-import type { CustomMessageData } from '../chat/chat-message'
-import type { ScratchController } from '../room/scratch-controller'
+import type { CustomMessageData } from '../connection/custom-message'
+import type { Work } from './work'
 
 /** So often the message to the teacher is sent again. */
 const repeats = 4
@@ -18,18 +18,18 @@ export class CourseWorkCtrl {
   /** Repeated messages of this submission. */
   retry = 0
 
-  constructor(readonly scratchController: ScratchController) {}
+  constructor(readonly work: Work) {}
 
   /** Fails when the work could not be saved. */
   async submitCourseWork(): Promise<void> {
-    const controller = this.scratchController
-    const { sample } = controller.nowQuestion ?? {}
-    const { name } = controller.mainScratchParams
+    const { chat, questions } = this.work.above
+    const { sample } = questions.nowQuestion ?? {}
+    const { name } = this.work.mainScratchParams
     this.retry = 0
     this.tell({ status: 'uploading', progress: 0, submitTime: Date.now() })
-    controller.setImVisible(true)
+    chat.setImVisible(true)
     try {
-      const reply = (await controller.saveProject({
+      const reply = (await this.work.save({
         type: 'COURSE_SUBMIT',
         relation_id: sample?.id,
         operation_guide: sample?.operation_guide,
@@ -43,8 +43,8 @@ export class CourseWorkCtrl {
       void this.sendCourseWorkMsg({
         type: customType.homework,
         name,
-        project_url: controller.classType === 'scratch' ? scratch_url : projects_url,
-        cover_url: controller.workspace?.workCover?.() ?? cover_url,
+        project_url: this.work.workspace.classType === 'scratch' ? scratch_url : projects_url,
+        cover_url: this.work.workspace.workCover?.() ?? cover_url,
         sampleName: sample?.name,
       })
     } catch (failure) {
@@ -60,14 +60,14 @@ export class CourseWorkCtrl {
   showProgress(fraction: number): void {
     // Without the dust of the multiplication, which would count as one more.
     const progress = Math.ceil(Number((100 * fraction).toFixed(4)))
-    this.scratchController.uploadProjectProgress = progress
+    this.work.uploadProjectProgress = progress
     if (progress % 4 === 0) this.tell({ status: 'uploading', progress })
   }
 
   /** Points the teacher to the work, again when the teacher's client does not acknowledge it. */
   async sendCourseWorkMsg(message: CustomMessageData): Promise<void> {
     try {
-      await this.scratchController.webim?.sendCustomMessage(message)
+      await this.work.above.connection.reports.send(message)
     } catch {
       log('课堂作业提交失败', 1)
       if (this.retry >= repeats) return
@@ -77,7 +77,7 @@ export class CourseWorkCtrl {
   }
 
   private tell(fields: Partial<HomeworkInfo>): void {
-    void this.scratchController.socket?.courseWorkSocket.sendCourseWork(fields)
+    void this.work.above.questions.courseWork.sendCourseWork(fields)
   }
 }
 

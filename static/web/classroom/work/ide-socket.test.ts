@@ -2,7 +2,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type JoinAnswer, type ScratchSwitch, SnapshotStatus } from '#common/school/class-socket'
 import type { SentEvent } from '#ide/gui/mirror/capture'
-import type { ClassSocket, SocketController } from '../connection/class-socket'
+import type { IdeHandle } from '../../class-window/ide-adapter'
+import type { ClassSocket } from '../connection/class-socket'
 import { IdeSocket } from './ide-socket'
 
 const { snapshot, synsnapshot } = SnapshotStatus
@@ -70,7 +71,7 @@ beforeEach(() => {
       await answer
     },
   }
-  channel = new IdeSocket({ ideGui } as unknown as SocketController, socket as unknown as ClassSocket)
+  channel = new IdeSocket({ ideGui: ideGui as unknown as IdeHandle }, socket as unknown as ClassSocket)
   channel.init()
 })
 afterEach(() => {

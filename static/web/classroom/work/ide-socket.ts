@@ -9,9 +9,10 @@ import {
 } from '#common/school/class-socket'
 import type { HostListeners } from '#ide/gui/host/listeners'
 import type { SentEvent } from '#ide/gui/mirror/capture'
+import type { IdeHandle } from '../../class-window/ide-adapter'
 import { inTurn } from '../../class-window/in-turn'
 import { $vmessage } from '../../shell/services/toast'
-import type { ClassSocket, SocketController, SubChannel } from '../connection/class-socket'
+import type { ClassSocket, SubChannel } from '../connection/class-socket'
 
 /** Between two tries; a refusal comes at once. */
 const retryPause = 1000
@@ -35,12 +36,13 @@ export class IdeSocket implements SubChannel {
   #shown: Promise<boolean> = Promise.resolve(true)
 
   constructor(
-    readonly scratchController: SocketController,
+    /** Without an IDE there is nothing to watch. */
+    readonly work: { readonly ideGui: IdeHandle | null },
     readonly socket: ClassSocket,
   ) {}
 
   get ideGui() {
-    return this.scratchController.ideGui
+    return this.work.ideGui
   }
 
   init(): void {

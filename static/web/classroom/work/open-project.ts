@@ -4,7 +4,6 @@ import { $Ajax } from '../../shell/server-api'
 import { $msgBox } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { WebConfig } from '../../shell/web-config'
-import type { ScratchController } from '../room/scratch-controller'
 
 const { HOMEWORK, NORMAL } = WebConfig.scratchProjectType
 const { DRAFT, SUBMITTED } = WebConfig.scratchProjectStatus
@@ -51,7 +50,9 @@ export interface FirstProject {
  * The project file that the page was opened for: a file, a saved work or a homework. What can't be had gives way to
  * the default project, as a new work.
  */
-export async function projectToOpen(controller: ScratchController): Promise<FirstProject> {
+export async function projectToOpen(page: {
+  setMainScrathParams(fields: Partial<MainScratchParams>): void
+}): Promise<FirstProject> {
   const work = getLaunchParam('project_id')
   const homework = getLaunchParam('homeworkId')
   const file = launchedFile(Boolean(work || homework))
@@ -60,12 +61,12 @@ export async function projectToOpen(controller: ScratchController): Promise<Firs
     if (work) {
       const { project } = await $Ajax.GetProject({ id: work, params: {} })
       const params = paramsOf(project)
-      controller.setMainScrathParams(params)
+      page.setMainScrathParams(params)
       return { address: project.scratch_url, work: params.id ? String(params.id) : '' }
     }
     if (homework) {
       const { homework: task } = await $Ajax.GetHomeworks({ id: homework, params: {} })
-      controller.setMainScrathParams({ type: HOMEWORK, status: DRAFT, relation_id: homework })
+      page.setMainScrathParams({ type: HOMEWORK, status: DRAFT, relation_id: homework })
       return { address: task.scratch_url }
     }
   } catch {

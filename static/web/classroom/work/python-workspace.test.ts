@@ -4,10 +4,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getBrowserInfo } from '#common/browser-info'
 import { $EventBus, type ClassEvents } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
-import type { CustomMessageData } from '../chat/chat-message'
-import { ClassFlow } from '../connection/class-flow'
-import { PythonController } from '../room/python-controller'
-import { pythonWorkspace } from './python-workspace'
+import { openClassPage } from '../class-owners'
+import type { CustomMessageData } from '../connection/custom-message'
+import type { ClassOwners } from '../use-class'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 vi.mock('#common/browser-info', async original => ({
@@ -16,19 +15,18 @@ vi.mock('#common/browser-info', async original => ({
 }))
 
 const names = [
-  'load-project',
   'break-point',
-  'load-homeWork',
   'work-passed',
-  'submit-homework',
   'video-end-python',
   'destroy-local-stream',
 ] as const satisfies (keyof ClassEvents)[]
 
-let controller: PythonController
-/** What the editor hears: the event, its record, and the class's mode at that moment. */
+let page: ClassOwners
+/** What the editor is asked for, and hears: the operation or event, and its record. */
 let heard: unknown[][] = []
 let stops: (() => void)[] = []
+/** What the editor is asked to open, it does. */
+let opens: boolean
 
 const maze = { id: 3, name: '迷宫', project_url: 'http://h/maze.csp', project_file_name: 'maze.csp' }
 const faces = { ...maze, id: 4, name: '人脸识别' }
@@ -36,13 +34,11 @@ const faces = { ...maze, id: 4, name: '人脸识别' }
 beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
-  controller = new PythonController()
-  controller.workspace = pythonWorkspace
-  controller.webim = new ClassFlow(controller, 't-3')
-  controller.webim.entered()
-  vi.spyOn(controller.webim.customMessageCtrl, 'responseMessage').mockReturnValue()
+  page = openClassPage('pythonClass')
+  page.connection.setTeacher('t-3')
+  page.room.commands.entered()
+  vi.spyOn(page.connection.reports.customMessageCtrl!, 'responseMessage').mockReturnValue()
   const scratch = useScratchStore()
-  scratch.SET_SCRATCH_CONTROLLER(controller)
   scratch.study_schedule = {
     course: {
       homeworks: [{ id: 8 }],
@@ -51,6 +47,18 @@ beforeEach(() => {
     },
   } as never
   heard = []
+  const ask = (name: string) => async (record: unknown) => {
+    heard.push([name, record])
+    return opens
+  }
+  opens = false
+  page.work.pythonProjects = {
+    openSample: ask('openSample'),
+    openHomework: ask('openHomework'),
+    finishHomework: async () => void heard.push(['finishHomework']),
+    save: async () => {},
+    write: async () => {},
+  }
   stops = names.map(name =>
     $EventBus.on(name, (...args: unknown[]) => {
       const [record] = args
@@ -60,14 +68,14 @@ beforeEach(() => {
 })
 afterEach(() => {
   for (const stop of stops) stop()
-  controller.release()
+  page.room.release()
 })
 
-const state = () => [controller.switchPatterne, controller.homeWorkId, controller.submitHomeworkButton]
+const state = () => [page.work.switchPatterne, page.work.homeWorkId, page.work.submitHomeworkButton]
 const sample = (fields: object) => ({ type: 'SAMPLES', ...fields })
 const task = (sample_id: number, location: string) => () => {
-  controller.setNowQuestion({ id: 70, type: 'FREESTYLE', location, content: { sample_id } })
-  pythonWorkspace.startTask(false)
+  page.questions.ask({ id: 70, type: 'FREESTYLE', location, content: { sample_id } }, 0)
+  page.work.workspace.startTask(false)
 }
 
 test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
@@ -75,7 +83,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
     'a sample',
     sample(maze),
     [
-      ['load-project', sample(maze)],
+      ['openSample', sample(maze)],
       ['break-point', sample(maze)],
     ],
     ['classRoom', '', true],
@@ -83,14 +91,14 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'a sample that needs the camera',
     sample(faces),
-    [['destroy-local-stream'], ['load-project', sample(faces)], ['break-point', sample(faces)]],
+    [['destroy-local-stream'], ['openSample', sample(faces)], ['break-point', sample(faces)]],
     ['classRoom', '', true],
   ],
   ['a sample without a file', sample({ id: 3, name: '迷宫' }), [], ['classRoom', '', true]],
   [
     'a homework',
     sample({ id: 8, workType: 'afterHomeWork' }),
-    [['load-homeWork', 8]],
+    [['openHomework', 8]],
     ['afterClass', 8, false],
   ],
   [
@@ -99,14 +107,10 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
       localStorage.setItem('homeworkId', '8')
       // It had come while a question was open.
       localStorage.setItem('mainQuestionId', '70')
-      controller.lessonVideo = {
-        hide() {},
-        freestyleQuestion: () => pythonWorkspace.startTask(false),
-      } as never
-      controller.getLocalClassVideoData()
+      page.film.restore()
       expect(localStorage.getItem('homeworkId')).toBe('8')
     },
-    [['load-homeWork', '8']],
+    [['openHomework', '8']],
     ['afterClass', '8', false],
   ],
   ['the homework of another course', sample({ id: 9, workType: 'afterHomeWork' }), [], ['', '', true]],
@@ -114,22 +118,19 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
     'that the task has passed',
     { type: 'CHECK_WORK', value: 1 },
     [['work-passed', { type: 'CHECK_WORK', value: 1 }]],
-    ['', '', true],
+    ['', '', false],
   ],
   [
     'that the homework has passed',
     { type: 'CHECK_WORK', workType: 'afterHomeWork' },
-    [
-      ['work-passed', { type: 'CHECK_WORK', workType: 'afterHomeWork' }],
-      ['submit-homework', true],
-    ],
+    [['work-passed', { type: 'CHECK_WORK', workType: 'afterHomeWork' }], ['finishHomework']],
     ['', '', true],
   ],
   [
     'the video’s task',
     task(3, 'VIDEO'),
     [
-      ['load-project', maze],
+      ['openSample', maze],
       ['break-point', { ...maze, isMainQuesiton: false }],
     ],
     ['classRoom', '', true],
@@ -137,16 +138,16 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'the main task, with the camera',
     task(4, 'MAIN'),
-    [['destroy-local-stream'], ['load-project', faces], ['break-point', { ...faces, isMainQuesiton: true }]],
+    [['destroy-local-stream'], ['openSample', faces], ['break-point', { ...faces, isMainQuesiton: true }]],
     ['classRoom', '', true],
   ],
   ['a task without a project', task(99, 'VIDEO'), [], ['', '', true]],
-  ['the end of the video', () => pythonWorkspace.videoEnded(), [['video-end-python']], ['', '', true]],
-  ['the class', () => pythonWorkspace.classEntered!({} as never), [], ['classRoom', '', false]],
+  ['the end of the video', () => page.work.workspace.videoEnded(), [['video-end-python']], ['', '', true]],
+  ['the class', () => page.work.workspace.classEntered!({} as never), [], ['classRoom', '', false]],
 ])('the Python editor hears of %s', (_name, cause, events, after) => {
-  controller.setSubmitHomeworkButton(true)
+  page.work.submitHomeworkButton = true
   if (typeof cause === 'function') cause()
-  else controller.webim!.receive(cause)
+  else page.room.commands.receive(cause)
   expect(heard).toEqual(events)
   expect(state()).toEqual(after)
 })
@@ -154,27 +155,26 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
 test('only Windows has one camera for two', () => {
   vi.mocked(getBrowserInfo).mockReturnValueOnce({ system: 'mac' } as never)
   task(4, 'VIDEO')()
-  expect(heard.map(([name]) => name)).toEqual(['load-project', 'break-point'])
+  expect(heard.map(([name]) => name)).toEqual(['openSample', 'break-point'])
 })
 
 test('a page that is loaded anew leaves the open task as the child has made it', async () => {
-  const editor = $EventBus.on('load-project', (_sample, opened) => opened?.())
+  opens = true
   task(3, 'VIDEO')()
   await Promise.resolve()
   task(3, 'VIDEO')()
-  expect(heard.map(([name]) => name)).toEqual(['load-project', 'break-point', 'break-point'])
-  controller.webim!.receive(sample(faces))
+  expect(heard.map(([name]) => name)).toEqual(['openSample', 'break-point', 'break-point'])
+  page.room.commands.receive(sample(faces))
   task(3, 'VIDEO')()
-  expect(heard.filter(([name]) => name === 'load-project')).toHaveLength(3)
-  editor()
+  expect(heard.filter(([name]) => name === 'openSample')).toHaveLength(3)
 })
 
 test.each([
   ['classRoom', ''],
   ['afterClass', 'afterClass'],
 ] as const)('after the class, the mode "%s" becomes "%s"', (mode, after) => {
-  controller.setSwitchPatterne({ mode })
+  page.work.setSwitchPatterne({ mode })
   localStorage.setItem('classVideoInfo', '{}')
-  void pythonWorkspace.classLeft!()
-  expect([controller.switchPatterne, localStorage.getItem('classVideoInfo')]).toEqual([after, '{}'])
+  void page.work.workspace.classLeft!()
+  expect([page.work.switchPatterne, localStorage.getItem('classVideoInfo')]).toEqual([after, '{}'])
 })

@@ -4,35 +4,45 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $EventBus } from '../../shell/services/event-bus'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
-import type { CustomMessageData } from '../chat/chat-message'
 import { useChatStore } from '../chat/chat-store'
 import { systemLine } from '../chat/system-lines'
-import { ClassFlow } from '../connection/class-flow'
-import { blockWorkspace } from '../work/block-workspace'
+import { openClassPage } from '../class-owners'
+import type { CustomMessageData } from '../connection/custom-message'
+import type { Film } from '../film/film'
+import type { ClassOwners } from '../use-class'
 import { continueClass } from '../work/continue-class'
-import type { LessonVideo } from './class-commands'
-import { ScratchController } from './scratch-controller'
+import { Commands } from './commands'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
-let controller: ScratchController
+let page: ClassOwners
 /** What was asked of the lesson's video, in order. */
 let moves: string[] = []
+
+const filmMoves = [
+  'init',
+  'play',
+  'pause',
+  'show',
+  'hide',
+  'hideAllQuestion',
+  'save2Local',
+  'passStop',
+  'freestyleQuestion',
+] as const satisfies (keyof Film)[]
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00Z') })
   setActivePinia(createPinia())
-  controller = new ScratchController()
-  controller.workspace = blockWorkspace
-  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
-  controller.webim = new ClassFlow(controller, 't-3')
-  vi.spyOn(controller.webim.customMessageCtrl, 'sendCustomMessage').mockResolvedValue()
-  vi.spyOn(controller.webim.customMessageCtrl, 'responseMessage').mockReturnValue()
+  page = openClassPage('scratch')
+  page.connection.setTeacher('t-3')
+  const { customMessageCtrl } = page.connection.reports
+  vi.spyOn(customMessageCtrl!, 'sendCustomMessage').mockResolvedValue()
+  vi.spyOn(customMessageCtrl!, 'responseMessage').mockReturnValue()
   moves = []
-  controller.lessonVideo = new Proxy({} as LessonVideo, {
-    get: (_, name) => () => void moves.push(String(name)),
-  })
-  controller.webim.entered()
+  for (const name of filmMoves)
+    vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
+  page.room.commands.entered()
   useScratchStore().study_schedule = {
     course: {
       questions: [
@@ -58,7 +68,7 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     () => useScratchStore().recessCountDown,
     300,
   ],
-  ['the volume', { type: 'TEACHER_AUDIO_VOLUME', value: 0.3 }, () => controller.teacherAudioVolume, 0.3],
+  ['the volume', { type: 'TEACHER_AUDIO_VOLUME', value: 0.3 }, () => page.steering.teacherAudioVolume, 0.3],
   [
     'a question to work on',
     { type: 'MAIN_QUESTION', id: 5 },
@@ -69,7 +79,7 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
   [
     'the video',
     { type: 'VIDEO', id: 9, name: '第一课' },
-    () => [moves, controller.classVideoInfo.data],
+    () => [moves, page.film.classVideoInfo.data],
     [['pause', 'init'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
   ],
   ['the video pauses', { type: 'VIDEO_PLAY', status: false }, () => moves, ['pause']],
@@ -87,30 +97,32 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
   ],
   ['a type that nobody knows', { type: 'CLASS_MODEL' }, () => moves, []],
 ])('the teacher sends %s', (_name, data, read, expected) => {
-  controller.webim!.receive(data)
+  page.room.commands.receive(data)
   expect(read()).toEqual(expected)
 })
 
 test('what moves the lesson waits for the student, also when the page is loaded anew meanwhile', () => {
   const play = (status: boolean) => ({ type: 'VIDEO_PLAY', status })
-  new ClassFlow(controller, 't-3').receive(play(false))
-  const flow = new ClassFlow(controller, 't-3')
+  new Commands(page.room).receive(play(false))
+  const flow = new Commands(page.room)
   flow.receive({ type: 'TEACHER_AUDIO_VOLUME', value: 0.3 })
   flow.receive(play(true))
-  expect([controller.teacherAudioVolume, moves]).toEqual([0.3, []])
+  expect([page.steering.teacherAudioVolume, moves]).toEqual([0.3, []])
   flow.entered()
   flow.receive(play(false))
   expect(moves).toEqual(['pause', 'play', 'pause'])
-  new ClassFlow(controller, 't-3').entered()
+  new Commands(page.room).entered()
   expect(moves).toHaveLength(3)
 })
 
 test('a passed work is praised, and its time reported', () => {
-  controller.setNowQuestion(freeWork as never)
+  page.questions.ask(freeWork as never, 0)
   vi.advanceTimersByTime(90_000)
-  controller.webim!.receive({ type: 'CHECK_WORK', value: 2 })
+  page.room.commands.receive({ type: 'CHECK_WORK', value: 2 })
   expect(continueClass).toMatchObject({ visible: true, starNum: 2, isShowVideo: true })
-  expect(vi.mocked(controller.webim!.customMessageCtrl.sendCustomMessage).mock.lastCall?.[0]).toMatchObject({
+  expect(
+    vi.mocked(page.connection.reports.customMessageCtrl!.sendCustomMessage).mock.lastCall?.[0],
+  ).toMatchObject({
     type: 'COURSE_HOMEWORK_TIME',
     value: 90,
     id: 5,
@@ -119,12 +131,9 @@ test('a passed work is praised, and its time reported', () => {
 })
 
 test('a sample that cannot be opened is offered again, and its line comes with the success', async () => {
-  controller.roomId = 20
-  const load = vi
-    .spyOn(controller, 'loadProject')
-    .mockRejectedValueOnce(new Error('lost'))
-    .mockResolvedValue()
-  controller.webim!.receive({ type: 'SAMPLES', id: 1, name: '小鸟', project_url: 'http://h/a.sb3' })
+  page.connection.roomId = 20
+  const load = vi.spyOn(page.work, 'loadProject').mockRejectedValueOnce(new Error('lost')).mockResolvedValue()
+  page.room.commands.receive({ type: 'SAMPLES', id: 1, name: '小鸟', project_url: 'http://h/a.sb3' })
   await vi.advanceTimersByTimeAsync(600)
   expect(box.value.request?.title).toBe('载入失败')
   expect(useChatStore().systemMsgList).toEqual([])
@@ -139,7 +148,7 @@ test('a sample that cannot be opened is offered again, and its line comes with t
 test('the teacher begins the class', () => {
   const begins = vi.fn()
   const off = $EventBus.on('beginClassTips', begins)
-  controller.webim!.receive({ type: 'CLASS_BEGIN' })
+  page.room.commands.receive({ type: 'CLASS_BEGIN' })
   off()
   expect([useScratchStore().isOpenClass, begins.mock.calls.length]).toEqual([true, 1])
 })

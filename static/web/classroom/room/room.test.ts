@@ -6,59 +6,58 @@ import { openLessonProject } from '../../class-window/open-lesson-project'
 import { type StoredProject, storedProject } from '../../class-window/stored-project'
 import { cover } from '../../shell/services/loading-cover'
 import { box, boxQueue } from '../../shell/services/message-box'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { offlineStore } from '../../shell/services/offline-store'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
-import type { ClassSocket } from '../connection/class-socket'
-import { blockWorkspace } from '../work/block-workspace'
-import { ScratchController } from './scratch-controller'
+import { openClassPage } from '../class-owners'
+import type { ClassOwners } from '../use-class'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
 const start = new Date('2026-03-04T10:00:00Z')
-let controller: ScratchController
+let page: ClassOwners
 
 beforeEach(() => {
   vi.useFakeTimers({ now: start })
   localStorage.clear()
   setActivePinia(createPinia())
-  controller = new ScratchController()
+  page = openClassPage('scratch')
 })
 afterEach(() => void vi.useRealTimers())
 
 test('the lesson’s video goes on where it was, in the same class only', () => {
-  controller.setClassVideoInfo({ id: 'a', currentTime: 30 })
+  page.film.setClassVideoInfo({ id: 'a', currentTime: 30 })
   expect(localStorage.getItem('classVideoInfo')).toBeNull()
-  controller.setClassVideoInfo({ data: { type: 'VIDEO', pauses: [] }, currentTime: undefined, end: true })
-  expect(controller.classVideoInfo).toMatchObject({ currentTime: 30, end: true })
+  page.film.setClassVideoInfo({ data: { type: 'VIDEO', pauses: [] }, currentTime: undefined, end: true })
+  expect(page.film.classVideoInfo).toMatchObject({ currentTime: 30, end: true })
 
   for (const [id, currentTime] of [
     ['b', 0],
     ['a', 30],
   ] as const) {
-    const again = new ScratchController()
-    again.setClassVideoInfo({ id })
-    again.getLocalClassVideoData()
-    expect(again.classVideoInfo).toMatchObject({ id, currentTime })
+    const { film } = openClassPage('scratch')
+    film.setClassVideoInfo({ id })
+    film.restore()
+    expect(film.classVideoInfo).toMatchObject({ id, currentTime })
   }
 })
 
 test('a question has its time and its place among the pauses', async () => {
   const sendVideoInfo = vi.fn()
-  controller.socket = { sendVideoInfo } as unknown as ClassSocket
+  page.connection.socket.sendVideoInfo = sendVideoInfo
   const pauses = [
     { pause_time: '200', question_id: 1 },
     { pause_time: '30', question_id: 2 },
   ]
-  controller.setClassVideoInfo({ data: { type: 'VIDEO', pauses } })
+  page.film.setClassVideoInfo({ data: { type: 'VIDEO', pauses } })
   const over = vi.fn()
   const ask = (id: number, time_limit?: number) => {
-    controller.setNowQuestion({ id, time_limit })
-    controller.nowQuestion!.countDownOver.then(() => over(id))
-    return controller.nowQuestion!.index
+    page.film.ask({ id, time_limit })
+    page.questions.nowQuestion!.countDownOver.then(() => over(id))
+    return page.questions.nowQuestion!.index
   }
   expect([ask(1, 3), ask(9), ask(2, 3)]).toEqual([2, 0, 1])
   await vi.advanceTimersByTimeAsync(2900)
-  expect(controller.nowQuestion!.countDown).toBeCloseTo(0.1)
+  expect(page.questions.nowQuestion!.countDown).toBeCloseTo(0.1)
   expect(over).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(100)
   expect(over.mock.calls).toEqual([[2]])
@@ -66,37 +65,37 @@ test('a question has its time and its place among the pauses', async () => {
 })
 
 test('who waits with the hand up sees for how long', () => {
-  controller.raisedAt = start.getTime() / 1000 - 5
-  controller.startRaiseHandTime()
-  expect(controller.raiseHandTime).toBe(0)
-  controller.raiseHandStatus = RaiseHandState.start
-  controller.startRaiseHandTime()
+  page.steering.raisedAt = start.getTime() / 1000 - 5
+  page.steering.startRaiseHandTime()
+  expect(page.steering.raiseHandTime).toBe(0)
+  page.steering.raiseHandStatus = RaiseHandState.start
+  page.steering.startRaiseHandTime()
   vi.advanceTimersByTime(2000)
-  expect(controller.raiseHandTime).toBe(7)
+  expect(page.steering.raiseHandTime).toBe(7)
 })
 
 test('the work begins under the last of the cover, unless a kept project will take its place', async () => {
   for (const kept of [undefined, {} as StoredProject]) {
     vi.spyOn(storedProject, 'read').mockResolvedValueOnce(kept)
-    const page = new ScratchController()
-    void page.init()
+    const { work, room } = openClassPage('scratch')
+    void room.open()
     await vi.advanceTimersByTimeAsync(0)
-    expect(page.loading.lifts).toBe(false)
-    void page.overLoading()
-    expect(page.loading).toMatchObject({ mask: true, lifts: !kept })
+    expect(work.loading.lifts).toBe(false)
+    void work.overLoading()
+    expect(work.loading).toMatchObject({ mask: true, lifts: !kept })
     await vi.advanceTimersByTimeAsync(5000)
-    expect(page.loading.mask).toBe(kept !== undefined)
-    page.uncover()
-    expect(page.loading.mask).toBe(false)
+    expect(work.loading.mask).toBe(kept !== undefined)
+    work.uncover()
+    expect(work.loading.mask).toBe(false)
   }
 })
 
 test('a project of the lesson comes fresh, whatever its address looks like', async () => {
   const loadProject = vi.fn(async () => {})
-  controller.ideGui = { loadProject } as unknown as IdeHandle
-  await expect(controller.loadProject('')).rejects.toThrow('url为空')
-  await controller.loadProject('http://files/a.sb3')
-  await controller.loadProject('http://files/a.sb3?v=1')
+  page.work.ideGui = { loadProject } as unknown as IdeHandle
+  await expect(page.work.loadProject('')).rejects.toThrow('url为空')
+  await page.work.loadProject('http://files/a.sb3')
+  await page.work.loadProject('http://files/a.sb3?v=1')
   const fresh = `t=${start.getTime()}`
   expect(loadProject.mock.calls.map(([url]: unknown[]) => url)).toEqual([
     `http://files/a.sb3?${fresh}`,
@@ -110,8 +109,8 @@ test('the page is loaded anew once the open work is kept, however long that take
   const saveLocalProject = vi
     .fn(() => new Promise(done => setTimeout(done, 20_000)))
     .mockRejectedValueOnce(new Error('full'))
-  controller.ideGui = { saveLocalProject } as unknown as IdeHandle
-  void controller.reload()
+  page.work.ideGui = { saveLocalProject } as unknown as IdeHandle
+  void page.room.reload()
   await vi.advanceTimersByTimeAsync(1000)
   expect(box.value.request?.title).toBe('保存失败')
   boxQueue.confirm()
@@ -131,8 +130,8 @@ test('a project of the lesson takes nothing from the student: the latest of the 
     open = '老师的例子'
   }
   const [saveLocalProject, leaveLocalProject] = [step('keep'), step('leave for')]
-  controller.ideGui = { loadProject, saveLocalProject, leaveLocalProject } as unknown as IdeHandle
-  expect(await openLessonProject(controller, 'http://files/a.sb3', {})).toBe(true)
+  page.work.ideGui = { loadProject, saveLocalProject, leaveLocalProject } as unknown as IdeHandle
+  expect(await openLessonProject(page.work, 'http://files/a.sb3', {})).toBe(true)
   expect(steps).toEqual(['keep 我的画', 'leave for 老师的例子', 'keep 老师的例子'])
 })
 
@@ -140,10 +139,11 @@ test('what is open when the class ends is kept once more, after the traces of th
   const steps: string[] = []
   const step = (name: string) => async () => void steps.push(name)
   const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
-  controller.ideGui = ide as unknown as IdeHandle
-  controller.workspace = blockWorkspace
-  controller.checkLocalStorage = step('clear the class')
-  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
-  await controller.logout()
+  page.work.ideGui = ide as unknown as IdeHandle
+  vi.spyOn(offlineStore, 'entries').mockImplementation(async () => {
+    steps.push('clear the class')
+    return []
+  })
+  await page.room.logout()
   expect(steps).toEqual(['clear', 'clear the class', 'keep'])
 })

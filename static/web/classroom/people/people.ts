@@ -1,100 +1,48 @@
-import type { GroupChatMember, PublicStatus } from '#common/school/class-socket'
+import { destroyTrack } from '#common/media-access'
+import type { ClassInfo } from '#common/school/class-info'
 import type { Teacher } from '#common/school/lesson'
-import type { Student } from '#common/school/student'
-import type { ClassMember as Member } from '../../shell/classroom-controller'
+import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
+import { NoticeScope, type RewardKind } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
+import type { Connection } from '../connection/connection'
+import type { Media } from '../media/media'
 import { logMedia, type MemberStream } from '../media/media-events'
-import type { ScratchController } from '../room/scratch-controller'
-import { wantedOf } from './wanted-streams'
-
-interface MemberOptions {
-  user: Partial<Student> | (Omit<Teacher, 'id'> & { _id: number; id: string })
-  isLocal?: boolean
-  isTeacher?: boolean
-}
-
-/** Somebody in the class, with what can be heard and seen of them. */
-export class ClassMember implements Member {
-  readonly user: MemberOptions['user']
-  readonly isLocal: boolean
-  readonly isTeacher: boolean
-  /** The voice can be received; of the student's own it has been captured. */
-  webRtcAudioStatus = false
-  webRtcVideoStatus = false
-  /** With the web library alone: what the member sends. */
-  stream: MemberStream | null = null
-  videoStream: MediaStream | null = null
-  audioStream: MediaStream | null = null
-
-  constructor(
-    readonly scratchController: ScratchController,
-    { user, isLocal = false, isTeacher = false }: MemberOptions,
-  ) {
-    this.user = user
-    this.isLocal = isLocal
-    this.isTeacher = isTeacher
-  }
-
-  /** The person's id in the room and in the messages. */
-  get id(): string {
-    return this.isTeacher ? String(this.user.id) : `u-${this.user.id}`
-  }
-
-  get _id(): number {
-    return this.isTeacher ? (this.user as { _id: number })._id : Number(this.user.id)
-  }
-
-  get groupChatStatus(): GroupChatMember | undefined {
-    return this.scratchController.roomStatus.groupChatList.find(({ id }) => id === this._id)
-  }
-
-  get publicStatus(): Omit<PublicStatus, 'id'> {
-    const found = this.scratchController.roomStatus.publicList.find(({ id }) => id === this._id)
-    return found ?? { integrals: 0, roleType: null, integralsSkip: null }
-  }
-
-  private get isClassmate(): boolean {
-    return !this.isLocal && !this.isTeacher
-  }
-
-  setWebRtcAudioStatus(available: boolean): void {
-    this.webRtcAudioStatus = available
-  }
-
-  setWebRtcVideoStatus(available: boolean): void {
-    this.webRtcVideoStatus = available
-  }
-
-  /** Receives a classmate as at the round table. */
-  connectRTC(): void {
-    if (this.isClassmate) this.stream?.$subscribe()
-  }
-
-  /** Receives a classmate no longer, unless round table or group voice chat go on without the other. */
-  stopRTC(): void {
-    if (!this.isClassmate) return
-    const { classRoom, webrtc } = this.scratchController
-    const wanted = classRoom.wantedOf(this.id)
-    if (webrtc?.trtcModel === 'electron' && wanted === 'nothing') this.setWebRtcAudioStatus(false)
-    if (!this.stream) return
-    classRoom.receive(this.stream)
-    if (wanted !== 'nothing') return
-    logMedia('info', 'trtc_subscribe', `取消订阅远端流:${this.id}`, { type: 'unsubscribe' })
-  }
-}
+import type { RoomStatus } from '../steering/room-status'
+import type { Steering } from '../steering/steering'
+import { Watched } from '../watched'
+import { ClassMember } from './class-member'
+import { type Wanted, wantedOf } from './wanted-streams'
 
 /** The people of the class, and which of them the student hears and sees. */
-export class ClassRoom {
+export class People extends Watched {
+  /** As the lesson names them; `id` is "t-" and the number that `_id` holds. */
+  receiver: (Omit<Teacher, 'id'> & { _id: number; id: string }) | null = null
   members: ClassMember[] = []
   private off: (() => void)[] = []
 
-  constructor(readonly scratchController: ScratchController) {}
+  constructor(
+    readonly connection: Connection,
+    readonly steering: Steering,
+    readonly media: Media,
+  ) {
+    super()
+  }
+
+  get roomStatus(): RoomStatus {
+    return this.steering.roomStatus
+  }
+
+  addTeacher({ study_schedule }: Partial<ClassInfo>): void {
+    const teacher = study_schedule?.teacher
+    this.receiver = teacher ? { ...teacher, _id: teacher.id, id: `t-${teacher.id}` } : null
+    this.connection.setTeacher(this.receiver?.id ?? '')
+  }
 
   /** Everybody but the teacher; the own student is one of them. */
   get students(): ClassMember[] {
-    const teacher = this.scratchController.receiver?._id
+    const teacher = this.receiver?._id
     return this.members.filter(({ _id }) => _id !== teacher)
   }
 
@@ -103,7 +51,7 @@ export class ClassRoom {
   }
 
   get teacher(): ClassMember | undefined {
-    return this.members.find(({ id }) => id === this.scratchController.receiver?.id)
+    return this.members.find(({ id }) => id === this.receiver?.id)
   }
 
   /** By the id in the room, or by the plain number. */
@@ -112,12 +60,12 @@ export class ClassRoom {
   }
 
   init(): void {
-    const controller = this.scratchController
-    const { user, receiver } = controller
+    const { receiver } = this
+    const { user } = this.connection
     const others = useScratchStore().onlineStudentList.filter(({ id }) => id !== user.id)
-    this.members = others.map(student => new ClassMember(controller, { user: student }))
-    this.members.push(new ClassMember(controller, { user, isLocal: true }))
-    if (receiver) this.members.push(new ClassMember(controller, { user: receiver, isTeacher: true }))
+    this.members = others.map(student => new ClassMember(this, { user: student }))
+    this.members.push(new ClassMember(this, { user, isLocal: true }))
+    if (receiver) this.members.push(new ClassMember(this, { user: receiver, isTeacher: true }))
     this.initListeners()
   }
 
@@ -148,8 +96,8 @@ export class ClassRoom {
   }
 
   /** What the student is to see and hear just now of somebody in the room. */
-  wantedOf(person: string) {
-    const { isGroupChat, roundTableModel, rList } = this.scratchController.roomStatus
+  wantedOf(person: string): Wanted {
+    const { isGroupChat, roundTableModel, rList } = this.roomStatus
     // Of a table without the student nothing is shown.
     const table = roundTableModel ? rList : []
     return wantedOf(person, { own: this.localStudent?.id, isGroupChat, rList: table })
@@ -164,9 +112,10 @@ export class ClassRoom {
 
   /** The desktop library plays the teacher by itself, so it may receive the voice only while the microphone is on. */
   followTeacherAudio(): void {
-    const { webrtc, receiver, teacherAudioStatus } = this.scratchController
+    const { receiver } = this
+    const { webrtc } = this.media
     if (!receiver || webrtc?.trtcModel !== 'electron') return
-    if (teacherAudioStatus) webrtc.unmuteAudio(receiver.id)
+    if (this.steering.teacherAudioStatus) webrtc.unmuteAudio(receiver.id)
     else webrtc.muteAudio(receiver.id)
   }
 
@@ -197,7 +146,7 @@ export class ClassRoom {
 
   /** Group voice chat: everybody is heard, and only teacher and round table are seen. */
   subscribeOtherStudentAudio(): void {
-    if (this.scratchController.webrtc?.trtcModel === 'electron')
+    if (this.media.webrtc?.trtcModel === 'electron')
       for (const member of this.members) member.setWebRtcAudioStatus(true)
     else
       for (const { isLocal, isTeacher, stream } of this.members)
@@ -206,6 +155,27 @@ export class ClassRoom {
 
   stopAllRTC(): void {
     for (const member of this.members) member.stopRTC()
+  }
+
+  /**
+   * Reward stars for the student alone.
+   * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
+   */
+  grantIntegrals(kind: RewardKind, reason: string) {
+    const { study_schedule } = useScratchStore()
+    return $Ajax.GiveIntegrals({
+      add_user_id_list: [this.roomStatus.myId],
+      room_id: this.connection.roomId,
+      role_type: kind,
+      course_id: Number(study_schedule?.course_id),
+      notice_type: NoticeScope.only,
+      request_id: `${study_schedule?.id}-${reason}`,
+    })
+  }
+
+  /** The own picture is captured no longer. */
+  letGoOfCamera(): void {
+    destroyTrack(this.localStudent?.videoStream)
   }
 
   release(): void {
