@@ -8,6 +8,8 @@ import { letsGo } from './student-change'
 import { applicationVersion } from './version'
 
 const classBackground = '#363a70'
+/** The sky of the portal's start picture. */
+const portalBackground = 'linear-gradient(#4c7dff, #a6dcff) fixed'
 
 /** What a class or Python window was asked to show; it is opened again with the same. */
 type ClassRequest = [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
@@ -17,8 +19,14 @@ export function mainPageAddress({ token, tokenStart }: { token: string; tokenSta
   return pageAddress('renderer/index.html', query)
 }
 
+const mainSize = [1280, 820] as const
+
+/** Title bar and borders of a window. */
+const frame = { width: 2, height: 56 }
+
+/** On a smaller screen the lower edge of the page would lie below the task bar. */
 export function needsMaximising({ width, height }: { width: number; height: number }): boolean {
-  return width < 1280 || height < 800
+  return width < mainSize[0] + frame.width || height < mainSize[1] + frame.height
 }
 
 /** Opens the main window, or shows the open one as it is. With the first one come the shared values. */
@@ -33,8 +41,9 @@ export function openMainWindow(app: Application): void {
   const window = shell.openWindow({
     name: 'main',
     address: mainPageAddress(launch),
-    size: [1280, 820],
+    size: [...mainSize],
     minimum: [960, 600],
+    background: portalBackground,
     maximised: needsMaximising,
     beforeClose() {
       sendTo(window, 'mainWindow_close')
@@ -166,7 +175,8 @@ export function openRobotPreview(app: Application, query: string, title: string)
     name: 'preview',
     address: pageAddress('static/ide_rovik/index.html', query.replaceAll('@', '&')),
     size: [1280, 800],
-    title,
+    background: classBackground,
+    title: title || undefined,
   })
   recover(app, window, () => openRobotPreview(app, query, title))
   // The page's own title takes the place of the wanted one while it loads.

@@ -483,6 +483,7 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
     ['<image href="https://example.com/a.png"/>', '<image/>'],
     ['<set attributeName="href" to="https://example.com/"/><g/>', '<g/>'],
     ['<g style="fill:url(https://example.com/a#b)"/>', '<g style="fill:none"/>'],
+    ['<g style="mask-image:url(https://example.com/a"/>', '<g style="mask-image:none"/>'],
     ['<style>@import "https://example.com/a.css";.a{fill:red}</style>', '<style>.a{fill:red}</style>'],
     ['<text>a\u0001b</text>', '<text>ab</text>'],
   ] as const)

@@ -41,7 +41,12 @@ const unwanted = [
 const permissions = ['camera', 'microphone', 'clipboard-write', 'local-network-access', 'loopback-network']
 
 function identity({ profile }: BrowserOptions): string[] {
-  return [`--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
+  return [
+    `--user-data-dir=${profile}`,
+    // Run with administrator's rights on Windows, it would start itself anew without them, and without our pipes.
+    '--do-not-de-elevate',
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  ]
 }
 
 /** What a browser offers on its own has no place in an application for children: passwords, addresses, translations. */
@@ -50,6 +55,8 @@ const offers = {
   profile: { password_manager_enabled: false },
   autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
+  // Its notice of a download would lie over our own.
+  download_bubble: { partial_view_enabled: false },
   // Addresses of pages can carry a login token.
   history: { saving_disabled: true },
 }

@@ -5,16 +5,18 @@ import { fromBase64, toBase64 } from '#common/base64'
 import { Emitter } from '#common/emitter'
 import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
-import { BrowserProcess } from './browser-process'
+import { type BrowserOptions, BrowserProcess, BrowserStartError } from './browser-process'
 import { type LinkDownloadState, watchDownloads } from './downloads'
 import { KeptFiles } from './kept-files'
 import { type PageServer, pageOrigin, startPageServer } from './page-server'
 import type { SettingsStore } from './settings-store'
 import { ShellWindow, type WindowOptions } from './shell-window'
 import { type StartUpOptions, startUpScript } from './start-up-script'
+import { closeStrayWindows } from './stray-windows'
 
 export interface ShellOptions {
-  executable: string
+  /** The student's browsers: the first one that starts is taken. */
+  executables: string[]
   headless: boolean
   /** The built pages. */
   pages: string
@@ -143,9 +145,8 @@ export class Shell {
   engine(kind: 'ours' | 'outside'): Promise<BrowserProcess> {
     const running = this.#engines.get(kind)
     if (running) return running
-    const { executable, headless, switches, ownSwitches, folder } = this.options
-    const started = BrowserProcess.start({
-      executable,
+    const { headless, switches, ownSwitches, folder } = this.options
+    const started = this.#startFirst({
       headless,
       profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
       switches:
@@ -158,7 +159,10 @@ export class Shell {
           : switches,
     })
     this.#engines.set(kind, started)
-    if (kind === 'ours') void started.then(engine => this.#watchDownloads(engine)).catch(() => {})
+    if (kind === 'ours')
+      void started
+        .then(engine => Promise.all([this.#watchDownloads(engine), this.#closeStrays(engine)]))
+        .catch(() => {})
     started.then(
       engine => {
         engine.program.once('exit', () => {
@@ -173,9 +177,32 @@ export class Shell {
     return started
   }
 
+  async #startFirst(options: Omit<BrowserOptions, 'executable'>): Promise<BrowserProcess> {
+    const { executables } = this.options
+    for (;;)
+      try {
+        return await BrowserProcess.start({ ...options, executable: executables[0]! })
+      } catch (error) {
+        // The last one is tried again at the next window.
+        if (executables.length === 1 || !(error instanceof BrowserStartError)) throw error
+        executables.shift()
+      }
+  }
+
   async #watchDownloads(engine: BrowserProcess): Promise<void> {
     await watchDownloads(engine.control, this.windows, (window, state, file) =>
       this.events.emit('download', window, state, file),
+    )
+  }
+
+  /** Outside pages have a browser of their own, where they may open what they like. */
+  #closeStrays({ control }: BrowserProcess): Promise<void> {
+    const { port } = this.server
+    const ownHosts = [`http://localhost:${port}`, `${pageOrigin}:${port}`]
+    return closeStrayWindows(
+      control,
+      address => this.isOurs(address) || ownHosts.includes(new URL(address).origin),
+      address => this.events.emit('outside', address),
     )
   }
 

@@ -8,6 +8,7 @@ export const robotWorks: WorkFormat = {
   storedEnding: '.robot',
   fileEnding: '.robot',
   openedEndings: ['.robot'],
+  givesIds: false,
   hasCover: false,
   addressField: 'projects_url',
   recordFields: kind,

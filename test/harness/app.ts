@@ -8,7 +8,7 @@ import { skipDeviceChecks } from './device-checks'
 import { hurryVoices } from './hurry'
 
 export interface AppOptions {
-  /** What starts it, in place of the built main process: the start script of an installation, for instance. */
+  /** What starts it, in place of the built main process: a script, or a program of its own. */
   program?: string
   /** Address or other arguments of the start. */
   argument?: string | string[]
@@ -28,9 +28,16 @@ export interface AppOptions {
 }
 
 /** Milliseconds that a test waits for anything: many run side by side. */
-export const patience = 60_000
+export const patience = Number(process.env.PATIENCE ?? 60_000)
 
-/** The application as a student runs it, only that its windows show nowhere. */
+/**
+ * The application as a student runs it, but for this:
+ * - its windows show nowhere, so the browser has another frame, and is never left for another window;
+ * - the debugger attaches itself to pages, frames and workers, which wakes what would sleep (`BarePage` does not);
+ * - the browser's switches: drawing without a graphics card, made-up camera and microphone, no animations;
+ * - voices speak three times as fast, and the device checks count as done (`ownPace`, `newComputer`);
+ * - the service runs in the test's process, and answers at once.
+ */
 export class TestApp {
   /** The user-data folder. */
   readonly folder = mkdtempSync(join(tmpdir(), 'tavomi-app-'))
@@ -135,24 +142,22 @@ export class TestApp {
 
   #run(argument: string | string[] = []): ChildProcess {
     const [width, height] = this.options.screen ?? [1920, 1080]
-    const child = spawn(
-      process.execPath,
-      [this.options.program ?? join(dist, 'main/main.js'), '--headless', ...[argument].flat()],
-      {
-        env: {
-          ...process.env,
-          TAVOMI_FOLDER: this.folder,
-          TAVOMI_SERVICE: this.service,
-          TAVOMI_BROWSER_SWITCHES: [
-            '--remote-debugging-port=0',
-            `--screen-info={${width}x${height}}`,
-            ...(this.options.switches ?? testSwitches),
-          ].join(' '),
-          XDG_DATA_HOME: join(this.folder, 'data'),
-          ...this.options.environment,
-        },
+    const program = this.options.program ?? join(dist, 'main/main.js')
+    const [command, ...script] = program.endsWith('.js') ? [process.execPath, program] : [program]
+    const child = spawn(command!, [...script, '--headless', ...[argument].flat()], {
+      env: {
+        ...process.env,
+        TAVOMI_FOLDER: this.folder,
+        TAVOMI_SERVICE: this.service,
+        TAVOMI_BROWSER_SWITCHES: [
+          '--remote-debugging-port=0',
+          `--screen-info={${width}x${height}}`,
+          ...(this.options.switches ?? testSwitches),
+        ].join(' '),
+        XDG_DATA_HOME: join(this.folder, 'data'),
+        ...this.options.environment,
       },
-    )
+    })
     for (const stream of [child.stdout, child.stderr]) stream.on('data', data => (this.output += data))
     return child
   }

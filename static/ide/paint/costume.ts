@@ -84,8 +84,8 @@ export function vectorImage(): CostumeImage<string> {
  * The painted pixels, cut to what is seen of them. A backdrop is always as large as the stage, and a picture without
  * any painted pixel has one transparent one in the middle.
  */
-export function bitmapImage(isStage: boolean): CostumeImage<ImageData> {
-  const pixels = getRaster().getImageData()
+export function bitmapImage(isStage: boolean, board = getRaster()): CostumeImage<ImageData> {
+  const pixels = board.getImageData()
   const center = boardCenter()
   const painted = getHitBounds(pixels)
   const area = isStage
@@ -95,7 +95,7 @@ export function bitmapImage(isStage: boolean): CostumeImage<ImageData> {
       : { x: center.x, y: center.y, width: 1, height: 1 }
   const isWhole = area.width === pixels.width && area.height === pixels.height
   return {
-    image: isWhole ? pixels : getRaster().getImageData(new paper.Rectangle(area)),
+    image: isWhole ? pixels : board.getImageData(new paper.Rectangle(area)),
     rotationCenterX: center.x - area.x,
     rotationCenterY: center.y - area.y,
   }

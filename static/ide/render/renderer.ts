@@ -103,11 +103,13 @@ export class RenderWebGL extends Surface {
     return skin.id
   }
 
-  updateSVGSkin(id: number, text: string, rotationCenter?: Readonly<Point> | null): void {
+  /** What comes back resolves when the picture is there to be drawn. */
+  updateSVGSkin(id: number, text: string, rotationCenter?: Readonly<Point> | null): Promise<void> {
     const present = this._allSkins[id]
     const skin = present instanceof VectorSkin ? present : new VectorSkin(id, this)
-    skin.setSVG(text, rotationCenter)
+    const drawn = skin.setSVG(text, rotationCenter)
     if (skin !== present) this.#reskin(id, skin)
+    return drawn
   }
 
   updateBitmapSkin(

@@ -37,11 +37,14 @@ function cleanStyle(css: string): string {
   if (!/[(@]/.test(css)) return css
   // An escape can hide a word from the tests below.
   if (css.includes('\\')) return ''
-  return css
-    .replace(/\/\*.*?\*\//gs, '')
-    .replace(/@import[^;]*;?/gi, '')
-    .replace(/(?:-webkit-)?image-set\(/gi, 'none(')
-    .replace(/url\(\s*(?!['"]?\s*(?:#|data:))[^)]*\)/gi, 'none')
+  return (
+    css
+      .replace(/\/\*.*?\*\//gs, '')
+      .replace(/@import[^;]*;?/gi, '')
+      .replace(/(?:-webkit-)?image-set\(/gi, 'none(')
+      // The last bracket may be missing.
+      .replace(/url\(\s*(?!['"]?\s*(?:#|data:))[^)]*\)?/gi, 'none')
+  )
 }
 
 const forbiddenElements = new Set(['script', 'foreignobject', 'handler', 'listener'])

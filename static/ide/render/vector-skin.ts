@@ -22,7 +22,7 @@ export class VectorSkin extends Skin {
   }
 
   /** Size and centre count from now on; the picture shows when its raster is done. */
-  setSVG(text: string, rotationCenter?: Readonly<Point> | null): void {
+  setSVG(text: string, rotationCenter?: Readonly<Point> | null): Promise<void> {
     const load = ++this.#load
     const picture = new SvgPicture(text)
     this.#picture = picture
@@ -31,7 +31,7 @@ export class VectorSkin extends Skin {
     this.altered()
     const widest = Math.max(...picture.size)
     const fitting = widest > this.host.largestTexture ? longestRaster / widest : 1
-    this.#draw(picture, fitting, raster => {
+    return this.#draw(picture, fitting, raster => {
       if (load < this.#shownLoad) return
       this.#shownLoad = load
       this.#textureScale = 1
@@ -44,8 +44,8 @@ export class VectorSkin extends Skin {
   }
 
   /** Calls back with the raster, or with none for an empty picture, unless the skin is gone by then. */
-  #draw(picture: SvgPicture, scale: number, done: (raster?: HTMLCanvasElement) => void): void {
-    picture.draw(scale).then(
+  #draw(picture: SvgPicture, scale: number, done: (raster?: HTMLCanvasElement) => void): Promise<void> {
+    return picture.draw(scale).then(
       raster => {
         if (this.id === noneId) return
         done(raster)

@@ -93,6 +93,24 @@ test('a variable is made where the workspace says, renamed in all blocks and del
   expect(stage.variables).toEqual({})
 })
 
+test('a deleted variable comes back with its display as it was', () => {
+  const { runtime, stage } = smallProject()
+  const send = (event: object) => stage.blocks.blocklyListen(event, runtime)
+  const score = { varId: 'score', varName: 'score', varType: '', isLocal: false }
+  send({ type: 'var_create', ...score })
+  const fields = { VARIABLE: { name: 'VARIABLE', id: 'score', value: 'score' } }
+  const block = { id: 'score', opcode: 'data_variable', fields, inputs: {}, next: null, parent: null }
+  runtime.monitorBlocks.createBlock({ ...block, topLevel: true, shadow: false })
+  runtime.monitorBlocks.changeBlock({ id: 'score', element: 'checkbox', value: true }, runtime)
+  runtime.requestUpdateMonitor({ id: 'score', x: 5, y: 6, mode: 'large' })
+  const shown = runtime.getMonitorState().get('score')
+  send({ type: 'var_delete', ...score })
+  expect(runtime.getMonitorState().size).toBe(0)
+  send({ type: 'var_create', ...score })
+  expect(runtime.getMonitorState().get('score')).toEqual(shown)
+  expect(runtime.monitorBlocks.getBlock('score')).toMatchObject({ isMonitored: true })
+})
+
 test('edits that are told late are those of their own sprite', () => {
   const { vm, runtime, cat } = smallProject()
   const dog = addTarget(vm, 'dog', ['dog'])

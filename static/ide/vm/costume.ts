@@ -85,6 +85,8 @@ export async function loadCostume(
   try {
     const type = extension === 'svg' ? 'ImageVector' : 'ImageBitmap'
     const asset = await host.storage.load(type, rawURL ? '' : id, extension, rawURL)
+    // It is in the store from here on, where it may be painted on.
+    delete costume.rawURL
     costume.dataFormat = extension === 'jpeg' ? 'jpg' : extension
     return await loadCostumeFromAsset(costume, asset, host, projectVersion)
   } catch (error) {

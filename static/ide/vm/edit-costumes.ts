@@ -164,24 +164,31 @@ export function updateSvg(
   svg: string,
   centerX: number,
   centerY: number,
+  target = vm.editingTarget,
 ): void {
-  const { runtime, editingTarget } = vm
-  const costume = editingTarget?.getCostumes()[index]
+  const { runtime } = vm
+  const costume = target?.getCostumes()[index]
   if (!costume) return
   latestEdits.set(costume, {})
   const { renderer } = runtime
   if (renderer) {
     costume.rotationCenterX = centerX
     costume.rotationCenterY = centerY
-    if (typeof costume.skinId === 'number') renderer.updateSVGSkin(costume.skinId, svg, [centerX, centerY])
+    if (typeof costume.skinId === 'number')
+      waitFor(vm, renderer.updateSVGSkin(costume.skinId, svg, [centerX, centerY]))
     else costume.skinId = renderer.createSVGSkin(svg, [centerX, centerY])
     costume.size = renderer.getSkinSize(costume.skinId)
-    if (editingTarget.isStage) renderer.updateBackground()
+    if (target.isStage) renderer.updateBackground()
   }
   store(vm, costume, 'svg', new TextEncoder().encode(svg), 1)
   emitTargetsUpdate(vm)
   highlight(vm)
   runtime.refreshMonitors()
+}
+
+function waitFor({ pendingPictures }: VirtualMachine, picture: Promise<void>): void {
+  pendingPictures.add(picture)
+  picture.catch(console.warn).finally(() => pendingPictures.delete(picture))
 }
 
 function store(
@@ -205,9 +212,10 @@ export function updateBitmap(
   centerX: number,
   centerY: number,
   resolution: number,
+  target = vm.editingTarget,
 ): void {
   const { renderer } = vm.runtime
-  const costume = vm.editingTarget?.getCostumes()[index]
+  const costume = target?.getCostumes()[index]
   if (!costume || !renderer) return
   const canvas = document.createElement('canvas')
   canvas.width = pixels.width
@@ -219,15 +227,14 @@ export function updateBitmap(
   if (typeof costume.skinId === 'number')
     renderer.updateBitmapSkin(costume.skinId, canvas, resolution, center)
   else costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
-  if (vm.editingTarget!.isStage) renderer.updateBackground()
+  if (target.isStage) renderer.updateBackground()
   latestEdits.set(costume, canvas)
-  const encoded = encodePicture(canvas, 'image/png').then(bytes => {
+  const stored = encodePicture(canvas, 'image/png').then(bytes => {
     if (latestEdits.get(costume) !== canvas) return
     store(vm, costume, 'png', bytes, resolution)
     costume.size = [pixels.width, pixels.height]
     emitTargetsUpdate(vm)
     highlight(vm)
   })
-  vm.pendingPictures.add(encoded)
-  encoded.catch(console.warn).finally(() => vm.pendingPictures.delete(encoded))
+  waitFor(vm, stored)
 }

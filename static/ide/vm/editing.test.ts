@@ -190,6 +190,18 @@ test('an added costume lands on the sprite that was edited at the call', async (
   expect(runtime.getTargetById('cola')!.getCostumes()).toHaveLength(3)
 })
 
+test('a picture from the library that was painted on is copied as it is now', async () => {
+  const { vm } = await twoSprites()
+  vi.stubGlobal('fetch', async () => new Response('<svg/>'))
+  const rawURL = 'http://library.test/flower.svg'
+  await vm.addCostume('flower.svg', { ...picture, rawURL })
+  vm.updateSvg(2, '<svg><path/></svg>', 1, 2)
+  await vm.duplicateCostume(2)
+  const [, , flower, copy] = vm.editingTarget!.getCostumes()
+  expect(vm.getCostume(2)).toBe('<svg><path/></svg>')
+  expect(copy!.assetId).toBe(flower!.assetId)
+})
+
 test('copies have the picture that was painted last', async () => {
   const { vm, runtime } = await twoSprites()
   const [costume] = vm.editingTarget!.getCostumes()

@@ -39,7 +39,7 @@ export async function loadProject(vm: VirtualMachine, input: ProjectInput): Prom
     } catch (error) {
       throw `install target error: ${error}`
     }
-    const putBack = rememberProject(vm)
+    const putBack = await rememberProject(vm)
     resetUndoRedoStack(vm)
     try {
       await replaceProject(vm, plain, parsed)
@@ -77,8 +77,10 @@ export async function downloadProject(vm: VirtualMachine, id: string | number): 
 }
 
 /** Answers what opens the present project again when the next one turns out to be none. */
-function rememberProject(vm: VirtualMachine): (() => Promise<void>) | undefined {
+async function rememberProject(vm: VirtualMachine): Promise<(() => Promise<void>) | undefined> {
   if (vm.runtime.targets.length === 0 || vm.isProjectMissing) return undefined
+  await vm.finishPictures()
+  vm.emit('PROJECT_WILL_GO')
   const input = vm._newProject
   const document = serialize(vm.runtime, vm.ideVersion)
   return () => replaceProject(vm, input, { document, projectVersion: 3 }, true)

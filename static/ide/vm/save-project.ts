@@ -26,8 +26,7 @@ export async function saveProject(vm: VirtualMachine, options: SaveOptions = {})
   if (options.notice) vm.emit('PROJECT_START_SAVE')
   try {
     if (!options.auto) vm.stopAll()
-    // A picture that the student has just drawn may still be on its way into the store.
-    await Promise.allSettled(vm.pendingPictures)
+    await vm.finishPictures()
     refuseWithoutProject(vm)
     const project = jsonBytes(serialize(vm.runtime, vm.ideVersion))
     const members = { 'project.json': project, ...wantedAssets(vm, options) }

@@ -46,7 +46,8 @@ export interface StageRenderer {
   createSVGSkin(svg: string, rotationCenter?: Pair): number
   createBitmapSkin(image: CanvasImageSource | ImageData, resolution: number, rotationCenter?: Pair): number
   createPenSkin(): number
-  updateSVGSkin(skinId: number, svg: string, rotationCenter?: Pair): void
+  /** What comes back resolves when the picture is seen. */
+  updateSVGSkin(skinId: number, svg: string, rotationCenter?: Pair): Promise<void>
   updateBitmapSkin(
     skinId: number,
     image: CanvasImageSource | ImageData,

@@ -1,6 +1,7 @@
 import type { BlockContainer } from './block-container'
 import type { BlockRecord } from './block-records'
 import type { DrawableTarget } from './drawable-target'
+import type { MonitorRecord } from './monitors'
 import type { Runtime } from './runtime'
 import { copyValue, type Variable, type VariableValue } from './variable'
 
@@ -30,6 +31,9 @@ interface LostScript {
 
 interface Lost {
   value?: VariableValue
+  /** How the stage showed it, and the palette's tick. */
+  monitor?: MonitorRecord
+  monitorBlock?: BlockRecord
   scripts: LostScript[]
 }
 
@@ -55,20 +59,29 @@ export function keepUses(
     }))
   })
   const known = lost.get(stage) ?? new Map<string, Lost>()
-  lost.set(stage, known.set(variableId, { value: variable && copyValue(variable.value), scripts }))
+  const monitor = runtime.getMonitorState().get(variableId)
+  const monitorBlock = runtime.monitorBlocks.getBlock(variableId)
+  const value = variable && copyValue(variable.value)
+  lost.set(stage, known.set(variableId, { value, monitor, monitorBlock, scripts }))
 }
 
-/** The variable is there again: so are its value, and its blocks in the targets that are not edited. */
+/** The variable is there again: so are its value, its display, and its blocks in the targets that are not edited. */
 export function bringBackUses(
   runtime: Runtime,
   edited: DrawableTarget | undefined,
   variableId: string,
 ): void {
   const known = lost.get(runtime.getTargetForStage() ?? {})
-  const { value, scripts = [] } = known?.get(variableId) ?? {}
+  const { value, monitor, monitorBlock, scripts = [] } = known?.get(variableId) ?? {}
   known?.delete(variableId)
   const variable = edited?.lookupVariableById(variableId)
   if (variable && value !== undefined) variable.value = value
+  if (monitor) runtime.requestAddMonitor(monitor)
+  if (monitorBlock) {
+    runtime.monitorBlocks.deleteBlock(variableId)
+    runtime.monitorBlocks.createBlock(monitorBlock)
+    runtime.announceMonitors()
+  }
   for (const { target, place, blocks } of scripts) {
     for (const { id } of blocks) {
       const rest = target.blocks.getBlock(id)

@@ -42,6 +42,10 @@ export type VirtualMachineEvents = PassedOnEvents & {
   PROJECT_LOAD_Finished: [ProjectLoad]
   PROJECT_START_SAVE: []
   PROJECT_SAVE_FINISHED: []
+  /** What the screens have not written yet of the project has to be written now. */
+  PROJECT_WILL_BE_READ: []
+  /** Another project is about to take the place of the open one. */
+  PROJECT_WILL_GO: []
   stageSizeLockUpdate: []
   hideLockBlocks: []
 }
@@ -457,8 +461,14 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Costumes and backdrops, named by the file name of their picture.
 
-  /** Drawn pictures on their way into the asset store. */
+  /** Drawn pictures on their way into the asset store and onto the stage. */
   readonly pendingPictures = new Set<Promise<void>>()
+
+  /** All that was drawn until now is in the project afterwards, also what is still being painted. */
+  async finishPictures(): Promise<void> {
+    this.emit('PROJECT_WILL_BE_READ')
+    await Promise.allSettled(this.pendingPictures)
+  }
 
   addCostume(fileName: string, costume: CostumeRecord): Promise<void> {
     return costumes.addCostume(this, fileName, costume)
@@ -496,12 +506,19 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     return costumes.getCostume(this, key, isAssetId)
   }
 
-  updateSvg(index: number, svg: string, centerX: number, centerY: number): void {
-    costumes.updateSvg(this, index, svg, centerX, centerY)
+  updateSvg(index: number, svg: string, centerX: number, centerY: number, target?: DrawableTarget): void {
+    costumes.updateSvg(this, index, svg, centerX, centerY, target)
   }
 
-  updateBitmap(index: number, pixels: ImageData, centerX: number, centerY: number, resolution: number): void {
-    costumes.updateBitmap(this, index, pixels, centerX, centerY, resolution)
+  updateBitmap(
+    index: number,
+    pixels: ImageData,
+    centerX: number,
+    centerY: number,
+    resolution: number,
+    target?: DrawableTarget,
+  ): void {
+    costumes.updateBitmap(this, index, pixels, centerX, centerY, resolution, target)
   }
 
   // Sounds.

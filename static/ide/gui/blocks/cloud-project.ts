@@ -2,6 +2,7 @@ import { errorText, logFailure } from '../log'
 import { idePage } from '../page'
 import { fetchProfile } from '../session/profile'
 import type { IdeSession } from '../session/session'
+import { fetchWorkId } from '../works/new-id'
 
 const noLogin = '未登陆！ 创建云变量请先登陆'
 const noIdForNew = '项目Id生成异常，请重试或者保存项目先'
@@ -70,13 +71,11 @@ export class CloudProject {
   }
 
   async #fetchId(): Promise<void> {
-    const { store, api, openWork, layers } = this.session
+    const { openWork, layers } = this.session
     const work = openWork.current()
     layers.handleLoading(true, '获取project_id')
     try {
-      const { code, data } = await api.getProjectId({ token: store.getState().scratchGui.token, type: 1 })
-      if (code !== 0 || !data?.project_id) throw new Error(`no project id: code ${code}`)
-      openWork.adopt(work, data.project_id)
+      openWork.adopt(work, await fetchWorkId(this.session))
     } finally {
       layers.handleLoading(false)
     }

@@ -11,6 +11,7 @@ import { getProjectData, type SaveOptions, type SaveReply, saveProjectOnProgress
 import { createSession, type IdeSession } from '../session/session'
 import type { Sample } from '../store/project'
 import { setToken } from '../store/token'
+import type { WorkFormat } from '../works/work-format'
 import { defaultListeners, type HostListeners } from './listeners'
 import { installTabletExports } from './tablet-exports'
 
@@ -46,6 +47,11 @@ export class IdeGui {
   /** Whether a save can reach the service at all; hosts ask about unsaved work only then. */
   get canSave(): boolean {
     return this.#session.product.saveProjectToServer !== undefined
+  }
+
+  /** How this editor's works are kept. */
+  get works(): WorkFormat {
+    return this.#session.product.works
   }
 
   getProjectData(options?: object): Promise<Blob> {

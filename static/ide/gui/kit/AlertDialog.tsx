@@ -25,7 +25,7 @@ export function AlertDialog({
 }: AlertDialogProps) {
   const heading = title || '提示'
   return (
-    <IdeModal contentLabel={heading} onRequestClose={onRequestClose}>
+    <IdeModal contentLabel={heading} onRequestClose={onRequestClose} onDismiss={onConfirm}>
       <Header>
         <Left />
         <Body>

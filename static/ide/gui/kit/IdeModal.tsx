@@ -11,6 +11,8 @@ interface IdeModalProps {
   contentLabel: string
   /** The student presses Escape, or presses and lets go beside the dialog. The dialog never closes by itself. */
   onRequestClose(): void
+  /** Takes it away unasked; the same as `onRequestClose` unless told otherwise. */
+  onDismiss?(): void
   /** Takes four fifths of the window. */
   fixed?: boolean
   /** Lies under ordinary dialogs, which can then be opened from it. */
@@ -19,29 +21,41 @@ interface IdeModalProps {
 }
 
 /** Open dialogs, the topmost last. */
-const open: HTMLElement[] = []
+const open: { dismiss(): void }[] = []
+
+/** Takes all dialogs away: what they are about goes. */
+export function dismissDialogs(): void {
+  for (const dialog of open.toReversed()) dialog.dismiss()
+}
 
 /** A dialog that is open for as long as the component is there. */
-export function IdeModal({ contentLabel, onRequestClose, fixed, custom, children }: IdeModalProps) {
+export function IdeModal(props: IdeModalProps) {
+  const { contentLabel, onRequestClose, fixed, custom, children } = props
   const overlay = useRef<HTMLDivElement>(null)
-  const close = useRef(onRequestClose)
-  close.current = onRequestClose
+  const now = useRef(props)
+  now.current = props
   const pressedBeside = useRef(false)
   usePageCover()
 
   useEffect(() => {
     const element = overlay.current!
     const focused = document.activeElement as HTMLElement | null
-    open.push(element)
+    const own = {
+      dismiss() {
+        const { onRequestClose, onDismiss = onRequestClose } = now.current
+        onDismiss()
+      },
+    }
+    open.push(own)
     keepPageStill()
     if (!typesOutside()) element.querySelector<HTMLElement>('[role=dialog]')!.focus()
     const pressEscape = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.isComposing && open.at(-1) === element) close.current()
+      if (event.key === 'Escape' && !event.isComposing && open.at(-1) === own) now.current.onRequestClose()
     }
     document.addEventListener('keydown', pressEscape)
     return () => {
       document.removeEventListener('keydown', pressEscape)
-      open.splice(open.indexOf(element), 1)
+      open.splice(open.indexOf(own), 1)
       keepPageStill()
       focused?.focus?.()
     }

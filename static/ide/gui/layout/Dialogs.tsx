@@ -1,9 +1,10 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import notice from '#common/ui/notice.module.css'
 import { AlertDialog } from '../kit/AlertDialog'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { fiveClicks } from '../kit/five-clicks'
 import { Icon } from '../kit/Icon'
+import { dismissDialogs } from '../kit/IdeModal'
 import { LoadingOverlay } from '../kit/LoadingOverlay'
 import toast from '../kit/toast.module.css'
 import { hostPage } from '../page'
@@ -12,9 +13,11 @@ import styles from './Dialogs.module.css'
 
 /** The loading layer, the notes, the message and the question that the session shows. */
 export function Dialogs({ loadingProject = false }: { loadingProject?: boolean }) {
-  const { layers, product } = useSession()
+  const { vm, layers, product } = useSession()
   const { loading, loadingMsg, starting, adding, alert, confirm } = useLayers()
   const showSecret = useMemo(() => fiveClicks(() => hostPage.toggleDevTools?.()), [])
+  // They would lie over the next project, perhaps where nobody can close them.
+  useEffect(() => vm.on('PROJECT_WILL_GO', dismissDialogs), [])
   return (
     <>
       {(loading || loadingProject) && (

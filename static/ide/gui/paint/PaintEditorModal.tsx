@@ -48,7 +48,7 @@ function pictureOf(vm: VirtualMachine, costume: CostumeRecord) {
 const logPaint = (message: string, sub_event_id: string) =>
   idePage.tracker?.logger({ ...record('open_paint', ['event'], message), sub_event_id })
 
-/** The dialog "画板". The project gets the picture when it closes, and only if it was changed. */
+/** The dialog "画板". The project gets the picture when it closes or the project is read, and only if it was changed. */
 export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditorProps) {
   const { vm, store, layers } = useSession()
   const stageSize = useGui(gui => gui.stageSize.stageSize)
@@ -103,24 +103,37 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
     return pictureOf(vm, material)
   }
 
+  // Whoever reads the project gets the picture as it is, and the student paints on.
+  useEffect(() => {
+    if (!painting) return
+    return vm.on('PROJECT_WILL_BE_READ', () => {
+      try {
+        if (painted.current) keep(painting.unwritten(painted.current.target.isStage))
+      } catch (error) {
+        console.warn(error)
+      }
+    })
+  }, [painting])
+
   async function handleClose() {
     if (isClosing) return
     setClosing(true)
     try {
-      const picture = await painting?.image(target!.isStage)
-      if (picture) edit(index => keep(index, picture))
+      keep(await painting?.finished(target!.isStage))
       onCancel()
     } catch (error) {
       setClosing(false)
       tell('转换失败，请重试')(error)
     }
   }
-  function keep(
-    index: number,
-    { image, rotationCenterX: x, rotationCenterY: y }: CostumeImage<string | ImageData>,
-  ) {
-    if (typeof image === 'string') vm.updateSvg(index, image, x, y)
-    else vm.updateBitmap(index, image, x, y, 1)
+  function keep(picture: CostumeImage<string | ImageData> | undefined) {
+    const { current } = painted
+    if (!picture || !current || !isThere(vm, current)) return
+    const { target, costume } = current
+    const index = target.getCostumes().indexOf(costume)
+    const { image, rotationCenterX: x, rotationCenterY: y } = picture
+    if (typeof image === 'string') vm.updateSvg(index, image, x, y, target)
+    else vm.updateBitmap(index, image, x, y, 1, target)
   }
   /** Changes the costume by its place, which counts in the edited sprite. */
   function edit(change: (index: number) => void) {
@@ -133,7 +146,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
 
   if (!imageId) return null
   return (
-    <IdeModal contentLabel="画板" onRequestClose={handleClose} fixed custom>
+    <IdeModal contentLabel="画板" onRequestClose={handleClose} onDismiss={onCancel} fixed custom>
       <ModalHeader title="画板" onRequestClose={handleClose} />
       <PaintEditor
         name={costume!.name}

@@ -31,6 +31,9 @@ const draw = () => painting.edit(() => void new paper.Path.Circle({ center: [90,
 const undo = () => painting.step(-1)
 const redo = () => painting.step(1)
 
+/** Somebody reads the project. */
+const read = () => void painting.unwritten(false)
+
 test.each([
   ['opened', [open], false],
   ['drawn on', [open, draw], true],
@@ -38,12 +41,14 @@ test.each([
   ['taken back, and done again', [open, draw, undo, redo], true],
   ['taken back, and drawn on otherwise', [open, draw, undo, draw], true],
   ['drawn on, then another one opened', [open, draw, open], false],
+  ['drawn on, read, and left alone', [open, draw, read], false],
+  ['read, and taken back', [open, draw, read, undo], true],
   ['not there yet', [() => void open()], false],
   ['not there yet, after one that was drawn on', [open, draw, () => void open()], false],
   ['no picture', [() => painting.open({ image: 'data:,', imageFormat: 'png' }).catch(() => {})], false],
 ])('whether a close writes a costume that was %s', async (_, steps, writes) => {
   for (const step of steps) await step()
-  expect(!!(await painting.image(false))).toBe(writes)
+  expect(!!(await painting.finished(false))).toBe(writes)
 })
 
 test('a close waits for a conversion, and fails with it', async () => {
@@ -51,6 +56,20 @@ test('a close waits for a conversion, and fails with it', async () => {
   draw()
   // This browser shows no pictures.
   const converting = painting.convert('BITMAP')
-  await Promise.all([expect(painting.image(false)).rejects.toThrow(), expect(converting).rejects.toThrow()])
-  expect((await painting.image(false))!.image).toContain('<path')
+  await Promise.all([
+    expect(painting.finished(false)).rejects.toThrow(),
+    expect(converting).rejects.toThrow(),
+  ])
+  expect((await painting.finished(false))!.image).toContain('<path')
+})
+
+test('a close waits for no picture of the library, and hears no more of it', async () => {
+  await open()
+  draw()
+  let fail = (_: Error) => {}
+  const adding = painting.add(new Promise((_, reject) => (fail = reject)))
+  expect(await painting.finished(false)).toBeDefined()
+  painting.dispose()
+  fail(new Error('away'))
+  await adding
 })

@@ -2,7 +2,7 @@ import paper from 'paper/dist/paper-core'
 import * as arrange from '#ide/paint/arrange'
 import * as board from '#ide/paint/art-board'
 import { convertToBitmap, convertToVector } from '#ide/paint/bitmap/convert'
-import { putDown } from '#ide/paint/bitmap/put-down'
+import { boardAsSeen, putDown } from '#ide/paint/bitmap/put-down'
 import { colorSelection, selectionColors } from '#ide/paint/colors'
 import {
   bitmapImage,
@@ -46,11 +46,13 @@ export class Painting implements Studio {
   #tool?: PaintTool
   /** The board was pressed since the costume was opened. */
   #isPressed = false
-  /** The costume as it was opened. */
-  #imported?: UndoEntry
+  /** What the project has of the drawing. */
+  #written: { entry?: UndoEntry; typed: number } = { typed: 0 }
+  /** Counts what is typed: a text joins the undo steps when it is finished. */
+  #typed = 0
   /** Another object for every costume that is opened, so that a slower, older one is not shown. */
   #opening = {}
-  /** Conversions, and pictures that are being added: a close waits for them. */
+  /** Conversions, and pictures that are being added. */
   readonly #underWay = new Set<Promise<void>>()
   /** Until it has ended, nothing else begins. */
   #conversion?: Promise<void>
@@ -63,6 +65,9 @@ export class Painting implements Studio {
     this.#pointer = listenToPointer(place.canvas, () => this.#tool)
     place.canvas.addEventListener('pointerdown', () => {
       this.#isPressed = true
+    })
+    place.textBox.addEventListener('input', () => {
+      this.#typed++
     })
   }
 
@@ -108,8 +113,9 @@ export class Painting implements Studio {
     })
     if (this.#opening !== opening) return
     put!()
-    this.#imported = performSnapshot(format)
-    this.#update({ undoState: withEntry(noUndo, this.#imported) })
+    const entry = performSnapshot(format)
+    this.#written = { entry, typed: this.#typed }
+    this.#update({ undoState: withEntry(noUndo, entry) })
     this.#hold(this.#state.mode)
   }
 
@@ -117,8 +123,8 @@ export class Painting implements Studio {
   #close(): object {
     this.#opening = {}
     this.#isPressed = false
-    this.#imported = undefined
     this.#layDown()
+    this.#written = { typed: this.#typed }
     clearBoard()
     selection.clearPasteOffset()
     this.#update({ undoState: noUndo, selection: nothingSelected, changeColorToEyeDropper: null })
@@ -264,9 +270,13 @@ export class Painting implements Studio {
     }
   }
 
-  /** Puts a picture of the library on top of the drawing as soon as it has come. */
+  /** Puts a picture of the library on top of the drawing as soon as it has come. A board that is closed by then needs none. */
   add(material: Promise<StoredPicture>): Promise<void> {
-    return this.#takeTime(this.#add(material))
+    const opening = this.#opening
+    const adding = this.#add(material).catch(error => {
+      if (this.#opening === opening) throw error
+    })
+    return this.#takeTime(adding)
   }
 
   async #add(coming: Promise<StoredPicture>): Promise<void> {
@@ -282,16 +292,21 @@ export class Painting implements Studio {
     this.onUpdateImage()
   }
 
-  /**
-   * The drawing for the project, or nothing when it is as it was opened. Waits for what is under way, and fails with
-   * it.
-   */
-  async image(isStage: boolean): Promise<CostumeImage<string | ImageData> | undefined> {
-    await Promise.all(this.#underWay)
-    this.#layDown()
+  /** The drawing as it is seen, for a project that has another one. Nothing changes for whoever paints on. */
+  unwritten(isStage: boolean): CostumeImage<string | ImageData> | undefined {
     const { undoState, format } = this.#state
-    if (undoState.stack[undoState.pointer] === this.#imported) return undefined
-    return format === 'BITMAP' ? bitmapImage(isStage) : vectorImage()
+    const now = { entry: undoState.stack[undoState.pointer], typed: this.#typed }
+    if (now.entry === this.#written.entry && now.typed === this.#written.typed) return undefined
+    const image = format === 'BITMAP' ? bitmapImage(isStage, boardAsSeen()) : vectorImage()
+    this.#written = now
+    return image
+  }
+
+  /** The same for the last time. Waits for a conversion, and fails with it. */
+  async finished(isStage: boolean): Promise<CostumeImage<string | ImageData> | undefined> {
+    await this.#conversion
+    this.#layDown()
+    return this.unwritten(isStage)
   }
 
   zoom(direction: -1 | 0 | 1): void {

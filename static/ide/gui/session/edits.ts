@@ -10,7 +10,7 @@ export interface EditState {
 
 export interface Edits {
   now(): EditState
-  /** Ask for it when the file of a save is made, and call it when the service has the file. */
+  /** Ask for it when the file of a save is made, with all pictures there, and call it when the service has the file. */
   saving(): () => void
   /** The service has not seen the open project as it is. */
   neverSaved(): void
@@ -31,8 +31,10 @@ export function followEdits(vm: VirtualMachine): Edits {
   })
   return {
     now() {
+      vm.emit('PROJECT_WILL_BE_READ')
       const mark = read()
-      return { mark, unsaved: mark !== saved.mark }
+      // A picture has no name before it is in the store.
+      return { mark, unsaved: mark !== saved.mark || vm.pendingPictures.size > 0 }
     },
     saving() {
       const [project, sent] = [saved, read()]

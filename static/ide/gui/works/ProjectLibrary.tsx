@@ -20,6 +20,7 @@ export function ProjectLibrary({ onRequestClose, onChoosedProject }: ProjectLibr
 
   useEffect(() => {
     log('project_library', ['event'], 'open project library')
+    return () => log('project_library', ['event'], 'close project library')
   }, [])
   // After a new login too.
   useEffect(() => void load(true), [token])

@@ -12,11 +12,13 @@ const saves = vi.hoisted(() => ({ saveProject: vi.fn(), saveForPublish: vi.fn(),
 vi.mock('./save-records', () => saves)
 
 const getCommunityUserQrCode = vi.fn()
+const layers = { get: () => ({ loading: handleLoading.mock.lastCall?.[0] ?? false }) }
 const handleLoading = vi.fn()
 const dispatch = vi.fn()
 const published = vi.fn()
 const session = {
   api: { getCommunityUserQrCode },
+  layers,
   handleLoading,
   store: { dispatch, getState: () => ({ scratchGui: { project: { sample: { classWork: true } } } }) },
   openWork: { current: () => ({}), adopt() {} },
@@ -62,6 +64,12 @@ test.for([
     expect(handleLoading).toHaveBeenLastCalledWith(false)
   },
 )
+
+test('two presses publish once', async () => {
+  const press = () => publishWork(session, texts, vi.fn(), published)
+  expect(await Promise.all([press(), press()])).toEqual(['picture', undefined])
+  expect(saves.saveForPublish).toHaveBeenCalledOnce()
+})
 
 test('on the web site the student goes to the published work', async () => {
   expect(await publishWork(session, texts, vi.fn(), published)).toBe('picture')

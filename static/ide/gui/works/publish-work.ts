@@ -59,11 +59,13 @@ export function shareWork(session: IdeSession, showResult: ShowResult): Promise<
 }
 
 async function runFlow<Value>(
-  { handleLoading }: IdeSession,
+  { layers, handleLoading }: IdeSession,
   flow: Flow,
   showResult: ShowResult,
   run: () => Promise<Value>,
 ): Promise<Value | undefined> {
+  // A second press comes before the loading layer is drawn.
+  if (layers.get().loading) return undefined
   handleLoading(true, '作品保存中')
   try {
     return await run()

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { robotWorks } from '#ide_rovik/robot-works'
 import type { StorageCredentials } from '#platform/storage/connect'
+import { StorageError } from '#platform/storage/storage-error'
 import type { UploadOptions } from '#platform/storage/upload-in-parts'
 import { createOpenWork } from '../session/open-work'
 import type { IdeSession } from '../session/session'
@@ -27,6 +28,9 @@ vi.stubGlobal('location', { search: '' })
 
 const credentials = { dir: 'projects/', host: 'http://store', callback: 'http://service/saved' }
 
+/** The service has the file. */
+const arrived = vi.fn()
+
 function openProject(id: string, name = '我的 ship', works = blockWorks) {
   const gui = { token: 'T', mode: { isHomeworkMode: false } }
   const store = { dispatch: vi.fn(), getState: () => ({ scratchGui: gui }) }
@@ -35,6 +39,7 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
   const vm = {
     runtime: { getProjectName: () => name },
     keepProjectCover: () => async () => new Blob(['cover']),
+    finishPictures: async () => {},
     saveProjectSb3: vi.fn(async () => new Blob(['file'])),
     prepareSave: vi.fn(),
   }
@@ -42,7 +47,7 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
     getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }),
     getProjectId: vi.fn(async () => ({ code: 1 }) as { code: number; data?: { project_id: number } }),
   }
-  const edits = { saving: () => () => {} }
+  const edits = { saving: () => arrived }
   return { vm, api, store, openWork, edits, product: { works } } as unknown as IdeSession
 }
 
@@ -146,14 +151,43 @@ test('only class work is saved without notices; half an emoji in a name spoils n
   expect((await sentRecord()).project.name).toBe(encodeURI('船'))
 })
 
-test('a new work has its id before it is sent, and keeps it when the save fails', async () => {
-  const session = openProject('')
+/** A new work, for which the service gives an id. */
+function newWork(works = blockWorks) {
+  const session = openProject('', undefined, works)
   vi.mocked(session.api.getProjectId).mockResolvedValue({ code: 0, data: { project_id: 8 } })
+  return session
+}
+
+test('a new work has its id before it is sent, and keeps it when the save fails', async () => {
+  const session = newWork()
   storage.upload.mockRejectedValueOnce(new Error('The answer was lost'))
   await expect(saveProject(session)).rejects.toThrow()
   await saveForPublish(session, texts)
   expect(session.api.getProjectId).toHaveBeenCalledOnce()
   expect(await sentRecord()).toMatchObject({ project: { id: '8' }, op_type: 2 })
+})
+
+const refusal = { code: 1, error: '没有找到这个作品' }
+
+test.for<[string, () => void]>([
+  ['in its answer', () => storage.upload.mockResolvedValueOnce(refusal)],
+  [
+    'by its status',
+    () => storage.upload.mockRejectedValueOnce(new StorageError({ message: 'Response status: 404.' })),
+  ],
+])('a service that refuses %s an id which it has given names the work itself', async ([, refuse]) => {
+  refuse()
+  expect(await saveProject(newWork())).toEqual({ project: { id: 9 } })
+  expect(await sentRecord()).toMatchObject({ project: { id: null }, op_type: 1 })
+})
+
+test.for<[string, (session: IdeSession) => Promise<unknown>, typeof blockWorks]>([
+  ['the robot', s => saveProject(s), robotWorks],
+  ['class', s => saveProjectToServer(s, { type: 'COURSE_SUBMIT' }), blockWorks],
+  ['the library', saveToLibrary, blockWorks],
+])('new works of %s have no id before the service gives one', async ([, save, works]) => {
+  await save(newWork(works))
+  expect(await sentRecord()).toMatchObject({ op_type: 1 })
 })
 
 test('a storage that is silent is not waited for again', async () => {
@@ -171,4 +205,11 @@ test('a save that fails lets go of the picture that it kept', async () => {
   session.api.getOssSts = async () => ({ code: 1 })
   await expect(saveProject(session)).rejects.toEqual({ code: 1 })
   await vi.waitFor(() => expect(picture).toHaveBeenCalled())
+})
+
+test('a save that the service refuses in its answer has failed', async () => {
+  arrived.mockClear()
+  storage.upload.mockResolvedValue(refusal)
+  await expect(saveProject(openProject('5'))).rejects.toThrow('没有找到这个作品')
+  expect(arrived).not.toHaveBeenCalled()
 })

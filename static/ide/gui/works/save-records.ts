@@ -2,6 +2,8 @@ import type { SaveRecord } from '#common/school/work'
 import { log } from '../log'
 import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
+import { accepted } from './accepted'
+import { keepUnseen } from './new-id'
 import { uploadProject } from './upload-project'
 
 /** What the student says of a work when publishing it. */
@@ -80,15 +82,15 @@ export function saveProjectToServer(session: IdeSession, options: SaveOptions): 
     type,
   }
   if (options.closedProject) {
-    project.name = options.closedProject.name
-    project.id = options.closedProject.id || null
+    const { name, id } = options.closedProject
+    Object.assign(project, { name, id: id ? keepUnseen(id) : null })
   }
   return uploadProject(session, recordOf(session, project), options)
 }
 
 /** @param texts none: the work keeps those it has */
-export function publishProject({ api, store }: IdeSession, id: string | number, texts?: WorkTexts) {
+export async function publishProject({ api, store }: IdeSession, id: string | number, texts?: WorkTexts) {
   const { name = null, description = null, operation_guide = null } = texts ?? {}
   const program = { name, description, operation_guide, project_id: id }
-  return api.publish({ program, token: store.getState().scratchGui.token })
+  return accepted(await api.publish({ program, token: store.getState().scratchGui.token }))
 }

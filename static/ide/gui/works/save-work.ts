@@ -25,10 +25,11 @@ export function saveCopy(session: IdeSession, showResult: ShowResult): Promise<v
 }
 
 async function underCover(
-  { handleLoading }: IdeSession,
+  { layers, handleLoading }: IdeSession,
   showResult: ShowResult,
   save: () => Promise<unknown>,
 ): Promise<void> {
+  if (layers.get().loading) return
   handleLoading(true, '作品保存中')
   const success = await save().then(
     () => true,
@@ -44,7 +45,8 @@ export async function handInHomework(
   showResult: ShowResult,
   showStars: (count: number) => void,
 ): Promise<boolean> {
-  const { handleLoading, openWork, store, homeworkId, product } = session
+  const { layers, handleLoading, openWork, store, homeworkId, product } = session
+  if (layers.get().loading) return false
   const work = openWork.current()
   handleLoading(true, '提交作业中')
   let reply: SaveReply

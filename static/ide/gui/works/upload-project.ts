@@ -9,7 +9,9 @@ import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
 import { isLoginEnd, signedIn } from '../session/signed-in'
 import { getQueryVariable } from '../start/address'
+import { accepted, refusesRecord } from './accepted'
 import { closedCover } from './closed-cover'
+import { isUnseen, wasSeen, withId } from './new-id'
 
 interface UploadOptions
   extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {
@@ -36,6 +38,8 @@ export async function uploadProject(
       throw error
     })
 
+  // Before anything is read: the cover shows what is still being painted, too.
+  if (!closedProject) await vm.finishPictures()
   // Nothing waits for what it can do without: the child waits for all of it together.
   const storage = ahead(openStorage(session, cost))
   const saved = closedProject ? () => {} : edits.saving()
@@ -98,7 +102,27 @@ interface Sending {
 async function sendFile(
   session: IdeSession,
   file: Promise<Blob>,
-  { record, work, storage, cover, onProgress, cost }: Sending,
+  { record, work, ...sending }: Sending,
+): Promise<SaveReply> {
+  const { givesIds } = session.product.works
+  const named = ahead(work && givesIds ? withId(session, record, work) : Promise.resolve(record))
+  try {
+    const reply = await sendAs(session, named, file, sending)
+    wasSeen(await named)
+    return reply
+  } catch (failure) {
+    if (!isUnseen(await named) || !refusesRecord(failure)) throw failure
+    // The service wants to name its works by itself.
+    const unnamed: SaveRecord = { ...record, op_type: 1, project: { ...record.project, id: null } }
+    return sendAs(session, Promise.resolve(unnamed), file, sending)
+  }
+}
+
+async function sendAs(
+  session: IdeSession,
+  record: Promise<SaveRecord>,
+  file: Promise<Blob>,
+  { storage, cover, onProgress, cost }: Omit<Sending, 'record' | 'work'>,
 ): Promise<SaveReply> {
   const { vm, store, product } = session
   const { addressField, recordFields, storedEnding } = product.works
@@ -108,7 +132,7 @@ async function sendFile(
   const { key, address } = newFile(storedEnding)
   const recordBody = async () => {
     const addresses = { cover_url: await cover, [addressField]: address }
-    return JSON.stringify({ ...encoded(signed(await named)), ...recordFields, ...addresses })
+    return JSON.stringify({ ...encoded(signed(await record)), ...recordFields, ...addresses })
   }
   const upload = client.upload<SaveReply>(key, file, {
     mime: 'application/zip',
@@ -116,9 +140,8 @@ async function sendFile(
     onProgress: fraction => onProgress(4, fraction),
     onFailure: error => warn(`upload err(): ${error}; try agin.`),
   })
-  const named = ahead(withId(session, signed(record), work))
   try {
-    return await upload
+    return accepted(await upload)
   } catch (error) {
     if (error instanceof StorageError) {
       warn(`upload err(): ${error}; cost ${cost()}ms; try agin...`, { cost: cost() })
@@ -166,22 +189,6 @@ async function storeCover(
   })
   note(`upload project cover to oss success(${address}); network cost ${cost()}ms`, { cost: cost() })
   return address
-}
-
-const newIds = new WeakMap<Work, number>()
-
-/**
- * Gives a new work its id before it is sent: when the answer to a save is lost, the next try changes this work instead
- * of making a second one.
- */
-async function withId({ api }: IdeSession, record: SaveRecord, work?: Work): Promise<SaveRecord> {
-  if (record.op_type === 2) return record
-  const ask = () => api.getProjectId({ token: record.token, type: 1 })
-  // A work can be saved without it.
-  const id = (work && newIds.get(work)) ?? (await ask().catch(() => undefined))?.data?.project_id
-  if (!id) return record
-  if (work) newIds.set(work, id)
-  return { ...record, op_type: 2, project: { ...record.project, id: String(id) } }
 }
 
 /** Texts travel percent-encoded; null keeps its meaning, and a missing text stays out. */

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { log, record } from '../log'
+import { record } from '../log'
 import { idePage } from '../page'
 import { useSession } from '../session/use-session'
 import { type ChosenWork, openChosenWork } from './open-project'
@@ -14,10 +14,7 @@ export function useWorksCenter(
 ): { worksCenter: ReactNode; openWorksCenter(): void } {
   const session = useSession()
   const [isOpen, setOpen] = useState(false)
-  const close = () => {
-    log('project_library', ['event'], 'close project library')
-    setOpen(false)
-  }
+  const close = () => setOpen(false)
   const choose = (work: ChosenWork) => {
     const address = work.address.split('?')[0]
     const entry = record(

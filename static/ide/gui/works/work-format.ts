@@ -7,6 +7,8 @@ export interface WorkFormat {
   /** Ending of the files on the student's computer, and all that can be opened from there. */
   fileEnding: string
   openedEndings: string[]
+  /** New works can be given an id before they are sent. */
+  givesIds: boolean
   /** A picture of the stage goes along with the file. */
   hasCover: boolean
   /** Under this name the save record holds the file's address. */
@@ -26,6 +28,7 @@ export const blockWorks: WorkFormat = {
   storedEnding: '.sb3',
   fileEnding: '.TVMO',
   openedEndings: ['.sb2', '.sb3', '.TVMO'],
+  givesIds: true,
   hasCover: true,
   addressField: 'scratch_url',
   hostRoute: '',

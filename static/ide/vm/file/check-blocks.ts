@@ -18,7 +18,9 @@ export function checkBlocks({
   const ids = Object.keys(blocks)
   // Untidy files name some blocks twice.
   let left = 2 * ids.length
-  const waiting = ids.filter(id => blockOf(id)?.topLevel).map(id => ({ id, depth: 1 }))
+  // A definition runs wherever it stands.
+  const begins = (id: string) => blockOf(id)?.topLevel || blockOf(id)?.opcode === 'procedures_definition'
+  const waiting = ids.filter(begins).map(id => ({ id, depth: 1 }))
   for (let place = waiting.pop(); place; place = waiting.pop()) {
     if (left-- === 0) return `${name}: blocks contain themselves`
     const { id, depth } = place

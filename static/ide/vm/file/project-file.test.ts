@@ -230,6 +230,15 @@ test.for<[string, unknown, string]>([
     'blocks contain themselves',
   ],
   [
+    'a definition without an end, which stands nowhere',
+    withBlocks({
+      a: { opcode: 'procedures_definition', next: 'b' },
+      b: { opcode: 'control_wait', next: 'c' },
+      c: { opcode: 'control_wait', next: 'b' },
+    }),
+    'blocks contain themselves',
+  ],
+  [
     'blocks that become ever more',
     withBlocks(row(40, next => ({ inputs: { SUBSTACK: [2, next], SUBSTACK2: [2, next] } }))),
     'blocks contain themselves',

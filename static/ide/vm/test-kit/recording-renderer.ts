@@ -49,7 +49,7 @@ export class RecordingRenderer implements StageRenderer {
     return ++this.#lastId
   }
 
-  updateSVGSkin(): void {}
+  async updateSVGSkin(): Promise<void> {}
   updateBitmapSkin(): void {}
 
   destroySkin(skinId: number): void {
