@@ -1,6 +1,7 @@
 import { ok, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { type CourseStars, details, endsLesson, starsFor } from './course-stars'
+import { shopPage } from './shop-page'
 import { registerWorkCodes } from './work-codes'
 
 declare module '../core/control' {
@@ -79,10 +80,7 @@ export const stars: Area = {
       if (id === undefined) throw new ServiceError(401, '登录已失效，请重新登录')
       const own = of(id)
       reply.type('text/html; charset=utf-8')
-      return `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><title>积分商城</title>
-<body style="font:18px/1.8 sans-serif;text-align:center;padding-top:12vh;color:#3a3f5c;background:#fffaf0">
-<svg viewBox="0 0 24 24" width="72" fill="#ffc93c" stroke="#f59b1a" stroke-linejoin="round"><path d="M12 2.5l2.9 6 6.6.9-4.8 4.6 1.2 6.5-5.9-3.2-5.9 3.2 1.2-6.5L2.5 9.4l6.6-.9z"/></svg><p>你有 <b style="color:#b84600;font-size:32px">${own.left}</b> 颗米优星</p>
-<p>礼物正在路上，敬请期待！</p></body></html>`
+      return shopPage(own.left)
     })
   },
 }
