@@ -6,6 +6,7 @@ import './page.css'
 import { refuseDroppedFiles } from '#common/dropped-files'
 import { tellMissingPages } from '#common/missing-pages'
 import { startMonitoring } from '#common/monitoring'
+import { nextTurn } from '#common/next-turn'
 import { guardSecondPress } from '#common/second-press'
 import { routes } from './routes'
 import { guardWindow, tellDownloads } from './shell/class-window'
@@ -35,18 +36,23 @@ tellDownloads()
 // Before the request rules: this one carries no token and leaves no record.
 startServerClock()
 
-const app = createApp(App).use(createPinia())
-const root = useRootStore()
-installRequestRules({
-  token: () => root.token,
-  loginEnded: endLogin,
-  log: record => $tracker.debug(record),
-})
-root.GET_URL_TOKEN()
-for (const route of routes) WebRouter.addRoute(route)
-tellMissingPages(WebRouter, agrees)
-installRouteGuard()
-reportComponentErrors(app)
-registerComponents(app)
-app.use(WebRouter).mount('#app')
-document.dispatchEvent(new Event('render-event'))
+function showClient(): void {
+  const app = createApp(App).use(createPinia())
+  const root = useRootStore()
+  installRequestRules({
+    token: () => root.token,
+    loginEnded: endLogin,
+    log: record => $tracker.debug(record),
+  })
+  root.GET_URL_TOKEN()
+  for (const route of routes) WebRouter.addRoute(route)
+  tellMissingPages(WebRouter, agrees)
+  installRouteGuard()
+  reportComponentErrors(app)
+  registerComponents(app)
+  app.use(WebRouter).mount('#app')
+  document.dispatchEvent(new Event('render-event'))
+}
+
+// The page stands still for its scripts and for its first screen one after the other, never for both at once.
+void nextTurn().then(showClient)
