@@ -96,9 +96,11 @@ test.for<[string, () => VNode[], string]>([
 })
 
 test('a key that is pressed twice does not answer the dialog that it has opened', async () => {
+  const opened = 5000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(opened)
+  onTestFinished(() => clock.mockRestore())
   mount(() => h(QDialog, { visible: true }, () => choice('确定')))
   await nextTick()
-  const opened = performance.now()
   const press = (after: number, repeat = false) => {
     const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, repeat })
     Object.defineProperty(event, 'timeStamp', { value: opened + after })

@@ -9,7 +9,7 @@ declare module '../core/control' {
     /** Reward stars of every student, by id. */
     stars: Record<string, { left: number; all: number }>
     /** The teacher rewards a student for something in a course. Answers the number of stars. @param kind of the reward */
-    grantStars(student: number, course: number, kind: number): number
+    grantStars(student: number, course: number, kind: number, number?: number): number
   }
 }
 
@@ -36,8 +36,7 @@ export const stars: Area = {
       store.changed('stars')
     }
 
-    function grant(id: number, course: number, kind: number): number {
-      const number = starsFor(kind)
+    function grant(id: number, course: number, kind: number, number = starsFor(kind)): number {
       give(id, number)
       const byKind = ((courses[id] ??= {})[course] ??= {})
       byKind[kind] = (byKind[kind] ?? 0) + number
@@ -51,17 +50,23 @@ export const stars: Area = {
     control.areas.grantStars = grant
     registerWorkCodes(context, give)
 
+    const courseOf = (homework: unknown) =>
+      control.areas.homework?.tables.tasks.find(task => String(task.id) === String(homework))?.course ?? 0
+
     interface Wish {
       role_type?: unknown
       course_id?: unknown
+      /** Of a homework: its stars belong to the lesson that has given it. */
+      relation_id?: unknown
       /** Who has lost the answer asks again with the same. */
       request_id?: unknown
     }
     for (const path of ['/integrals/student/giveIntegrals', '/integrals/student/integrals/bestowal'])
       app.post<{ Body: Wish }>(path, async request => {
-        const { role_type, course_id, request_id } = request.body
+        const { role_type, course_id, relation_id, request_id } = request.body
         const id = student(request)
-        const bring = () => grant(id, Number(course_id) || 0, Number(role_type) || 0)
+        const course = Number(course_id) || courseOf(relation_id)
+        const bring = () => grant(id, course, Number(role_type) || 0)
         const number = request_id ? (granted[`${id} ${request_id}`] ??= bring()) : bring()
         store.changed('granted-stars')
         return ok({ give_integrals_num: number })

@@ -86,7 +86,6 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     },
     reopenHomework: id => void openHomework(id),
 
-    videoPlays: () => $EventBus.emit('video-timeupdate-python'),
     videoEnded: () => $EventBus.emit('video-end-python'),
     startTask(keepsProject) {
       const { questionData, sample } = questions.nowQuestion ?? {}
