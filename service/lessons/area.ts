@@ -113,7 +113,8 @@ export const lessons: Area = {
     }))
 
     fields.add('film', ({ id }) => {
-      const has = ({ videos }: { videos?: { id?: number }[] | null }) => videos?.some(video => video.id === id)
+      const has = ({ videos }: { videos?: { id?: number }[] | null }) =>
+        videos?.some(video => video.id === id)
       return { title: [...tables.courses, ...control.areas.lessons.funLessons].find(has)?.title }
     })
 
