@@ -82,7 +82,7 @@ test('an interactive review has its exercise in a browser, too, where that lies 
   const review = async (file_url: string) => {
     const courseFields = {
       type: 11,
-      videos: [{ id: 2, type: 'MAIN', pauses: [{ pause_time: 1 }] }],
+      videos: [{ id: 2, type: 'MAIN' as const, pauses: [{ pause_time: 1 }] }],
       questions: [{ id: 1, file_url }],
     }
     const over = { startsIn: -day, status: 1, attended: 1, finished: 1 }
