@@ -17,13 +17,18 @@ function setCloseScratchFlag(open: boolean): void {
 
 /** From here on closing the window leads back to the main window, which may be gone by then. */
 export function guardWindow(): void {
-  globalThis.tavomiDesktop?.on('window_close_request', () => (ask ?? closeWindow)())
+  globalThis.tavomiDesktop?.on('window_close_request', askToClose)
   globalThis.tavomiDesktop?.on('student_change', async token => {
     const stays = await goesOnWith(token)
     if (!stays) leaving ??= letGo?.().finally(() => (leaving = undefined))
     globalThis.tavomiDesktop?.send('student_change_answer', !stays && ((await leaving) ?? true))
   })
   setCloseScratchFlag(false)
+}
+
+/** As the window's own cross does: the page puts its questions first. */
+export function askToClose(): void {
+  void (ask ?? closeWindow)()
 }
 
 /** Says where the files are that the student has saved. */
