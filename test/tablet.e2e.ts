@@ -97,8 +97,8 @@ test.for(['blocks', 'second'] as const)(
   async (kind, { service, open }) => {
     const { control, origin } = service
     const quick = 30
-    // For the child's own work there is time.
-    startTeacher(service, { ...pausesAt(quick), practising: 120_000 })
+    // For the child's own work there is time, as in any lesson.
+    startTeacher(service, { ...pausesAt(quick), practising: pausesAt(1).practising })
     startSecondTeacher(service, pausesAt(quick))
     control.areas.lessons.signingIn /= quick
     bookByName(control, kind)
