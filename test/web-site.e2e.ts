@@ -1,9 +1,13 @@
 import { strFromU8, unzipSync } from 'fflate'
+import { exerciseFrame } from '#common/review-bridge'
 import type { IdePage } from '#ide/gui/page'
+import { exercisePage } from '#service/lessons/exercise-page'
 import { waitFor } from '#test/harness/app'
 import { beginLesson, command } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+
+const day = 24 * 60 * 60_000
 
 test('the school’s web site serves the class client and the block IDE whole', async ({ service, open }) => {
   for (const [path, file] of [
@@ -65,4 +69,59 @@ test('the web site has an IDE of its own, which signs what it saves', async ({ s
   await sees(page, '保存成功')
   const file = await storage.read(works.works[0]!.scratch_url.split('/storage/')[1]!)
   expect(JSON.parse(strFromU8(unzipSync(new Uint8Array(file!))['project.json']!)).ideVersion).toBe(version)
+})
+
+test('an interactive review has its exercise in a browser, too, where that lies on the page’s own host', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, lessons } = control.areas
+  const student = account.first.id
+  const ownHost = 'http://127.0.0.1/lessons/exercise.html'
+  const review = async (file_url: string) => {
+    const courseFields = {
+      type: 11,
+      videos: [{ id: 2, type: 'MAIN' as const, pauses: [{ pause_time: 1 }] }],
+      questions: [{ id: 1, file_url }],
+    }
+    const over = { startsIn: -day, status: 1, attended: 1, finished: 1 }
+    lessons.set(student, [{ ...over, title: '太空大冒险', courseFields }])
+    const page = await open('renderer/', {
+      // The exercise's sounds lie on the service alone.
+      errorsExpected: true,
+      async before(page) {
+        await page.evaluateOnNewDocument(
+          token => location.host && localStorage.setItem('token', JSON.stringify(token)),
+          control.sessions.start(student),
+        )
+        const session = await page.createCDPSession()
+        session.on('Fetch.requestPaused', ({ requestId }) => {
+          const body = Buffer.from(exercisePage).toString('base64')
+          void session.send('Fetch.fulfillRequest', { requestId, responseCode: 200, body })
+        })
+        await session.send('Fetch.enable', { patterns: [{ urlPattern: ownHost }] })
+      },
+    })
+    await click(page, '复习')
+    return page
+  }
+
+  const page = await review(ownHost)
+  const frame = await waitFor('the exercise', () => page.frames().find(one => one.name() === exerciseFrame))
+  await page.waitForSelector(`iframe[name=${exerciseFrame}]`, { visible: true })
+  // The frame is drawn smaller than it is: a press by its own measure would miss.
+  for (const answer of ['y 坐标', '下一题', '越来越小', '再看一遍'])
+    await frame
+      .locator(`button::-p-text(${answer})`)
+      .map(button => button.click())
+      .wait()
+  await click(page, '跳过视频')
+  await sees(frame, '陨石从天上落下来')
+
+  const elsewhere = await review(`${origin}/lessons/exercise.html`)
+  await sees(elsewhere, '这里的课堂练习，请使用电脑客户端来做哦')
+  await picture(elsewhere, 'review-without-exercise')
+  await click(elsewhere, '继续看视频')
+  await elsewhere.waitForFunction(() => document.querySelector('video')!.currentTime > 2)
 })
