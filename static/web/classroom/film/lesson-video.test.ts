@@ -126,9 +126,10 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   tick(3.1)
   await nextTick()
   expect(page.questions.isOpen).toBe(false)
+  expect(page.questions.prompt).toBe('开始回答了！')
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect(page.questions.isOpen).toBe(true)
+  expect([page.questions.isOpen, page.questions.prompt]).toEqual([true, ''])
 })
 
 test('the film waits for an answer from its announcement on, and no task takes that place', async () => {

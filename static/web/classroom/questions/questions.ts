@@ -22,6 +22,7 @@ export class Questions extends Watched {
   /** Announces a question or task, in these words. */
   prompt = ''
   readonly courseWork: CourseWorkSocket
+  private announced = 0
   private timer: ReturnType<typeof setTimeout> | undefined
   private announced = 0
 
