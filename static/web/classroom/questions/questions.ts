@@ -24,7 +24,6 @@ export class Questions extends Watched {
   readonly courseWork: CourseWorkSocket
   private announced = 0
   private timer: ReturnType<typeof setTimeout> | undefined
-  private announced = 0
 
   constructor(
     readonly connection: Connection,
