@@ -89,9 +89,23 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     kept = project
   })
 
+  /** Of the project that has closed last, and of those that wait to be brought, by their ids. */
+  let lastCover: Promise<Blob | undefined> | undefined
+  const covers = new Map<string, typeof lastCover>()
+  const openNext = async (open: () => Promise<void>) => {
+    const stage = ide.openProject.unsaved ? ide.keepCover() : undefined
+    try {
+      await open()
+    } finally {
+      lastCover = stage?.().catch(() => undefined)
+    }
+  }
+
   const bringLeftBehind = latestRun(() =>
-    saveLeftBehind(controller.user.id, newWorkId, async ({ file, name, newId: id }) => {
-      await ide.saveProjectOnProgress({ closedProject: { file, name, id } })
+    saveLeftBehind(controller.user.id, newWorkId, async ({ file, name, newId: id }, place) => {
+      const cover = await covers.get(place)
+      await ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } })
+      covers.delete(place)
       $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
     }),
   )
@@ -124,7 +138,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     },
     async leaveLocalProject() {
       clearings++
-      await leaveBehind()
+      const place = await leaveBehind()
+      if (place) covers.set(place, lastCover)
       bringLeftBehind().catch(() => {})
     },
     async clearLocalProject() {
@@ -149,7 +164,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       await save().catch(() => {})
     },
     loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
-      oneByOne(() => withSecondHost(url, address => loadProject(address, sample))),
+      oneByOne(() => openNext(() => withSecondHost(url, address => loadProject(address, sample)))),
     release() {
       clearInterval(looking)
       clearInterval(bringing)

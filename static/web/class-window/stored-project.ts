@@ -73,26 +73,32 @@ export function opensAgain({ place, workId, unsaved }: StoredProject, page: Plac
 /** Unsaved projects that open nowhere any more, until they are among their students' works. */
 const leftBehind = createOfflineStore('leftBehind')
 
-/** Makes room for the next project. What would be lost with this one waits for `saveLeftBehind`. */
-export async function leaveBehind(): Promise<void> {
-  const project = (await originalProject.read()) ?? (await storedProject.read())
-  if (project?.unsaved) await leftBehind.setItem(crypto.randomUUID(), project)
+/**
+ * Makes room for the next project. What would be lost with this one waits for `saveLeftBehind`.
+ * @returns under which id it waits, if it is the project that was open
+ */
+export async function leaveBehind(): Promise<string | undefined> {
+  const original = await originalProject.read()
+  const project = original ?? (await storedProject.read())
+  const id = crypto.randomUUID()
+  if (project?.unsaved) await leftBehind.setItem(id, project)
   await storedProject.remove()
   await originalProject.remove()
+  return project?.unsaved && !original ? id : undefined
 }
 
 /** Saves each project that the student has left behind, once. What fails is still there the next time. */
 export async function saveLeftBehind(
   student: number | undefined,
   newId: () => Promise<string>,
-  save: (project: StoredProject) => Promise<unknown>,
+  save: (project: StoredProject, id: string) => Promise<unknown>,
 ): Promise<void> {
   for (const [id, project] of await leftBehind.entries<StoredProject>()) {
     if (project.student !== student) continue
     // The page may be loaded anew before the answer comes.
     project.newId ||= await newId()
     await leftBehind.setItem(id, project)
-    await save(project)
+    await save(project, id)
     await leftBehind.removeItem(id)
   }
 }

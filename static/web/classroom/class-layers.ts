@@ -5,6 +5,9 @@ import { everything, type Layer } from '../class-window/layers/layer'
 import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
 import type { ClassRoute } from '../shell/course-redirect'
 import { getLaunchParam, getUrlParam } from '../shell/launch-params'
+import { loadPart } from '../shell/load-part'
+import PictureViewer from '../shell/services/PictureViewer.vue'
+import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -96,7 +99,9 @@ const filmCoversPython = () => useClass().film.isShown && !useClass().film.pract
 const isCapturing = () => inClass() && capturedPage.address !== ''
 
 /** Comes with a code editor, which other classes need not load. */
-const PythonWorkspace = defineAsyncComponent(() => import('./work/PythonWorkspace.vue'))
+const PythonWorkspace = defineAsyncComponent(() =>
+  loadPart('pythonWorkspace', () => import('./work/PythonWorkspace.vue')),
+)
 
 /**
  * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
@@ -108,7 +113,7 @@ const layers: readonly ClassLayer[] = [
   { in: python, component: PythonWorkspace, is: 'workspace', props: page => page },
 
   // What stands around it
-  { component: CountDown },
+  { component: CountDown, makesWay: true },
   { component: AudioAnimation, makesWay: true, shows: () => scratch().classBegins },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
@@ -180,6 +185,12 @@ const layers: readonly ClassLayer[] = [
     covers: () => preview.previewDig,
     fills: () => preview.full,
     holds: everything,
+  },
+  {
+    component: PictureViewer,
+    props: () => ({ inPage: true, aside: useClass().chat.imVisible }),
+    covers: () => viewer.previewPicVisible,
+    holds: ['workspace'],
   },
   { component: ContinueClass, is: 'question', covers: () => continueClass.visible, holds: everything },
 

@@ -234,7 +234,6 @@ export class Film extends Watched implements LessonFilm {
   tick({ limitTime, currentTime, realCurrentTime }: TimeReport): void {
     this.setClassVideoInfo({ limitTime, currentTime })
     this.events.emit('plays')
-    this.above.work.workspace.videoPlays?.()
     this.recordVideoInfo()
     const reached = reachedPause(this.classVideoInfo.data?.pauses ?? [], realCurrentTime)
     if (!reached) return

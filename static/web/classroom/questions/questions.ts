@@ -9,7 +9,7 @@ import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
 import { Watched } from '../watched'
 import { CourseWorkSocket } from './course-work-socket'
-import { QuestionTimer } from './question-timer'
+import { QuestionTimer } from './open-question'
 
 /** A voice that gets stuck must not hold up the lesson. */
 const longest = 8000

@@ -29,7 +29,7 @@ import { startPing } from './website-ping'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
-/** The end of a class waits no longer than this for the last status. */
+/** The end of a class waits no longer than this for the last status, and for what the student is saying. */
 const lastStatusLimit = 5000
 
 /** All the owners of a class but this one. */
@@ -151,13 +151,13 @@ export class Room extends Watched {
 
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { film, steering } = this.owners
+    const { chat, film, steering } = this.owners
     continueClass.visible = false
     film.hide()
     film.hideAllQuestion()
     $preview.close()
     await Promise.race([
-      steering.channel.syncStatus(true).catch(() => {}),
+      Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),
       new Promise(done => setTimeout(done, lastStatusLimit)),
     ])
     await this.logout()
