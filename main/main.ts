@@ -52,6 +52,8 @@ let app: Application | undefined
 const later: string[][] = []
 
 function hearSecond(args: string[]): void {
+  // The local service may have ended meanwhile. One that the other start has brought along ends with it.
+  setTimeout(() => void awaitLocalService(deployment.apiOrigin), 1000)
   if (!app) later.push(args)
   else if (process.platform === 'darwin' && args.length === 2 && args[1]!.startsWith('tavomi:'))
     void handleSchemeAddress(app, args[1]!)

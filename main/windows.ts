@@ -8,6 +8,8 @@ import { letsGo } from './student-change'
 import { applicationVersion } from './version'
 
 const classBackground = '#363a70'
+/** The sky of the portal's start picture. */
+const portalBackground = 'linear-gradient(#4c7dff, #a6dcff) fixed'
 
 /** What a class or Python window was asked to show; it is opened again with the same. */
 type ClassRequest = [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
@@ -35,6 +37,7 @@ export function openMainWindow(app: Application): void {
     address: mainPageAddress(launch),
     size: [1280, 820],
     minimum: [960, 600],
+    background: portalBackground,
     maximised: needsMaximising,
     beforeClose() {
       sendTo(window, 'mainWindow_close')
@@ -166,7 +169,8 @@ export function openRobotPreview(app: Application, query: string, title: string)
     name: 'preview',
     address: pageAddress('static/ide_rovik/index.html', query.replaceAll('@', '&')),
     size: [1280, 800],
-    title,
+    background: classBackground,
+    title: title || undefined,
   })
   recover(app, window, () => openRobotPreview(app, query, title))
   // The page's own title takes the place of the wanted one while it loads.

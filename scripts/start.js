@@ -19,8 +19,13 @@ function startService(port) {
   const service = spawn(process.execPath, [join(root, 'dist/service/serve.js'), '--port', port, ...lesson], {
     stdio: ['ignore', 'pipe', 'inherit'],
   })
-  process.on('exit', () => service.kill())
+  const end = () => service.kill()
+  process.on('exit', end)
   service.stdout.pipe(process.stdout)
+  service.once('exit', () => {
+    process.off('exit', end)
+    started = undefined
+  })
   return new Promise(done => {
     service.stdout.once('data', done)
     service.once('exit', done)

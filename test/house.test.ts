@@ -54,12 +54,12 @@ function sources(folder: string): string[] {
 
 const files = ['common', 'platform', 'main', 'renderer', 'static', 'service'].flatMap(sources)
 
-/** What a file needs to run, as paths from the root. Endings are missing where the import has none. */
-function importsOf(file: string): string[] {
-  const text = readFileSync(join(root, file), 'utf8')
-  const statements = text.matchAll(
-    /(?:^|\n)\s*(?:import|export)\s(?!type\s)(?:[^'"=;]*?\sfrom\s)?['"]([^'"]+)['"]/g,
-  )
+const anyImport = /(?:^|\n)\s*(?:import|export)\s(?:[^'"=;]*?\sfrom\s)?['"]([^'"]+)['"]/g
+const runningImport = /(?:^|\n)\s*(?:import|export)\s(?!type\s)(?:[^'"=;]*?\sfrom\s)?['"]([^'"]+)['"]/g
+
+/** What a file needs to run, or to be understood, as paths from the root. Endings are missing where the import has none. */
+function importsOf(file: string, kind = runningImport): string[] {
+  const statements = readFileSync(join(root, file), 'utf8').matchAll(kind)
   return [...statements].flatMap(([, address = '']) => {
     if (address.startsWith('.')) return relative(root, join(root, file, '..', address))
     if (!address.startsWith('#') || address === '#package.json') return []
@@ -94,4 +94,38 @@ test('no file needs itself to run', () => {
   }
   for (const file of files) follow(file, [])
   expect(circles).toEqual([])
+})
+
+/** The subjects of a class. The owner of each may know those before it, and knows no panel. */
+const subjects = [
+  'connection',
+  'steering',
+  'whiteboard',
+  'device-check',
+  'media',
+  'chat',
+  'people',
+  'questions',
+  'work',
+  'film',
+  'room',
+]
+
+test('in class an owner knows those above it, and no panel', () => {
+  const home = 'static/web/classroom/'
+  const placeOf = (file: string) => subjects.indexOf(file.slice(home.length).split('/')[0]!)
+  const names = new Map(files.map(file => [file.replace(/\.ts$/, ''), file]))
+  const seen = new Set(importsOf(`${home}class-owners.ts`).filter(target => placeOf(target) >= 0))
+  const wrong: string[] = []
+  for (const name of seen) {
+    const file = names.get(name)
+    if (!file) continue
+    for (const target of importsOf(file, anyImport).filter(other => other.startsWith(home))) {
+      const isPanel = target.endsWith('.vue') || target === `${home}use-class`
+      if (isPanel || placeOf(target) > placeOf(file)) wrong.push(`${file} imports ${target}`)
+      seen.add(target)
+    }
+  }
+  expect(seen.size).toBeGreaterThan(subjects.length)
+  expect(wrong).toEqual([])
 })

@@ -50,6 +50,8 @@ const offers = {
   profile: { password_manager_enabled: false },
   autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
+  // Its notice of a download would lie over our own.
+  download_bubble: { partial_view_enabled: false },
   // Addresses of pages can carry a login token.
   history: { saving_disabled: true },
 }

@@ -12,6 +12,7 @@ import { type PageServer, pageOrigin, startPageServer } from './page-server'
 import type { SettingsStore } from './settings-store'
 import { ShellWindow, type WindowOptions } from './shell-window'
 import { type StartUpOptions, startUpScript } from './start-up-script'
+import { closeStrayWindows } from './stray-windows'
 
 export interface ShellOptions {
   executable: string
@@ -158,7 +159,10 @@ export class Shell {
           : switches,
     })
     this.#engines.set(kind, started)
-    if (kind === 'ours') void started.then(engine => this.#watchDownloads(engine)).catch(() => {})
+    if (kind === 'ours')
+      void started
+        .then(engine => Promise.all([this.#watchDownloads(engine), this.#closeStrays(engine)]))
+        .catch(() => {})
     started.then(
       engine => {
         engine.program.once('exit', () => {
@@ -176,6 +180,17 @@ export class Shell {
   async #watchDownloads(engine: BrowserProcess): Promise<void> {
     await watchDownloads(engine.control, this.windows, (window, state, file) =>
       this.events.emit('download', window, state, file),
+    )
+  }
+
+  /** Outside pages have a browser of their own, where they may open what they like. */
+  #closeStrays({ control }: BrowserProcess): Promise<void> {
+    const { port } = this.server
+    const ownHosts = [`http://localhost:${port}`, `${pageOrigin}:${port}`]
+    return closeStrayWindows(
+      control,
+      address => this.isOurs(address) || ownHosts.includes(new URL(address).origin),
+      address => this.events.emit('outside', address),
     )
   }
 

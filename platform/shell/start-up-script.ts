@@ -62,6 +62,15 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
     const onText = target?.closest?.('input, textarea, [contenteditable]') || getSelection()?.toString()
     if (!onText) event.preventDefault()
   })
+  // Nor have its keys for new windows, printing, files, lists of its own and developer tools. Pages still hear them.
+  const browserKeys = /^(F12|Ctrl\+[NTPOSUHJD]|Ctrl\+Shift\+([NTPOIJCM]|DELETE))$/
+  const isMac = navigator.userAgent.includes('Macintosh')
+  const holdBack = (event: KeyboardEvent) => {
+    const command = (isMac ? event.metaKey : event.ctrlKey) ? 'Ctrl+' : ''
+    const key = `${command}${command && event.shiftKey ? 'Shift+' : ''}${event.key?.toUpperCase()}`
+    if (browserKeys.test(key)) event.preventDefault()
+  }
+  window.addEventListener('keydown', holdBack, true)
   if (window.top !== window) return
 
   const request = new XMLHttpRequest()

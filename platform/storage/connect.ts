@@ -25,20 +25,24 @@ export interface StorageClient {
   upload<Reply>(key: string, file: Promise<Blob>, options: UploadOptions): Promise<Reply>
 }
 
+/** Milliseconds in which the worker must have begun: a browser can hold it back for ever, without an error. */
+const patience = 15_000
+
 let worker: Worker | undefined
 
 /** Sends all files, since a page that saves is busy. Whoever will upload something soon has it ready. */
 export function prepareStorage(): Worker {
   if (worker) return worker
   const started = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'storage' })
-  // It could not be loaded: the next upload tries again.
-  const end = () => {
-    started.terminate()
-    worker = undefined
-  }
-  started.addEventListener('error', end, { once: true })
+  started.addEventListener('error', () => giveUp(started), { once: true })
   worker = started
   return started
+}
+
+/** The next upload tries again. */
+function giveUp(storage: Worker): void {
+  storage.terminate()
+  if (worker === storage) worker = undefined
 }
 
 export function connect(credentials: StorageCredentials): StorageClient {
@@ -58,14 +62,21 @@ function run<Reply>(
   const { port1: port, port2 } = new MessageChannel()
   const ended = new AbortController()
   const upload = new Promise<Reply>((done, fail) => {
+    const lost = () => fail(new StorageError({ message: 'The uploads could not be started' }))
+    const late = setTimeout(() => {
+      giveUp(storage)
+      lost()
+    }, patience)
+    ended.signal.addEventListener('abort', () => clearTimeout(late))
     port.onmessage = ({ data }: MessageEvent<News>) => {
+      clearTimeout(late)
+      if ('started' in data) return
       if ('progress' in data) onProgress?.(data.progress)
       else if ('failure' in data) onFailure?.(new StorageError(data.failure))
       else if ('asksCallback' in data) callback?.().then(answer => port.postMessage(answer), fail)
       else if ('error' in data) fail(new StorageError(data.error))
       else done(data.reply as Reply)
     }
-    const lost = () => fail(new StorageError({ message: 'The uploads could not be started' }))
     storage.addEventListener('error', lost, ended)
     file.then(blob => port.postMessage(blob), fail)
   })

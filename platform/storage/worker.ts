@@ -24,6 +24,7 @@ type PlainError = Pick<StorageError, 'name' | 'message' | 'status'>
 
 /** What the page hears; a reply or an error is the last. */
 export type News =
+  | { started: true }
   | { progress: number }
   | { failure: PlainError }
   | { asksCallback: true }
@@ -32,6 +33,7 @@ export type News =
 
 self.onmessage = async ({ data: task, ports }: MessageEvent<Task>) => {
   const port = ports[0]!
+  port.postMessage({ started: true } satisfies News)
   Object.assign(self, task.shell)
   try {
     port.postMessage({ reply: await store(task, port) } satisfies News)

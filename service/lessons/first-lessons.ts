@@ -45,7 +45,8 @@ const interactive = (own: Course): Course => ({
 /** A few finished lessons, one today, some ahead and one that is still locked; Python and the robot come next. */
 export function firstTables(now: number): LessonTables {
   const today = new Date(now).setHours(19, 0, 0, 0)
-  const start = today > now ? today : now + 0.5 * hour
+  // Who has just started the application finds the home page of a day on which a lesson is still far off.
+  const start = today - now > 2 * hour ? today : now + 2 * hour
   const days = [-21, -14, -7, 0, 3, 7, 10, 21]
   const courses = subjects.map(([title], index) => {
     const own = plainCourse(101 + index, title, { type: 10, classification: 101 })

@@ -3,8 +3,11 @@ import type { Area } from '../core/service'
 
 declare module '../core/control' {
   interface AreaControls {
-    /** What every recording that is not silent is taken for, and what the digits of the device check are. */
-    speech: { text: string; digits: string }
+    /**
+     * What every recording that is not silent is taken for, and for which digits in the device check; without these,
+     * for those that the child was to read.
+     */
+    speech: { text: string; digits?: string }
   }
 }
 
@@ -16,7 +19,7 @@ const silence = 300
 export const speech: Area = {
   name: 'speech',
   register({ app, control, student }) {
-    control.areas.speech = { text: '你好', digits: '1234' }
+    control.areas.speech = { text: '你好' }
 
     for (const base of ['/scratch-server/student', '/student'])
       app.post<{ Body: { audio?: string } }>(`${base}/xfyun`, async request => {
@@ -25,11 +28,15 @@ export const speech: Area = {
         return ok(isSilent(recording) ? '' : control.areas.speech.text)
       })
 
-    app.post<{ Body: { voice?: string } }>('/nest-server/thirdParty/sentenceRecognition', async request => {
-      student(request)
-      recordingOf(request.body.voice)
-      return ok({ Result: control.areas.speech.digits })
-    })
+    app.post<{ Body: { voice?: string; expected?: string } }>(
+      '/nest-server/thirdParty/sentenceRecognition',
+      async request => {
+        student(request)
+        const { voice, expected = '' } = request.body
+        const recording = recordingOf(voice)
+        return ok({ Result: isSilent(recording) ? '' : (control.areas.speech.digits ?? expected) })
+      },
+    )
   },
 }
 

@@ -28,9 +28,16 @@ export interface AppOptions {
 }
 
 /** Milliseconds that a test waits for anything: many run side by side. */
-export const patience = 60_000
+export const patience = Number(process.env.PATIENCE ?? 60_000)
 
-/** The application as a student runs it, only that its windows show nowhere. */
+/**
+ * The application as a student runs it, but for this:
+ * - its windows show nowhere, so the browser has another frame, and is never left for another window;
+ * - the debugger attaches itself to pages, frames and workers, which wakes what would sleep (`BarePage` does not);
+ * - the browser's switches: drawing without a graphics card, made-up camera and microphone, no animations;
+ * - voices speak three times as fast, and the device checks count as done (`ownPace`, `newComputer`);
+ * - the service runs in the test's process, and answers at once.
+ */
 export class TestApp {
   /** The user-data folder. */
   readonly folder = mkdtempSync(join(tmpdir(), 'tavomi-app-'))

@@ -52,11 +52,17 @@ const withoutMenu: RouteRecordRaw[] = [
     meta: { title: '修改密码' },
   },
   { path: '/setting', name: 'setting', component: () => import('../settings/SettingPage.vue') },
-  { path: '/order', name: 'order', component: () => import('../orders/OrderPage.vue') },
+  {
+    path: '/order',
+    name: 'order',
+    component: () => import('../orders/OrderPage.vue'),
+    meta: { title: '我的订单' },
+  },
   {
     path: '/order/orderList',
     name: 'orderList',
     component: () => import('../orders/OrderListPage.vue'),
+    meta: { title: '我的订单' },
   },
   {
     path: '/productDescription',

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { missingAccess } from './media-access'
 import { driverChanged } from './screen-capture'
-import { zoomFactor } from './zoom'
+import { browserZoom, zoomFactor } from './zoom'
 
 test.for([
   [1000, 700, 0.7716],
@@ -11,6 +11,16 @@ test.for([
   [648, 859, 0.5],
 ])('a window of %i x %i shrinks the page to %f', ([width, height, factor]) => {
   expect(zoomFactor(width!, height!)).toBeCloseTo(factor!, 4)
+})
+
+test.for([
+  [1280, 1280, 1],
+  [1296, 1280, 1],
+  [1296, 640, 2],
+  [1280, 1163, 1.1],
+  [1366, 1024, 1, 'a panel of the browser beside the page'],
+] as const)('a window of %i with a page of %i: enlarged %f times', ([outer, inner, zoom]) => {
+  expect(browserZoom(outer, inner)).toBe(zoom)
 })
 
 const device = (driverVersion: string) => ({ deviceString: 'Card', driverVersion })

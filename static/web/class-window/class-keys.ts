@@ -1,4 +1,4 @@
-import type { ClassVideoInfo } from '../shell/classroom-controller'
+import type { ClassVideoInfo } from '../shell/player/lesson-film'
 import { offlineStore } from '../shell/services/offline-store'
 import { useRootStore } from '../shell/stores/root'
 import { isProject, leaveOwnBehind, originalProject } from './stored-project'

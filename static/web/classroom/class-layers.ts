@@ -8,59 +8,59 @@ import { getLaunchParam, getUrlParam } from '../shell/launch-params'
 import { preview } from '../shell/services/preview'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
-import BlockIde from './BlockIde.vue'
+import ChatOpener from './chat/ChatOpener.vue'
+import { capturedPage } from './chat/captured-page'
+import ScreenCapture from './chat/ScreenCapture.vue'
+import SidePanel from './chat/SidePanel.vue'
+import ClassOver from './class-over/ClassOver.vue'
 import CheckDevice from './device-check/CheckDevice.vue'
 import { shownCheck } from './device-check/request'
-import BeginClassTips from './panels/BeginClassTips.vue'
-import BeginnerGuide from './panels/BeginnerGuide.vue'
-import { guideStep } from './panels/beginner-guide'
-import ChatOpener from './panels/ChatOpener.vue'
-import ClassRecess from './panels/ClassRecess.vue'
-import ContinueClass from './panels/ContinueClass.vue'
-import CountDown from './panels/CountDown.vue'
-import { capturedPage } from './panels/chat/captured-page'
-import ScreenCapture from './panels/chat/ScreenCapture.vue'
-import ClassOver from './panels/class-over/ClassOver.vue'
-import Exam from './panels/exam/Exam.vue'
-import { paper } from './panels/exam/exam-paper'
-import Feedback from './panels/feedback/Feedback.vue'
-import HomeworkPanel from './panels/homework/HomeworkPanel.vue'
-import LatelyVideo from './panels/LatelyVideo.vue'
-import BeginQuestion from './panels/lesson-video/BeginQuestion.vue'
-import ClassVideo from './panels/lesson-video/ClassVideo.vue'
-import ExplainVideo from './panels/lesson-video/ExplainVideo.vue'
-import { lessonStage } from './panels/lesson-video/lesson-stage'
-import PracticeGuide from './panels/lesson-video/PracticeGuide.vue'
-import ReviewFilm from './panels/lesson-video/ReviewFilm.vue'
-import MemeryTips from './panels/MemeryTips.vue'
-import AudioAnimation from './panels/overlays/AudioAnimation.vue'
-import LastProjectPublish from './panels/overlays/LastProjectPublish.vue'
-import PerfectInfo from './panels/overlays/PerfectInfo.vue'
-import OpenQuestion from './panels/questions/OpenQuestion.vue'
-import TaskCard from './panels/questions/TaskCard.vue'
-import RefreshButton from './panels/RefreshButton.vue'
-import RaiseHandsButton from './panels/round-table/RaiseHandsButton.vue'
-import RoundtableLayer from './panels/round-table/RoundtableLayer.vue'
-import SidePanel from './panels/SidePanel.vue'
-import CameraTop from './panels/side-panel/CameraTop.vue'
-import { seesEnlarged } from './panels/side-panel/enlarged-picture'
-import FlyingStar from './panels/side-panel/FlyingStar.vue'
-import { flyingStar } from './panels/side-panel/flying-star'
-import MeetingRoom from './panels/side-panel/MeetingRoom.vue'
-import TeacherScreenShare from './panels/side-panel/TeacherScreenShare.vue'
-import { hasTeacherPicture, seesTeacherScreen } from './panels/side-panel/teacher-screen'
-import VideoPopup from './panels/side-panel/VideoPopup.vue'
-import TipsDialog from './panels/TipsDialog.vue'
-import UploadProgress from './panels/UploadProgress.vue'
-import Questionnaire from './panels/widgets/Questionnaire.vue'
-import SetPhone from './panels/widgets/SetPhone.vue'
-import SubmitHomeworkButton from './panels/widgets/SubmitHomeworkButton.vue'
-import TeacherIdeShare from './panels/widgets/TeacherIdeShare.vue'
-import VRaiseHand from './panels/widgets/VRaiseHand.vue'
-import Wisdom from './panels/widgets/Wisdom.vue'
-import { continueClass } from './runtime/chat/continue-class'
-import { classController } from './runtime/scratch-controller'
+import Exam from './exam/Exam.vue'
+import { paper } from './exam/exam-paper'
+import Feedback from './feedback/Feedback.vue'
+import Questionnaire from './feedback/Questionnaire.vue'
+import ClassVideo from './film/ClassVideo.vue'
+import ExplainVideo from './film/ExplainVideo.vue'
+import LatelyVideo from './film/LatelyVideo.vue'
+import PracticeGuide from './film/PracticeGuide.vue'
+import ReviewFilm from './film/ReviewFilm.vue'
+import Wisdom from './fun-lessons/Wisdom.vue'
+import HomeworkPanel from './homework/HomeworkPanel.vue'
+import AudioAnimation from './media/AudioAnimation.vue'
+import CameraTop from './people/CameraTop.vue'
+import { seesEnlarged } from './people/enlarged-picture'
+import FlyingStar from './people/FlyingStar.vue'
+import { flyingStar } from './people/flying-star'
+import MeetingRoom from './people/MeetingRoom.vue'
+import RaiseHandsButton from './people/round-table/RaiseHandsButton.vue'
+import RoundtableLayer from './people/round-table/RoundtableLayer.vue'
+import TeacherScreenShare from './people/TeacherScreenShare.vue'
+import { hasTeacherPicture, seesTeacherScreen } from './people/teacher-screen'
+import VideoPopup from './people/VideoPopup.vue'
+import BeginQuestion from './questions/BeginQuestion.vue'
+import OpenQuestion from './questions/OpenQuestion.vue'
+import { openPanel } from './questions/question-panels'
+import BeginClassTips from './room/BeginClassTips.vue'
+import ClassRecess from './room/ClassRecess.vue'
+import CountDown from './room/CountDown.vue'
+import MemeryTips from './room/MemeryTips.vue'
+import RefreshButton from './room/RefreshButton.vue'
+import TipsDialog from './steering/TipsDialog.vue'
+import VRaiseHand from './steering/VRaiseHand.vue'
+import PerfectInfo from './student/PerfectInfo.vue'
+import SetPhone from './student/SetPhone.vue'
+import { useClass } from './use-class'
 import DrawingBoard from './whiteboard/DrawingBoard.vue'
+import BeginnerGuide from './work/BeginnerGuide.vue'
+import BlockIde from './work/BlockIde.vue'
+import { guideStep } from './work/beginner-guide'
+import ContinueClass from './work/ContinueClass.vue'
+import { continueClass } from './work/continue-class'
+import LastProjectPublish from './work/LastProjectPublish.vue'
+import SubmitHomeworkButton from './work/SubmitHomeworkButton.vue'
+import TaskCard from './work/TaskCard.vue'
+import TeacherIdeShare from './work/TeacherIdeShare.vue'
+import UploadProgress from './work/UploadProgress.vue'
 
 export interface OpenPage {
   /** Whether the page can go on; known when the lesson's data have come. */
@@ -77,25 +77,24 @@ const python: readonly ClassRoute[] = ['pythonClass']
 
 const scratch = () => useScratchStore()
 const inClass = () => scratch().inClass
-const controller = () => classController()
-const room = () => controller()?.roomStatus
+const room = () => useClass().steering.roomStatus
 const isKnown = () => Boolean(useRootStore().user.id)
 const opensSomething = () =>
   Boolean(getLaunchParam('project_id') || getLaunchParam('homeworkId') || getUrlParam('project_url'))
 /** Recorded lessons are for whoever has come without a lesson or work. */
-const isFree = () => controller()?.loading.mask === false && !inClass()
+const isFree = () => !useClass().work.loading.mask && !inClass()
 
 /** The connection for sound and picture comes once the devices have been checked. */
-const isSeated = () => inClass() && Boolean(controller()?.webrtc && room()?.roundTableModel)
-const seesScreen = () => inClass() && controller() !== null && seesTeacherScreen(controller()!)
+const isSeated = () => inClass() && useClass().media.webrtc !== null && room().roundTableModel
+const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
 const isCameraPinned = () =>
-  inClass() && controller()?.teacherCameraSetTopStatus === true && hasTeacherPicture(controller()!)
+  inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
 
 /** In a practice the student works beside the film. */
-const filmCoversPython = () => lessonStage.film && !lessonStage.practice
+const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice
 
 /** Comes with a code editor, which other classes need not load. */
-const PythonWorkspace = defineAsyncComponent(() => import('./PythonWorkspace.vue'))
+const PythonWorkspace = defineAsyncComponent(() => import('./work/PythonWorkspace.vue'))
 
 /**
  * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
@@ -119,7 +118,7 @@ const layers: readonly ClassLayer[] = [
   {
     in: blocks,
     component: HomeworkPanel,
-    shows: () => Boolean(getLaunchParam('homeworkId') && controller()?.ideGui),
+    shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ideGui),
   },
   { component: LastProjectPublish, is: 'question', shows: isKnown },
   { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
@@ -127,8 +126,7 @@ const layers: readonly ClassLayer[] = [
     component: TaskCard,
     is: 'question',
     makesWay: true,
-    shows: () =>
-      inClass() && controller()?.submitHomeworkButton === true && !controller()?.workspace?.listsTasks,
+    shows: () => inClass() && useClass().work.submitHomeworkButton && !useClass().work.workspace.listsTasks,
   },
 
   // The lesson's video, and what it stops for
@@ -136,7 +134,7 @@ const layers: readonly ClassLayer[] = [
     component: TipsDialog,
     props: () => ({ kind: 'videoLock' }),
     // Where the video stops, the student has to work on.
-    shows: () => inClass() && controller()?.videoLock === true && controller()?.classVideoStatus === true,
+    shows: () => inClass() && useClass().steering.videoLock && useClass().film.classVideoStatus,
   },
   { in: blocks, component: ClassVideo, is: 'film', shows: inClass },
   {
@@ -148,11 +146,11 @@ const layers: readonly ClassLayer[] = [
     covers: filmCoversPython,
     holds: ['workspace'],
   },
-  { component: BeginQuestion, shows: () => lessonStage.prompt !== '', holds: ['workspace'] },
+  { component: BeginQuestion, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
   {
     component: OpenQuestion,
     is: 'question',
-    shows: () => lessonStage.question !== undefined,
+    shows: () => openPanel(useClass().questions) !== undefined,
     holds: ['workspace'],
   },
   // It helps with the questions.
@@ -165,13 +163,13 @@ const layers: readonly ClassLayer[] = [
   {
     component: ExplainVideo,
     is: 'film',
-    props: () => ({ url: lessonStage.explanation }),
+    props: () => ({ url: useClass().film.explanation }),
     events: () => ({
-      explainVideoEnd: () => controller()?.lessonVideo?.explained(),
-      fullScreen: (on: boolean) => (lessonStage.full = on),
+      explainVideoEnd: () => useClass().film.explained(),
+      fullScreen: (on: boolean) => (useClass().film.full = on),
     }),
-    shows: () => lessonStage.explanation !== '',
-    fills: () => lessonStage.full,
+    shows: () => useClass().film.explanation !== '',
+    fills: () => useClass().film.full,
     holds: everything,
   },
   {
@@ -187,22 +185,21 @@ const layers: readonly ClassLayer[] = [
   {
     in: blocks,
     component: TeacherIdeShare,
-    shows: () =>
-      inClass() && controller()?.socket?.ideSocket.scratchInfo.status === SnapshotStatus.synsnapshot,
+    shows: () => inClass() && useClass().work.ideSocket.scratchInfo.status === SnapshotStatus.synsnapshot,
     holds: everything,
     revealsWorkspace: true,
   },
   {
     component: TipsDialog,
     props: () => ({ kind: 'blackScreen' }),
-    shows: () => inClass() && controller()?.lock === true,
+    shows: () => inClass() && useClass().steering.lock,
     holds: everything,
   },
-  { component: MeetingRoom, shows: () => inClass() && room()?.isGroupChat === 1, holds: ['film'] },
-  { component: VideoPopup, shows: () => inClass() && seesEnlarged(controller()!) },
+  { component: MeetingRoom, shows: () => inClass() && room().isGroupChat === 1, holds: ['film'] },
+  { component: VideoPopup, shows: () => inClass() && seesEnlarged(useClass().people) },
   {
     component: DrawingBoard,
-    shows: () => inClass() && controller()?.socket?.canvasSocket.isOpen === true,
+    shows: () => inClass() && useClass().whiteboard.isOpen,
     holds: ['film', 'question'],
   },
   { component: RoundtableLayer, shows: isSeated, holds: everything },
@@ -210,22 +207,22 @@ const layers: readonly ClassLayer[] = [
   {
     component: RaiseHandsButton,
     props: () => ({ floating: true }),
-    shows: () => isSeated() && room()?.rIsRaiseMode === true && room()?.teacherScreenShare === true,
+    shows: () => isSeated() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
   },
 
   // Teacher and student can always reach each other
   {
     component: PracticeGuide,
     props: () => ({ step: 1 }),
-    shows: () => lessonStage.guide === 1,
+    shows: () => useClass().film.guide === 1,
     holds: ['film'],
   },
-  { component: ChatOpener, makesWay: true, shows: () => inClass() && !controller()?.imVisible },
+  { component: ChatOpener, makesWay: true, shows: () => inClass() && !useClass().chat.imVisible },
   { component: SidePanel, makesWay: true, shows: inClass },
   {
     component: PracticeGuide,
     props: () => ({ step: 0 }),
-    shows: () => lessonStage.guide === 0,
+    shows: () => useClass().film.guide === 0,
     holds: ['film'],
   },
   {
@@ -263,14 +260,14 @@ const layers: readonly ClassLayer[] = [
   {
     component: IdeLoadingAnimation,
     props: () => ({
-      loadingProgress: controller()?.loading.progress,
-      lifts: controller()?.loading.lifts,
+      loadingProgress: useClass().work.loading.progress,
+      lifts: useClass().work.loading.lifts,
     }),
-    shows: () => controller()?.loading.mask ?? true,
+    shows: () => useClass().work.loading.mask,
   },
-  { in: blocks, component: RefreshButton, shows: () => scratch().canRefresh },
+  { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },
   // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
-  { in: python, component: RefreshButton, shows: () => scratch().canRefresh && filmCoversPython() },
+  { in: python, component: RefreshButton, shows: () => useClass().steering.canRefresh && filmCoversPython() },
   { component: ScreenCapture, shows: () => capturedPage.address !== '' },
 ]
 

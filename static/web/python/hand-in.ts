@@ -1,10 +1,12 @@
 import { ref } from 'vue'
 import { deployment } from '#common/deployment'
-import type { CourseWorkStatus } from '../shell/classroom-controller'
+import type { HomeworkInfo } from '#common/school/class-socket'
 import { $Ajax } from '../shell/server-api'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
+import { customType } from '../shell/vocabulary/custom-type'
+import { pythonLesson } from './lesson'
 import { useOpenWork } from './open-work'
 import { usePythonProject } from './project-store'
 import { log, upload } from './send-work'
@@ -15,25 +17,21 @@ export const rewards = ref(0)
 
 /** Neither is waited for: the student goes on while the teacher's client hears of it. */
 function tellTeacher(project_url: string, workType?: 'afterHomeWork'): void {
-  const { scratchController, customType } = useScratchStore()
   const name = usePythonProject().config.projectName
-  const question = (scratchController as { nowQuestion?: { sample?: { name?: string } } } | null)?.nowQuestion
-  scratchController?.webim
-    ?.sendCustomMessage({
+  pythonLesson.value
+    ?.report({
       name,
       type: customType.homework,
       ...(workType && { workType }),
       project_url,
       cover_url: deployment().pythonCover,
-      sampleName: question?.sample?.name ?? name,
+      sampleName: pythonLesson.value.sampleName ?? name,
     })
     .catch(() => {})
 }
 
-function sendStatus(status: CourseWorkStatus): void {
-  useScratchStore()
-    .scratchController?.socket?.courseWorkSocket?.sendCourseWork({ status })
-    .catch(() => {})
+function sendStatus(status: HomeworkInfo['status']): void {
+  pythonLesson.value?.tellUpload(status).catch(() => {})
 }
 
 /** Hands in the lesson's task. */
@@ -64,7 +62,7 @@ export async function submitHomeWork(): Promise<void> {
     if (isFirst) work.keepId(String(reply.project?.id ?? ''))
   }
   $vmessage.success(ways.homework.done)
-  if (scratch.inClass && scratch.scratchController?.switchPatterne === 'afterClass')
+  if (scratch.inClass && pythonLesson.value?.switchPatterne === 'afterClass')
     tellTeacher(address, 'afterHomeWork')
 }
 

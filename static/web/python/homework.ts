@@ -3,6 +3,7 @@ import { $Ajax } from '../shell/server-api'
 import { useScratchStore } from '../shell/stores/scratch'
 import { workTitle } from './entry-name'
 import { submitHomeWork } from './hand-in'
+import { pythonLesson } from './lesson'
 import { fromHomework } from './load-requests'
 import { isHandedIn, useOpenWork } from './open-work'
 import { load } from './other-projects'
@@ -51,8 +52,8 @@ export function takeHomeworkName(): void {
 
 /** Opens the homework that the class names. @param isOpen only its brief is missing */
 export async function resetHomeWorkInfo(isOpen = false): Promise<boolean> {
-  const { scratchController, afterHomeWorksList } = useScratchStore()
-  const id = scratchController?.homeWorkId
+  const { afterHomeWorksList } = useScratchStore()
+  const id = pythonLesson.value?.homeWorkId
   if (!id) return false
   const task = afterHomeWorksList.find(entry => String(entry.id) === String(id))
   // As at the start: the open project must not be handed in for it.

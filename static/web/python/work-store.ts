@@ -5,9 +5,9 @@ import type { LoadRequest } from '#main/python/load-request'
 import { classKeys } from '../class-window/class-keys'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
-import { useScratchStore } from '../shell/stores/scratch'
 import { rewards, submit, submitHomeWork } from './hand-in'
 import { finishHomework, loadHomework, resetHomeWorkInfo } from './homework'
+import { pythonLesson } from './lesson'
 import { fromSample, newProject } from './load-requests'
 import { useOpenWork } from './open-work'
 import { load } from './other-projects'
@@ -20,9 +20,8 @@ import { ways } from './work-record'
 export const usePythonWork = defineStore('pythonWork', () => {
   const work = useOpenWork()
   const { homeworkId, homework, homeworkFailed } = storeToRefs(work)
-  const scratch = useScratchStore()
-  const controller = computed(() => scratch.scratchController)
-  const switchPatterne = computed(() => controller.value?.switchPatterne ?? '')
+  const switchPatterne = computed(() => pythonLesson.value?.switchPatterne ?? '')
+  const taskIsOpen = computed(() => pythonLesson.value?.submitHomeworkButton ?? false)
 
   async function saveWorks(): Promise<void> {
     await upload('work')
@@ -62,7 +61,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     homeworkFailed,
     controlProgress,
     rewards,
-    controller,
+    taskIsOpen,
     switchPatterne,
     start,
     saveWorks,
@@ -85,8 +84,8 @@ export const usePythonWork = defineStore('pythonWork', () => {
     },
     /** The teacher has passed the homework. */
     async finishHomework(inClass: boolean): Promise<void> {
-      const id = String(controller.value?.homeWorkId)
-      controller.value?.setSwitchPatterne?.({ mode: inClass ? 'classRoom' : '', homeWorkId: '' })
+      const id = String(pythonLesson.value?.homeWorkId)
+      pythonLesson.value?.setSwitchPatterne({ mode: inClass ? 'classRoom' : '', homeWorkId: '' })
       await (inClass ? finishHomework(id) : saveWorks())
     },
     /** The window closes: what was handed in once is handed in again. */

@@ -6,6 +6,7 @@ import { toast } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
+import { pythonLesson } from './lesson'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
 import { usePythonProject } from './project-store'
 import { usePythonWork } from './work-store'
@@ -37,7 +38,7 @@ test('a single program names its project', () => {
 })
 
 const sendCustomMessage = vi.fn(async (_report: object) => {})
-const sendCourseWork = vi.fn(async (_fields: object) => {})
+const tellUpload = vi.fn(async (_status: string) => {})
 const log = vi.spyOn($tracker, 'info')
 const grant = vi.spyOn($Ajax, 'OssAuth')
 const ids = vi.spyOn($Ajax, 'GetProjectId')
@@ -51,11 +52,16 @@ beforeEach(() => {
     capabilities: { pythonProject: { pack: async () => bytes, writeConfig: async () => {} } },
   })
   useRootStore().$patch({ token: 'secret', user: { id: 7 } })
-  useScratchStore().scratchController = {
+  pythonLesson.value = {
     switchPatterne: 'afterClass',
-    webim: { sendCustomMessage },
-    socket: { courseWorkSocket: { sendCourseWork } },
-  } as never
+    homeWorkId: '',
+    submitHomeworkButton: false,
+    sampleName: undefined,
+    setSwitchPatterne() {},
+    showStars() {},
+    report: sendCustomMessage,
+    tellUpload,
+  }
   useScratchStore().inClass = true
   grant.mockResolvedValue({ code: 0, data: {} } as never)
   ids.mockRejectedValue(new Error('Network Error'))
@@ -99,7 +105,7 @@ test('the teacher hears of a task that is handed in', async () => {
     project: { id: null, relation_id: '3', type: 'COURSE_SUBMIT', status: 'SUBMITTED' },
   })
   expect(toast.msg).toBe('上传成功')
-  expect(sendCourseWork.mock.calls).toEqual([[{ status: 'uploading' }], [{ status: 'success' }]])
+  expect(tellUpload.mock.calls).toEqual([['uploading'], ['success']])
   const [report] = sendCustomMessage.mock.calls[0]!
   expect(report).toMatchObject({ type: 'HOMEWORK', project_url: 'http://h/1.csp' })
   expect(report).not.toHaveProperty('token')
@@ -108,7 +114,7 @@ test('the teacher hears of a task that is handed in', async () => {
 
 test('a homework is one work, however often it is handed in, until a task takes its place', async () => {
   const work = usePythonWork()
-  useScratchStore().scratchController!.homeWorkId = 5
+  Object.assign(pythonLesson.value!, { homeWorkId: 5 })
   await work.resetHomeWorkInfo()
   await work.submitHomeWork()
   const project = { relation_id: '5', type: 'HOMEWORK', status: 'SUBMITTED' }
@@ -153,7 +159,7 @@ test('only its own project is handed in for a homework, unless the student does 
   vi.spyOn(usePythonProject(), 'load').mockResolvedValue(true)
   const work = usePythonWork()
   const begin = async () => {
-    useScratchStore().scratchController!.homeWorkId = 5
+    Object.assign(pythonLesson.value!, { homeWorkId: 5 })
     await work.resetHomeWorkInfo()
   }
   await begin()
@@ -179,7 +185,7 @@ test('a homework that comes again begins anew beside what was handed in', async 
   vi.spyOn(usePythonProject(), 'load').mockResolvedValue(true)
   const stored = { id: 9, homework_id: 5, status: 'SUBMITTED' }
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { user_homeworks: [stored] } } as never)
-  useScratchStore().scratchController!.homeWorkId = 5
+  Object.assign(pythonLesson.value!, { homeWorkId: 5 })
   const work = usePythonWork()
   const opened = work.resetHomeWorkInfo()
   for (const save of [work.saveWorks, () => opened.then(work.saveWorks), work.keep]) {
@@ -205,7 +211,7 @@ test('when the project of a homework does not come, the open one does not take i
   history.replaceState(null, '', '?')
 
   load.mockResolvedValue(false)
-  useScratchStore().scratchController!.homeWorkId = 6
+  Object.assign(pythonLesson.value!, { homeWorkId: 6 })
   useScratchStore().study_schedule = {
     course: { homeworks: [{ id: 6, scratch_url: 'http://h/b.csp' }] },
   } as never
@@ -235,7 +241,7 @@ test.each([
   await expect(work[action]()).rejects.toThrow()
   expect(toast).toMatchObject({ type: 'error', msg: failed })
   expect(work.controlProgress).toBeUndefined()
-  if (action === 'submit') expect(sendCourseWork).toHaveBeenLastCalledWith({ status: 'fail' })
+  if (action === 'submit') expect(tellUpload).toHaveBeenLastCalledWith('fail')
   await work[action]()
   expect(toast.type).toBe('success')
 })

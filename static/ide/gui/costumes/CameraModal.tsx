@@ -19,6 +19,7 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const video = useRef<CameraVideoManager>(null)
   const [access, setAccess] = useState(false)
+  const [missing, setMissing] = useState(false)
   const [loaded, setLoaded] = useState(false)
   const [capture, setCapture] = useState<string | null>(null)
 
@@ -28,6 +29,7 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
     void manager.enableVideo(
       () => setAccess(true),
       () => setLoaded(true),
+      () => setMissing(true),
     )
     return () => manager.disableVideo()
   }, [])
@@ -50,7 +52,12 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
       <div className={styles.body}>
         <div className={styles.view}>
           <p>
-            {access ? (
+            {missing ? (
+              <FormattedMessage
+                id="gui.cameraModal.missingMsg"
+                defaultMessage="Could not open the camera. Please check it"
+              />
+            ) : access ? (
               <FormattedMessage
                 id="gui.cameraModal.loadingCameraMessage"
                 defaultMessage="Loading Camera..."
@@ -89,7 +96,7 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
               <span>
                 <Icon name="camera" size={26} />
               </span>
-              <Caption access={access} loaded={loaded} />
+              <Caption access={access} loaded={loaded || missing} />
             </button>
           </footer>
         )}

@@ -15,9 +15,17 @@ export class CameraVideoManager {
     this.#context = canvas.getContext('2d')!
   }
 
-  /** @param onLoaded called with the first picture; neither is called when the student refuses, or has no camera */
-  async enableVideo(onAccess: () => void, onLoaded: () => void): Promise<void> {
-    await this.#camera.enableVideo().catch(console.warn)
+  /**
+   * @param onLoaded called with the first picture
+   * @param onMissing called when there is no camera, or the student refuses it
+   */
+  async enableVideo(onAccess: () => void, onLoaded: () => void, onMissing: () => void): Promise<void> {
+    try {
+      await this.#camera.enableVideo()
+    } catch (error) {
+      console.warn('No camera:', error)
+      onMissing()
+    }
     const { video } = this.#camera
     if (!video) return
     onAccess()

@@ -60,6 +60,7 @@ export const chinese: Record<string, string> = {
   'gui.sharedMessages.backdrop': '背景{index}',
   'gui.cameraModal.cameraModalTitle': '拍照',
   'gui.cameraModal.permissionRequest': '请允许使用摄像头',
+  'gui.cameraModal.missingMsg': '无法拍照，请检查摄像头',
   'gui.cameraModal.loadingCameraMessage': '正在打开摄像头…',
   'gui.cameraModal.enableCameraCaption': '等待摄像头',
   'gui.cameraModal.loadingCaption': '加载中…',

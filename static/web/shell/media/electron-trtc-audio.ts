@@ -1,17 +1,19 @@
 import { defineComponent, onBeforeUnmount, onMounted, type PropType } from 'vue'
-import type { ClassMember } from '../classroom-controller'
-import { useScratchStore } from '../stores/scratch'
+import type { ClassMember, ClassroomRtc } from './classroom-rtc'
 
 /** Draws nothing: as long as it stands, the member can be heard. The teacher stays audible afterwards. */
 export const ElectronTrtcAudio = defineComponent({
-  props: { member: { type: Object as PropType<ClassMember | null>, default: null } },
-  setup({ member }) {
-    const scratch = useScratchStore()
+  props: {
+    member: { type: Object as PropType<ClassMember | null>, default: null },
+    webrtc: { type: Object as PropType<ClassroomRtc | null>, default: null },
+  },
+  setup(props) {
+    const { member } = props
     onMounted(() => {
-      if (member) scratch.scratchController?.webrtc?.unmuteAudio(member.id)
+      if (member) props.webrtc?.unmuteAudio(member.id)
     })
     onBeforeUnmount(() => {
-      if (member && !member.isTeacher) scratch.scratchController?.webrtc?.muteAudio(member.id)
+      if (member && !member.isTeacher) props.webrtc?.muteAudio(member.id)
     })
     return () => null
   },

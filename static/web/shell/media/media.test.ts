@@ -1,9 +1,7 @@
 // @vitest-environment jsdom
-import { createPinia } from 'pinia'
 import { afterEach, expect, test, vi } from 'vitest'
 import { type Component, createApp, h } from 'vue'
-import type { ClassMember, ClassroomController } from '../classroom-controller'
-import { useScratchStore } from '../stores/scratch'
+import type { ClassMember, ClassroomRtc } from './classroom-rtc'
 import ElectronTrtcVideo from './ElectronTrtcVideo.vue'
 import { ElectronTrtcAudio } from './electron-trtc-audio'
 import { levelReports } from './level-reports'
@@ -25,17 +23,14 @@ test.each<[string, Component, ClassMember, string[]]>([
   const called: string[] = []
   const hear = (name: string) => (who: string | HTMLElement) =>
     void called.push(`${name} ${typeof who === 'string' ? who : ''}`)
-  const pinia = createPinia()
-  const app = createApp({ render: () => h(component, { member }) }).use(pinia)
-  useScratchStore(pinia).SET_SCRATCH_CONTROLLER({
-    webrtc: {
-      startLocalPreview: hear('startLocalPreview'),
-      startRemoteView: hear('startRemoteView'),
-      stopRemoteView: hear('stopRemoteView'),
-      unmuteAudio: hear('unmuteAudio'),
-      muteAudio: hear('muteAudio'),
-    },
-  } as unknown as ClassroomController)
+  const webrtc = {
+    startLocalPreview: hear('startLocalPreview'),
+    startRemoteView: hear('startRemoteView'),
+    stopRemoteView: hear('stopRemoteView'),
+    unmuteAudio: hear('unmuteAudio'),
+    muteAudio: hear('muteAudio'),
+  } as unknown as ClassroomRtc
+  const app = createApp({ render: () => h(component as Component, { member, webrtc }) })
   app.mount(document.createElement('div'))
   app.unmount()
   expect(called).toEqual(calls)

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, watch } from 'vue'
-import type { ClassMember } from '../classroom-controller'
 import { $tracker } from '../services/tracker'
 import { TrackerEvent } from '../vocabulary/tracker-event'
+import type { ClassMember } from './classroom-rtc'
 
 /** A stream that never says it can be played is played after this time; a refused start is tried again. */
 const startAnyway = 10_000

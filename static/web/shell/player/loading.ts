@@ -8,7 +8,6 @@ import { AnalyticsEvent } from '../services/analytics'
 import { $msgBox } from '../services/message-box'
 import { $vmessage } from '../services/toast'
 import { $tracker } from '../services/tracker'
-import { useScratchStore } from '../stores/scratch'
 import { TrackerEvent, TrackerTag } from '../vocabulary/tracker-event'
 import type { PlayerEmit, PlayerProps, PlayerState } from './player'
 import { isPlaylist, openPlaylist, type PlaylistError } from './playlist'
@@ -36,7 +35,6 @@ export function useLoading(
   state: PlayerState,
   player: LoadingPlayer,
 ) {
-  const scratch = useScratchStore()
   let start = 0
   let loadErrorCount = 0
   /** The address is one that the student has asked for after failures: no copy takes its place. */
@@ -79,8 +77,7 @@ export function useLoading(
   async function load(): Promise<void> {
     leave()
     const own = turn
-    if (!renewed)
-      emit('update:url', scratch.scratchController?.getLocalVideoUrl(props.url ?? '') ?? props.url ?? '')
+    if (!renewed) emit('update:url', props.lesson?.getLocalVideoUrl(props.url ?? '') ?? props.url ?? '')
     await nextTick()
     if (own !== turn) return
     state.loading = true
@@ -124,7 +121,7 @@ export function useLoading(
       payload: { url },
     })
     readLength()
-    const info = scratch.scratchController?.classVideoInfo
+    const info = props.lesson?.classVideoInfo
     const inClass = props.type === 'classModel'
     const paused = inClass ? info?.playStatus === false : left?.paused
     player.moveTo((inClass ? info?.currentTime : (left?.second ?? start)) || 0)
@@ -223,9 +220,9 @@ export function useLoading(
   }
 
   async function diagnose(): Promise<void> {
-    const owner = scratch.scratchController
-    if (!owner?.inClass || !stalls.isStalling(now())) return
-    const reason = await stallReason(owner.collectData.deviceData, getChargingState)
+    const { lesson } = props
+    if (!lesson?.inClass || !stalls.isStalling(now())) return
+    const reason = await stallReason(lesson.deviceData, getChargingState)
     if (reason) $vmessage.info(reason)
   }
 

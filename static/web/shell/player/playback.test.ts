@@ -2,11 +2,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, reactive } from 'vue'
-import type { ClassroomController, ClassVideoInfo } from '../classroom-controller'
 import { $Ajax } from '../server-api'
 import { box, boxQueue } from '../services/message-box'
 import { toast } from '../services/toast'
-import { useScratchStore } from '../stores/scratch'
+import type { ClassVideoInfo, LessonFilm } from './lesson-film'
 import { timeReport } from './playback'
 import type { PlayerProps } from './player'
 import { StallWatch, stallReason } from './stall-diagnosis'
@@ -59,25 +58,21 @@ async function settle() {
 }
 
 async function player(props: PlayerProps = {}, info: ClassVideoInfo = {}, videoLock = false) {
-  const controller: ClassroomController = {
+  const lesson: LessonFilm = {
     videoLock,
     inClass: true,
+    canRefresh: false,
     classVideoInfo: info,
-    collectData: { deviceData: { cpu: { usage: [] }, memory: { free: 0 } } },
-    webrtc: null,
-    roomStatus: { roundTableModel: false },
-    socket: null,
+    deviceData: { cpu: { usage: [] }, memory: { free: 0 } },
     getLocalVideoUrl: address => address.replace('http:', 'local:'),
-    setImVisible() {},
     setClassVideoInfo: fields => Object.assign(info, fields),
   }
-  useScratchStore().SET_SCRATCH_CONTROLLER(controller)
   const heard: unknown[][] = []
   const hear =
     (name: string) =>
     (...values: unknown[]) =>
       heard.push([name, ...values])
-  const given = reactive<PlayerProps>({ url: 'http://host/a.mp4', id: 7, ...props })
+  const given = reactive<PlayerProps>({ url: 'http://host/a.mp4', id: 7, lesson, ...props })
   const view: { current?: InstanceType<typeof VVideo> } = {}
   const root = document.createElement('div')
   app = createApp({

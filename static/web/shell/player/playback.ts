@@ -2,7 +2,6 @@ import { computed, reactive, toRefs, watch } from 'vue'
 import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
 import { $vmessage } from '../services/toast'
 import { $tracker } from '../services/tracker'
-import { useScratchStore } from '../stores/scratch'
 import { TrackerEvent, TrackerTag } from '../vocabulary/tracker-event'
 import { useLoading } from './loading'
 import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player'
@@ -18,9 +17,6 @@ export function timeReport(position: number, limit: number): TimeReport {
 
 /** What the lesson video player does with its media element. */
 export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () => HTMLVideoElement) {
-  const scratch = useScratchStore()
-  const controller = () => scratch.scratchController
-
   const state = reactive<PlayerState>({
     nowTime: 0,
     totalTime: 0,
@@ -43,7 +39,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   const limitTime = computed(() =>
     state.hasLimitTime || props.type !== 'default' ? (props.inputLimitTime ?? 0) : state.totalTime,
   )
-  const videoLock = computed(() => controller()?.videoLock ?? false)
+  const videoLock = computed(() => props.lesson?.videoLock ?? false)
 
   const log = (message: string) =>
     $tracker.info({ event_id: TrackerEvent.VIDEO, tags: [TrackerTag.classRecord], message, code: 0 })
@@ -133,7 +129,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   function ended(): void {
     Object.assign(state, { nowTime: 0, progress: 0, playStatus: false })
     // An explanation, or the lesson seen again, leaves the class where it is.
-    if (props.type === 'classModel') controller()?.setClassVideoInfo({ playStatus: false })
+    if (props.type === 'classModel') props.lesson?.setClassVideoInfo({ playStatus: false })
     emit('palyEndEvent')
   }
 
@@ -145,7 +141,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
 
   function setLimit(on: boolean, second = 0): void {
     state.hasLimitTime = on
-    if (second) controller()?.setClassVideoInfo({ limitTime: second })
+    if (second) props.lesson?.setClassVideoInfo({ limitTime: second })
   }
 
   // Seeking

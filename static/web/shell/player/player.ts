@@ -1,5 +1,6 @@
 import type { EmitFn } from 'vue'
 import type { PausePoint } from '#common/school/lesson'
+import type { LessonFilm } from './lesson-film'
 
 /** A video as the teacher sends it, and as it can be played again. */
 export interface VideoItem {
@@ -32,6 +33,7 @@ export interface PlayerProps {
   controls?: boolean
   /** Furthest second, in a class and in an explanation, or while a limit is switched on. */
   inputLimitTime?: number | null
+  lesson?: LessonFilm
   /** Something else has the student's attention: the video waits, and plays on afterwards if it was to play. */
   held?: boolean
 }

@@ -1,4 +1,4 @@
-import type { ClassroomController } from '../classroom-controller'
+import type { LessonFilm } from './lesson-film'
 
 const tooFew = 1000
 const tooMany = 10_000
@@ -22,7 +22,7 @@ export class StallWatch {
 
 /** Why the computer may be too slow for the video, in words for the student; nothing when all looks well. */
 export async function stallReason(
-  { cpu, memory }: ClassroomController['collectData']['deviceData'],
+  { cpu, memory }: LessonFilm['deviceData'],
   chargingState: () => Promise<0 | 1 | 2>,
 ): Promise<string | undefined> {
   const average = cpu.usage.reduce((sum, use) => sum + use, 0) / (cpu.usage.length || 1)

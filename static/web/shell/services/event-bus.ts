@@ -21,8 +21,6 @@ export interface ClassEvents {
 
   /** The lesson's video is over: what the student has handed in last can be published. */
   'scratch:getLastSubmit': []
-  /** A video explains the answer to a question. */
-  'classVideo:openExplainVideo': [address: string]
   'taskCard:showTaskCardInfo': []
   /** The student has put the task away, and learns where the lesson's video is. */
   'latelyVideo:guide': []
@@ -32,26 +30,11 @@ export interface ClassEvents {
   'beginnerGuide:show': []
 
   // Between the class and the Python workspace
-  /** A project of the lesson is to open; the next event says which task it belongs to. */
-  'load-project': [sample: PythonSample, opened?: () => void]
+  /** A task of the lesson has come. */
   'break-point': [sample: PythonSample & { isMainQuesiton?: boolean }]
-  'load-homeWork': [id: number | string, opened?: () => void]
-  /** The teacher has passed the homework, in class or after it. */
-  'submit-homework': [inClass: boolean]
   'work-passed': [message?: unknown]
   'video-end-python': []
   'video-timeupdate-python': []
-  /** The window closes or goes on to a class: save the work with the service first, or only what has been typed. */
-  'save-py-project': [
-    request: {
-      isSave: boolean
-      success?: () => void
-      error?: (failure: unknown) => void
-      isDelete?: boolean
-    },
-  ]
-  /** The page is about to be loaded anew. */
-  'reload-save': [request: { success(): void; error(failure: unknown): void }]
 }
 
 export const $EventBus = new Emitter<{ [Name in keyof ClassEvents]: ClassEvents[Name] }>()

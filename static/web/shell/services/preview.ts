@@ -6,7 +6,6 @@ import type { VideoItem } from '../player/player'
 import type VVideo from '../player/VVideo.vue'
 import { videoSize } from '../player/video-size'
 import { $Ajax } from '../server-api'
-import { useScratchStore } from '../stores/scratch'
 import { TrackerEvent } from '../vocabulary/tracker-event'
 import { $msgBox } from './message-box'
 import { $tracker } from './tracker'
@@ -99,8 +98,6 @@ export const $preview = {
     preview.previewDig = preview.full = false
     preview.videoCurrentTime = player.nowTime
     player = undefined
-    const controller = useScratchStore().scratchController
-    if (controller?.inClass) controller.socket?.sendVideo({ inReviewVideo: false }).catch(() => {})
   },
   handleClose(): void {
     $preview.close()

@@ -9,7 +9,6 @@ import type { ClientConfig } from '#common/school/client-config'
 import type { StudySchedule } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import type { LastSubmit } from '#common/school/work'
-import type { ClassroomController } from '../classroom-controller'
 import { redirectByCourseType } from '../course-redirect'
 import { near, takesOver } from '../enters-class'
 import type { VideoItem } from '../player/player'
@@ -48,8 +47,6 @@ export const useScratchStore = defineStore('scratch', {
     openClassCountDown: 0,
     /** The class's students, the signed-in one first. */
     onlineStudentList: [] as Student[],
-    /** The page's classroom controller; the store only holds it. */
-    scratchController: null as ClassroomController | null,
     begin_tip: { tip_text: 'Hi！我是mentor老师，和我一起开启编程世界吧～', tip_voice: '' },
     end_tip: { tip_text: '这节课已经结束了～期待下次再见啦！！！', tip_voice: '' },
     isOffline: false,
@@ -73,10 +70,6 @@ export const useScratchStore = defineStore('scratch', {
     pythonSamples: state => state.study_schedule?.course.python_sample_pythons ?? [],
     afterHomeWorksList: state => state.study_schedule?.course.homeworks ?? [],
     videoList: state => state.study_schedule?.course.videos ?? [],
-    /** The page has its button for loading it anew. */
-    canRefresh: state =>
-      state.inClass &&
-      (useRootStore().shell === 'electron' || state.scratchController?.roomStatus.roundTableModel === true),
   },
   actions: {
     // These read the clock, which a getter would not notice.
@@ -115,9 +108,6 @@ export const useScratchStore = defineStore('scratch', {
     },
     setIsOpenClass(open: boolean) {
       this.isOpenClass = open
-    },
-    SET_SCRATCH_CONTROLLER(controller: ClassroomController | null) {
-      this.scratchController = controller
     },
     SET_IS_OFFLINE(offline: boolean) {
       this.isOffline = offline

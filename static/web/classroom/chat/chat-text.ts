@@ -1,0 +1,30 @@
+import { escapeXml } from '#common/xml-text'
+import { EmotionPicDataIndex, Emotions } from '../../shell/vocabulary/emotions'
+import { WebConfig } from '../../shell/web-config'
+
+const { url, faceMsg } = WebConfig.regex
+const tokens = new RegExp(`${url.source}|${faceMsg.source}`, 'gi')
+
+/** Markup of a text that somebody has typed: web addresses become links, emoticons their pictures. */
+export function chatHtml(text: string): string {
+  let html = ''
+  let end = 0
+  for (const { 0: token, index } of text.matchAll(tokens)) {
+    html += escapeXml(text.slice(end, index)) + (emoticon(token) ?? link(token) ?? escapeXml(token))
+    end = index + token.length
+  }
+  return html + escapeXml(text.slice(end))
+}
+
+function emoticon(label: string): string | undefined {
+  const code = Object.hasOwn(EmotionPicDataIndex, label) ? EmotionPicDataIndex[label] : undefined
+  if (code === undefined) return
+  return `<img class="emotion" width="24" height="24" src="${Emotions[code]![1]}" alt="${label}">`
+}
+
+/** Other schemes can start programs, even this one with another student's account. */
+function link(address: string): string | undefined {
+  if (!/^(https?:\/\/|www\.)/i.test(address)) return
+  const target = /^www/i.test(address) ? `http://${address}` : address
+  return `<a href="${escapeXml(target)}" target="_blank" rel="noopener noreferrer">${escapeXml(address)}</a>`
+}

@@ -1,0 +1,38 @@
+import type { ClassRoute } from '../shell/course-redirect'
+import { Chat } from './chat/chat'
+import { Connection } from './connection/connection'
+import { Film } from './film/film'
+import { Media } from './media/media'
+import { People } from './people/people'
+import { Questions } from './questions/questions'
+import { Room } from './room/room'
+import { Steering } from './steering/steering'
+import { type ClassOwners, openClass } from './use-class'
+import { CanvasSocket } from './whiteboard/canvas-socket'
+import { blockWorkspace, robotWorkspace } from './work/block-workspace'
+import type { MakeWorkspace } from './work/class-workspace'
+import { pythonWorkspace } from './work/python-workspace'
+import { Work } from './work/work'
+
+/** Where the student works in each kind of class. */
+const workspaces: Record<ClassRoute, MakeWorkspace> = {
+  scratch: blockWorkspace,
+  pythonClass: pythonWorkspace,
+  rovik: robotWorkspace,
+}
+
+/** Makes the owners of a class in their order, from which the panels take them. */
+export function openClassPage(route: ClassRoute): ClassOwners {
+  const connection = new Connection()
+  const steering = new Steering(connection)
+  const whiteboard = new CanvasSocket(connection.socket)
+  const media = new Media(connection, steering)
+  const chat = new Chat(connection, steering)
+  const people = new People(connection, steering, media)
+  const questions = new Questions(connection, media)
+  const work = new Work({ connection, steering, media, chat, questions }, workspaces[route])
+  const film = new Film({ connection, steering, media, questions, work })
+  const room = new Room({ connection, steering, media, chat, people, questions, work, film })
+  openClass.value = { connection, steering, whiteboard, media, chat, people, questions, work, film, room }
+  return openClass.value
+}

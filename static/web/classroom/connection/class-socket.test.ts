@@ -1,0 +1,206 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { RoomStatusData, SocketAnswer } from '#common/school/class-socket'
+import { $tracker } from '../../shell/services/tracker'
+import { useRootStore } from '../../shell/stores/root'
+import { RaiseHandState } from '../../shell/vocabulary/classroom'
+import { openClassPage } from '../class-owners'
+import type { Steering } from '../steering/steering'
+import type { ClassSocket } from './class-socket'
+
+/** The connection, with a class server at its other end that answers as the test says. */
+const line = vi.hoisted(() => {
+  const handlers = new Map<string, (payload?: unknown, answer?: unknown) => void>()
+  return {
+    id: undefined as string | undefined,
+    connected: false,
+    io: { opts: { transports: ['websocket', 'polling'] } },
+    sent: [] as [event: string, data: never][],
+    answers: {} as Record<string, (data: never) => unknown>,
+    on: (event: string, handler: () => void) => handlers.set(event, handler),
+    off: () => line,
+    close: () => line.cut(),
+    timeout: () => line,
+    emit: (event: string, data: never) => void line.sent.push([event, data]),
+    async emitWithAck(event: string, data: never) {
+      line.sent.push([event, data])
+      const answer = line.answers[event]?.(data)
+      if (answer instanceof Error) throw answer
+      return answer ?? { code: 0 }
+    },
+    happens: (event: string, payload?: unknown, answer = () => {}) => handlers.get(event)?.(payload, answer),
+    open(id: string) {
+      Object.assign(line, { id, connected: true })
+      line.happens('connect')
+    },
+    cut() {
+      Object.assign(line, { id: undefined, connected: false })
+      line.happens('disconnect')
+    },
+  }
+})
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+vi.mock('socket.io-client', () => ({ io: () => line }))
+
+let steering: Steering
+let socket: ClassSocket
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00Z') })
+  setActivePinia(createPinia())
+  useRootStore().setToken('first')
+  line.sent.length = 0
+  line.answers = {}
+  line.io.opts.transports = ['websocket', 'polling']
+  useRootStore().setUser({ id: 7 })
+  const { connection, media, ...owners } = openClassPage('scratch')
+  Object.assign(connection, { roomId: 50, teacherId: 't-3' })
+  connection.messages.ready = true
+  Object.assign(media.deviceStatus, { auto_check_camera: true, auto_check_mic: false })
+  steering = owners.steering
+  vi.spyOn(steering, 'setStudentAudioStatus').mockReturnValue()
+  socket = connection.socket
+  socket.init()
+})
+afterEach(async () => {
+  await socket.destroy()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+const sent = (event: string) => line.sent.filter(([name]) => name === event).map(([, data]) => data)
+const joined = (roomStatus?: RoomStatusData): SocketAnswer => ({ code: 0, data: { roomStatus } })
+
+test('joins until the server agrees, with the token of the moment, once for each connection', async () => {
+  const answers = [{ code: 401 }, new Error('timeout'), joined({ studentStatus: { version: 4 } })]
+  line.answers.join = () => answers.shift() ?? joined()
+  line.open('a')
+  await vi.advanceTimersByTimeAsync(2999)
+  useRootStore().setToken('second')
+  await vi.advanceTimersByTimeAsync(1)
+  // The connection is lost while the next try waits, and comes back before it is due.
+  line.cut()
+  expect(socket.status).toBe(false)
+  line.open('b')
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(sent('join')).toMatchObject([{ token: 'first' }, { token: 'second' }, { token: 'second' }])
+  expect(sent('join')[0]).toMatchObject({ roomId: 50, userId: 'u-7', role: 'audience', appid: 1 })
+  expect([socket.status, steering.version]).toEqual([true, 4])
+  expect(sent('RSC').flat()).toMatchObject([
+    { type: 'RSC', operation: 'imState', data: 'Login', userId: 'u-7' },
+    { type: 'RPC', operation: 'addGroupChat', data: { id: 7, autoCheckCamera: 1, autoCheckMic: 0 } },
+  ])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(sent('CRV')).toEqual([{ studentStatusVersion: 4 }])
+})
+
+test('the twelfth failure in a row leads to long polling, for good', () => {
+  const log = vi.spyOn($tracker, 'info')
+  for (let failure = 0; failure < 11; failure++) line.happens('connect_error')
+  expect(line.io.opts.transports).toEqual(['websocket', 'polling'])
+  line.happens('connect_error')
+  expect(line.io.opts.transports).toEqual(['polling'])
+  line.open('a')
+  expect(log.mock.lastCall?.[0].message).toBe('socket连接成功(polling)')
+  expect(socket.initErrorCount).toBe(11)
+})
+
+test('progress with the video goes out once a second, and nothing of it is lost', async () => {
+  line.open('a')
+  await vi.advanceTimersByTimeAsync(0)
+  socket.sendVideoInfo({ end: false, currTime: 0 })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(sent('video')).toEqual([])
+
+  socket.sendVideoInfo({ currTime: 3 })
+  await vi.advanceTimersByTimeAsync(200)
+  socket.sendVideoInfo({ currTime: 3, questionId: 12 })
+  await vi.advanceTimersByTimeAsync(800)
+  expect(sent('video')).toEqual([{ currTime: 3, version: 0 }])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(sent('video').slice(1)).toEqual([{ questionId: 12, version: 1 }])
+
+  line.cut()
+  socket.sendVideoInfo({ currTime: 4 })
+  await socket.sendVideo({ pause: true })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([socket.videoInfo.currTime, sent('video').length]).toEqual([3, 2])
+  line.open('b')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(Object.assign({}, ...sent('video').slice(2))).toEqual({ currTime: 4, pause: true, version: 1 })
+})
+
+const lists = { rList: [7, 8], rUnicomList: [{ userId: 7 }] }
+
+test.each<[string, RoomStatusData, object, boolean | undefined]>([
+  ['no newer record', { studentStatus: { version: 5, lock: true }, ...lists }, { lock: false }, undefined],
+  ['a record without a status', lists, { version: 5 }, undefined],
+  ['a newer one', { studentStatus: { version: 6, lock: true } }, { lock: true, version: 6 }, undefined],
+  ['the microphone', { studentStatus: { version: 6, studentAudioStatus: false } }, {}, false],
+  [
+    'the microphone at the round table',
+    { studentStatus: { version: 6, studentAudioStatus: false }, ...lists },
+    { studentAudioStatus: true },
+    true,
+  ],
+  [
+    'stars',
+    {
+      studentStatus: { version: 6 },
+      publicList: [{ id: 7, integrals: 3, roleType: null, integralsSkip: null }],
+    },
+    { integrals: 3, roleType: 0 },
+    undefined,
+  ],
+  [
+    'a hand that the teacher holds up',
+    { studentStatus: { version: 6, raiseHandStatus: 1, raiseHandTime: 1_000 } },
+    { raiseHandStatus: 1, raisedAt: 1_000 },
+    undefined,
+  ],
+  [
+    'a raised hand without its moment',
+    { studentStatus: { version: 6, raiseHandStatus: 1 } },
+    { raisedAt: Date.parse('2026-03-04T18:00:00Z') / 1000 },
+    undefined,
+  ],
+  [
+    'unknown fields',
+    { studentStatus: { version: 6, events: null } as never, channel: 1 } as never,
+    { events: expect.anything(), channel: expect.any(Object) },
+    undefined,
+  ],
+])('applies a record: %s', (_name, record, expected, microphone) => {
+  steering.version = 5
+  const answer = vi.fn()
+  line.happens('RSC', record, answer)
+  expect(answer).toHaveBeenCalled()
+  expect(steering).toMatchObject(expected)
+  expect(vi.mocked(steering.setStudentAudioStatus).mock.lastCall?.[0]).toBe(microphone)
+})
+
+test('who waits for the microphone stands in the order of asking; an emptied list may come as null', () => {
+  const push = (version: number, rRaiseList: unknown) =>
+    line.happens('RSC', { studentStatus: { version }, rRaiseList })
+  push(1, [
+    { userId: 7, timeStamp: 20 },
+    { userId: 8, timeStamp: 10 },
+  ])
+  expect(steering.roomStatus.rRaiseList.map(({ userId }) => userId)).toEqual([8, 7])
+  expect(steering.roomStatus.isInRRaiseList).toBe(true)
+  push(2, null)
+  expect(steering.roomStatus.isInRRaiseList).toBe(false)
+})
+
+test('a hand that the server has not seen goes down again', async () => {
+  await expect(steering.setRaiseHandStatus(RaiseHandState.start)).rejects.toThrow()
+  expect(steering.raiseHandStatus).toBe(RaiseHandState.disconnect)
+  await steering.joined()
+  expect(line.sent).toEqual([])
+
+  line.open('a')
+  line.answers.RSC = () => ({ code: 0, data: { version: 9 } })
+  await steering.setRaiseHandStatus(RaiseHandState.start)
+  expect(steering).toMatchObject({ raiseHandStatus: RaiseHandState.start, version: 9 })
+})

@@ -1,0 +1,160 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type App, createApp, nextTick } from 'vue'
+import type { Question } from '#common/school/lesson'
+import { $Ajax } from '../../shell/server-api'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { openClassPage } from '../class-owners'
+import type { ClassOwners } from '../use-class'
+import ClassVideo from './ClassVideo.vue'
+
+/** What was asked of the player, and the way to speak for it. */
+const player = vi.hoisted(() => ({
+  calls: [] as string[],
+  emit: (_name: string, ..._values: unknown[]) => {},
+}))
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+vi.mock('../../shell/player/VVideo.vue', () => ({
+  default: {
+    emits: ['timeupdate', 'play', 'pause', 'update:url', 'palyEndEvent', 'elePause', 'elePlay'],
+    setup(_: object, { emit, expose }: { emit: typeof player.emit; expose(members: object): void }) {
+      player.emit = emit
+      const note = (name: string) => async () => void player.calls.push(name)
+      expose({
+        init: note('init'),
+        play: note('play'),
+        pause: note('pause'),
+        setLimit() {},
+        nowTime: 5,
+        totalTime: 20,
+      })
+      return () => null
+    },
+  },
+}))
+/** The voice before a question; it ends when the test lets it. */
+let endVoice = () => {}
+vi.mock('#common/sounds', () => ({
+  palyAudio: () => new Promise<void>(done => (endVoice = done)),
+  playSingleAudio: async () => {},
+}))
+
+const workspace = { openSample: vi.fn(), videoEnded: vi.fn(), startTask: vi.fn() }
+const sendVideoInfo = vi.fn()
+let page: ClassOwners
+let app: App
+const question = (id: number, type: string): Question => ({ id, type, location: 'VIDEO' })
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  player.calls = []
+  setActivePinia(createPinia())
+  page = openClassPage('scratch')
+  Object.assign(page.work, { workspace })
+  Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
+  const scratch = useScratchStore()
+  const questions = [question(1, 'DANXUAN'), question(2, 'DONGSHOU')]
+  scratch.study_schedule = { course: { questions } } as never
+  const pauses = [
+    { pause_time: '00:03', question_id: 1 },
+    { pause_time: 9, question_id: 2 },
+  ]
+  page.film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
+  app = createApp(ClassVideo)
+  app.mount(document.createElement('div'))
+  vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const tick = (position: number) => {
+  const second = Math.floor(position)
+  player.emit('timeupdate', { limitTime: second, currentTime: second - 1, realCurrentTime: position })
+}
+const flags = () => page.film.classVideoInfo.data?.pauses?.map(({ flag = false }) => flag)
+
+test('a start that fails comes again after a while, and only the newest one goes on', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const ask = vi.mocked($Ajax.GetVideoUrl).mockRejectedValue(new Error('away'))
+  page.film.init()
+  for (const [wait, asked] of [
+    [0, 1],
+    [999, 1],
+    [1, 2],
+    [1999, 2],
+    [1, 3],
+  ] as const) {
+    await vi.advanceTimersByTimeAsync(wait)
+    expect(ask).toHaveBeenCalledTimes(asked)
+  }
+  ask.mockResolvedValue({ video_hls: 'a.m3u8' })
+  page.film.init()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(ask).toHaveBeenCalledTimes(4)
+  expect(player.calls).toEqual(['init'])
+})
+
+test('every tick is saved and told', async () => {
+  page.film.init()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(2.4)
+  expect(JSON.parse(localStorage.classVideoInfo)).toMatchObject({ currentTime: 1, limitTime: 2, end: false })
+  expect(sendVideoInfo).toHaveBeenLastCalledWith(
+    expect.objectContaining({ currTime: 5, videoId: 7, questionId: 0, totalSeconds: 20, end: false }),
+  )
+})
+
+test('a question opens after its voice, unless the teacher has gone on meanwhile', async () => {
+  const { film } = page
+  film.init()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  film.hideAllQuestion()
+  film.show()
+  endVoice()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([page.questions.isOpen, page.questions.nowQuestion, flags()]).toEqual([
+    false,
+    null,
+    [true, false],
+  ])
+
+  film.init()
+  page.film.classVideoInfo.data!.pauses![0]!.flag = false
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  await nextTick()
+  expect(page.questions.isOpen).toBe(false)
+  endVoice()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(page.questions.isOpen).toBe(true)
+})
+
+test('stars that come late leave the stop alone that the film has reached meanwhile', async () => {
+  const { film } = page
+  film.init()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  tick(9.1)
+  film.passStop(1)
+  expect(flags()).toEqual([true, false])
+})
+
+test('pause and play do not end a practice, the teacher’s word does', async () => {
+  const { film } = page
+  page.film.classVideoInfo.data!.pauses![0]!.flag = true
+  film.init()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(9.1)
+  film.pause()
+  film.play()
+  expect(flags()).toEqual([true, false])
+  film.hideAllQuestion()
+  film.show()
+  expect(flags()).toEqual([true, true])
+})

@@ -1,0 +1,82 @@
+import { onBeforeUnmount } from 'vue'
+import { destroyTrack } from '#common/media-access'
+import { $EventBus } from '../../shell/services/event-bus'
+import { $vmessage } from '../../shell/services/toast'
+import { $tracker } from '../../shell/services/tracker'
+import { useRootStore } from '../../shell/stores/root'
+import { useSettingStore } from '../../shell/stores/setting'
+import { ClassModel } from '../../shell/vocabulary/classroom'
+import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { WebConfig } from '../../shell/web-config'
+import { useClass } from '../use-class'
+
+const pause = 5000
+
+/** The student's own picture beside the teacher's: a capture of its own, as long as the panel stands. */
+export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStream(): void } {
+  const { steering, media, people } = useClass()
+  let run = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  async function getSelfMedia(): Promise<void> {
+    const student = people.localStudent
+    const { auto_check_mic: audio, auto_check_camera } = media.deviceStatus
+    // The desktop library has the camera already, and hands its picture out.
+    const video = auto_check_camera || media.webrtc?.trtcModel === 'electron'
+    if (!student || (!audio && !video)) return
+    if (useRootStore().efficientMode || steering.classModel === ClassModel.audio) return
+    destroyLocalStream()
+    const own = run
+    const { deviceId, groupId } = useSettingStore().globalSetting.chooseCameraDeviceInfo
+    const { width, height, frameRate } = WebConfig.webRtc.camera
+    try {
+      const stream = await navigator.mediaDevices.getUserMedia({
+        audio: audio && { sampleRate: 8000 },
+        video: video && { deviceId, groupId, width, height, frameRate },
+      })
+      // Given up meanwhile.
+      if (own !== run) return destroyTrack(stream)
+      student.setWebRtcAudioStatus(audio)
+      student.setWebRtcVideoStatus(video)
+      if (audio) student.audioStream = stream
+      if (video) student.videoStream = stream
+    } catch {
+      if (own === run) timer = setTimeout(getSelfMedia, pause)
+    }
+  }
+
+  function destroyLocalStream(): void {
+    run++
+    clearTimeout(timer)
+    const student = people.localStudent
+    if (!student) return
+    destroyTrack(student.videoStream)
+    destroyTrack(student.audioStream)
+    student.videoStream = null
+    student.audioStream = null
+  }
+
+  const off = [
+    $EventBus.on('onStartGetUserMedia', reason => {
+      if (media.webrtc?.trtcModel !== 'electron' || reason === 'firstVideoFrame') void getSelfMedia()
+    }),
+    $EventBus.on('destroy-local-stream', destroyLocalStream),
+    $EventBus.on('trtc2-destroy-local-stream', destroyLocalStream),
+    $EventBus.on('system:cpuWarn80', () => {
+      void $vmessage.info('您的电脑资源不足，已自动切换至节能模式')
+      destroyLocalStream()
+      $tracker.warn({
+        event_id: TrackerEvent.CPU_WARN,
+        message: 'cpu使用率超过80%,切换至节能模式',
+        code: 0,
+        tags: [TrackerTag.classRecord],
+      })
+    }),
+  ]
+  onBeforeUnmount(() => {
+    for (const stop of off) stop()
+    destroyLocalStream()
+  })
+
+  return { getSelfMedia, destroyLocalStream }
+}

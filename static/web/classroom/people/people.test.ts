@@ -1,0 +1,105 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
+import { $EventBus } from '../../shell/services/event-bus'
+import { useRootStore } from '../../shell/stores/root'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { openClassPage } from '../class-owners'
+import type { MemberStream } from '../media/media-events'
+import type { ClassOwners } from '../use-class'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+
+let page: ClassOwners
+let calls: string[] = []
+
+function streamOf(person: string): MemberStream {
+  return {
+    getUserId: () => person,
+    isRemote: () => true,
+    hasAudio: () => true,
+    hasVideo: () => false,
+    getAudioTrack: () => undefined,
+    getVideoTrack: () => undefined,
+    $subscribe: kinds => void calls.push(`${person} ${kinds ? JSON.stringify(kinds) : 'as usual'}`),
+    $unsubscribe: () => void calls.push(`${person} not`),
+  }
+}
+
+const heard = () => page.people.members.filter(member => member.webRtcAudioStatus).map(({ id }) => id)
+
+beforeEach(() => {
+  calls = []
+  setActivePinia(createPinia())
+  useRootStore().setUser({ id: 1 })
+  useScratchStore().SET_ONLINR_STUDENT_LIST([{ id: 2 }, { id: 3 }])
+  page = openClassPage('scratch')
+  page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
+  page.people.init()
+})
+afterEach(() => page.room.release())
+
+test('members are found by both their ids, and follow their streams', () => {
+  const { people } = page
+  expect(people.members.map(({ id }) => id)).toEqual(['u-2', 'u-3', 'u-1', 't-301'])
+  expect(people.students.map(({ _id }) => _id)).toEqual([2, 3, 1])
+  expect([people.getMember(3)?.id, people.getMember('t-301'), people.getMember(9)]).toEqual([
+    'u-3',
+    people.teacher,
+    undefined,
+  ])
+
+  for (const person of ['t-301', 'u-2', 'u-9']) $EventBus.emit('stream-added', streamOf(person))
+  expect([calls, heard()]).toEqual([
+    ['t-301 as usual', 'u-2 not', 'u-9 not'],
+    ['u-2', 't-301'],
+  ])
+  calls = []
+  page.steering.roomStatus.isGroupChat = 1
+  people.subscribeOtherStudentAudio()
+  page.steering.roomStatus.isGroupChat = 0
+  people.stopAllRTC()
+  expect(calls).toEqual(['u-2 {"audio":true,"video":false}', 'u-2 not'])
+  $EventBus.emit('stream-removed', streamOf('u-2'))
+  expect(heard()).toEqual(['t-301'])
+})
+
+test('round table and group voice chat end without taking the classmates from each other', () => {
+  const { people } = page
+  const { roomStatus } = people
+  for (const person of ['u-2', 'u-3']) $EventBus.emit('stream-added', streamOf(person))
+  const seat = people.getMember(2)!
+  const after = (change: () => void) => {
+    calls = []
+    change()
+    return calls
+  }
+  Object.assign(roomStatus, { isGroupChat: 1, rList: [1, 2] })
+  const voice = '{"audio":true,"video":false}'
+  expect(after(() => people.subscribeOtherStudentAudio())).toEqual(['u-2 as usual', `u-3 ${voice}`])
+  roomStatus.rList = [2]
+  expect(after(() => seat.stopRTC())).toEqual([`u-2 ${voice}`])
+  Object.assign(roomStatus, { isGroupChat: 0, rList: [1, 2] })
+  expect(after(() => people.stopAllRTC())).toEqual(['u-2 as usual', 'u-3 not'])
+})
+
+test('with the desktop library the teacher is received while the microphone is on', () => {
+  const note = (name: string) => (member?: string) => void calls.push(`${name} ${member}`)
+  page.media.webrtc = {
+    trtcModel: 'electron',
+    muteAudio: note('mute'),
+    unmuteAudio: note('unmute'),
+    destroy: async () => {},
+  } as ClassroomRtc
+  $EventBus.emit('change_trtc_status', 'audio', 't-301', true)
+  page.steering.teacherAudioStatus = true
+  $EventBus.emit('change_trtc_status', 'audio', 't-301', true)
+  $EventBus.emit('change_trtc_status', 'audio', 'u-2', true)
+  expect([calls, heard()]).toEqual([
+    ['mute t-301', 'unmute t-301'],
+    ['u-2', 't-301'],
+  ])
+  $EventBus.emit('exit-room')
+  expect(heard()).toEqual([])
+})

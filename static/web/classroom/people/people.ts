@@ -1,0 +1,184 @@
+import { destroyTrack } from '#common/media-access'
+import type { ClassInfo } from '#common/school/class-info'
+import type { Teacher } from '#common/school/lesson'
+import { $Ajax } from '../../shell/server-api'
+import { $EventBus } from '../../shell/services/event-bus'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { NoticeScope, type RewardKind } from '../../shell/vocabulary/classroom'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
+import type { Connection } from '../connection/connection'
+import type { Media } from '../media/media'
+import { logMedia, type MemberStream } from '../media/media-events'
+import type { RoomStatus } from '../steering/room-status'
+import type { Steering } from '../steering/steering'
+import { Watched } from '../watched'
+import { ClassMember } from './class-member'
+import { type Wanted, wantedOf } from './wanted-streams'
+
+/** The people of the class, and which of them the student hears and sees. */
+export class People extends Watched {
+  /** As the lesson names them; `id` is "t-" and the number that `_id` holds. */
+  receiver: (Omit<Teacher, 'id'> & { _id: number; id: string }) | null = null
+  members: ClassMember[] = []
+  private off: (() => void)[] = []
+
+  constructor(
+    readonly connection: Connection,
+    readonly steering: Steering,
+    readonly media: Media,
+  ) {
+    super()
+  }
+
+  get roomStatus(): RoomStatus {
+    return this.steering.roomStatus
+  }
+
+  addTeacher({ study_schedule }: Partial<ClassInfo>): void {
+    const teacher = study_schedule?.teacher
+    this.receiver = teacher ? { ...teacher, _id: teacher.id, id: `t-${teacher.id}` } : null
+    this.connection.setTeacher(this.receiver?.id ?? '')
+  }
+
+  /** Everybody but the teacher; the own student is one of them. */
+  get students(): ClassMember[] {
+    const teacher = this.receiver?._id
+    return this.members.filter(({ _id }) => _id !== teacher)
+  }
+
+  get localStudent(): ClassMember | undefined {
+    return this.students.find(({ isLocal }) => isLocal)
+  }
+
+  get teacher(): ClassMember | undefined {
+    return this.members.find(({ id }) => id === this.receiver?.id)
+  }
+
+  /** By the id in the room, or by the plain number. */
+  getMember(key: string | number): ClassMember | undefined {
+    return this.members.find(({ id }) => id === key) ?? this.members.find(({ _id }) => _id === key)
+  }
+
+  init(): void {
+    const { receiver } = this
+    const { user } = this.connection
+    const others = useScratchStore().onlineStudentList.filter(({ id }) => id !== user.id)
+    this.members = others.map(student => new ClassMember(this, { user: student }))
+    this.members.push(new ClassMember(this, { user, isLocal: true }))
+    if (receiver) this.members.push(new ClassMember(this, { user: receiver, isTeacher: true }))
+    this.initListeners()
+  }
+
+  private initListeners(): void {
+    this.release()
+    this.off = [
+      $EventBus.on('stream-added', stream => {
+        const member = this.getMember(stream.getUserId())
+        if (member) member.stream = stream
+        this.updateStream(stream)
+        this.receive(stream)
+      }),
+      $EventBus.on('stream-updated', stream => this.updateStream(stream)),
+      $EventBus.on('stream-removed', stream => {
+        const member = stream.isRemote() && this.getMember(stream.getUserId())
+        if (member) this.setAvailable(member, false)
+      }),
+      $EventBus.on('change_trtc_status', (kind, id, available) => {
+        const member = this.getMember(id)
+        if (kind === 'video') member?.setWebRtcVideoStatus(available)
+        else member?.setWebRtcAudioStatus(available)
+        if (kind === 'audio' && member?.isTeacher) this.followTeacherAudio()
+      }),
+      $EventBus.on('exit-room', () => {
+        for (const member of this.members) this.setAvailable(member, false)
+      }),
+    ]
+  }
+
+  /** What the student is to see and hear just now of somebody in the room. */
+  wantedOf(person: string): Wanted {
+    const { isGroupChat, roundTableModel, rList } = this.roomStatus
+    // Of a table without the student nothing is shown.
+    const table = roundTableModel ? rList : []
+    return wantedOf(person, { own: this.localStudent?.id, isGroupChat, rList: table })
+  }
+
+  receive(stream: MemberStream): void {
+    const wanted = this.wantedOf(stream.getUserId())
+    if (wanted === 'all') stream.$subscribe()
+    else if (wanted === 'voice') stream.$subscribe({ audio: true, video: false })
+    else stream.$unsubscribe()
+  }
+
+  /** The desktop library plays the teacher by itself, so it may receive the voice only while the microphone is on. */
+  followTeacherAudio(): void {
+    const { receiver } = this
+    const { webrtc } = this.media
+    if (!receiver || webrtc?.trtcModel !== 'electron') return
+    if (this.steering.teacherAudioStatus) webrtc.unmuteAudio(receiver.id)
+    else webrtc.muteAudio(receiver.id)
+  }
+
+  private setAvailable(member: ClassMember, available: boolean): void {
+    member.setWebRtcAudioStatus(available)
+    member.setWebRtcVideoStatus(available)
+  }
+
+  private updateStream(stream: MemberStream): void {
+    const member = stream.isRemote() && this.getMember(stream.getUserId())
+    if (!member) return
+    member.setWebRtcAudioStatus(stream.hasAudio())
+    member.setWebRtcVideoStatus(stream.hasVideo())
+    const [picture, voice] = [stream.getVideoTrack(), stream.getAudioTrack()]
+    member.videoStream = picture ? new MediaStream([picture]) : null
+    member.audioStream = voice ? new MediaStream([voice]) : null
+    for (const [track, name] of [
+      [picture, '视频'],
+      [voice, '音频'],
+    ] as const) {
+      if (!track) continue
+      const tell = (change: string, code: number) => () =>
+        logMedia('info', TrackerEvent.TRACK_MUTE, `${member.user.id}的${name}流${change}`, { code })
+      track.onmute = tell('mute', 1)
+      track.onunmute = tell('unmute', 0)
+    }
+  }
+
+  /** Group voice chat: everybody is heard, and only teacher and round table are seen. */
+  subscribeOtherStudentAudio(): void {
+    if (this.media.webrtc?.trtcModel === 'electron')
+      for (const member of this.members) member.setWebRtcAudioStatus(true)
+    else
+      for (const { isLocal, isTeacher, stream } of this.members)
+        if (!isLocal && !isTeacher && stream) this.receive(stream)
+  }
+
+  stopAllRTC(): void {
+    for (const member of this.members) member.stopRTC()
+  }
+
+  /**
+   * Reward stars for the student alone.
+   * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
+   */
+  grantIntegrals(kind: RewardKind, reason: string) {
+    const { study_schedule } = useScratchStore()
+    return $Ajax.GiveIntegrals({
+      add_user_id_list: [this.roomStatus.myId],
+      room_id: this.connection.roomId,
+      role_type: kind,
+      course_id: Number(study_schedule?.course_id),
+      notice_type: NoticeScope.only,
+      request_id: `${study_schedule?.id}-${reason}`,
+    })
+  }
+
+  /** The own picture is captured no longer. */
+  letGoOfCamera(): void {
+    destroyTrack(this.localStudent?.videoStream)
+  }
+
+  release(): void {
+    for (const off of this.off.splice(0)) off()
+  }
+}

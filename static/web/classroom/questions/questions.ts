@@ -1,0 +1,93 @@
+import { markRaw } from 'vue'
+import type { Question } from '#common/school/lesson'
+import { palyAudio } from '#common/sounds'
+import answerVoice from '../../class-window/sounds/begin-answer.mp3'
+import taskVoice from '../../class-window/sounds/begin-task.mp3'
+import { QuestionType } from '../../shell/vocabulary/classroom'
+import { customType } from '../../shell/vocabulary/custom-type'
+import type { Connection } from '../connection/connection'
+import type { Media } from '../media/media'
+import { Watched } from '../watched'
+import { CourseWorkSocket } from './course-work-socket'
+import { QuestionTimer } from './question-timer'
+
+/** A voice that gets stuck must not hold up the lesson. */
+const longest = 8000
+
+/** The question that the student is answering, and what the teacher hears of it. */
+export class Questions extends Watched {
+  nowQuestion: QuestionTimer | null = null
+  /** Its panel is open. */
+  isOpen = false
+  /** Announces a question or task, in these words. */
+  prompt = ''
+  readonly courseWork: CourseWorkSocket
+  private timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(
+    readonly connection: Connection,
+    readonly media: Media,
+  ) {
+    super()
+    this.courseWork = markRaw(new CourseWorkSocket(connection.socket))
+    connection.socket.register(this.courseWork)
+  }
+
+  /**
+   * The student sees the question, and the teacher hears of it.
+   * @param index place among the pauses of the lesson's video, from 1; 0: at none
+   * @param pauseTime second of the lesson's video before which it stands
+   */
+  ask(question: Question, index: number, pauseTime?: number): void {
+    this.nowQuestion?.clearTimer()
+    const now = new QuestionTimer(question, index, pauseTime)
+    this.nowQuestion = now
+    this.nowQuestion.begin()
+    this.media.taskNeedsCamera = now.useCamera
+    this.connection.socket.sendVideoInfo({ questionId: question.id })
+  }
+
+  /** Says that a question or task follows; settles when the voice has ended. */
+  async announce(kind?: string): Promise<void> {
+    const isTask = kind === QuestionType.freeStyle
+    this.prompt = isTask ? '开始操作了！' : '开始回答了！'
+    const limit = new Promise(done => (this.timer = setTimeout(done, longest)))
+    await Promise.race([palyAudio(isTask ? taskVoice : answerVoice).catch(() => {}), limit])
+    // The voice of the next one has ended this one's.
+  }
+
+  endAnnouncement(): void {
+    clearTimeout(this.timer)
+    this.prompt = ''
+  }
+
+  /** The teacher hears what the student has begun to work on. */
+  tellBegin(): void {
+    if (!this.nowQuestion) return
+    const { sample, questionData } = this.nowQuestion
+    const title = sample?.name ?? ''
+    void this.connection.reports.notice({
+      type: customType.nowQuestion,
+      title,
+      id: questionData.id,
+      hidden: true,
+    })
+  }
+
+  /** The teacher hears how long the student has worked on the question. */
+  tellDuration(): void {
+    if (!this.nowQuestion) return
+    const { seconds, questionData } = this.nowQuestion
+    void this.connection.reports.notice({
+      type: customType.courseHomeworkTime,
+      title: '学生做课堂作业的时间',
+      value: seconds,
+      id: questionData.id,
+      hidden: true,
+    })
+  }
+
+  end(): void {
+    this.nowQuestion?.clearTimer()
+  }
+}

@@ -1,0 +1,27 @@
+import { SocketEvent } from '#common/school/class-socket'
+import { $msgBox } from '../../shell/services/message-box'
+import type { ClassSocket, SubChannel } from '../connection/class-socket'
+
+const autoClose = 5
+
+/** Lets the teacher load the student's page anew. */
+export class CommandMsg implements SubChannel {
+  constructor(
+    readonly socket: ClassSocket,
+    readonly reload: () => Promise<void>,
+  ) {}
+
+  init(): void {
+    this.socket.on<{ type?: string } | undefined>(SocketEvent.COMMAND_MSG, async command => {
+      if (command?.type !== 'reload') return
+      const notice = {
+        title: '提示',
+        msg: '老师要刷新你的页面，请点击确认按钮',
+        confirmButtonText: '确认',
+        autoClose,
+      }
+      await $msgBox.alert(notice).catch(() => {})
+      await this.reload()
+    })
+  }
+}

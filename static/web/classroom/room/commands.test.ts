@@ -1,0 +1,164 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $EventBus } from '../../shell/services/event-bus'
+import { box, boxQueue } from '../../shell/services/message-box'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { useChatStore } from '../chat/chat-store'
+import { systemLine } from '../chat/system-lines'
+import { openClassPage } from '../class-owners'
+import type { CustomMessageData } from '../connection/custom-message'
+import type { Film } from '../film/film'
+import type { ClassOwners } from '../use-class'
+import { continueClass } from '../work/continue-class'
+import { Commands } from './commands'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+
+let page: ClassOwners
+/** What was asked of the lesson's video, in order. */
+let moves: string[] = []
+
+const filmMoves = [
+  'init',
+  'play',
+  'pause',
+  'show',
+  'hide',
+  'hideAllQuestion',
+  'save2Local',
+  'passStop',
+  'freestyleQuestion',
+] as const satisfies (keyof Film)[]
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00Z') })
+  setActivePinia(createPinia())
+  page = openClassPage('scratch')
+  page.connection.setTeacher('t-3')
+  const { customMessageCtrl } = page.connection.reports
+  vi.spyOn(customMessageCtrl!, 'sendCustomMessage').mockResolvedValue()
+  vi.spyOn(customMessageCtrl!, 'responseMessage').mockReturnValue()
+  moves = []
+  for (const name of filmMoves)
+    vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
+  page.room.commands.entered()
+  useScratchStore().study_schedule = {
+    course: {
+      questions: [
+        { id: 5, location: 'MAIN', type: 'FREESTYLE' },
+        { id: 6, location: 'MAIN', type: 'SIKAO' },
+      ],
+    },
+  } as never
+})
+afterEach(() => {
+  continueClass.visible = false
+  localStorage.clear()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const freeWork = { id: 5, location: 'MAIN', type: 'FREESTYLE' }
+
+test.each<[string, CustomMessageData, () => unknown, unknown]>([
+  [
+    'a break of five minutes',
+    { type: 'CLASS_RECESS', recessNumber: 5 },
+    () => useScratchStore().recessCountDown,
+    300,
+  ],
+  ['the volume', { type: 'TEACHER_AUDIO_VOLUME', value: 0.3 }, () => page.steering.teacherAudioVolume, 0.3],
+  [
+    'a question to work on',
+    { type: 'MAIN_QUESTION', id: 5 },
+    () => [moves, localStorage.mainQuestionId],
+    [['hide', 'freestyleQuestion'], '5'],
+  ],
+  ['a question of another kind', { type: 'MAIN_QUESTION', id: 6 }, () => moves, []],
+  [
+    'the video',
+    { type: 'VIDEO', id: 9, name: '第一课' },
+    () => [moves, page.film.classVideoInfo.data],
+    [['pause', 'init'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
+  ],
+  ['the video pauses', { type: 'VIDEO_PLAY', status: false }, () => moves, ['pause']],
+  [
+    'the class goes on',
+    { type: 'CONTINUE_CLASS', status: true },
+    () => moves,
+    ['save2Local', 'hideAllQuestion', 'passStop', 'show'],
+  ],
+  [
+    'a work passes while the first question is announced',
+    { type: 'CHECK_WORK' },
+    () => moves,
+    ['save2Local', 'hideAllQuestion', 'passStop', 'show'],
+  ],
+  ['a type that nobody knows', { type: 'CLASS_MODEL' }, () => moves, []],
+])('the teacher sends %s', (_name, data, read, expected) => {
+  page.room.commands.receive(data)
+  expect(read()).toEqual(expected)
+})
+
+test('what moves the lesson waits for the student, also when the page is loaded anew meanwhile', () => {
+  const play = (status: boolean) => ({ type: 'VIDEO_PLAY', status })
+  new Commands(page.room).receive(play(false))
+  const flow = new Commands(page.room)
+  flow.receive({ type: 'TEACHER_AUDIO_VOLUME', value: 0.3 })
+  flow.receive(play(true))
+  expect([page.steering.teacherAudioVolume, moves]).toEqual([0.3, []])
+  flow.entered()
+  flow.receive(play(false))
+  expect(moves).toEqual(['pause', 'play', 'pause'])
+  new Commands(page.room).entered()
+  expect(moves).toHaveLength(3)
+})
+
+test('a passed work is praised, and its time reported', () => {
+  page.questions.ask(freeWork as never, 0)
+  vi.advanceTimersByTime(90_000)
+  page.room.commands.receive({ type: 'CHECK_WORK', value: 2 })
+  expect(continueClass).toMatchObject({ visible: true, starNum: 2, isShowVideo: true })
+  expect(
+    vi.mocked(page.connection.reports.customMessageCtrl!.sendCustomMessage).mock.lastCall?.[0],
+  ).toMatchObject({
+    type: 'COURSE_HOMEWORK_TIME',
+    value: 90,
+    id: 5,
+    hidden: true,
+  })
+})
+
+test('a sample that cannot be opened is offered again, and its line comes with the success', async () => {
+  page.connection.roomId = 20
+  const load = vi.spyOn(page.work, 'loadProject').mockRejectedValueOnce(new Error('lost')).mockResolvedValue()
+  page.room.commands.receive({ type: 'SAMPLES', id: 1, name: '小鸟', project_url: 'http://h/a.sb3' })
+  await vi.advanceTimersByTimeAsync(600)
+  expect(box.value.request?.title).toBe('载入失败')
+  expect(useChatStore().systemMsgList).toEqual([])
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(600)
+  expect(load).toHaveBeenCalledTimes(2)
+  expect(useChatStore().systemMsgList.map(({ data }) => systemLine(data))).toEqual([
+    '老师发出的课程作品（小鸟）工程文件已自动加载成功',
+  ])
+})
+
+test('the teacher begins the class', () => {
+  const begins = vi.fn()
+  const off = $EventBus.on('beginClassTips', begins)
+  page.room.commands.receive({ type: 'CLASS_BEGIN' })
+  off()
+  expect([useScratchStore().isOpenClass, begins.mock.calls.length]).toEqual([true, 1])
+})
+
+test.each<[CustomMessageData, string | undefined]>([
+  [{ type: 'LOCK', status: false }, '老师已解锁你的屏幕，可以自由操作了哦'],
+  [{ type: 'TEACHER_AUDIO_VOLUME', value: 0.55 }, '老师设置了麦克风音量为55'],
+  [{ type: 'RAISE_HAND', value: 'connected' }, '连麦成功'],
+  [{ type: 'SWITCH_STREAM', value: 'reset' }, undefined],
+  [{ type: 'PROHIBIT_RAISE_HAND', title: '老师已关闭举手' }, '老师已关闭举手'],
+  [{ type: 'RESPONSE', value: 'LOCK' }, undefined],
+  [{ type: 'toString' }, undefined],
+])('the line of %o', (data, line) => expect(systemLine(data)).toBe(line))

@@ -1,0 +1,184 @@
+import { classKeys } from '../../class-window/class-keys'
+import { $EventBus } from '../../shell/services/event-bus'
+import { $msgBox } from '../../shell/services/message-box'
+import { $preview } from '../../shell/services/preview'
+import { $tracker } from '../../shell/services/tracker'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { QuestionType } from '../../shell/vocabulary/classroom'
+import { customType } from '../../shell/vocabulary/custom-type'
+import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import type { Connection } from '../connection/connection'
+import type { CustomMessageData } from '../connection/custom-message'
+import { checkDevice } from '../device-check/request'
+import { takeScreenshot } from '../media/screenshot'
+import { handleSwitchStream } from '../media/switch-stream'
+import { continueClass, showContinueClass } from '../work/continue-class'
+import type { Room, RoomOwners } from './room'
+
+/** @param age seconds since it was sent */
+type Command = (data: CustomMessageData, room: Room, age?: number) => void | Promise<void>
+
+const autoClose = 5
+
+/** What the teacher's client can make this one do at once, by the type of the record. Many types only give a line. */
+export const classCommands: Partial<Record<string, Command>> = {
+  [customType.refresh]: (_data, room) => refresh(room),
+  [customType.cancelCacheCourseware](_data, room) {
+    classKeys.withoutCourseware.write(true)
+    return refresh(room)
+  },
+  [customType.screenshot]: (_data, { owners }) => sendScreenshot(owners.connection),
+  [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
+  [customType.examPaper]: ({ sequenceNumber }) => void $EventBus.emit('beginExam', sequenceNumber),
+  [customType.questionnaire]: ({ sequenceNumber }) =>
+    void $EventBus.emit('showQuestionnaire', sequenceNumber),
+  [customType.beginClass]() {
+    useScratchStore().startOpenClassCountDown(-1)
+    $EventBus.emit('beginClassTips')
+    log(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
+  },
+  async [customType.studentDevice]({ value }, { owners }) {
+    if (value !== 'check') return
+    await checkDevice(true)
+    // The check may have had the camera.
+    await owners.media.webrtc?.init(true)
+  },
+  [customType.classOver]: (_data, room) => room.endClass(),
+  [customType.teacherAudioVolume]({ value }, { owners }) {
+    owners.steering.teacherAudioVolume = Number(value)
+  },
+  [customType.recess]: ({ recessNumber }, _room, age = 0) =>
+    useScratchStore().startOpenRecessCountDowm(Math.round(60 * Number(recessNumber) - age)),
+  [customType.cancelRecess]: () => useScratchStore().SET_RECESS_COUNT_DOWN(0),
+
+  [customType.video]({ id }) {
+    useScratchStore().startOpenClassCountDown(-1)
+    log(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
+  },
+}
+
+/** What moves the lesson. It waits until the student has entered, after a reload too: the lesson is back by then. */
+export const lessonCommands: Partial<Record<string, Command>> = {
+  [customType.video](data, { owners: { film, chat } }) {
+    // The film closes it; a page that is loaded anew must not come back to it.
+    classKeys.mainQuestion.forget()
+    const { classVideoInfo } = film
+    if (classVideoInfo.data?.id !== data.id) {
+      film.pause(false)
+      const video = { ...data, url: null }
+      Object.assign(classVideoInfo, { data: video, currentTime: 0, limitTime: 0, questionId: null })
+      film.saveClassVideoData()
+    }
+    $preview.close()
+    void film.init()
+    chat.setImVisible(true)
+  },
+  [customType.videoPlay]({ status }, { owners: { film } }) {
+    if (status) $preview.play()
+    else $preview.pause()
+    if (status) film.play()
+    else film.pause()
+  },
+  [customType.continueClass]({ status }, { owners }) {
+    const { film, questions } = owners
+    if (!status) return film.hide()
+    leaveQuestion(owners)
+    if (questions.nowQuestion?.questionData.type === QuestionType.freeStyle) {
+      continueClass.visible = false
+      questions.tellDuration()
+    }
+    film.show()
+  },
+  [customType.checkWork](data, { owners }) {
+    const { film, questions, work } = owners
+    const { value, workType } = data
+    work.workspace.workPassed?.(data)
+    const stars = Number(value ?? 0)
+    if (workType === 'afterHomeWork') {
+      showContinueClass(stars, false)
+      log(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
+      return
+    }
+    leaveQuestion(owners)
+    log(TrackerEvent.PASS_WORK, '收到作业通过消息')
+    // Without a question, the first one may have been about to come: the film has made room for it.
+    if (questions.nowQuestion?.questionData.type !== QuestionType.freeStyle) film.show()
+    else if (!film.classVideoStatus) {
+      showContinueClass(stars)
+      questions.tellDuration()
+    }
+  },
+  [customType.mainQuestion]: ({ id }, { owners }) => owners.film.askMainQuestion(id),
+  async [customType.samples](data, { owners }) {
+    if (await owners.work.workspace.openSample(data)) owners.chat.addSystemMsg(data)
+  },
+}
+
+/** Carries out what the teacher's client sends. */
+export class Commands {
+  private hasEntered = false
+
+  constructor(readonly room: Room) {}
+
+  /** The student has entered, and the lesson is where it was left: what the teacher has sent before follows. */
+  entered(): void {
+    this.hasEntered = true
+    const waiting = classKeys.waitingCommands.read() ?? []
+    classKeys.waitingCommands.forget()
+    for (const data of waiting) this.moveLesson(data)
+  }
+
+  private moveLesson(data: CustomMessageData): void {
+    if (this.hasEntered) void lessonCommands[data.type]?.(data, this.room)
+    else classKeys.waitingCommands.write([...(classKeys.waitingCommands.read() ?? []), data])
+  }
+
+  /** @param age seconds since it was sent; after a lost connection or a reload that can be long ago */
+  receive(data: CustomMessageData, age = 0): void {
+    const { chat, connection } = this.room.owners
+    const { customMessageCtrl } = connection.reports
+    // The line of a sample says that it has been opened, so it comes with the success.
+    if (data.type !== customType.samples) chat.addSystemMsg(data)
+    if (data.type === customType.response) customMessageCtrl?.checkResponseMessage(data)
+    else void classCommands[data.type]?.(data, this.room, age)
+    if (Object.hasOwn(lessonCommands, data.type)) this.moveLesson(data)
+    customMessageCtrl?.responseMessage(data)
+  }
+}
+
+async function refresh(room: Room): Promise<void> {
+  await $msgBox.alert({ title: '提示', msg: '老师将要刷新你的界面', autoClose }).catch(() => {})
+  await room.reload()
+}
+
+/** The teacher has moved on: the open question closes, and the video is where it was left. */
+function leaveQuestion({ film, chat }: Pick<RoomOwners, 'film' | 'chat'>): void {
+  classKeys.mainQuestion.forget()
+  $preview.close()
+  film.save2Local()
+  chat.setImVisible(true)
+  film.hideAllQuestion()
+  film.passStop()
+}
+
+async function sendScreenshot({ messages, teacher }: Connection): Promise<void> {
+  try {
+    const picture = await takeScreenshot()
+    log(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
+    const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
+    await messages.sendFile(file, teacher)
+  } catch {
+    log(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
+    const report = {
+      title: '没有装截屏插件',
+      value: 'noScreenshot',
+      type: customType.screenshot,
+      isSystem: true,
+    }
+    await messages.sendRecord(report, teacher)
+  }
+}
+
+function log(event_id: string, message: string, more: object = {}): void {
+  $tracker.info({ event_id, message, code: 0, tags: [TrackerTag.classRecord], ...more })
+}

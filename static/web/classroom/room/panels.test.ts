@@ -1,0 +1,126 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type App, type Component, createApp, nextTick } from 'vue'
+import type { FeedbackQuestion } from '#common/school/feedback'
+import { nextDialogLevel } from '#common/ui/dialog-level'
+import { $Ajax } from '../../shell/server-api'
+import { $EventBus } from '../../shell/services/event-bus'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { lastScene } from '../class-over/class-over'
+import { openClassPage } from '../class-owners'
+import Feedback from '../feedback/Feedback.vue'
+import type { ClassOwners } from '../use-class'
+import BeginClassTips from './BeginClassTips.vue'
+import MemeryTips from './MemeryTips.vue'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+
+let app: App
+let page: ClassOwners
+
+function show(component: Component): HTMLElement {
+  const place = document.createElement('div')
+  app = createApp(component)
+  app.mount(place)
+  return place
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T10:00:00Z') })
+  setActivePinia(createPinia())
+  page = openClassPage('scratch')
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+})
+
+type Step = 'press' | 'begins'
+
+test.each<[string, Step[], string]>([
+  ['by a press', ['press'], ''],
+  ['when the lesson begins', ['begins'], '开始上课'],
+  ['once, when countdown and teacher come together', ['begins', 'begins'], '开始上课'],
+  ['once, when the lesson begins after the press', ['press', 'begins'], '开始上课'],
+  ['once, when the last dialog is closed too', ['begins', 'press'], ''],
+])('the class starts %s', async (_name, steps, title) => {
+  const scratch = useScratchStore()
+  show(BeginClassTips)
+  const dialog = document
+  const begin = vi.fn()
+  scratch.openClassCountDown = 30
+  $EventBus.emit('beginClassTips', begin)
+  await nextTick()
+  expect(dialog.querySelector('header')?.textContent).toBe('准备上课')
+  expect(begin).not.toHaveBeenCalled()
+  for (const step of steps) {
+    if (step === 'press') dialog.querySelector('button')!.click()
+    else {
+      scratch.openClassCountDown = 0
+      $EventBus.emit('beginClassTips')
+    }
+    await nextTick()
+  }
+  expect(begin).toHaveBeenCalledOnce()
+  expect(page.chat.imVisible).toBe(true)
+  const shown = dialog.querySelector('.layer header')
+  expect(shown?.textContent ?? '').toBe(title)
+})
+
+test('a class that is over before the child has pressed does not begin any more', async () => {
+  const scratch = useScratchStore()
+  scratch.SET_IN_CLASS(true)
+  show(BeginClassTips)
+  const dialog = document
+  const begin = vi.fn()
+  $EventBus.emit('beginClassTips', begin)
+  await nextTick()
+  scratch.SET_IN_CLASS(false)
+  await nextTick()
+  expect(dialog.querySelector('.layer')).toBeNull()
+  expect(begin).not.toHaveBeenCalled()
+})
+
+test('the begin of the class is told above an open lesson video', async () => {
+  show(BeginClassTips)
+  const dialog = document
+  const video = nextDialogLevel()
+  $EventBus.emit('beginClassTips')
+  await nextTick()
+  expect(Number(dialog.querySelector<HTMLElement>('.layer')!.style.zIndex)).toBeGreaterThan(video)
+})
+
+test('low memory is told once in five minutes', async () => {
+  show(MemeryTips)
+  const warning = document
+  const reads = async (free: number, minutes = 0) => {
+    vi.advanceTimersByTime(minutes * 60_000)
+    page.media.deviceData.memory.free = free
+    await nextTick()
+    return warning.querySelector('header') !== null
+  }
+  expect(await reads(104_857_600)).toBe(false)
+  expect(await reads(90_000_000)).toBe(true)
+  await reads(91_000_000, 2)
+  warning.querySelector('button')!.click()
+  expect(await reads(92_000_000, 4)).toBe(false)
+  expect(await reads(93_000_000, 2)).toBe(true)
+})
+
+test('the form about the lesson makes way for the last scene, and comes back as it was', async () => {
+  const question: FeedbackQuestion = { id: 1, seq_num: 1, title: '喜欢这节课吗？', stars: [] }
+  vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [question] } } as never)
+  show(Feedback)
+  $EventBus.emit('showQuestionnaire', 1)
+  await vi.advanceTimersByTimeAsync(0)
+  const remark = () => document.querySelector('textarea')
+  remark()!.value = '还想再来'
+  remark()!.dispatchEvent(new Event('input'))
+  lastScene.value = 'gift'
+  await nextTick()
+  expect(remark()).toBeNull()
+  lastScene.value = 'closed'
+  await nextTick()
+  expect(remark()!.value).toBe('还想再来')
+})

@@ -1,0 +1,149 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { IdeHandle } from '../../class-window/ide-adapter'
+import { openLessonProject } from '../../class-window/open-lesson-project'
+import { type StoredProject, storedProject } from '../../class-window/stored-project'
+import { cover } from '../../shell/services/loading-cover'
+import { box, boxQueue } from '../../shell/services/message-box'
+import { offlineStore } from '../../shell/services/offline-store'
+import { RaiseHandState } from '../../shell/vocabulary/classroom'
+import { openClassPage } from '../class-owners'
+import type { ClassOwners } from '../use-class'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+
+const start = new Date('2026-03-04T10:00:00Z')
+let page: ClassOwners
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: start })
+  localStorage.clear()
+  setActivePinia(createPinia())
+  page = openClassPage('scratch')
+})
+afterEach(() => void vi.useRealTimers())
+
+test('the lesson’s video goes on where it was, in the same class only', () => {
+  page.film.setClassVideoInfo({ id: 'a', currentTime: 30 })
+  expect(localStorage.getItem('classVideoInfo')).toBeNull()
+  page.film.setClassVideoInfo({ data: { type: 'VIDEO', pauses: [] }, currentTime: undefined, end: true })
+  expect(page.film.classVideoInfo).toMatchObject({ currentTime: 30, end: true })
+
+  for (const [id, currentTime] of [
+    ['b', 0],
+    ['a', 30],
+  ] as const) {
+    const { film } = openClassPage('scratch')
+    film.setClassVideoInfo({ id })
+    film.restore()
+    expect(film.classVideoInfo).toMatchObject({ id, currentTime })
+  }
+})
+
+test('a question has its time and its place among the pauses', async () => {
+  const sendVideoInfo = vi.fn()
+  page.connection.socket.sendVideoInfo = sendVideoInfo
+  const pauses = [
+    { pause_time: '200', question_id: 1 },
+    { pause_time: '30', question_id: 2 },
+  ]
+  page.film.setClassVideoInfo({ data: { type: 'VIDEO', pauses } })
+  const over = vi.fn()
+  const ask = (id: number, time_limit?: number) => {
+    page.film.ask({ id, time_limit })
+    page.questions.nowQuestion!.countDownOver.then(() => over(id))
+    return page.questions.nowQuestion!.index
+  }
+  expect([ask(1, 3), ask(9), ask(2, 3)]).toEqual([2, 0, 1])
+  await vi.advanceTimersByTimeAsync(2900)
+  expect(page.questions.nowQuestion!.countDown).toBeCloseTo(0.1)
+  expect(over).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(over.mock.calls).toEqual([[2]])
+  expect(sendVideoInfo).toHaveBeenLastCalledWith({ questionId: 2 })
+})
+
+test('who waits with the hand up sees for how long', () => {
+  page.steering.raisedAt = start.getTime() / 1000 - 5
+  page.steering.startRaiseHandTime()
+  expect(page.steering.raiseHandTime).toBe(0)
+  page.steering.raiseHandStatus = RaiseHandState.start
+  page.steering.startRaiseHandTime()
+  vi.advanceTimersByTime(2000)
+  expect(page.steering.raiseHandTime).toBe(7)
+})
+
+test('the work begins under the last of the cover, unless a kept project will take its place', async () => {
+  for (const kept of [undefined, {} as StoredProject]) {
+    vi.spyOn(storedProject, 'read').mockResolvedValueOnce(kept)
+    const { work, room } = openClassPage('scratch')
+    void room.open()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(work.loading.lifts).toBe(false)
+    void work.overLoading()
+    expect(work.loading).toMatchObject({ mask: true, lifts: !kept })
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(work.loading.mask).toBe(kept !== undefined)
+    work.uncover()
+    expect(work.loading.mask).toBe(false)
+  }
+})
+
+test('a project of the lesson comes fresh, whatever its address looks like', async () => {
+  const loadProject = vi.fn(async () => {})
+  page.work.ideGui = { loadProject } as unknown as IdeHandle
+  await expect(page.work.loadProject('')).rejects.toThrow('url为空')
+  await page.work.loadProject('http://files/a.sb3')
+  await page.work.loadProject('http://files/a.sb3?v=1')
+  const fresh = `t=${start.getTime()}`
+  expect(loadProject.mock.calls.map(([url]: unknown[]) => url)).toEqual([
+    `http://files/a.sb3?${fresh}`,
+    `http://files/a.sb3?v=1&${fresh}`,
+  ])
+})
+
+test('the page is loaded anew once the open work is kept, however long that takes', async () => {
+  const reload = vi.fn()
+  vi.stubGlobal('location', { reload })
+  const saveLocalProject = vi
+    .fn(() => new Promise(done => setTimeout(done, 20_000)))
+    .mockRejectedValueOnce(new Error('full'))
+  page.work.ideGui = { saveLocalProject } as unknown as IdeHandle
+  void page.room.reload()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(box.value.request?.title).toBe('保存失败')
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(19_000)
+  expect(cover.visible).toBe(true)
+  expect(reload).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(reload).toHaveBeenCalledOnce()
+  vi.unstubAllGlobals()
+})
+
+test('a project of the lesson takes nothing from the student: the latest of the open one is set aside first', async () => {
+  const steps: string[] = []
+  let open = '我的画'
+  const step = (name: string) => vi.fn(async () => void steps.push(`${name} ${open}`))
+  const loadProject = async () => {
+    open = '老师的例子'
+  }
+  const [saveLocalProject, leaveLocalProject] = [step('keep'), step('leave for')]
+  page.work.ideGui = { loadProject, saveLocalProject, leaveLocalProject } as unknown as IdeHandle
+  expect(await openLessonProject(page.work, 'http://files/a.sb3', {})).toBe(true)
+  expect(steps).toEqual(['keep 我的画', 'leave for 老师的例子', 'keep 老师的例子'])
+})
+
+test('what is open when the class ends is kept once more, after the traces of the class have gone', async () => {
+  const steps: string[] = []
+  const step = (name: string) => async () => void steps.push(name)
+  const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
+  page.work.ideGui = ide as unknown as IdeHandle
+  vi.spyOn(offlineStore, 'entries').mockImplementation(async () => {
+    steps.push('clear the class')
+    return []
+  })
+  await page.room.logout()
+  expect(steps).toEqual(['clear', 'clear the class', 'keep'])
+})

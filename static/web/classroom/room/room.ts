@@ -1,0 +1,193 @@
+import { closeAfterQuestion } from '../../class-window/close-question'
+import { saveWork } from '../../class-window/save-work'
+import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
+import { closeHomePage } from '../../shell/class-window'
+import { $vloading } from '../../shell/services/loading-cover'
+import { $msgBox } from '../../shell/services/message-box'
+import { $preview } from '../../shell/services/preview'
+import { $tracker } from '../../shell/services/tracker'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { customType } from '../../shell/vocabulary/custom-type'
+import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import type { Chat } from '../chat/chat'
+import type { Connection } from '../connection/connection'
+import type { Film } from '../film/film'
+import type { Media } from '../media/media'
+import type { People } from '../people/people'
+import type { Questions } from '../questions/questions'
+import type { Steering } from '../steering/steering'
+import { Watched } from '../watched'
+import { continueClass } from '../work/continue-class'
+import { ideWindow, leaveUnasked } from '../work/ide-frame'
+import type { Work } from '../work/work'
+import { CollectData } from './collect-data'
+import { CommandMsg } from './command-msg'
+import { Commands } from './commands'
+import { Dormancy } from './dormancy'
+import { startHeartBeat } from './heart-beat'
+import { SystemTip } from './system-tip'
+import { startPing } from './website-ping'
+
+/** So long the last messages have to leave. */
+const quitPause = 200
+/** The end of a class waits no longer than this for the last status. */
+const lastStatusLimit = 5000
+
+/** All the owners of a class but this one. */
+export interface RoomOwners {
+  connection: Connection
+  steering: Steering
+  media: Media
+  chat: Chat
+  people: People
+  questions: Questions
+  work: Work
+  film: Film
+}
+
+/** The way into the class and out of it, and what the page does as long as it stands. */
+export class Room extends Watched {
+  readonly commands: Commands
+  readonly systemTip: SystemTip
+  readonly dormancy: Dormancy
+  /** What runs as long as the page, and what ends it. */
+  private readonly duties: (() => void)[]
+
+  constructor(readonly owners: RoomOwners) {
+    super()
+    const { connection, media, chat, work } = owners
+    const { reports } = connection
+    this.commands = new Commands(this)
+    this.systemTip = new SystemTip(connection, work, () => this.endClass())
+    this.dormancy = new Dormancy(media, reports)
+    connection.socket.register(new CommandMsg(connection.socket, () => this.reload()))
+    const collectData = new CollectData(owners)
+    this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
+    chat.events.on('record', (data, age) => this.commands.receive(data, age))
+    connection.messages.events.on('kickedOut', () => void this.kickedOut())
+  }
+
+  get inClass(): boolean {
+    return this.owners.connection.inClass
+  }
+
+  /** Resolves when nothing covers the workspace any more. */
+  open(): Promise<void> {
+    return this.owners.work.workspace.init(() => this.takeWindow())
+  }
+
+  /** The student can work: the window is the class's own, and the main window is not needed any more. */
+  private takeWindow(): void {
+    const { media, work, connection } = this.owners
+    media.reports.begin()
+    window._reload = () => void this.reload()
+    const { id, name, nickname } = connection.user
+    $tracker.addDefaultParams({
+      version: globalThis.tavomiDesktop?.facts.version ?? '',
+      user_id: id,
+      ide_version: work.ideGui?.getIdeVersion(),
+      user_name: name || nickname,
+      screenshot: sessionStorage.getItem('getScreenMediaJSExtensionId') !== null,
+    })
+    this.dormancy.listen(ideWindow())
+    sendDeviceInfo().catch(() => {})
+    closeHomePage()
+  }
+
+  /** From the entry into a class on, as long as the page. */
+  pingWebsite(): void {
+    const { media, connection } = this.owners
+    this.duties.push(startPing(media.deviceStatus, connection.reports))
+  }
+
+  /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
+  enterLesson(): void {
+    this.owners.film.restore()
+    this.commands.entered()
+  }
+
+  /** The window is about to close in class. */
+  async quitClass(): Promise<void> {
+    const { connection, media } = this.owners
+    void connection.reports.notice({ type: customType.exit, title: '学生退出应用' })
+    media.leave()
+    $tracker.info({ event_id: TrackerEvent.EXIT_APP, tags: [TrackerTag.classRecord], code: 0 }, true)
+    await new Promise(done => setTimeout(done, quitPause))
+  }
+
+  /** Loads the window anew, with the open work as it is. If that cannot be kept, the student decides. */
+  async reload(): Promise<void> {
+    const { connection, media, work } = this.owners
+    void reportAppProcess()
+    // What the teacher sends from here on is for the new page.
+    await connection.messages.logout()
+    if ((await saveWork(() => work.keep())) === undefined) return connection.messages.login()
+    $vloading.show('作品保存中')
+    media.leave()
+    leaveUnasked()
+    location.reload()
+  }
+
+  /** Leaves the class. */
+  async logout(): Promise<void> {
+    const { connection, steering, media, chat, people, questions, work } = this.owners
+    this.dormancy.removeListener()
+    steering.unlock()
+    chat.setImVisible(false)
+    people.letGoOfCamera()
+    media.leave()
+    await connection.socket.destroy()
+    steering.roomStatus.rList = []
+    questions.end()
+    steering.end()
+    await work.ideGui?.clearLocalProject()
+    connection.roomId = null
+    await connection.messages.logout()
+    tellIde({ inClass: false })
+    useScratchStore().SET_IN_CLASS(false)
+    await work.workspace.classLeft?.()
+    if (work.workspace.remindsAfterClass) this.systemTip.pollingCheckClass(true)
+  }
+
+  /** The lesson is over. */
+  async endClass(): Promise<void> {
+    const { film, steering } = this.owners
+    continueClass.visible = false
+    film.hide()
+    film.hideAllQuestion()
+    $preview.close()
+    await Promise.race([
+      steering.channel.syncStatus(true).catch(() => {}),
+      new Promise(done => setTimeout(done, lastStatusLimit)),
+    ])
+    await this.logout()
+    const record = { event_id: TrackerEvent.CLASS_STATUS, message: '下课', sub_event_id: 'class_end' }
+    $tracker.info({ ...record, code: 0, tags: [TrackerTag.classRecord] })
+  }
+
+  private async kickedOut(): Promise<void> {
+    const { ideGui } = this.owners.work
+    await this.logout()
+    await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
+    if (globalThis.tavomiDesktop && ideGui) await closeAfterQuestion(ideGui)
+  }
+
+  /** The page goes, and with it all that runs for it. */
+  release(): void {
+    const { connection, steering, media, people, questions, work } = this.owners
+    questions.end()
+    steering.end()
+    this.dormancy.removeListener()
+    for (const end of this.duties) end()
+    this.systemTip.stop()
+    work.release()
+    void connection.socket.destroy()
+    media.leave()
+    people.release()
+  }
+}
+
+/** The IDE in the frame reads it from this window. */
+export function tellIde(fields: NonNullable<Window['classInfo']>): void {
+  window.classInfo = { ...window.classInfo, ...fields }
+}

@@ -1,0 +1,175 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { followServerTime, now, setServerTime } from '#common/clock'
+import { $Ajax } from '../../shell/server-api'
+import { box, boxQueue } from '../../shell/services/message-box'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { classCountDown } from './count-downs'
+import { SystemTip } from './system-tip'
+
+const start = new Date('2026-03-04T10:00:00Z')
+const minute = 60_000
+const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * minute)
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: start })
+  setServerTime(start.getTime())
+  setActivePinia(createPinia())
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const idle = { ideGui: null, save: async () => {} }
+const button = () => (box.value.visible ? box.value.request?.confirmButtonText : undefined)
+
+function work(minutes: number, fields = {}) {
+  const book_time = new Date(now() + minutes * minute).toISOString()
+  const lesson = {
+    id: 1,
+    book_time,
+    course: { id: 2, title: '迷宫', type: 10, classification: 101 },
+    ...fields,
+  }
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: lesson } as never)
+  return new SystemTip({ inClass: false }, idle, async () => {})
+}
+
+async function end(tip: SystemTip) {
+  tip.stop()
+  if (button()) boxQueue.close()
+  await vi.advanceTimersByTimeAsync(1000)
+}
+
+test.for([
+  [61, {}, [], undefined],
+  [50, {}, [], '立即进入教室'],
+  [50, {}, ['close'], undefined],
+  [1.5, {}, [], '直接上课'],
+  // The hour's reminder comes once, the last one all the same.
+  [3.5, {}, ['close'], '直接上课'],
+  [1.5, { status: 6 }, [], undefined],
+  [-30, { finish_time: '2026-03-04T09:55:00Z' }, [], undefined],
+] as const)('a lesson in %f minutes, %j: %j, then "%s"', async ([minutes, fields, answers, text]) => {
+  const tip = work(minutes, fields)
+  tip.pollingCheckClass(true)
+  await vi.advanceTimersByTimeAsync(0)
+  for (const answer of answers) {
+    boxQueue[answer]()
+    await vi.advanceTimersByTimeAsync(130_000)
+  }
+  expect(button()).toBe(text)
+  await end(tip)
+})
+
+test('when the lesson begins, whoever has stayed at the homework is asked at once', async () => {
+  const tip = work(1.5)
+  tip.pollingCheckClass(true)
+  await vi.advanceTimersByTimeAsync(0)
+  boxQueue.close()
+  await vi.advanceTimersByTimeAsync(88_000)
+  expect([useScratchStore().openClassCountDown, button()]).toEqual([2, undefined])
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(button()).toBe('直接上课')
+  await end(tip)
+})
+
+test('the countdown follows a lesson that is moved, and ends with one that is cancelled', async () => {
+  const tip = work(300)
+  tip.pollingCheckClass(true)
+  await vi.advanceTimersByTimeAsync(0)
+  const shown = [useScratchStore().openClassCountDown]
+  for (const change of [() => work(400), () => work(400, { status: 6 }), () => work(0, { id: undefined })]) {
+    change()
+    await vi.advanceTimersByTimeAsync(60_000)
+    shown.push(useScratchStore().openClassCountDown)
+  }
+  expect(shown).toEqual([18_000, 23_940, 0, 0])
+  await end(tip)
+})
+
+test.for<[string, () => unknown, string | undefined]>([
+  ['moved away', () => work(300), undefined],
+  ['moved to the next minutes', () => work(2.5), '直接上课'],
+  ['left', () => work(50, { status: 6 }), undefined],
+  ['cancelled', () => work(50, { id: undefined }), undefined],
+  ['the same', () => {}, '立即进入教室'],
+])('the question stands as long as it is about the lesson that comes: it is %s', async ([, change, text]) => {
+  const tip = work(50)
+  tip.pollingCheckClass(true)
+  await pass(0)
+  expect(button()).toBe('立即进入教室')
+  change()
+  await pass(1.1)
+  expect(button()).toBe(text)
+  await end(tip)
+})
+
+test.for([
+  ['the reminder', 300, 250, {}, '立即进入教室'],
+  ['the start', 300, 310, {}, '直接上课'],
+  ['the end', 300, 400, { finish_time: '2026-03-04T16:00:00Z' }, undefined],
+] as const)('the computer sleeps through %s', async ([, minutes, slept, since, text]) => {
+  const tip = work(minutes)
+  tip.pollingCheckClass(true)
+  await pass(0)
+  work(minutes, since)
+  setServerTime(now() + slept * minute)
+  await pass(1)
+  expect(button()).toBe(text)
+  expect(useScratchStore().openClassCountDown > 0).toBe(slept < minutes)
+  await end(tip)
+})
+
+test.for([1440, 480, 3, -3, -480, -1440])(
+  'the computer’s clock jumps by %i minutes: countdown and question stay right',
+  async jump => {
+    const endFollowing = followServerTime(async () => setServerTime(now()))
+    for (const [minutes, text] of [
+      [300, undefined],
+      [50, '立即进入教室'],
+      [-30, '直接上课'],
+      [-300, undefined],
+    ] as const) {
+      const tip = work(minutes)
+      tip.pollingCheckClass()
+      vi.setSystemTime(Date.now() + jump * minute)
+      await pass(1)
+      const left = Math.max(0, useScratchStore().openClassCountDown)
+      expect([button(), left]).toEqual([text, Math.max(0, minutes - 1) * 60])
+      await end(tip)
+    }
+    endFollowing()
+  },
+)
+
+const booked = { id: 1 }
+const none = { id: undefined }
+test.for<[string, number, (object | undefined)[], boolean]>([
+  ['it is cancelled', 40, [none, none], true],
+  ['it gets leave', 40, [{ status: 6 }, { status: 6 }], true],
+  ['another one comes next', 40, [{ id: 2 }, { id: 2 }], true],
+  ['one answer is wrong', 40, [none, booked, none], false],
+  ['the service is away', 40, [none, undefined, none, undefined, undefined], false],
+  ['it has begun', 1.5, [none, none, none], false],
+])('a student waits in the class of a lesson: %s', async ([, minutes, answers, leaves]) => {
+  work(minutes)
+  const scratch = useScratchStore()
+  const connection = { inClass: true }
+  const endClass = vi.fn(async () => void (connection.inClass = false))
+  const tip = new SystemTip(connection, idle, endClass)
+  scratch.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
+  scratch.SET_IN_CLASS(true)
+  tip.pollingCheckClass()
+  classCountDown()
+  for (const fields of answers) {
+    if (fields) work(minutes, fields)
+    else vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('no network'))
+    await pass(1)
+  }
+  expect(endClass).toHaveBeenCalledTimes(leaves ? 1 : 0)
+  expect(scratch.openClassCountDown > 0).toBe(!leaves && minutes > answers.length)
+  await end(tip)
+})

@@ -1,0 +1,159 @@
+import { now, parseTime } from '#common/clock'
+import { classIsOpen, isToCome } from '#common/school/class-time'
+import type { Course, StudySchedule } from '#common/school/lesson'
+import { saveWork } from '../../class-window/save-work'
+import { redirectByCourseType } from '../../shell/course-redirect'
+import { near } from '../../shell/enters-class'
+import { $Ajax } from '../../shell/server-api'
+import { $EventBus } from '../../shell/services/event-bus'
+import { answerTo } from '../../shell/services/message-box'
+import { useScratchStore } from '../../shell/stores/scratch'
+import type { Work } from '../work/work'
+import { classCountDown } from './count-downs'
+
+const pause = 60_000
+const title = '上课提醒'
+
+/** Of a lesson that has been moved, the student is told again. */
+const keyOf = ({ id, book_time }: StudySchedule) => `${id} ${book_time}`
+
+/** Follows the timetable, and tells a student who works outside class of the next lesson and leads there. */
+export class SystemTip {
+  private timer: ReturnType<typeof setInterval> | undefined
+  private stopListening = () => {}
+  /** The lesson that the student has been told of, an hour and two minutes before it. */
+  private toldEarly = ''
+  private toldLast = ''
+  /** The question that stands there now, and the lesson that it is about. */
+  private asked: { key: string; question: AbortController } | undefined
+  /** As the service has last told it. */
+  private lesson: StudySchedule | null = null
+  /** What the page shows belongs to this class, also after it. */
+  private attended = false
+  /** So many answers in a row have not named the lesson that the student waits for in its class. */
+  private misses = 0
+
+  constructor(
+    readonly connection: { readonly inClass: boolean },
+    readonly work: Pick<Work, 'ideGui' | 'save'>,
+    readonly endClass: () => Promise<void>,
+  ) {}
+
+  pollingCheckClass(checkNow = false, remindNow = false): void {
+    this.attended ||= this.connection.inClass
+    this.lesson = useScratchStore().study_schedule
+    if (remindNow && this.lesson) {
+      const { course } = this.lesson
+      const key = keyOf(this.lesson)
+      this.toldEarly = key
+      const question = { title, msg: '您即将上课，是否进入教室' }
+      void this.ask(key, { ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' }, answer => {
+        if (answer === 'confirm') return this.enter(course)
+      })
+    }
+    if (checkNow) void this.checkClass()
+    this.stop()
+    this.timer = setInterval(() => void this.checkClass(), pause)
+    this.stopListening = $EventBus.on('lessonBegins', () => {
+      if (!this.asked) this.toldLast = ''
+      // A computer that has slept notices late: the lesson may be over.
+      const isLate = this.lesson && now() - parseTime(this.lesson.book_time) > pause
+      if (isLate) void this.checkClass()
+      else this.remind()
+    })
+  }
+
+  stop(): void {
+    clearInterval(this.timer)
+    this.stopListening()
+  }
+
+  /** A lesson may have been booked, moved or cancelled since. */
+  async checkClass(): Promise<void> {
+    const scratch = useScratchStore()
+    // Once it has begun, the class tells by itself.
+    const hasBegun = () => this.connection.inClass && scratch.openClassCountDown <= 0
+    if (hasBegun()) return
+    const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
+    const lesson = reply?.study_schedule
+    if (!lesson) this.misses = 0
+    if (!lesson || hasBegun()) return
+    this.lesson = lesson.id ? (lesson as StudySchedule) : null
+    if (!this.attended) scratch.setCurrentClass(reply)
+    else if (this.connection.inClass) {
+      if (this.isCancelled(lesson)) return this.leaveClass()
+      scratch.followLesson(lesson)
+    }
+    if (!this.attended || this.connection.inClass) classCountDown()
+    this.remind()
+  }
+
+  /** Whether the student waits in vain. A single answer may be a mistake of the service. */
+  private isCancelled(lesson: Partial<StudySchedule>): boolean {
+    const stays = lesson.id === useScratchStore().study_schedule_id && isToCome(lesson, now())
+    this.misses = stays ? 0 : this.misses + 1
+    return this.misses > 1
+  }
+
+  /** The page goes on as if it had never been in this class; the open work stays open. */
+  private async leaveClass(): Promise<void> {
+    this.misses = 0
+    this.attended = false
+    await this.endClass()
+    useScratchStore().stopOpenClassCountDown()
+  }
+
+  private remind(): void {
+    const { lesson, connection } = this
+    const key = lesson && classIsOpen(lesson, now()) ? keyOf(lesson) : ''
+    // That lesson has been moved, cancelled or left, or it is over.
+    if (this.asked && this.asked.key !== key) {
+      this.asked.question.abort()
+      this.asked = undefined
+    }
+    if (this.asked || connection.inClass || !lesson || !key) return
+    const { book_time, course } = lesson
+    const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
+    if (parseTime(book_time) - now() < near) {
+      if (this.toldLast === key) return
+      this.toldEarly = this.toldLast = key
+      const texts = { confirmButtonText: '直接上课', cancelButtonText: '保存工程进入教室' }
+      void this.ask(key, { ...question, ...texts }, answer => {
+        if (answer === 'confirm') return this.enter(course)
+        if (answer === 'cancel') return this.saveProject(course)
+      })
+    } else if (this.toldEarly !== key) {
+      this.toldEarly = key
+      const texts = { confirmButtonText: '立即进入教室', cancelButtonText: '我知道了，稍后进入' }
+      void this.ask(key, { ...question, ...texts }, answer => {
+        if (answer === 'confirm') return this.saveProject(course)
+      })
+    }
+  }
+
+  /** One question at a time: whoever has not answered yet need not read the same twice. */
+  private async ask(
+    key: string,
+    question: Parameters<typeof answerTo>[0],
+    act: (answer: Awaited<ReturnType<typeof answerTo>>) => Promise<void> | undefined,
+  ): Promise<void> {
+    const own = { key, question: new AbortController() }
+    this.asked = own
+    const answer = await answerTo({ ...question, signal: own.question.signal })
+    if (this.asked === own) this.asked = undefined
+    await act(answer)
+  }
+
+  /** The open work stays on this computer. */
+  private async enter(course: Course): Promise<void> {
+    await this.work.ideGui?.saveLocalProject().catch(() => {})
+    redirectByCourseType(course)
+  }
+
+  /** Saves the open work and goes to the class. */
+  async saveProject(course: Course): Promise<void> {
+    const { ideGui } = this.work
+    const saved = await saveWork(() => this.work.save(), ideGui?.coversSaving)
+    if (saved !== undefined) await this.enter(course)
+  }
+}

@@ -1,0 +1,66 @@
+import { shallowReactive } from 'vue'
+import { type JoinAnswer, SocketEvent } from '#common/school/class-socket'
+import { type CanvasInfo, CanvasRoleEnum, CanvasStatusEnum } from '#common/school/drawing-board'
+import type { ClassSocket, SubChannel } from '../connection/class-socket'
+import type { SyncCanvas } from './sync-canvas'
+
+/** Joins the open whiteboard to the teacher's. */
+export class CanvasSocket implements SubChannel {
+  /** The open panel's board. */
+  canvasItem: SyncCanvas | null = null
+  readonly canvasInfo = shallowReactive<CanvasInfo>({
+    canvasData: {},
+    version: -1,
+    status: CanvasStatusEnum.DEFAULT,
+    fps: 10,
+    role: CanvasRoleEnum.STUDENT,
+  })
+
+  constructor(readonly socket: ClassSocket) {
+    socket.register(this)
+  }
+
+  /** The teacher explains slides. */
+  get isOpen(): boolean {
+    return this.canvasInfo.status !== CanvasStatusEnum.DEFAULT
+  }
+
+  init(): void {
+    this.socket.on<Partial<CanvasInfo>>(SocketEvent.CANVAS_SWITCH, info => this.#merge(info))
+    this.socket.on<{ data: string }>(SocketEvent.CANVAS_CHANGE, ({ data }) =>
+      this.canvasItem?.drawSignaling(data),
+    )
+    this.socket.on<Pick<CanvasInfo, 'role'>>(SocketEvent.CANVAS_SWITCH_ROLE, ({ role }) => {
+      this.canvasInfo.role = role
+      this.#followRole()
+    })
+  }
+
+  /** An open board lacks what was drawn since the connection was lost. */
+  joinInit({ canvas, canvasData = {} }: JoinAnswer): void {
+    this.#merge({ ...canvas, canvasData })
+    this.#followRole()
+    this.canvasItem?.init(canvasData)
+  }
+
+  setCanvas(board: SyncCanvas): void {
+    this.canvasItem = board
+  }
+
+  sendCanvasSignalling(json: string): void {
+    void this.socket.emit(SocketEvent.CANVAS_CHANGE, { data: json }, false)
+  }
+
+  #merge(info: Partial<CanvasInfo>): void {
+    Object.assign(this.canvasInfo, info)
+    if (info.status === CanvasStatusEnum.DEFAULT) this.canvasItem = null
+  }
+
+  #followRole(): void {
+    const { role } = this.canvasInfo
+    this.canvasItem?.setCanvasRole(role)
+    this.canvasItem?.setCanvasStatus(
+      role === CanvasRoleEnum.ASSISTANT ? CanvasStatusEnum.ALL : CanvasStatusEnum.SYNCSNAPSHOT,
+    )
+  }
+}

@@ -1,0 +1,103 @@
+import { nextTick } from 'vue'
+import { deployment } from '#common/deployment'
+import type { CourseSample, Question } from '#common/school/lesson'
+import { palyAudio } from '#common/sounds'
+import { clearClassKeys } from '../../class-window/class-keys'
+import { openLessonProject } from '../../class-window/open-lesson-project'
+import loadedSound from '../../class-window/sounds/project-loaded.mp3'
+import { $EventBus } from '../../shell/services/event-bus'
+import { $tracker } from '../../shell/services/tracker'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { useLocalCourseware } from '../questions/local-courseware'
+import type { ClassWorkspace } from './class-workspace'
+import { awaitIde, ideWindow } from './ide-frame'
+import type { Work } from './work'
+
+/** An IDE in the page's frame. @param failures that it tells of until even its default project cannot be opened */
+function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'classType'> {
+  const { connection, steering, chat, questions } = work.above
+  return {
+    loadingTimes: { step: 50, work: 0, end: 500 },
+    keepingLimit: 60_000,
+    remindsAfterClass: true,
+
+    async init(ready) {
+      const loaded = awaitIde(work, failures)
+      work.startLoading()
+      work.lookForKept()
+      await loaded
+      ready()
+      await work.overLoading()
+    },
+    async save(options) {
+      if (!work.ideGui) throw new Error('no IDE')
+      return work.ideGui.saveProjectOnProgress(options)
+    },
+    keep: async () => work.ideGui?.saveLocalProject(),
+
+    classEntered: ({ course }) => useLocalCourseware(course),
+    async classLeft() {
+      await clearClassKeys()
+      // What the student has made there is still open, and perhaps nowhere else.
+      void work.ideGui?.saveLocalProject().catch(() => {})
+    },
+    async openSample({ id, project_url }) {
+      if (!project_url) return false
+      const { samples } = useScratchStore()
+      const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
+      const options = { classWork: true, ...(operation_guide && { operation_guide }) }
+      await work.ideSocket.untilOwn()
+      return openLessonProject(work, String(project_url), options, () => connection.inClass)
+    },
+    videoStarts: () => work.ideGui?.stopStage(),
+    videoEnded: () => $EventBus.emit('scratch:getLastSubmit'),
+    startTask(keepsProject) {
+      const { questionData, sample } = questions.nowQuestion!
+      work.setMainScrathParams({ name: sample?.name ?? '' })
+      work.submitHomeworkButton = true
+      if (sample && !keepsProject) void openTask(work, questionData, sample)
+      if (!steering.roomStatus.roundTableModel) chat.setImVisible(false)
+      void nextTick().then(() => $EventBus.emit('taskCard:showTaskCardInfo'))
+    },
+  }
+}
+
+export function blockWorkspace(work: Work): ClassWorkspace {
+  work.above.media.programs = {
+    get window() {
+      return ideWindow()
+    },
+    stop: () => work.ideGui?.stopStage(),
+  }
+  return { ...ideWorkspace(work, 2), classType: 'scratch', ideFolder: 'ide', handsOver: true }
+}
+
+export const robotWorkspace = (work: Work): ClassWorkspace => ({
+  ...ideWorkspace(work, 1),
+  classType: 'rovik',
+  ideFolder: 'ide_rovik',
+  workCover: () => deployment().robotCover,
+})
+
+/** Opens the project that the task begins with. What the student has already made of it stays open. */
+async function openTask(work: Work, question: Question, sample: CourseSample): Promise<void> {
+  await work.ideSocket.untilOwn()
+  if (work.ideGui?.openProject.sample?.task === question.id) return log('local')
+  const options = {
+    classWork: true,
+    task: question.id,
+    ...(sample.operation_guide && { operation_guide: sample.operation_guide }),
+    ...(sample.intro && { description: sample.intro }),
+  }
+  log('online')
+  const { questions } = work.above
+  const isWanted = () => questions.nowQuestion?.questionData.id === question.id && work.submitHomeworkButton
+  if (await openLessonProject(work, sample.project_url ?? '', options, isWanted))
+    palyAudio(loadedSound).catch(() => {})
+}
+
+function log(model: 'local' | 'online'): void {
+  const record = { event_id: TrackerEvent.LOAD_PROJECT_MODEL, tags: [TrackerTag.classRecord], code: 0 }
+  $tracker.debug({ ...record, message: '加载工程模式', payload: { model } })
+}

@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import type { SaveOptions } from '#ide/gui/session/save'
+import { $EventBus } from '../../shell/services/event-bus'
+import { CourseWorkCtrl } from './course-work-ctrl'
+import type { Work } from './work'
+
+const project = { id: 1, scratch_url: 'a.sb3', projects_url: 'a.robot', cover_url: 'a.png' }
+
+/** Hands in a work, with this much of its file sent at each moment; answers what the teacher is told. */
+async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafness = 0 } = {}) {
+  setActivePinia(createPinia())
+  const reports: object[] = []
+  const messages: object[] = []
+  const send = async (message: object) => {
+    messages.push(message)
+    if (deafness-- > 0) throw new Error('timeout')
+  }
+  const work = {
+    above: {
+      chat: { setImVisible: vi.fn() },
+      connection: { reports: { send } },
+      questions: {
+        nowQuestion: { sample: { id: 5, name: '走路' } },
+        courseWork: { sendCourseWork: (fields: object) => reports.push(fields) },
+      },
+    },
+    workspace: { classType },
+    mainScratchParams: { name: '小猫' },
+    async save({ onUploadProgress }: SaveOptions) {
+      // Of the cover only the project's file counts.
+      onUploadProgress!(3, 0.8)
+      for (const fraction of sent) onUploadProgress!(4, fraction)
+      if (!saves) throw new Error('away')
+      return { project }
+    },
+  }
+  const hidden = vi.fn()
+  const stop = $EventBus.on('uploadProgress:hide', hidden)
+  const ctrl = new CourseWorkCtrl(work as unknown as Work)
+  const failed = await ctrl.submitCourseWork().then(
+    () => false,
+    () => true,
+  )
+  await new Promise(done => setTimeout(done))
+  stop()
+  expect(hidden).toHaveBeenCalledOnce()
+  const told = reports.slice(1).map(report => Object.values(report).at(-1))
+  return { failed, told, messages }
+}
+
+test.each([
+  [
+    [0.032, 0.039, 0.075],
+    [4, 4, 8, 'success'],
+  ],
+  [
+    [0, 0.28, 0.281, 0.56, 1],
+    [0, 28, 56, 100, 'success'],
+  ],
+])('of %j the teacher hears %j', async (sent, told) => {
+  expect((await submit({ sent })).told).toEqual(told)
+})
+
+test('the message names the work, and is sent five times at most', async () => {
+  expect((await submit()).messages).toMatchObject([
+    { type: 'HOMEWORK', project_url: 'a.sb3', sampleName: '走路' },
+  ])
+  const robot = await submit({ classType: 'rovik', deafness: 2 })
+  expect(robot.messages).toHaveLength(3)
+  expect(robot.messages[2]).toMatchObject({ project_url: 'a.robot' })
+  expect((await submit({ deafness: 9 })).messages).toHaveLength(5)
+  expect(await submit({ saves: false })).toEqual({ failed: true, told: ['fail'], messages: [] })
+})

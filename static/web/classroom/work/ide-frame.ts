@@ -1,0 +1,50 @@
+import { adaptIde } from '../../class-window/ide-adapter'
+import { endApp } from '../../shell/class-window'
+import { $msgBox } from '../../shell/services/message-box'
+import type { Work } from './work'
+
+const frame = () => document.querySelector<HTMLIFrameElement>('#ideIframe')
+
+/** Window of the IDE's frame. */
+export const ideWindow = () => frame()?.contentWindow ?? null
+
+/** The IDE always asks before it is left. A window of the application asks by itself, a browser for unsaved work. */
+function askBeforeLeaving(work: Work): void {
+  const own = ideWindow()
+  const hasUnsavedWork = () => work.ideGui?.openProject.unsaved || undefined
+  if (own) own.onbeforeunload = globalThis.tavomiDesktop ? null : hasUnsavedWork
+}
+
+/** The page is loaded anew on purpose. */
+export function leaveUnasked(): void {
+  const own = ideWindow()
+  if (own) own.onbeforeunload = null
+}
+
+/**
+ * Waits for the IDE in the page's frame and takes hold of it.
+ * @param failures so many the IDE tells of until even its default project cannot be opened
+ */
+export function awaitIde(work: Work, failures: number): Promise<void> {
+  // Not sooner: a frame that is touched before its page has come keeps its empty window, without our start-up script.
+  frame()?.addEventListener('load', () => askBeforeLeaving(work), { once: true })
+  return new Promise(done => {
+    window.tavoIdeLoad = result => {
+      // Without the default project there is nothing to work with.
+      if (result?.code) return void (--failures <= 0 && tellFailure())
+      const ide = ideWindow()?.tavoIde
+      if (!ide || work.ideGui) return
+      askBeforeLeaving(work)
+      const { connection } = work.above
+      work.ideGui = adaptIde(ide, connection)
+      const { nickname, name } = connection.user
+      ide.setUserInfo({ nickname: nickname || name })
+      done()
+    }
+  })
+}
+
+function tellFailure(): void {
+  const notice = { title: '电脑资源不足', msg: '请点击确认关闭应用后手动重启应用' }
+  $msgBox.alert({ ...notice, confirmButtonText: '确认' }).then(endApp)
+}

@@ -1,0 +1,106 @@
+import { getBrowserInfo } from '#common/browser-info'
+import type { PythonSample } from '#common/school/lesson'
+import { classKeys } from '../../class-window/class-keys'
+import type { PythonProjects } from '../../python/projects'
+import { $EventBus } from '../../shell/services/event-bus'
+import { $vmessage } from '../../shell/services/toast'
+import { useScratchStore } from '../../shell/stores/scratch'
+import { handleSwitchStream } from '../media/switch-stream'
+import { usesCamera } from '../questions/question-timer'
+import type { ClassWorkspace } from './class-workspace'
+import type { Work } from './work'
+
+/** The Python editor, which knows no class. It hands over what it does with projects once it stands on the page. */
+export function pythonWorkspace(work: Work): ClassWorkspace {
+  const { media, questions } = work.above
+
+  function refuse(text: string): false {
+    $vmessage.error(text)
+    return false
+  }
+
+  /** Until then there is nothing of the student's that could get lost, and nobody waits. */
+  const withEditor = async (act: (editor: PythonProjects) => Promise<unknown>) => {
+    if (work.pythonProjects) await act(work.pythonProjects)
+  }
+
+  async function openHomework(id: number | string): Promise<boolean> {
+    work.setSwitchPatterne({ mode: 'afterClass', homeWorkId: id })
+    return (await work.pythonProjects?.openHomework(id)) ?? false
+  }
+
+  /** The student's program needs the camera: the teacher sees the screen instead. */
+  function letGoOfCamera(): void {
+    $EventBus.emit('destroy-local-stream')
+    if (media.webrtc?.trtcModel === 'electron') media.webrtc.stopLocalPreview()
+    void handleSwitchStream({ value: 'screen' }, media)
+  }
+
+  return {
+    classType: 'python',
+    loadingTimes: { step: 20, work: 1800, end: 200 },
+    keepingLimit: 4000,
+    listsTasks: true,
+
+    async init(ready) {
+      work.startLoading()
+      ready()
+      await work.overLoading()
+    },
+    save: () => withEditor(editor => editor.save()),
+    keep: () => withEditor(editor => editor.write()).then(() => {}),
+
+    classEntered: () => work.setSwitchPatterne({ mode: 'classRoom' }),
+    classBegins() {
+      // Who has not used the portal's device check is new here.
+      const isNew = localStorage.getItem('firstCheckDevice') === null
+      if (isNew && globalThis.tavomiDesktop) $EventBus.emit('beginnerGuide:show')
+    },
+    classLeft() {
+      // The student may finish what is to be done after class.
+      if (work.switchPatterne !== 'afterClass') work.setSwitchPatterne({})
+    },
+
+    async openSample(data) {
+      const { id, name, project_url, workType } = data as Partial<PythonSample> & { workType?: string }
+      if (usesCamera(name)) letGoOfCamera()
+      if (workType === 'afterHomeWork') {
+        const isKnown = useScratchStore().afterHomeWorksList.some(task => String(task.id) === String(id))
+        if (!isKnown) return refuse('接收老师工程文件失败')
+        classKeys.ownTask.forget()
+        classKeys.homework.forget()
+        return openHomework(id!)
+      }
+      const { submitHomeworkButton } = work
+      work.setSwitchPatterne({ mode: 'classRoom', submitHomeworkButton })
+      if (!project_url) return refuse('接收老师工程文件失败')
+      classKeys.homework.forget()
+      classKeys.ownTask.forget()
+      const opened = work.pythonProjects?.openSample(data as unknown as PythonSample)
+      $EventBus.emit('break-point', data as unknown as PythonSample)
+      return (await opened) ?? false
+    },
+    workPassed(data) {
+      $EventBus.emit('work-passed', data)
+      if (data.workType === 'afterHomeWork') void work.pythonProjects?.finishHomework()
+    },
+    reopenHomework: id => void openHomework(id),
+
+    videoPlays: () => $EventBus.emit('video-timeupdate-python'),
+    videoEnded: () => $EventBus.emit('video-end-python'),
+    startTask(keepsProject) {
+      const { questionData, sample } = questions.nowQuestion ?? {}
+      if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
+      const task = sample as PythonSample
+      if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()
+      work.setSwitchPatterne({ mode: 'classRoom' })
+      classKeys.homework.forget()
+      const question = String(questionData.id)
+      // A page that was loaded anew comes here again, with what the student has made of the task.
+      if (!keepsProject && classKeys.ownTask.read() !== question)
+        void work.pythonProjects?.openSample(task).then(opened => opened && classKeys.ownTask.write(question))
+      $EventBus.emit('break-point', { ...task, isMainQuesiton: questionData.location === 'MAIN' })
+      work.submitHomeworkButton = true
+    },
+  }
+}

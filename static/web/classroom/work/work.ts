@@ -1,0 +1,152 @@
+import { markRaw } from 'vue'
+import { reportError } from '#common/error-report'
+import type { SaveOptions } from '#ide/gui/session/save'
+import type { Sample } from '#ide/gui/store/project'
+import type { IdeHandle } from '../../class-window/ide-adapter'
+import { storedProject } from '../../class-window/stored-project'
+import type { PythonProjects } from '../../python/projects'
+import { $vmessage } from '../../shell/services/toast'
+import { clientVersion } from '../../shell/version'
+import { WebConfig } from '../../shell/web-config'
+import type { Chat } from '../chat/chat'
+import type { Connection } from '../connection/connection'
+import type { Media } from '../media/media'
+import type { Questions } from '../questions/questions'
+import type { Steering } from '../steering/steering'
+import { Watched } from '../watched'
+import type { ClassWorkspace, MakeWorkspace } from './class-workspace'
+import { CourseWorkCtrl } from './course-work-ctrl'
+import { IdeSocket } from './ide-socket'
+import { type MainScratchParams, newWork } from './open-project'
+import { PyShareSocket } from './py-share-socket'
+
+interface Above {
+  connection: Connection
+  steering: Steering
+  media: Media
+  chat: Chat
+  questions: Questions
+}
+
+/** What the student makes: the workspace and its open project, the task, and handing it in. */
+export class Work extends Watched {
+  readonly workspace: ClassWorkspace
+  /** The IDE in the page's frame, once it has loaded. */
+  ideGui: IdeHandle | null = null
+  /** The cover over the page until the workspace has loaded; `progress` in percent. */
+  loading = { mask: true, progress: 0, lifts: false }
+  mainScratchParams = newWork()
+  /** A task can be handed in. */
+  submitHomeworkButton = false
+  /** Of the upload of a course work, in percent. */
+  uploadProjectProgress = 0
+  /** A Python class works on its tasks, or on what is to be done after it. */
+  switchPatterne: 'classRoom' | 'afterClass' | '' = ''
+  homeWorkId: number | string = ''
+  /** What the Python editor does with projects, once it stands on the page. */
+  pythonProjects: PythonProjects | null = null
+  /** How teacher and student see each other's IDE. */
+  readonly ideSocket: IdeSocket
+  readonly courseWorkCtrl = new CourseWorkCtrl(this)
+  private loadingTimer: ReturnType<typeof setInterval> | undefined
+  /** Whether a kept project may take the place of the one that the IDE shows first, once that is known. */
+  private opensOther: boolean | undefined
+
+  constructor(
+    readonly above: Above,
+    makeWorkspace: MakeWorkspace,
+  ) {
+    super()
+    const { socket } = above.connection
+    this.ideSocket = markRaw(new IdeSocket(this, socket))
+    socket.register(this.ideSocket, new PyShareSocket(this, socket))
+    this.workspace = markRaw(makeWorkspace(this))
+  }
+
+  /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
+  lookForKept(): void {
+    storedProject.read().then(
+      kept => (this.opensOther = kept !== undefined),
+      () => {},
+    )
+  }
+
+  startLoading(): void {
+    clearInterval(this.loadingTimer)
+    this.loadingTimer = setInterval(() => {
+      this.loading.progress++
+      if (this.loading.progress > 80) clearInterval(this.loadingTimer)
+    }, this.workspace.loadingTimes.step)
+  }
+
+  async overLoading(): Promise<void> {
+    const { work, end } = this.workspace.loadingTimes
+    if (work) await new Promise(done => setTimeout(done, work))
+    clearInterval(this.loadingTimer)
+    this.loading.progress = 100
+    this.loading.lifts = this.opensOther === false
+    await new Promise(done => setTimeout(done, end))
+    // On a slow computer the student could begin to work in a project that goes away again.
+    if (!this.opensOther) this.uncover()
+  }
+
+  /** The project that the student goes on with is open. */
+  uncover(): void {
+    this.loading.mask = false
+  }
+
+  /** Opens the project that was kept for this class or window; false when there is none. */
+  async loadLocalProject(): Promise<boolean | undefined> {
+    return this.ideGui?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
+  }
+
+  setMainScrathParams(fields: Partial<MainScratchParams>): void {
+    Object.assign(this.mainScratchParams, fields)
+  }
+
+  setSwitchPatterne({
+    mode = '',
+    homeWorkId = '',
+    submitHomeworkButton = false,
+  }: Partial<Pick<Work, 'homeWorkId' | 'submitHomeworkButton'>> & { mode?: Work['switchPatterne'] }): void {
+    this.switchPatterne = mode
+    this.homeWorkId = homeWorkId
+    this.submitHomeworkButton = submitHomeworkButton
+  }
+
+  /** Opens a project of the lesson. The next save makes a new work of it. */
+  async loadProject(url: string, sample?: Sample): Promise<void> {
+    if (!url) throw new Error('url为空')
+    this.mainScratchParams.id = null
+    const fresh = `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`
+    try {
+      await this.ideGui?.loadProject(fresh, sample)
+    } catch (error) {
+      const environment = WebConfig.testEvn ? 'development' : 'production'
+      const extra = { logger: '加载项目失败', url }
+      reportError(new Error('loadProjectError', { cause: error }), {
+        release: clientVersion,
+        environment,
+        extra,
+      })
+      throw error
+    }
+  }
+
+  save(options?: SaveOptions): Promise<unknown> {
+    return this.workspace.save(options)
+  }
+
+  /** Fails also when it takes too long. */
+  keep(): Promise<unknown> {
+    const { keepingLimit } = this.workspace
+    const late = new Promise((_, fail) => setTimeout(fail, keepingLimit, new Error('not kept in time')))
+    return Promise.race([this.workspace.keep(), late])
+  }
+
+  release(): void {
+    clearInterval(this.loadingTimer)
+    this.workspace.release?.()
+    this.ideGui?.release()
+  }
+}

@@ -1,0 +1,23 @@
+import { shallowRef } from 'vue'
+import type { HomeworkInfo } from '#common/school/class-socket'
+
+/** The class around the editor, as far as its works need it. */
+export interface PythonLesson {
+  /** It works on its tasks, or on what is to be done after it. */
+  readonly switchPatterne: 'classRoom' | 'afterClass' | ''
+  readonly homeWorkId: number | string
+  /** The student may hand in the task. */
+  readonly submitHomeworkButton: boolean
+  /** Name of the project that the open task begins with. */
+  readonly sampleName: string | undefined
+  setSwitchPatterne(state: { mode?: PythonLesson['switchPatterne']; homeWorkId?: number | string }): void
+  /** The student has won stars: shows where they are counted. */
+  showStars(): void
+  /** Tells the teacher; fails when the teacher's client does not acknowledge it. */
+  report(record: { type: string; [field: string]: unknown }): Promise<void>
+  /** Tells the teacher how far the upload of the task is. */
+  tellUpload(status: HomeworkInfo['status']): Promise<void>
+}
+
+/** Handed over by the page of a class; the editor by itself has none. */
+export const pythonLesson = shallowRef<PythonLesson | null>(null)
