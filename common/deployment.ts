@@ -1,7 +1,7 @@
 /**
  * Where the school's services are. The defaults are those of the local service; a deployment overrides them by
- * `deployment.json` in the user-data folder or by environment variables, and the shell hands the result to every
- * page as the global `tavomiDeployment`.
+ * `deployment.json` in an installation and in the user-data folder, or by environment variables, and the shell hands
+ * the result to every page as the global `tavomiDeployment`.
  */
 export interface Deployment {
   /** Origin of the REST API. */
@@ -9,7 +9,7 @@ export interface Deployment {
   /** Origin of the school's web site, which also serves the online class pages. */
   siteOrigin: string
   /** Origin of the web site for phones, where there is one. */
-  mobileOrigin?: string
+  mobileOrigin?: string | undefined
   /** Origin of the assets of the block IDE. */
   assetsOrigin: string
   /** Origin of the socket of live classes, for the real service and for its test environment. */
@@ -19,6 +19,8 @@ export interface Deployment {
   messagingOrigin: string
   /** Origin of the rooms in which the people of a class see and hear each other. */
   mediaOrigin: string
+  /** Address of the list of students on whose computers the desktop's own sound and picture fail. */
+  mediaDisabledList: string
   /** What helps two of them behind routers to a connection, in the browser's own words: `{ urls, username, … }`. */
   iceServers: RTCIceServer[]
   /** Address of the log store's track endpoint. Takes no login token. */
@@ -68,16 +70,18 @@ export interface Deployment {
   portal?: Record<string, string>
 }
 
-/** Every service at one origin, as the local service offers them. */
+/** Every service at one origin, as the local service offers them. Each setting has its place here: only so a variable can change it. */
 export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
   return {
     apiOrigin: origin,
     siteOrigin: origin,
+    mobileOrigin: undefined,
     assetsOrigin: origin,
     classOrigin: origin,
     testClassOrigin: origin,
     messagingOrigin: origin,
     mediaOrigin: origin,
+    mediaDisabledList: `${origin}/client-config/trtc_native_disable_list.json`,
     iceServers: [],
     logStore: `${origin}/log-store/track`,
     storageOrigin: `${origin}/storage`,
@@ -104,6 +108,7 @@ export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
     examTitle: '图形编程启蒙 L1 期末考试',
     phoneProgram: '',
     ide: { mapLoader: `${origin}/map/maps` },
+    portal: {},
   }
 }
 
@@ -151,6 +156,7 @@ export function schoolOrigins(settings: Deployment = deployment()): string[] {
     settings.testClassOrigin,
     settings.messagingOrigin,
     settings.mediaOrigin,
+    settings.mediaDisabledList,
     settings.logStore,
     settings.storageOrigin,
     ...settings.contentHosts.flatMap(({ content, storage }) => [content, storage]),

@@ -46,6 +46,7 @@ export class DialogQueue<Request extends DialogRequest> {
   ask(request: Request): Promise<void> {
     return new Promise((resolve, reject) => {
       const entry = { request, resolve, reject }
+      if (request.signal?.aborted) return this.#settleRefused(entry, 'close')
       if (request.isUnshift) this.#entries.unshift(entry)
       else this.#entries.push(entry)
       request.signal?.addEventListener('abort', () => this.#withdraw(entry))
@@ -76,14 +77,16 @@ export class DialogQueue<Request extends DialogRequest> {
     if (!place && this.#view.visible) this.close()
     else if (place >= 0) {
       this.#entries.splice(place, 1)
-      entry.reject(this.options.refusal?.('close'))
+      this.#settleRefused(entry, 'close')
     }
   }
 
   #refuse(how: 'cancel' | 'close'): void {
-    this.#answer(entry => {
-      if (entry.request.type !== 'alert') entry.reject(this.options.refusal?.(how))
-    })
+    this.#answer(entry => this.#settleRefused(entry, how))
+  }
+
+  #settleRefused({ request, reject }: Entry<Request>, how: 'cancel' | 'close'): void {
+    if (request.type !== 'alert') reject(this.options.refusal?.(how))
   }
 
   #answer(settle: (entry: Entry<Request>) => void): void {

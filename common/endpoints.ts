@@ -33,6 +33,15 @@ export interface Answer<Data = unknown> {
   data: Data
 }
 
+const answering =
+  (verb: Verb) =>
+  <Data = unknown>(path: string) =>
+    endpoint(verb)<Answer<Data>>(path, 'code')
+
+/** Endpoints that answer with `code` and `data`. */
+export const getAnswer = answering('get')
+export const postAnswer = answering('post')
+
 type Given = (Omit<AxiosRequestConfig, 'url' | 'method' | 'data'> & { [part: string]: unknown }) | FormData
 
 export type Methods<Endpoints extends Record<string, Endpoint>> = {

@@ -33,6 +33,8 @@ export interface ChannelsToMain {
   close_other_windows: []
   /** Whether the page lets another student take its place. */
   student_change_answer: [agreed: boolean]
+  /** Everything that is open can be opened again. */
+  work_kept: []
   /** The student signs out on the home page: the class windows are to close first, while their work can be saved. */
   student_leaves: []
   toggle_devTools: []
@@ -62,6 +64,8 @@ export interface ChannelsToPages {
    * token, somebody has signed in on the home page, who may turn out to be the same.
    */
   student_change: [token?: string]
+  /** The application ends, and asks nobody: the page keeps what is open, and answers. */
+  keep_work: []
   /** No class window holds up the student who wants to sign out. */
   student_may_leave: []
   staticInfo: [report: PageFolderReport]

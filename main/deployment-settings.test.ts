@@ -12,16 +12,20 @@ afterAll(() => rmSync(folder, { recursive: true }))
 
 test('the file changes the defaults, the environment changes both', () => {
   write('{"siteOrigin":"https://file","apiOrigin":"https://file"}')
-  const settings = readDeployment(folder, {
+  const settings = readDeployment([join(folder, 'none'), folder], {
     TAVOMI_SERVICE: 'http://127.0.0.1:1',
     TAVOMI_API_ORIGIN: 'https://environment',
     TAVOMI_RELAY_ORIGINS: '["https://more"]',
+    TAVOMI_MOBILE_ORIGIN: 'https://phone',
+    TAVOMI_PORTAL: '{"introduction":"https://film"}',
   })
   expect(settings).toMatchObject({
     siteOrigin: 'https://file',
     apiOrigin: 'https://environment',
     assetsOrigin: 'http://127.0.0.1:1',
     relayOrigins: ['https://more'],
+    mobileOrigin: 'https://phone',
+    portal: { introduction: 'https://film' },
   })
 })
 
@@ -29,6 +33,8 @@ test.for([
   ['{"apiOrigin":"api.example"}', {}, 'apiOrigin'],
   ['{"siteOrigin":""}', {}, 'siteOrigin'],
   ['{"logStore":[]}', {}, 'logStore'],
+  ['{"portal":null}', {}, 'portal'],
+  ['{"mobileOrigin":"phone"}', {}, 'mobileOrigin'],
   ['{"relayOrigins":["x"]}', {}, 'relayOrigins'],
   ['{"monitoringIgnored":"x"}', {}, 'monitoringIgnored'],
   ['{', {}, 'deployment.json'],
@@ -37,6 +43,6 @@ test.for([
 ] as const)('the unusable %s %o is named, and changes nothing', ([content, environment, name]) => {
   const told = vi.spyOn(console, 'error').mockReturnValue()
   write(content)
-  expect(readDeployment(folder, environment)).toEqual(deploymentAt())
+  expect(readDeployment([join(folder, 'none'), folder], environment)).toEqual(deploymentAt())
   expect(told.mock.calls).toEqual([[expect.stringContaining(name)]])
 })

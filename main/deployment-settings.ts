@@ -3,11 +3,11 @@ import { join } from 'node:path'
 import { type Deployment, deploymentAt } from '#common/deployment'
 
 /**
- * The services' addresses: the local service's, changed by `deployment.json` in the user-data folder, changed by
- * environment variables such as `TAVOMI_API_ORIGIN`. `TAVOMI_SERVICE` moves the local service as a whole. A value
+ * The services' addresses: the local service's, changed by `deployment.json` in each of the folders, changed by environment
+ * variables such as `TAVOMI_API_ORIGIN`. `TAVOMI_SERVICE` moves the local service as a whole. A value
  * that cannot be used is named, and the one before it holds.
  */
-export function readDeployment(folder: string, environment: NodeJS.ProcessEnv): Deployment {
+export function readDeployment(folders: string[], environment: NodeJS.ProcessEnv): Deployment {
   const service = environment.TAVOMI_SERVICE || undefined
   if (service && !isAddress(service)) complain('TAVOMI_SERVICE', service)
   const settings: Record<string, unknown> = { ...deploymentAt(isAddress(service) ? service : undefined) }
@@ -15,7 +15,7 @@ export function readDeployment(folder: string, environment: NodeJS.ProcessEnv): 
     if (fits(name, value, settings[name])) settings[name] = value
     else complain(source, value)
   }
-  for (const [name, value] of Object.entries(readFile(folder)))
+  for (const [name, value] of folders.flatMap(folder => Object.entries(readFile(folder))))
     change(name, value, `deployment.json 的 ${name}`)
   for (const name of Object.keys(settings)) {
     const variable = `TAVOMI_${name.replaceAll(/[A-Z]/g, letter => `_${letter}`).toUpperCase()}`
@@ -37,10 +37,9 @@ function fits(name: string, value: unknown, known: unknown): boolean {
   // The application cannot start without these two; any other service may be missing.
   if (value === '') return typeof known === 'string' && name !== 'apiOrigin' && name !== 'siteOrigin'
   if (name === 'relayOrigins') return Array.isArray(value) && value.every(isAddress)
-  if (isAddress(known)) return isAddress(value)
-  return (
-    known === undefined || (typeof value === typeof known && Array.isArray(value) === Array.isArray(known))
-  )
+  if (isAddress(known) || name === 'mobileOrigin') return isAddress(value)
+  if (known === undefined) return true
+  return value !== null && typeof value === typeof known && Array.isArray(value) === Array.isArray(known)
 }
 
 function parsed(text: string): unknown {

@@ -42,7 +42,13 @@ test('a text of the Python project is written, and another project opens', async
 
 test('an update is installed', async () => {
   const packageFile = join(folder, 'package.zip')
-  writeFileSync(packageFile, zipSync({ 'dist/main/main.js': strToU8('new') }))
+  writeFileSync(
+    packageFile,
+    zipSync({
+      'dist/main/main.js': strToU8('new'),
+      'package.json': strToU8(JSON.stringify({ os: [process.platform] })),
+    }),
+  )
   await install({ folder }, packageFile, '2.0.0')
   expect(existsSync(join(programFolder({ folder }), 'dist/main/main.js'))).toBe(true)
 })

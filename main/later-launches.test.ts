@@ -96,7 +96,8 @@ test('an address without a token clears the remembered one, but not that there w
 test.for([
   [1366, 728, true],
   [1920, 1040, false],
-  [1280, 800, false],
+  // Full HD at 125 %.
+  [1536, 824, true],
 ] as const)('a work area of %i x %i', ([width, height, maximised]) =>
   expect(needsMaximising({ width, height })).toBe(maximised),
 )

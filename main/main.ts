@@ -6,12 +6,13 @@ import { schoolOrigins } from '#common/deployment'
 import { exerciseFrame, reviewBridge } from '#common/review-bridge'
 import type { GlobalSetting } from '#common/school/settings'
 import { BrowserStartError } from '#platform/shell/browser-process'
-import { findBrowser } from '#platform/shell/find-browser'
+import { findBrowsers } from '#platform/shell/find-browser'
 import { lockInstance } from '#platform/shell/instance-lock'
 import { pageOrigin } from '#platform/shell/page-server'
 import { registerScheme } from '#platform/shell/register-scheme'
 import { SettingsStore } from '#platform/shell/settings-store'
 import { Shell, type ShellOptions } from '#platform/shell/shell'
+import { trustSystemCertificates } from '#platform/shell/system-certificates'
 import { showSystemMessage } from '#platform/shell/system-message'
 import { removeOldVersions } from '#platform/updater/installation'
 import { type Application, newLaunchState, setGlobal } from './application'
@@ -21,6 +22,7 @@ import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
 import { engineSwitches, ownSwitches } from './engine-switches'
+import { keepOpenWork } from './keep-open-work'
 import { knowsToken } from './knows-token'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
@@ -44,7 +46,8 @@ const folder = join(import.meta.dirname, '..')
 mkdirSync(userDataFolder, { recursive: true })
 const config = new SettingsStore(join(userDataFolder, 'config.json'))
 const engineSettings = (config.get('setting') ?? {}) as Partial<GlobalSetting>
-const deployment = readDeployment(userDataFolder, process.env)
+// An installation brings the school's own.
+const deployment = readDeployment([join(folder, '..'), userDataFolder], process.env)
 Object.assign(globalThis, { tavomiDeployment: deployment })
 const reports = new CrashReports(deployment.errorReports, config.get('user') as ReportedUser | undefined)
 
@@ -66,8 +69,8 @@ async function tell(text: string): Promise<void> {
   if (!headless) await showSystemMessage('塔沃米优', text)
 }
 
-const executablePath = findBrowser()
-if (!executablePath) {
+const executables = findBrowsers()
+if (!executables.length) {
   await tell('没有找到浏览器：请安装 Chrome、Edge 或 Chromium，或者用环境变量 TAVOMI_BROWSER 指定它的位置。')
   process.exit(1)
 }
@@ -76,10 +79,15 @@ if (process.platform === 'linux' && !headless && !process.env.DISPLAY && !proces
   process.exit(1)
 }
 
-registerScheme({ scheme: 'tavomi', title: '塔沃米优', command: [process.execPath, script] })
+registerScheme({
+  scheme: 'tavomi',
+  title: '塔沃米优',
+  command: [process.execPath, script],
+  icon: installation && join(script, '../icon.svg'),
+})
 
 const options: ShellOptions = {
-  executable: executablePath,
+  executables,
   headless,
   pages: folder,
   folder: userDataFolder,
@@ -94,8 +102,9 @@ const options: ShellOptions = {
   facts: {
     version: applicationVersion,
     installation: installation !== undefined,
+    // The application's own place: an update of it lies elsewhere.
     inApplicationsFolder:
-      process.platform !== 'darwin' || !installation || folder.startsWith('/Applications/'),
+      process.platform !== 'darwin' || !installation || script.startsWith('/Applications/'),
     os: process.platform,
     coursewareAddress: `${pageOrigin}/courseware`,
   },
@@ -113,6 +122,7 @@ const options: ShellOptions = {
 const lock = await lockInstance(userDataFolder, [script, ...given], {
   onSecond: hearSecond,
   endSilent: () => askToEndSilent(options),
+  outOfReach: () => tell('塔沃米优已经打开了，请在任务栏里找到它的窗口。'),
 })
 if (!lock) process.exit()
 
@@ -126,8 +136,10 @@ const shell = await Shell.start({ ...options, servicesReady })
 const launch = newLaunchState(readLaunch(given.length === 1 ? given[0]! : ''))
 // The browser takes longest to start. Whether it can, the first window tells.
 if (!launch.lookUrl) shell.engine('ours').catch(() => {})
+// While the browser starts, and before anything leaves this computer: the system may take a moment.
+trustSystemCertificates()
 startService()
-if (installation) void removeOldVersions(installation)
+if (installation) void removeOldVersions(installation, join(folder, '..'))
 
 let ending = false
 /** What the student still reads. */
@@ -135,6 +147,7 @@ let told: Promise<void> | undefined
 async function end(code = process.exitCode): Promise<void> {
   if (ending) return
   ending = true
+  await keepOpenWork(running)
   await Promise.all([shell.end(), reports.sent, uploadsEnded()])
   await lock!.release()
   await told
@@ -148,6 +161,7 @@ let isToldToEnd = false
 async function relaunch(): Promise<void> {
   if (ending) return
   ending = true
+  await keepOpenWork(running)
   await Promise.all([shell.end(), uploadsEnded()])
   await lock!.release()
   if (isToldToEnd) process.exit()
@@ -160,7 +174,14 @@ async function relaunch(): Promise<void> {
   process.exit(next.exitCode ?? undefined)
 }
 
-const running: Application = { shell, launch, gates: new Map(), knowsToken, relaunch, end: () => end() }
+const running: Application = {
+  shell,
+  launch,
+  gates: new Map(),
+  knowsToken: token => servicesReady.then(() => knowsToken(token)),
+  relaunch,
+  end: () => end(),
+}
 setGlobal(running, '__static', `${pageOrigin}/static`)
 registerChannels(running)
 recoverHungWindows(running)
@@ -186,7 +207,7 @@ shell.events.on('failed', error => {
   reports.send('main', error)
   if (error instanceof BrowserStartError) {
     told ??= tell(
-      `浏览器无法启动：请单独打开 ${executablePath} 看看它是否正常，或者用环境变量 TAVOMI_BROWSER 指定另一个浏览器。`,
+      `浏览器无法启动：请单独打开 ${executables[0]} 看看它是否正常，或者用环境变量 TAVOMI_BROWSER 指定另一个浏览器。`,
     )
     process.exitCode = 1
   } else console.error(error)

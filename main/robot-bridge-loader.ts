@@ -42,8 +42,12 @@ export function offerRobotBridge(): void {
       checkAuth(hear: Hear) {
         robot.permissions().then(hear, () => hear())
       },
+      /** `hear` gets what the installer writes, and then what has gone wrong. */
       installDriver(hear: Hear) {
-        robot.installDriver().then(hear, () => hear())
+        robot.installDriver().then(
+          complaint => hear(undefined, complaint),
+          error => hear(undefined, String(error)),
+        )
       },
       writeFile(path: string, data: string, done?: Hear, fail?: Hear) {
         program(path)

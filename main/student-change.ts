@@ -1,32 +1,22 @@
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, sendTo } from './application'
+import { pageAnswer } from './page-answer'
 
 /**
  * Whether a class or Python window may close because its student makes room for another. Its page asks when there is
  * unsaved work.
  * @param token a login of the home page. When it is the same student's, the page takes it over and the window stays.
  */
-export function letsGo(
+export async function letsGo(
   app: Application,
   window: ShellWindow | undefined,
   token?: string,
-): Promise<boolean> | true {
+): Promise<boolean> {
   if (!window || window.closing || !app.gates.get(window)?.guardsStudent) return true
   void window.show()
   sendTo(window, 'student_change', token)
-  return new Promise(done => {
-    const settle = (agreed: boolean) => {
-      for (const end of listening) end()
-      done(agreed)
-    }
-    const listening = [
-      window.events.on('closed', () => settle(true)),
-      window.events.on('lost', () => settle(true)),
-      app.shell.events.on('message', (from, channel, [agreed]) => {
-        if (from === window && channel === 'student_change_answer') settle(agreed === true)
-      }),
-    ]
-  })
+  const answer = await pageAnswer(app, window, 'student_change_answer')
+  return !answer || answer[0] === true
 }
 
 /** Asks one window after the other, so that the student has one question at a time. */

@@ -19,8 +19,14 @@ export function mainPageAddress({ token, tokenStart }: { token: string; tokenSta
   return pageAddress('renderer/index.html', query)
 }
 
+const mainSize = [1280, 820] as const
+
+/** Title bar and borders of a window. */
+const frame = { width: 2, height: 56 }
+
+/** On a smaller screen the lower edge of the page would lie below the task bar. */
 export function needsMaximising({ width, height }: { width: number; height: number }): boolean {
-  return width < 1280 || height < 800
+  return width < mainSize[0] + frame.width || height < mainSize[1] + frame.height
 }
 
 /** Opens the main window, or shows the open one as it is. With the first one come the shared values. */
@@ -35,7 +41,7 @@ export function openMainWindow(app: Application): void {
   const window = shell.openWindow({
     name: 'main',
     address: mainPageAddress(launch),
-    size: [1280, 820],
+    size: [...mainSize],
     minimum: [960, 600],
     background: portalBackground,
     maximised: needsMaximising,

@@ -3,6 +3,7 @@ import './core/page.css'
 import { createApp } from 'vue'
 import { followServerTime } from '#common/clock'
 import { refuseDroppedFiles } from '#common/dropped-files'
+import { tellMissingPages } from '#common/missing-pages'
 import { startMonitoring } from '#common/monitoring'
 import { guardSecondPress } from '#common/second-press'
 import App from './App.vue'
@@ -10,6 +11,7 @@ import ServiceProtocol from './core/agreement/ServiceProtocol.vue'
 import { $http, useSession } from './core/api/http'
 import { $iPad } from './core/desktop/tablet-app'
 import { directives } from './core/directives'
+import { agrees } from './core/feedback/msg-box'
 import { isDev, portalVersion } from './core/platform'
 import { router } from './core/router/router'
 import { routes } from './core/router/routes'
@@ -45,6 +47,7 @@ async function startPortal(): Promise<void> {
     expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
   })
   for (const route of routes) router.addRoute(route)
+  tellMissingPages(router, question => agrees({ ...question, forEverybody: true }))
   // It begins with the first page. Lessons need the school's time, the login does not.
   app.use(router)
   if (getToken() && !clockKnown) await clock

@@ -1,8 +1,9 @@
-// `npm run package -- [--version 1.28.0] [--output folder] [--installation folder] [--store]`: makes the package of a
-// version, the packages of its page folders and, when asked for, an installation that runs it.
+// `npm run package -- [--version 1.28.0] [--output folder] [--system linux …] [--updates | --installation folder]`: makes
+// the packages by which installations update themselves, and what a family installs: for every system, unless told for
+// which. `--installation` makes the Linux folder alone, ready to run.
 import { createHash } from 'node:crypto'
-import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { join, relative, resolve, sep } from 'node:path'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { packedFiles } from './packed-files.js'
 import { root, setUp } from './setup.js'
@@ -11,7 +12,11 @@ const { values } = parseArgs({
   options: {
     version: { type: 'string' },
     output: { type: 'string', default: 'dist/packages' },
+    system: { type: 'string', multiple: true },
+    updates: { type: 'boolean', default: false },
     installation: { type: 'string' },
+    /** A command that signs the Windows file whose path follows it. */
+    sign: { type: 'string' },
     /** Without compression, for tests. */
     store: { type: 'boolean', default: false },
   },
@@ -20,55 +25,67 @@ const { values } = parseArgs({
 setUp()
 const { zipSync } = await import('fflate')
 const { build } = await import('./build.js')
+const { makeLinuxInstaller, writeLinuxFolder } = await import('./installers/linux.js')
+const { makeMacInstaller } = await import('./installers/macos.js')
+const { makeWindowsInstaller } = await import('./installers/windows.js')
 await build(['renderer', 'web', 'ide', 'ide_rovik', 'main'])
 
 const { version: ownVersion } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const version = values.version ?? ownVersion
 const output = resolve(root, values.output)
 const level = values.store ? 0 : 6
+const installers = { linux: makeLinuxInstaller, win32: makeWindowsInstaller, darwin: makeMacInstaller }
 
-const packed = packedFiles(root)
-
-function archived(files, base) {
-  return Object.fromEntries(
-    files.map(file => [
-      relative(base, file).replaceAll('\\', '/'),
-      [new Uint8Array(readFileSync(file)), { level }],
-    ]),
+const archived = (files, start = '') =>
+  Object.fromEntries(
+    files
+      .filter(({ place }) => place.startsWith(start))
+      .map(({ place, file }) => [place.slice(start.length), [new Uint8Array(readFileSync(file)), { level }]]),
   )
+
+/** The page folders are packed apart, too. They are the same for every system. */
+const pages = ['web', 'ide'].map(name => {
+  const archive = zipSync(archived(packedFiles(root, 'linux'), `dist/static/${name}/`))
+  return { name, archive, version: { md5: createHash('md5').update(archive).digest('hex'), version } }
+})
+const pageVersions = JSON.stringify(Object.fromEntries(pages.map(({ name, version }) => [name, version])))
+
+/** What an installation of the system holds of this version. */
+const contentFor = system => ({
+  version,
+  files: packedFiles(root, system),
+  texts: {
+    'package.json': JSON.stringify({ name: 'tavomi', version, type: 'module', os: [system] }),
+    'dist/static/version.json': pageVersions,
+  },
+})
+
+function writeUpdate(system, { files, texts }) {
+  const written = Object.entries(texts).map(([place, text]) => [
+    place,
+    [new TextEncoder().encode(text), { level }],
+  ])
+  const file = join(output, `tavomi-${version}-${system}.zip`)
+  writeFileSync(file, zipSync({ ...archived(files), ...Object.fromEntries(written) }))
+  console.log(file)
 }
 
-const entries = archived(packed, root)
-const text = content => [new TextEncoder().encode(content), { level }]
-entries['package.json'] = text(JSON.stringify({ name: 'tavomi', version, type: 'module' }))
-
-const pages = join(output, 'updatePackets')
-mkdirSync(pages, { recursive: true })
-const versions = {}
-for (const name of ['web', 'ide']) {
-  const folder = join(root, 'dist/static', name)
-  const archive = zipSync(
-    archived(
-      packed.filter(file => file.startsWith(folder + sep)),
-      folder,
-    ),
-  )
-  writeFileSync(join(pages, `${name}.zip`), archive)
-  versions[name] = { md5: createHash('md5').update(archive).digest('hex'), version }
+async function writeInstaller(system, content) {
+  const folder = join(output, 'installers')
+  mkdirSync(folder, { recursive: true })
+  const scratch = mkdtempSync(join(root, '.cache/installer-'))
+  console.log(await installers[system](folder, content, { scratch, sign: values.sign }))
+  rmSync(scratch, { recursive: true })
 }
-writeFileSync(join(pages, 'version.json'), JSON.stringify(versions))
-entries['dist/static/version.json'] = text(JSON.stringify(versions))
-writeFileSync(join(output, `tavomi-${version}.zip`), zipSync(entries))
 
-if (values.installation) {
-  const folder = join(values.installation, 'versions', version)
-  rmSync(folder, { recursive: true, force: true })
-  // A link would lead back to this clone.
-  for (const file of packed) cpSync(file, join(folder, relative(root, file)), { dereference: true })
-  writeFileSync(join(folder, 'package.json'), JSON.stringify({ name: 'tavomi', version, type: 'module' }))
-  writeFileSync(join(folder, 'dist/static/version.json'), JSON.stringify(versions))
-  cpSync(join(root, 'scripts/start-installation.js'), join(values.installation, 'start.js'))
-  writeFileSync(join(values.installation, 'package.json'), JSON.stringify({ type: 'module' }))
-  writeFileSync(join(values.installation, 'current.json'), JSON.stringify({ version, folder: version }))
+if (values.installation) writeLinuxFolder(resolve(values.installation), contentFor('linux'))
+else {
+  mkdirSync(join(output, 'updatePackets'), { recursive: true })
+  for (const { name, archive } of pages) writeFileSync(join(output, 'updatePackets', `${name}.zip`), archive)
+  writeFileSync(join(output, 'updatePackets/version.json'), pageVersions)
+  for (const system of values.system ?? Object.keys(installers)) {
+    const content = contentFor(system)
+    writeUpdate(system, content)
+    if (!values.updates) await writeInstaller(system, content)
+  }
 }
-console.log(join(output, `tavomi-${version}.zip`))

@@ -1,14 +1,18 @@
-// What an installation holds of the clone that it is made from, at the same places.
+// What an installation holds of the clone that it is made from.
 import { chmodSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 
 const built = ['renderer', 'static', 'main'].map(name => `dist/${name}`)
 
 /** Packages with native parts are no part of the built program. */
 const native = ['node-pty', 'serialport']
 
-/** What the operator adds, where it is there. */
-const added = ['static/arduino/avr', 'static/Python3']
+/** The prebuilt native parts that each system takes, by their folders. What is built here runs on Linux. */
+const prebuilds = {
+  linux: ['linux-x64'],
+  win32: ['win32-x64'],
+  darwin: ['darwin-x64', 'darwin-arm64', 'darwin-x64+arm64'],
+}
 
 export function filesOf(folder) {
   if (!existsSync(folder)) return []
@@ -27,22 +31,31 @@ function withDependencies(root, names, found = new Set()) {
   return [...found]
 }
 
-/** A package runs on the system that it was made on; it needs neither sources, debugging data nor the web site's IDE. */
-function isNeeded(path, platform) {
+/** Neither sources, debugging data, the web site's IDE nor what other systems run. */
+function isNeeded(path, system) {
   const file = path.replaceAll('\\', '/')
   if (/\.(pdb|map|gyp|o|d)$|\/node-pty\/(deps|src|third_party)\/|\/obj\.target\//.test(file)) return false
   if (file.includes('/static/web/ide/')) return false
+  if (system !== 'linux' && /\/node-pty\/build\//.test(file)) return false
   const prebuilt = /\/prebuilds\/([^/]+)\//.exec(file)
-  return !prebuilt || prebuilt[1].startsWith(platform)
+  return !prebuilt || prebuilds[system].includes(prebuilt[1])
 }
 
-export function packedFiles(root, platform = process.platform) {
+/**
+ * Each with its place in the installation. The operator adds `tools/deployment.json`, which names the school's services, and
+ * in `tools/SYSTEM` what that system needs.
+ */
+export function packedFiles(root, system) {
   const packages = withDependencies(root, native).map(name => `node_modules/${name}`)
-  const own = [...built, ...packages].flatMap(folder => filesOf(join(root, folder)))
-  return [
-    ...own.filter(file => isNeeded(file, platform)),
-    ...added.flatMap(folder => filesOf(join(root, folder))),
-  ]
+  const own = [...built, ...packages]
+    .flatMap(folder => filesOf(join(root, folder)))
+    .filter(file => isNeeded(file, system))
+    .map(file => ({ place: relative(root, file), file }))
+  const tools = join(root, 'tools', system)
+  const added = filesOf(tools).map(file => ({ place: join('static', relative(tools, file)), file }))
+  const deployment = join(root, 'tools/deployment.json')
+  if (existsSync(deployment)) added.push({ place: 'deployment.json', file: deployment })
+  return [...own, ...added].map(({ place, file }) => ({ place: place.replaceAll('\\', '/'), file }))
 }
 
 /** On macOS the terminal starts a program of its own, which comes without the right to run. */

@@ -33,9 +33,15 @@ export function installPackages() {
 
 const names = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'microsoft-edge']
 
-function onPath(name) {
-  return (process.env.PATH ?? '').split(':').some(folder => folder && existsSync(join(folder, name)))
+function findOnPath(name) {
+  const folders = (process.env.PATH ?? '').split(':').filter(Boolean)
+  return folders.map(folder => join(folder, name)).find(existsSync)
 }
+
+const onPath = name => findOnPath(name) !== undefined
+
+export const browserProgram = () =>
+  process.env.TAVOMI_BROWSER || names.map(findOnPath).find(file => file !== undefined)
 
 const mayInstall = () =>
   process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
@@ -70,6 +76,14 @@ export function installRobotTools() {
   console.log('Installing the robot compiler …')
   if (!installDebian('avrdude', 'arduino-core-avr'))
     console.error('Programs for the robot need the packages avrdude and arduino-core-avr.')
+}
+
+/** What makes the Windows installer. */
+export function installInstallerMaker() {
+  if (onPath('makensis')) return
+  if (mayInstall() && installDebian('nsis')) return
+  console.error('The Windows installer needs the package nsis.')
+  process.exit(1)
 }
 
 export function setUp() {

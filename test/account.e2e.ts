@@ -129,7 +129,7 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await sees(page, '修改密码成功')
   await signIn(page, service, { ...student, password: 'moony_12' })
 
-  await page.locator('nav a.order').click()
+  await page.locator('nav .order').click()
   await sees(page, '您的订单已生成')
   await page.locator('[role=dialog] [title="关闭"]').click()
   await click(page, '待支付订单>')
@@ -139,10 +139,14 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   await sees((await agreement.page())!, '塔沃米优用户服务协议')
   await (await agreement.page())!.close()
   expect(service.control.received('users:profile')).toHaveLength(profiles)
-  await page.locator('input[type=checkbox]').click()
   const codesSeen = new Set<string>()
-  for (const name of ['机器人小达人', '图形编程进阶']) {
+  const payments = () => service.control.received('createWechatPay').length
+  for (const [index, name] of ['机器人小达人', '图形编程进阶'].entries()) {
     await sees(page, name)
+    // Nothing is paid that nobody has agreed to.
+    await page.waitForSelector('input[type=checkbox]:not(:checked)')
+    expect(payments()).toBe(index)
+    await page.locator('input[type=checkbox]').click()
     await page.waitForSelector('#qrcode canvas')
     codesSeen.add(await page.$eval('#qrcode canvas', canvas => (canvas as HTMLCanvasElement).toDataURL()))
     await picture(page, 'payment')
@@ -152,6 +156,7 @@ test('a family registers, fills in its profile, pays two orders and changes sett
     await gone(page, '[role=dialog]')
   }
   expect(codesSeen.size).toBe(2)
+  expect(payments()).toBe(2)
   await sees(page, '您当前还没有购买过课时哦')
   await page.locator('[title="返回"]').click()
   await sees(page, '总课时')

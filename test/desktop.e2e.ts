@@ -3,6 +3,8 @@ import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
+import { areas } from '#service/areas'
+import { startService } from '#service/core/service'
 import { waitFor } from '#test/harness/app'
 import { dist } from '#test/harness/browser'
 import { freePort } from '#test/harness/free-port'
@@ -162,6 +164,22 @@ test('a browser that does not start is told of in a window of the system, too', 
     1,
     expect.stringContaining('浏览器无法启动'),
   ])
+})
+
+test('a first start signs in the student of its address, also while the service still starts', async ({
+  startApp,
+}) => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-service-'))
+  const { control, close } = await startService({ folder, areas })
+  const token = control.sessions.start(control.areas.account.first.id)
+  await close()
+  const app = await startApp({
+    program: 'scripts/start.js',
+    argument: `tavomi://wisdom?token=${token}`,
+    environment: { TAVOMI_SERVICE: `http://127.0.0.1:${await freePort()}`, TAVOMI_SERVICE_FOLDER: folder },
+  })
+  const ide = await app.page('class')
+  expect(new URL(ide.url()).searchParams.get('token')).toBe(token)
 })
 
 test('one command starts the client with its service; a viewing start opens no portal', async ({

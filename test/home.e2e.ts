@@ -75,7 +75,7 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   const { account } = service.control.areas
   const student = account.students.add({ mobile: '13900000001', password: 'abcd1234', name: '小花' })
   const token = service.control.sessions.start(student.id)
-  const broken = service.control.disturb('series_package/list', { status: 500 })
+  const broken = service.control.disturb(/series_package.list|interesting_course_get/, { status: 500 })
   const page = await open('renderer/index.html', {
     errorsExpected: true,
     before: signedIn(token),
@@ -85,6 +85,7 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   broken()
   await click(page, '刷新')
   await sees(page, '适合6-8岁')
+  await sees(page, '快来开始你的编程之旅吧')
   await picture(page, 'home-without-lessons')
   await click(page, '立即领取')
   await sees(page, '领取成功')
@@ -190,11 +191,11 @@ test('a list that does not come says so, and comes when it is asked for again', 
   lessons.set(student, [{ startsIn: day, title: '小猫捉迷藏' }])
   const token = control.sessions.start(student)
   const page = await open('renderer/index.html', { errorsExpected: true })
-  for (const [route, request, nothing] of [
-    ['allCourses', '/purchased', '还没有课程哦'],
-    ['order/orderList', '/getUserOrders', '您当前还没有购买过课时哦'],
+  for (const [route, request, answer, nothing] of [
+    ['allCourses', '/purchased', { status: 200, body: {} }, '还没有课程哦'],
+    ['order/orderList', '/getUserOrders', { status: 503 }, '您当前还没有购买过课时哦'],
   ] as const) {
-    const silence = control.disturb(request, { status: 503 })
+    const silence = control.disturb(request, answer)
     await page.goto('about:blank')
     await page.goto(`http://127.0.0.1/renderer/index.html?token=${token}#/${route}`)
     await sees(page, '没有载入成功')

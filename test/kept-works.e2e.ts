@@ -2,15 +2,16 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
-import type { Page } from 'puppeteer-core'
+import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
-import { pythonWindow } from '#test/harness/python'
+import { openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -59,10 +60,12 @@ async function rename(page: Page, name: string): Promise<void> {
   )
 }
 
+const classAddress = (token: string, params: string, route = 'scratch') =>
+  `http://127.0.0.1/static/web/index.html?token=${token}&${params}#/${route}?${params}`
+
 /** Opens a window as the home page does. */
 async function launch(app: TestApp, kind: 'scratch' | 'python', token: string, params: string) {
-  const route = kind === 'python' ? 'pythonClass' : kind
-  const address = `http://127.0.0.1/static/web/index.html?token=${token}&${params}#/${route}?${params}`
+  const address = classAddress(token, params, kind === 'python' ? 'pythonClass' : kind)
   const main = await app.page('main')
   const channel = `open_${kind}` as const
   await main.evaluate((name, to) => tavomiDesktop!.send(name, 'local', '', to, false), channel, address)
@@ -71,8 +74,11 @@ async function launch(app: TestApp, kind: 'scratch' | 'python', token: string, p
   return app.page(name)
 }
 
-const openWork = (app: TestApp, token: string, { id, scratch_url }: { id: number; scratch_url: string }) =>
-  launch(app, 'scratch', token, `project_id=${id}&project_url=${scratch_url}`)
+const paramsOf = ({ id, scratch_url }: { id: number; scratch_url: string }) =>
+  `project_id=${id}&project_url=${scratch_url}`
+
+const openWork = (app: TestApp, token: string, work: { id: number; scratch_url: string }) =>
+  launch(app, 'scratch', token, paramsOf(work))
 
 test('a window with unsaved work closes only when the work is safe', async ({ service, startApp }) => {
   const { control } = service
@@ -117,6 +123,36 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   await waitFor('the class window to close', () => page.isClosed())
   expect((await app.page('main')).url()).toContain('iswisdom=true')
   expect(find(2).name).toBe('大卡车')
+}, 240_000)
+
+test('an application that ends with the computer keeps what is open', async ({ service, startApp }) => {
+  const { token, find } = addWorks(service)
+  const app = await startApp({ screen: [1280, 800] })
+  const openWindows = async () => {
+    const python = await openWorkspace(app)
+    await python.evaluate(
+      address => tavomiDesktop!.send('open_scratch', 'local', '', address, false),
+      classAddress(token, paramsOf(find(1))),
+    )
+    return [python, await uncoveredIde(await app.page('class'))] as const
+  }
+  const placeOfBlock = (ide: Frame) =>
+    run<number>(ide, 'return workspace.getTopBlocks()[0]?.getRelativeToSurfaceXY().x')
+
+  const [python, ide] = await openWindows()
+  await dragOut(ide, 'event_whenflagclicked', { x: 950, y: 300 })
+  const block = await place(ide, 'event_whenflagclicked')
+  const before = await placeOfBlock(ide)
+  // Of moved blocks the page is not told.
+  await drag(ide, block, { x: block.x - 100, y: block.y + 50 })
+  await expect.poll(() => placeOfBlock(ide)).not.toBe(before)
+  const moved = await placeOfBlock(ide)
+  await write(python, 'print("晚安")')
+  await app.restart()
+
+  const [text, again] = await openWindows()
+  await sees(text, 'print("晚安")')
+  await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
 }, 240_000)
 
 test('hours before a lesson every work opens as it was pressed, outside class', async ({

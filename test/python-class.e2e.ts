@@ -107,8 +107,11 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await click(page, '新建')
   await click(page, '确定')
   await opened(page, 'newFile.py')
+  await page.waitForSelector('.code.ace_focus')
   tell({ type: 'MAIN_QUESTION', id: 77 })
   await opened(page, 'maze.py')
+  // What the child is still typing was not meant for it.
+  expect(await page.$('.code.ace_focus')).toBeNull()
   const start = readFileSync(join(project, 'maze.py'), 'utf8')
   await program(page, start.replace('右右下', '右右下下右右下'))
   await click(page, '运行')
@@ -134,8 +137,11 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
     () => (document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0) > 2,
   )
   await picture(page, 'python-class-video')
+  // It has the keyboard until it makes way for them.
+  await page.focus('.player video')
   for (const file of ['hello.py', 'maze.py', 'guess.py']) {
     await opened(page, file)
+    await page.waitForFunction(() => document.activeElement?.tagName !== 'VIDEO')
     const before = handedIn().length
     await click(page, '提交')
     await expect.poll(() => handedIn().length, patience).toBe(before + 1)
@@ -172,6 +178,17 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await sees(page, '本课目标')
   expect(await page.$eval('header', header => header.innerText)).not.toContain('提交作业')
   await picture(page, 'python-class-goes-on')
+
+  // A program that asks for something hears the child again once the praise is over.
+  await program(page, 'print("共" + input("几只猫?"))')
+  await click(page, '运行')
+  await page.waitForSelector('.output input:focus')
+  tell({ type: 'CHECK_WORK', value: 3 })
+  await click(page, '继续上课', 'button:enabled')
+  await page.waitForSelector('.output input:focus')
+  await page.keyboard.type('5')
+  await page.keyboard.press('Enter')
+  await sees(page, '共5')
 
   // Nothing that was typed is lost, neither by a refresh nor by closing the window.
   await program(page, 'print("第一行")')

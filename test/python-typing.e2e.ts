@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
+import type { KeyInput, Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { add, openWorkspace, write } from '#test/harness/python'
 import { click, sees } from '#test/harness/sign-in'
@@ -119,20 +119,46 @@ for part in range(0, 101, 50):
 print()
 int(age)`.trim()
 
+const press = (page: Page, key: KeyInput, times = 1) =>
+  Promise.all(Array.from({ length: times }, () => page.keyboard.press(key)))
+
 /** Types as a child does: key by key, with Enter, and Backspace where the editor has indented too far. */
-async function type(page: Page, text: string): Promise<void> {
+async function type(page: Page, text: string, slips = false): Promise<void> {
   let indented = 0
-  for (const line of text.split('\n')) {
-    const indent = line.search(/\S/)
+  for (const [index, line] of text.split('\n').entries()) {
+    const indent = Math.max(0, line.search(/\S/))
     for (; indented > indent; indented -= 4) await page.keyboard.press('Backspace')
+    const letters = [...line.slice(indented)]
     // One key after the other, without waiting for each.
-    await Promise.all([...line.slice(indented)].map(letter => page.keyboard.type(letter)))
+    const put = (some: string[]) => Promise.all(some.map(letter => page.keyboard.type(letter)))
+    const middle = letters.length >> 1
+    if (slips && index % 2 && middle > 3) {
+      // One in the middle was forgotten.
+      await put(letters.toSpliced(middle, 1))
+      await press(page, 'ArrowLeft', letters.length - middle - 1)
+      await put([letters[middle]!])
+      await press(page, 'End')
+    } else await put(letters)
     await page.keyboard.press('Enter')
     indented = indent
-    if (line.endsWith(':')) indented += 4
+    if (/[:([{]$/.test(line)) indented += 4
     else if (/^ +(pass|break|continue)$/.test(line)) indented -= 4
   }
 }
+
+test('programs that children write run as they were typed', async ({ app }) => {
+  const page = await openWorkspace(app)
+  const file = join(app.folder, 'pyMaterial/Project/newFile.py')
+  for (const program of readFileSync('test/typed-programs.py', 'utf8').trim().split('\n# ----\n')) {
+    await write(page, ' ')
+    await page.keyboard.press('Backspace')
+    await type(page, program, true)
+    await expect.poll(() => readFileSync(file, 'utf8').trimEnd()).toBe(program)
+    await click(page, '运行')
+    await sees(page, '程序运行结束')
+  }
+  expect(app.errors).toEqual([])
+})
 
 test('what a child types is what stands there', async ({ app }) => {
   const page = await openWorkspace(app)
@@ -166,6 +192,18 @@ test('what a child types is what stands there', async ({ app }) => {
   await picture(page, 'python-replace')
   await click(page, '全部替换', '.ace_searchbtn')
   await stands('input\ninput')
+
+  // Tab makes a whole of the words that begin one, and nothing of others.
+  for (const word of ['if', 'for', 'while', 'def', 'class', 'try']) {
+    await write(page, word)
+    await page.keyboard.press('Tab')
+    await page.waitForFunction(() => document.querySelector('.ace_content')?.textContent?.includes(':'))
+    await click(page, '运行')
+    await sees(page, '程序运行结束')
+  }
+  await write(page, 'turtle.')
+  await page.keyboard.press('Tab')
+  await stands('turtle. ')
   expect(app.errors).toEqual([])
 
   // A program prints as in a terminal, whatever the pieces in which its output comes.

@@ -56,6 +56,7 @@ async function openBesideBoard(service: Service, startApp: (options: AppOptions)
 
 // It takes half a minute until a silent robot is given up.
 test.concurrent('a robot that does not answer is told of, and gets its program later', async ({
+  expect,
   service,
   startApp,
 }) => {
@@ -72,7 +73,7 @@ test.concurrent('a robot that does not answer is told of, and gets its program l
   rmSync(folder, { recursive: true })
 })
 
-test.concurrent('programs reach the robot', async ({ service, startApp }) => {
+test.concurrent('programs reach the robot', async ({ expect, service, startApp }) => {
   const { folder, board, app, window, ide, arrived } = await openBesideBoard(service, startApp)
   expect(await sketch(ide)).toBe('rovik code will show here ^-^')
   await upload(ide, '请先连接设备')

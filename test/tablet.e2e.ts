@@ -72,3 +72,17 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   await expect.poll(() => turns(ide)).toBe(1)
   await picture(page, 'tablet')
 })
+
+test.for(['renderer/', 'static/web/', 'static/ide/'])(
+  'a finger that draws to the side on %s does not lead back to the page before',
+  async (path, { open }) => {
+    const page = await open('test/pages/')
+    // The browser leads back only to a page that somebody has touched.
+    await page.touchscreen.tap(20, 700)
+    await page.goto(`http://127.0.0.1/${path}`)
+    await swipe(page, 50, 700, 900, 0)
+    // That would take a moment.
+    await page.evaluate(() => new Promise(done => setTimeout(done, 300)))
+    expect(page.url()).toContain(path)
+  },
+)

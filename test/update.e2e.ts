@@ -39,7 +39,7 @@ async function restartNow(app: TestApp): Promise<Page> {
 
 beforeAll(() => {
   installation = mkdtempSync(join(tmpdir(), 'tavomi-installation-'))
-  pack('--installation', installation, '--output', join(installation, 'unused'))
+  pack('--installation', installation)
 })
 afterAll(() => rmSync(installation, { recursive: true, force: true, maxRetries: 5 }))
 
@@ -48,7 +48,7 @@ test('the client updates itself and repairs its files', { timeout: 240_000 }, as
   startApp,
 }) => {
   const { update, lessons, account } = service.control.areas
-  pack('--version', '1.28.0', '--output', update.folder)
+  pack('--version', '1.28.0', '--output', update.folder, '--system', 'linux', '--updates')
   lessons.set(account.first.id, [])
   const refusal = service.control.disturb(/^\/ide\/package\/tavomi/, { status: 404 })
 

@@ -19,6 +19,16 @@ test('the school’s web site serves the class client and the block IDE whole', 
   }
 })
 
+test('the page that a lesson’s reminder leads to has its files, and what follows "#"', async ({
+  service,
+  open,
+}) => {
+  const page = await open('static/web/')
+  await page.goto(`${service.origin}/scratch/?mode=1#/registered?token=t`)
+  await sees(page, '注册')
+  expect(page.url()).toBe(`${service.origin}/scratch?mode=1#/registered?token=t`)
+})
+
 test('the web site has an IDE of its own, which signs what it saves', async ({ service, open }) => {
   const { account, works, storage } = service.control.areas
   const page = await open('static/web/')

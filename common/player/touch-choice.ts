@@ -13,6 +13,8 @@ interface TouchedPlayer {
   /** The furthest second that the student may go to. */
   limit(): number
   play(): void
+  /** Stands still while the finger chooses, without having been stopped. */
+  hold(): void
   /** Asked once a drag goes sideways; then nothing moves. */
   refusesSeeking?(): boolean
 }
@@ -36,7 +38,7 @@ export function useTouchChoice(player: TouchedPlayer) {
         }
         refused ||= player.refusesSeeking?.() ?? false
         if (refused) return
-        video.pause()
+        player.hold()
         const second = draggedSecond(from, x, width, player.limit())
         video.currentTime = second
         touch.value = { second, back: x < 0 }

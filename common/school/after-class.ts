@@ -35,7 +35,7 @@ export interface CorrectionReport extends HomeworkCorrection {
 /** What the teacher has ticked about the student's behaviour. */
 export interface Observation {
   name: string
-  tags?: string[]
+  tags?: string[] | null
 }
 
 export interface KnowledgePoint {
@@ -62,8 +62,8 @@ export interface CourseReport {
   study_schedule: LessonFacts & { user?: Student }
   update_time?: string
   project?: ReportedWork | null
-  fields?: Observation[]
-  skill_points?: KnowledgePoint[]
+  fields?: Observation[] | null
+  skill_points?: KnowledgePoint[] | null
   /** The teacher's comment: markup. */
   remark?: string
 }

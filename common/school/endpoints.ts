@@ -1,4 +1,4 @@
-import { type Answer, get, patch, post, remove } from '../endpoints'
+import { get, getAnswer, patch, post, postAnswer, remove } from '../endpoints'
 import type { CorrectionReport, CourseReport } from './after-class'
 import type { ClassInfo } from './class-info'
 import type { FunLesson, StudySchedule } from './lesson'
@@ -18,41 +18,46 @@ export const schoolEndpoints = {
   UpdateUserInfo: patch<{ user: Student }>('/scratch-server/student/users'),
   Users_profile: get<{ user: Student; tl_info?: TlInfo }>('/scratch-server/student/users:profile', 'user'),
   UploadAvatar: post<{ access_url: string }>('/scratch-server/student/upload', 'access_url'),
-  GetNotifications: get<{ total: number }>('/scratch-server/student/notifications'),
+  GetNotifications: get<{ total: number }>('/scratch-server/student/notifications', 'total'),
   GetQrcode2Community: post('/student/student/get_qrcode_to_community'),
 
   // Series and lessons
   GetSeries: get('/scratch-server/student/series'),
   GetCourseDetail: get('/scratch-server/student/series/{id}'),
   CreateBuySeriesOrder: post('/scratch-server/student/orders'),
-  GetMyStudySchedules: get<{ study_schedules: StudySchedule[] }>(
+  GetMyStudySchedules: get<{ study_schedules: StudySchedule[] | null }>(
     '/scratch-server/student/study_schedules',
     'study_schedules',
   ),
-  GetNextStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:next'),
-  GetLastStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:last'),
-  GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
+  GetNextStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:next', 'study_schedule'),
+  GetLastStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:last', 'study_schedule'),
+  GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current', 'study_schedule'),
   /** Recorded lessons for everybody, each with a project to begin with. */
-  GetWisdomCourse: post<Answer<{ items: FunLesson[] }>>('/wisdom_campus/student/interesting_course_get'),
+  GetWisdomCourse: postAnswer<{ items: FunLesson[] | null }>('/wisdom_campus/student/interesting_course_get'),
   GetUserCourseReports: get<{ user_course_report: CourseReport }>(
     '/scratch-server/student/user_course_reports/{id}',
+    'user_course_report',
   ),
   GetUserHomeworkReports: get<{ user_homework_correction: CorrectionReport }>(
     '/scratch-server/student/user_homework_corrections/{id}',
+    'user_homework_correction',
   ),
   /** The slides of a lesson. */
-  GetCoursePPT: get<Answer<{ url: string }[]>>('/nest-server/courseware/getCourseware'),
+  GetCoursePPT: getAnswer<{ url: string }[] | null>('/nest-server/courseware/getCourseware'),
   /** The video as one file, and as a playlist. */
   GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
 
   // Works
-  GetProjects: get<{ projects: SavedWork[]; total: number }>('/scratch-server/student/projects', 'projects'),
+  GetProjects: get<{ projects: SavedWork[] | null; total: number }>(
+    '/scratch-server/student/projects',
+    'projects',
+  ),
   UploadProjects: patch<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   deleteOssScratch: remove('/scratch-server/student/projects/{project_id}'),
-  SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs'),
+  SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs', 'program'),
   SetPrivateProject: remove('/scratch-server/student/programs/{id}'),
   OssAuth:
-    post<Answer<Record<'dir' | 'accessid' | 'policy' | 'signature' | 'host' | 'callback', string>>>(
+    postAnswer<Record<'dir' | 'accessid' | 'policy' | 'signature' | 'host' | 'callback', string>>(
       '/ossmgr/api/oss/auth',
     ),
 }

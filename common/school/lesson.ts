@@ -123,12 +123,12 @@ export interface Course {
   classification?: number
   trial?: boolean
   cover_url?: string
-  videos?: LessonVideo[]
-  questions?: Question[]
-  samples?: CourseSample[]
+  videos?: LessonVideo[] | null
+  questions?: Question[] | null
+  samples?: CourseSample[] | null
   python_sample_pythons?: PythonSample[]
   python_directorys?: PythonChapter[]
-  homeworks?: CourseHomework[]
+  homeworks?: CourseHomework[] | null
 }
 
 export interface Teacher {
@@ -152,8 +152,8 @@ export interface StudySchedule {
   teacher_id?: number
   class_id?: number
   /** What the student has saved for the course's homeworks, oldest first. */
-  user_homeworks?: SavedWork[]
-  user_homework_corrections?: HomeworkCorrection[]
+  user_homeworks?: SavedWork[] | null
+  user_homework_corrections?: HomeworkCorrection[] | null
   /** Seconds of recess left. */
   remain_rest_duration?: number
   /** The lesson runs in the other live classroom. */
@@ -165,6 +165,6 @@ export interface FunLesson {
   id: number
   title: string
   cover_url: string
-  videos?: (Pick<LessonVideo, 'id' | 'name' | 'cover_url' | 'pauses'> & { type?: string })[]
+  videos?: (Pick<LessonVideo, 'id' | 'name' | 'cover_url' | 'pauses'> & { type?: string })[] | null
   projects?: { scratch_url?: string }[]
 }

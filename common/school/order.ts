@@ -7,7 +7,7 @@ export interface OrderRecord {
   /** Lesson hours bought, and given free. */
   class: number
   lessons?: number
-  gifts?: { name: string; quantity: number }[]
+  gifts?: { name: string; quantity: number }[] | null
   /** What has to be paid, and what the order page shows, in yuan. */
   requiredAmount: number
   bill: number
@@ -15,6 +15,14 @@ export interface OrderRecord {
   paymentTime: string
   createTime: string
   status: number
+}
+
+/** The lesson hours that a student has bought, and what is left of them. */
+export interface LessonHours {
+  bought: number
+  give: number
+  total: number
+  remain?: number
 }
 
 export const OrderStatus = { waiting: 1, paid: 2, refunded: 5, completed: 10 } as const

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 
-import { expect, test, vi } from 'vitest'
-import { createApp, h, nextTick, ref } from 'vue'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createApp, h, nextTick, ref, type VNode } from 'vue'
+import { useEnterKey } from './enter-key'
+import QButton from './QButton.vue'
 import QCheckbox from './QCheckbox.vue'
 import QCheckboxGroup from './QCheckboxGroup.vue'
 import QDialog from './QDialog.vue'
@@ -10,9 +12,13 @@ import VInputBox from './VInputBox.vue'
 
 function mount(render: () => unknown): HTMLElement {
   const root = document.body.appendChild(document.createElement('div'))
-  createApp({ render }).mount(root)
+  const app = createApp({ render })
+  app.mount(root)
+  onTestFinished(() => app.unmount())
   return root
 }
+
+const choice = (text: string, type?: 'red') => h(QButton, { type }, () => text)
 
 test('a checkbox group reports its members in their order, and follows the all-state', async () => {
   const value = ref<unknown[]>(['c'])
@@ -71,6 +77,52 @@ test('a text box that goes with the focus in it leaves no error behind', async (
   box.dispatchEvent(new Event('blur'))
   await new Promise(done => setTimeout(done))
   expect(failed).not.toHaveBeenCalled()
+})
+
+test.for<[string, () => VNode[], string]>([
+  ['the first choice', () => [choice('去修改'), choice('取消')], '去修改'],
+  ['no deletion', () => [choice('删除', 'red'), choice('取消')], ''],
+  ['the only field', () => [choice('获取验证码'), h('input', { placeholder: '手机号' })], '手机号'],
+  ['none of several fields', () => [h('input'), h('textarea'), choice('发布')], ''],
+])('Enter is for %s of a dialog, and Escape closes it', async ([, content, focused]) => {
+  const closed = vi.fn()
+  mount(() => [h(QDialog, { type: 'default', visible: true, closeVisible: true, onClose: closed }, content)])
+  await nextTick()
+  const active = document.activeElement as HTMLInputElement
+  const name = active.role === 'dialog' ? '' : (active.placeholder ?? active.textContent?.trim())
+  expect(name).toBe(focused)
+  active.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  expect(closed).toHaveBeenCalledOnce()
+})
+
+test('a key that is pressed twice does not answer the dialog that it has opened', async () => {
+  mount(() => h(QDialog, { visible: true }, () => choice('确定')))
+  await nextTick()
+  const opened = performance.now()
+  const press = (after: number, repeat = false) => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, repeat })
+    Object.defineProperty(event, 'timeStamp', { value: opened + after })
+    return document.activeElement!.dispatchEvent(event)
+  }
+  expect([press(100), press(1000), press(1000, true)]).toEqual([false, true, false])
+})
+
+test('Enter in a dialog is not for the page behind it', async () => {
+  const open = ref(true)
+  const run = vi.fn()
+  const Page = { setup: () => useEnterKey(run), render: () => h(QDialog, { visible: open.value }) }
+  mount(() => h(Page))
+  const press = async (target: Element) => {
+    for (const type of ['keydown', 'keyup'])
+      target.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', bubbles: true }))
+    await nextTick()
+    return run.mock.calls.length
+  }
+  await nextTick()
+  expect([await press(document.activeElement!), await press(document.body)]).toEqual([0, 0])
+  open.value = false
+  await nextTick()
+  expect(await press(document.body)).toBe(1)
 })
 
 test('a dialog has the keyboard, or the text box in it, and gives it back', async () => {

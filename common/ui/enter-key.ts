@@ -1,13 +1,17 @@
 import { nextTick, onBeforeUnmount, onMounted } from 'vue'
+import { dialogIsOpen } from './takes-keys'
 
 /**
  * Runs the page's main step when Enter is pressed anywhere in it. An Enter that chooses a Chinese word, or that presses
- * a button or a link, has done its work already.
+ * a button or a link, has done its work already. One in a dialog is for the dialog.
  */
 export function useEnterKey(run: () => void): void {
   let armed = false
   const down = (event: KeyboardEvent) => {
-    const taken = event.target instanceof Element && event.target.closest('button, a, dialog')
+    const target = event.target as Element
+    // With nothing else in hand the keyboard is the open dialog's.
+    const taken =
+      target.closest('button, a, dialog, [role$=dialog]') || (target === document.body && dialogIsOpen())
     armed = event.key === 'Enter' && !event.isComposing && !event.repeat && !taken
   }
   const up = async (event: KeyboardEvent) => {

@@ -1,24 +1,101 @@
 import type { ObjectDirective } from 'vue'
+import look from './button.module.css'
 
-const before = new WeakMap<HTMLElement, Element | null>()
+interface Opened {
+  /** What had the keyboard. */
+  before: Element | null
+  level: number
+  /** On the page's own clock. */
+  at: number
+}
 
-/** `v-takes-keys`: a dialog has the keyboard as long as it is there. Enter would else press again what has opened it. */
+const opened = new Map<HTMLElement, Opened>()
+
+/** Children press twice and hold keys down: for so many milliseconds a key still means what has opened the dialog. */
+const settling = 400
+
+export const dialogIsOpen = () => opened.size > 0
+
+/** The one that lies above all others; of two at the same height the younger one. */
+function topmost(): HTMLElement | undefined {
+  let top: [HTMLElement, number] | undefined
+  for (const [box, { level }] of opened) if (!top || level >= top[1]) top = [box, level]
+  return top?.[0]
+}
+
+/** How high it lies: by itself, or by what holds it. */
+function levelOf(box: Element): number {
+  let level = 0
+  for (let at: Element | null = box; at; at = at.parentElement)
+    level = Math.max(level, Number.parseInt(getComputedStyle(at).zIndex, 10) || 0)
+  return level
+}
+
+const writable = ['text', 'password', 'tel', 'number', 'search', 'email']
+
+/** What Enter or a typed text is most likely meant for: the only field, else the first choice, never a deletion. */
+function likeliest(box: HTMLElement): HTMLElement | undefined {
+  const fields = [...box.querySelectorAll<HTMLInputElement>('input:enabled, textarea:enabled')].filter(
+    ({ localName, type }) => localName === 'textarea' || writable.includes(type),
+  )
+  if (fields.length) return fields.length === 1 ? fields[0] : undefined
+  const choice = box.querySelector<HTMLElement>(`.${look.button}`)
+  return choice?.matches(`.${look.red}, :disabled`) ? undefined : (choice ?? undefined)
+}
+
+function giveKeys(box: HTMLElement): void {
+  // A text box in it may have them already.
+  if (box.contains(document.activeElement)) return
+  likeliest(box)?.focus({ preventScroll: true })
+  if (box.contains(document.activeElement)) return
+  box.tabIndex = -1
+  box.style.outline = 'none'
+  box.focus({ preventScroll: true })
+}
+
+function holdBack(event: KeyboardEvent): void {
+  const box = topmost()
+  const button = (event.target as Element).closest?.('button, a')
+  if (!box || !button || !box.contains(button) || !['Enter', ' '].includes(event.key)) return
+  if (event.repeat || event.timeStamp - opened.get(box)!.at < settling) event.preventDefault()
+}
+
+/** Escape does what the close mark does. */
+function leaveByKey(event: KeyboardEvent): void {
+  const box = topmost()
+  const elsewhere = event.target !== document.body && !box?.contains(event.target as Node)
+  if (event.key !== 'Escape' || event.repeat || event.isComposing || event.defaultPrevented || elsewhere)
+    return
+  box?.querySelector<HTMLElement>('[data-closes]')?.click()
+}
+
+/**
+ * `v-takes-keys`: a dialog has the keyboard as long as it is there, unless another one lies above it. Enter would else
+ * press again what has opened it.
+ */
 export const vTakesKeys: ObjectDirective<HTMLElement> = {
   beforeMount(box) {
-    before.set(box, document.activeElement)
+    opened.set(box, { before: document.activeElement, level: 0, at: performance.now() })
   },
   mounted(box) {
-    // A text box in it may have them already.
-    if (box.contains(document.activeElement)) return
-    box.tabIndex = -1
-    box.style.outline = 'none'
-    box.focus({ preventScroll: true })
+    opened.get(box)!.level = levelOf(box)
+    if (topmost() === box) giveKeys(box)
+    window.addEventListener('keydown', holdBack, true)
+    window.addEventListener('keydown', leaveByKey)
   },
   unmounted(box) {
+    const { before, at } = opened.get(box)!
+    opened.delete(box)
+    if (!opened.size) {
+      window.removeEventListener('keydown', holdBack, true)
+      window.removeEventListener('keydown', leaveByKey)
+    }
     const { activeElement } = document
     // One that fades out is still there.
     if (activeElement !== document.body && !box.contains(activeElement)) return
-    const focused = before.get(box) as HTMLElement | null | undefined
-    focused?.focus({ preventScroll: true })
+    const next = topmost()
+    // One that has opened below has waited for them.
+    if (next && opened.get(next)!.at > at) giveKeys(next)
+    else (before as HTMLElement | null)?.focus({ preventScroll: true })
   },
 }

@@ -1,7 +1,6 @@
-import { execFile } from 'node:child_process'
 import { chmod, mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { promisify } from 'node:util'
+import { installDriver } from '#arduino/driver'
 import { listPorts, tryPort } from '#arduino/ports'
 import { findUploader, keepUploadsTo, upload } from '#arduino/uploader'
 import { toolsFolder } from '../static-folder'
@@ -50,10 +49,9 @@ export const arduino = () => ({
     const { mode } = await stat(uploader.program)
     return `${(mode & 0o777).toString(8)} ${uploader.program}`
   },
+  /** Answers what has gone wrong, if anything. */
   async installDriver(): Promise<string> {
     if (process.platform !== 'win32') throw new Error('Only Windows needs the driver')
-    const folder = join(tools, 'avr')
-    const { stdout } = await promisify(execFile)(join(folder, 'SETUP.EXE'), { cwd: folder })
-    return stdout
+    return installDriver(join(tools, 'avr'))
   },
 })

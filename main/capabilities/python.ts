@@ -2,7 +2,7 @@ import { chmod } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { PageContext } from '#platform/shell/page-context'
 import { findInterpreter, interpreterPlaces } from '../python/interpreter'
-import type { RunningProgram } from '../python/program'
+import type { Hear, RunningProgram } from '../python/program'
 import { locate } from '../python/project-folder'
 import { noteProgram } from '../python/running-programs'
 import { holdsGbk } from '../python/text-encoding'
@@ -26,7 +26,7 @@ interface Run {
 export function python({ signal }: PageContext) {
   const runs = new Map<number, Run>()
 
-  async function runFile(own: Run, route: string, hear: (output: string) => void): Promise<number> {
+  async function runFile(own: Run, route: string, hear: Hear): Promise<number> {
     const { programStart, runProgram } = await import('../python/program')
     const file = await locate(pythonProjectFolder, route)
     const command = await interpreter()
@@ -50,7 +50,7 @@ export function python({ signal }: PageContext) {
      * Runs a file of the project and answers its exit code when it has ended. It ends with its page, too.
      * @param run the page's own number for `input` and `stop`
      */
-    async run(run: number, route: string, hear: (output: string) => void): Promise<number> {
+    async run(run: number, route: string, hear: Hear): Promise<number> {
       const own: Run = { stop: new AbortController() }
       runs.set(run, own)
       const ended = runFile(own, route, hear).finally(() => runs.delete(run))

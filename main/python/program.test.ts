@@ -32,10 +32,10 @@ test('on Windows programs find the interpreter that runs them', () => {
   expect(programStart('win32', 'python.exe', 'a.py', {}, true).env.PYTHONUTF8).toBeUndefined()
 })
 
-test('output comes in pieces that belong together, and only the newest of a flood', () => {
+test('output comes in pieces that belong together; of a flood first its end, then all that is kept', () => {
   vi.useFakeTimers()
   const heard: string[] = []
-  const output = gatherOutput(text => heard.push(text))
+  const output = gatherOutput((text, anew) => heard.push(anew ? `!${text}` : text))
   output.add('Traceback')
   vi.advanceTimersByTime(25)
   output.add(' …')
@@ -46,10 +46,17 @@ test('output comes in pieces that belong together, and only the newest of a floo
     vi.advanceTimersByTime(10)
   }
   expect(heard[1]).toBe('1'.repeat(10))
-  output.add('x'.repeat(150_000))
-  output.add('y'.repeat(150_000))
   output.flush()
-  expect(heard[2]).toBe('x'.repeat(50_000) + 'y'.repeat(150_000))
+  heard.length = 0
+  for (const letter of 'abcdefghijk') {
+    output.add(letter.repeat(20_000))
+    vi.advanceTimersByTime(10)
+  }
+  expect(heard).toEqual(['j'.repeat(4000)])
+  output.flush()
+  output.flush()
+  const kept = [...'bcdefghijk'].map(letter => letter.repeat(20_000)).join('')
+  expect(heard.slice(1)).toEqual([`!${kept}`])
 })
 
 test('a stopped program takes along what it has started', async () => {

@@ -1,6 +1,7 @@
 import { spawn as spawnProcess } from 'node:child_process'
 import { delimiter, dirname } from 'node:path'
 import { spawn } from 'node-pty'
+import { newestLetters } from '#common/python-output'
 
 export interface ProgramStart {
   command: string
@@ -46,7 +47,7 @@ export function runProgram(
   { command, args, env }: ProgramStart,
   folder: string,
   signal: AbortSignal,
-  hear: (output: string) => void,
+  hear: Hear,
 ): RunningProgram {
   const terminal = spawn(command, args, { name: 'xterm-256color', cols: 380, rows: 330, cwd: folder, env })
   const output = gatherOutput(hear)
@@ -83,27 +84,50 @@ function endProgram(id: number): void {
 /** Output that comes within these milliseconds belongs together, an error message for instance. */
 const quiet = 30
 const longest = 100
-/** Nobody reads more than the newest characters of a program that prints without end. */
-const newest = 200_000
+/** The page shows no more letters of output that goes on and on. */
+const glimpse = 4000
 
-/** Hands output on in pieces that belong together. */
-export function gatherOutput(hear: (output: string) => void) {
-  let waiting = ''
+/** Hears a piece of output; with `anew` it takes the place of all before. */
+export type Hear = (output: string, anew: boolean) => void
+
+/**
+ * Hands output on in pieces that belong together. Of a program that prints faster than anybody reads, only glimpses;
+ * when it pauses, everything that is kept follows.
+ */
+export function gatherOutput(hear: Hear) {
+  const pieces: string[] = []
+  let length = 0
+  /** Letters at the end that nobody has heard yet. */
+  let fresh = 0
+  let hasSkipped = false
   let pause: ReturnType<typeof setTimeout> | undefined
   let limit: ReturnType<typeof setTimeout> | undefined
+
+  const newest = (letters: number) => pieces.join('').slice(-letters)
+
   function flush(): void {
     clearTimeout(pause)
     clearTimeout(limit)
     limit = undefined
-    if (waiting) hear(waiting)
-    waiting = ''
+    if (fresh || hasSkipped) hear(newest(hasSkipped ? newestLetters : fresh), hasSkipped)
+    fresh = 0
+    hasSkipped = false
+  }
+  function glance(): void {
+    limit = undefined
+    hasSkipped ||= fresh > glimpse
+    hear(newest(Math.min(fresh, glimpse)), false)
+    fresh = 0
   }
   return {
     add(text: string): void {
-      waiting = (waiting + text).slice(-newest)
+      pieces.push(text)
+      length += text.length
+      while (length - pieces[0]!.length >= newestLetters) length -= pieces.shift()!.length
+      fresh += text.length
       clearTimeout(pause)
       pause = setTimeout(flush, quiet)
-      limit ??= setTimeout(flush, longest)
+      limit ??= setTimeout(glance, longest)
     },
     flush,
   }

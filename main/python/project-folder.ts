@@ -26,7 +26,7 @@ const byName = new Intl.Collator('zh-CN', { numeric: true }).compare
 
 /**
  * The student's Python project, a folder of files. Every call waits for the ones before it and sees what they have
- * done. Files are written beside and renamed, so that a crash leaves the old text or the new one.
+ * done. Files are written beside and renamed: a crash or a power cut leaves the old text or the new one.
  * @param endPrograms resolves when no program of the project runs any more: Windows moves no folder that is in use
  */
 export function projectFolder(folder: string, endPrograms = async () => {}) {
@@ -39,7 +39,7 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
 
   async function store(file: string, content: string | Uint8Array): Promise<void> {
     const beside = `${folder}.new`
-    await writeFile(beside, content)
+    await writeFile(beside, content, { flush: true })
     await renameHeld(beside, file)
   }
 
@@ -57,7 +57,7 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
     for (const [name, bytes] of Object.entries(files)) {
       const path = await locate(fresh, name.replace(/\/$/, ''))
       await mkdir(name.endsWith('/') ? path : dirname(path), { recursive: true })
-      if (!name.endsWith('/')) await writeFile(path, bytes)
+      if (!name.endsWith('/')) await writeFile(path, bytes, { flush: true })
     }
     await rm(replaced, { recursive: true, force: true, maxRetries: 5 })
     await endPrograms()

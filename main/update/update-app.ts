@@ -95,9 +95,11 @@ async function startDownload(app: Application): Promise<void> {
 function errorText(error: unknown): string {
   if (error instanceof PackageRefused)
     return `服务器没有给出安装包（${error.status}），请稍后再试，或联系您的服务老师。`
-  // What still has a code is no failure of the network, but of the disk.
-  return (error as NodeJS.ErrnoException).code
-    ? '更新没有写进电脑里，请检查磁盘空间，再试一次，或联系您的服务老师。'
+  const { code } = error as NodeJS.ErrnoException
+  if (code === 'ENOSPC') return '电脑的磁盘满了，请腾出一些空间，再试一次。'
+  // What still has a code is no failure of the network: something keeps us from writing.
+  return code
+    ? '更新没有写进电脑里，可能被杀毒软件拦住了，请再试一次，或联系您的服务老师。'
     : '可能是网络开小差了，再试一次吧！'
 }
 

@@ -1,11 +1,10 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { Bridge, type WindowMessage } from './bridge'
 import { startPageServer } from './page-server'
-import { SettingsStore } from './settings-store'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-bridge-'))
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -34,16 +33,4 @@ test('a message that fails does not cut off its page', async () => {
   await vi.waitFor(() => expect(heard).toEqual([['send', 'channel', [1]]]))
   expect(failed).toHaveBeenCalledTimes(2)
   await server.close()
-})
-
-test('a setting that cannot be written yet holds, and is written as soon as possible', async () => {
-  const told = vi.spyOn(console, 'error').mockReturnValue()
-  const store = new SettingsStore(join(folder, 'config.json'))
-  const obstacle = `${store.path}.new`
-  mkdirSync(obstacle)
-  store.set('volume', 3)
-  expect(store.get('volume')).toBe(3)
-  expect(told).toHaveBeenCalledOnce()
-  rmdirSync(obstacle)
-  await vi.waitFor(() => expect(JSON.parse(readFileSync(store.path, 'utf8'))).toEqual({ volume: 3 }), 5000)
 })

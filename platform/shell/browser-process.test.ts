@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { BrowserProcess, BrowserStartError } from './browser-process'
+import { Shell, type ShellOptions } from './shell'
 
 /** Notes its start, then does what the test says. */
 function standIn(folder: string, program: string): string {
@@ -42,4 +43,20 @@ test('a browser that has updated itself ends once or twice before it can be driv
   await expect(BrowserProcess.start({ ...options, executable: broken })).rejects.toThrow(BrowserStartError)
   expect(starts()).toBe(4)
   rmSync(folder, { recursive: true })
+})
+
+test('when a browser does not start, the next one is taken', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-browser-'))
+  const executables = ['process.exit(1)', answers].map((program, index) => {
+    mkdirSync(join(folder, String(index)))
+    return standIn(join(folder, String(index)), program)
+  })
+  const shell = await Shell.start({
+    ...{ executables, folder, pages: folder, headless: true, switches: [], ownSwitches: [] },
+    ...{ trusted: [], folders: {}, stores: {}, capabilities: {} },
+  } as unknown as ShellOptions)
+  const { userAgent, options } = await shell.engine('ours')
+  expect([userAgent, options.executable]).toEqual(['Stand-in', executables.at(-1)])
+  await shell.end()
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 })

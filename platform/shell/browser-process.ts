@@ -41,7 +41,12 @@ const unwanted = [
 const permissions = ['camera', 'microphone', 'clipboard-write', 'local-network-access', 'loopback-network']
 
 function identity({ profile }: BrowserOptions): string[] {
-  return [`--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
+  return [
+    `--user-data-dir=${profile}`,
+    // Run with administrator's rights on Windows, it would start itself anew without them, and without our pipes.
+    '--do-not-de-elevate',
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  ]
 }
 
 /** What a browser offers on its own has no place in an application for children: passwords, addresses, translations. */

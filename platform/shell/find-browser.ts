@@ -1,14 +1,15 @@
 import { accessSync, constants } from 'node:fs'
+import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
 
 const names = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'microsoft-edge']
 
+const applications = ['Google Chrome', 'Microsoft Edge', 'Chromium']
+
 const places: Partial<Record<NodeJS.Platform, string[]>> = {
-  darwin: [
-    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-    '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
-    '/Applications/Chromium.app/Contents/MacOS/Chromium',
-  ],
+  darwin: ['/Applications', join(homedir(), 'Applications')].flatMap(folder =>
+    applications.map(name => join(folder, `${name}.app/Contents/MacOS`, name)),
+  ),
   win32: [process.env.PROGRAMFILES, process.env['PROGRAMFILES(X86)'], process.env.LOCALAPPDATA].flatMap(
     folder =>
       folder
@@ -29,12 +30,14 @@ function runnable(file: string): boolean {
   }
 }
 
-/** The student's browser: the setting `TAVOMI_BROWSER`, else the PATH, else the usual places. */
-export function findBrowser(): string | undefined {
+/** The student's browsers, best first: the setting `TAVOMI_BROWSER` alone, else those on the PATH and in the usual places. */
+export function findBrowsers(): string[] {
   const chosen = process.env.TAVOMI_BROWSER
-  if (chosen) return runnable(chosen) ? chosen : undefined
+  if (chosen) return [chosen].filter(runnable)
   const onPath = (process.env.PATH ?? '')
     .split(delimiter)
     .flatMap(folder => names.map(name => join(folder, name)))
-  return [...onPath, ...(places[process.platform] ?? [])].find(runnable)
+  return [...onPath, ...(places[process.platform] ?? [])].filter(runnable)
 }
+
+export const findBrowser = (): string | undefined => findBrowsers()[0]

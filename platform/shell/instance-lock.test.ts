@@ -1,15 +1,15 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { instanceAddress, lockInstance } from './instance-lock'
 
 let folder = ''
 beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'lock-'))))
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
-const nothing = { onSecond() {}, endSilent: async () => false }
+const nothing = { onSecond() {}, endSilent: async () => false, async outOfReach() {} }
 
 /** A process that holds the place and never answers. */
 async function silentInstance(): Promise<ChildProcess> {
@@ -66,4 +66,20 @@ test('a first instance that hangs is ended only when the student wants it', asyn
   expect(await late).toBeUndefined()
   await ended
   await (await next)!.release()
+})
+
+test('an instance with more rights is left alone, and the student hears of it', async () => {
+  const first = await lockInstance(folder, [], nothing)
+  chmodSync(folder, 0o755)
+  chmodSync(join(folder, 'instance'), 0)
+  const isRoot = process.getuid!() === 0
+  const outOfReach = vi.fn(async () => {})
+  if (isRoot) process.seteuid!(65534)
+  try {
+    expect(await lockInstance(folder, [], { ...nothing, outOfReach })).toBeUndefined()
+  } finally {
+    if (isRoot) process.seteuid!(0)
+  }
+  expect(outOfReach).toHaveBeenCalledOnce()
+  await first!.release()
 })

@@ -13,6 +13,8 @@ export interface InstanceOptions {
   onSecond(args: string[]): void
   /** The first instance hangs: whether to end it and take its place. */
   endSilent(): Promise<boolean>
+  /** The first instance has rights that this one lacks, and cannot hear it. */
+  outOfReach(): Promise<void>
   /** How long the first instance may take to answer. */
   patience?: number
 }
@@ -30,7 +32,7 @@ export function instanceAddress(os: NodeJS.Platform, folder: string): string {
 export async function lockInstance(
   folder: string,
   args: string[],
-  { onSecond, endSilent, patience = 5000 }: InstanceOptions,
+  { onSecond, endSilent, outOfReach, patience = 5000 }: InstanceOptions,
 ): Promise<InstanceLock | undefined> {
   const address = instanceAddress(process.platform, folder)
   const holder = join(folder, 'instance.pid')
@@ -42,6 +44,10 @@ export async function lockInstance(
     }
     const first = await handOver(address, args, patience)
     if (first === 'heard') return undefined
+    if (first === 'out of reach') {
+      await outOfReach()
+      return undefined
+    }
     if (first === 'silent') {
       // Until the student has answered, another start may have taken its place.
       const silent = Number(readFileSync(holder, 'utf8'))
@@ -105,7 +111,9 @@ function readArguments(text: string): string[] | undefined {
   }
 }
 
-function handOver(address: string, args: string[], patience: number): Promise<'heard' | 'silent' | 'gone'> {
+type Answer = 'heard' | 'silent' | 'out of reach' | 'gone'
+
+function handOver(address: string, args: string[], patience: number): Promise<Answer> {
   return new Promise(done => {
     const socket = connect(address, () => socket.end(JSON.stringify(args)))
     const timer = setTimeout(() => {
@@ -113,7 +121,9 @@ function handOver(address: string, args: string[], patience: number): Promise<'h
       socket.destroy()
     }, patience)
     socket.on('data', () => done('heard'))
-    socket.on('error', () => {})
+    socket.on('error', ({ code }: NodeJS.ErrnoException) => {
+      if (code === 'EACCES' || code === 'EPERM') done('out of reach')
+    })
     socket.on('close', () => {
       clearTimeout(timer)
       done('gone')

@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest'
-import { desktopEntry, registryEntries } from './register-scheme'
+import { desktopEntry } from './register-scheme'
 
 const handler = { scheme: 'school', title: 'School', command: ['/opt/my $chool/node', '/opt/100%/main.js'] }
 
-test('systems start the program with the address as one argument', () => {
+test('a desktop starts the program with the address as one argument', () => {
   expect(desktopEntry(handler)).toContain('\nExec="/opt/my \\$chool/node" "/opt/100%%/main.js" %u\n')
-  expect(registryEntries(handler)['school\\shell\\open\\command\\']).toBe(
-    '"/opt/my $chool/node" "/opt/100%/main.js" "%1"',
-  )
 })

@@ -9,32 +9,20 @@ export interface SchemeHandler {
   title: string
   /** Program and arguments in front of the address. */
   command: string[]
+  /** Picture file of a program that belongs in the menu. */
+  icon?: string
 }
 
 /** The file by which a Linux desktop knows who opens the scheme's addresses. */
-export function desktopEntry({ scheme, title, command }: SchemeHandler): string {
+export function desktopEntry({ scheme, title, command, icon }: SchemeHandler): string {
   const quoted = command.map(part => `"${part.replaceAll(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`)
   return `[Desktop Entry]
 Type=Application
 Name=${title}
 Exec=${quoted.join(' ')} %u
-NoDisplay=true
+${icon ? `Icon=${icon}` : 'NoDisplay=true'}
 MimeType=x-scheme-handler/${scheme};
 `
-}
-
-/** The same for the Windows registry, as an installer writes it below HKEY_CURRENT_USER\Software\Classes. */
-export function registryEntries({ scheme, title, command }: SchemeHandler): Record<string, string> {
-  return {
-    [`${scheme}\\`]: `URL:${title}`,
-    [`${scheme}\\URL Protocol`]: '',
-    [`${scheme}\\shell\\open\\command\\`]: [...command, '%1'].map(part => `"${part}"`).join(' '),
-  }
-}
-
-/** And for the property list of a macOS bundle. */
-export function bundleEntry({ scheme, title }: SchemeHandler) {
-  return { CFBundleURLTypes: [{ CFBundleURLName: title, CFBundleURLSchemes: [scheme] }] }
 }
 
 /** Makes the program the handler of the scheme. Elsewhere than on Linux the installer has done so. */

@@ -5,12 +5,24 @@ import { Emitter } from '#common/emitter'
 /** Lasting values by name in one JSON file. */
 export class SettingsStore {
   readonly changes = new Emitter<{ change: [key: string, value: unknown] }>()
-  #values: Record<string, unknown>
+  #values: Record<string, unknown> = {}
+  /** What the file holds is not known yet; a removed value is undefined until then. */
+  #unread = true
   #retry: NodeJS.Timeout | undefined
 
-  /** A file that is missing or cannot be read counts as empty. */
+  /** Usually something holds the file for a moment only, and whoever starts needs the values at once. */
   constructor(readonly path: string) {
-    this.#values = readRecord(path)
+    const end = performance.now() + 1000
+    while (this.#unread)
+      try {
+        this.#read()
+      } catch (error) {
+        if (performance.now() > end) {
+          this.#tryAgain(error)
+          return
+        }
+        Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 50)
+      }
   }
 
   get values(): Readonly<Record<string, unknown>> {
@@ -24,14 +36,25 @@ export class SettingsStore {
   /** Undefined removes the key. */
   set(key: string, value: unknown): void {
     const { [key]: _, ...others } = this.#values
-    this.#write(value === undefined ? others : { ...others, [key]: value })
+    this.#write(value === undefined && !this.#unread ? others : { ...others, [key]: value })
     this.changes.emit('change', key, value)
   }
 
   clear(): void {
     const keys = Object.keys(this.#values)
+    this.#unread = false
     this.#write({})
     for (const key of keys) this.changes.emit('change', key, undefined)
+  }
+
+  #read(): void {
+    const stored = readRecord(this.path)
+    const changed = this.#values
+    const entries = Object.entries({ ...stored, ...changed })
+    this.#values = Object.fromEntries(entries.filter(([, value]) => value !== undefined))
+    this.#unread = false
+    for (const [key, value] of Object.entries(stored))
+      if (!(key in changed)) this.changes.emit('change', key, value)
   }
 
   #write(values: Record<string, unknown>): void {
@@ -42,6 +65,7 @@ export class SettingsStore {
   /** A virus scanner may hold the file, or the disk be full for a while: tried again until it succeeds. */
   #save(): void {
     try {
+      if (this.#unread) this.#read()
       mkdirSync(dirname(this.path), { recursive: true })
       // Written beside and renamed: a crash leaves the old file or the new one.
       writeFileSync(`${this.path}.new`, JSON.stringify(this.#values, null, 2), { mode: 0o600, flush: true })
@@ -49,10 +73,14 @@ export class SettingsStore {
       clearTimeout(this.#retry)
       this.#retry = undefined
     } catch (error) {
-      if (!this.#retry) console.error(`${this.path}：${(error as Error).message}`)
-      clearTimeout(this.#retry)
-      this.#retry = setTimeout(() => this.#save(), 1000)
+      this.#tryAgain(error)
     }
+  }
+
+  #tryAgain(error: unknown): void {
+    if (!this.#retry) console.error(`${this.path}：${(error as Error).message}`)
+    clearTimeout(this.#retry)
+    this.#retry = setTimeout(() => this.#save(), 1000)
   }
 
   /** The last chance for what could not be written yet. */
@@ -62,11 +90,13 @@ export class SettingsStore {
   }
 }
 
+/** A file that is missing or damaged counts as empty; one that cannot be read now is a failure. */
 function readRecord(path: string): Record<string, unknown> {
   try {
     const values = JSON.parse(readFileSync(path, 'utf8'))
     return values && typeof values === 'object' && !Array.isArray(values) ? values : {}
-  } catch {
-    return {}
+  } catch (error) {
+    if (error instanceof SyntaxError || (error as NodeJS.ErrnoException).code === 'ENOENT') return {}
+    throw error
   }
 }

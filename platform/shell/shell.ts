@@ -5,7 +5,7 @@ import { fromBase64, toBase64 } from '#common/base64'
 import { Emitter } from '#common/emitter'
 import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
-import { BrowserProcess } from './browser-process'
+import { type BrowserOptions, BrowserProcess, BrowserStartError } from './browser-process'
 import { type LinkDownloadState, watchDownloads } from './downloads'
 import { KeptFiles } from './kept-files'
 import { type PageServer, pageOrigin, startPageServer } from './page-server'
@@ -15,7 +15,8 @@ import { type StartUpOptions, startUpScript } from './start-up-script'
 import { closeStrayWindows } from './stray-windows'
 
 export interface ShellOptions {
-  executable: string
+  /** The student's browsers: the first one that starts is taken. */
+  executables: string[]
   headless: boolean
   /** The built pages. */
   pages: string
@@ -144,9 +145,8 @@ export class Shell {
   engine(kind: 'ours' | 'outside'): Promise<BrowserProcess> {
     const running = this.#engines.get(kind)
     if (running) return running
-    const { executable, headless, switches, ownSwitches, folder } = this.options
-    const started = BrowserProcess.start({
-      executable,
+    const { headless, switches, ownSwitches, folder } = this.options
+    const started = this.#startFirst({
       headless,
       profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
       switches:
@@ -175,6 +175,18 @@ export class Shell {
       () => this.#engines.delete(kind),
     )
     return started
+  }
+
+  async #startFirst(options: Omit<BrowserOptions, 'executable'>): Promise<BrowserProcess> {
+    const { executables } = this.options
+    for (;;)
+      try {
+        return await BrowserProcess.start({ ...options, executable: executables[0]! })
+      } catch (error) {
+        // The last one is tried again at the next window.
+        if (executables.length === 1 || !(error instanceof BrowserStartError)) throw error
+        executables.shift()
+      }
   }
 
   async #watchDownloads(engine: BrowserProcess): Promise<void> {

@@ -28,6 +28,6 @@ export async function showSystemMessage(title: string, text: string): Promise<vo
   const [program, ...args] = command
   const env = { ...process.env, MESSAGE_TITLE: title, MESSAGE_TEXT: text }
   await new Promise<unknown>(done => {
-    spawn(program, args, { stdio: 'ignore', env }).on('close', done).on('error', done)
+    spawn(program, args, { stdio: 'ignore', env, windowsHide: true }).on('close', done).on('error', done)
   })
 }

@@ -46,6 +46,8 @@ export async function install(
   try {
     await unpack(await readFile(packageFile), target)
     if (!existsSync(join(target, 'dist/main/main.js'))) throw new Error('The package holds no application')
+    const { os } = JSON.parse(await readFile(join(target, 'package.json'), 'utf8'))
+    if (!os.includes(process.platform)) throw new Error(`The package is for ${os}`)
     await writeWhole(
       join(installation.folder, 'current.json'),
       JSON.stringify({ version, folder } satisfies Current),
@@ -55,12 +57,39 @@ export async function install(
     throw error
   }
 }
+/** Holds a file for each process that runs a version, named after its id. */
+const users = 'running'
 
-/** Takes away what no start needs any more. Call it when the current version runs. */
-export async function removeOldVersions(installation: Installation): Promise<void> {
-  const kept = current(installation).folder
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0)
+  } catch (error) {
+    // One of another account is there, but not ours to reach.
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}
+
+async function isUsed(version: string): Promise<boolean> {
+  const ids = await readdir(join(version, users)).catch(() => [])
+  return ids.some(id => isRunning(Number(id)))
+}
+
+/**
+ * Takes away what no start needs any more. Another account of the computer may still use an old version.
+ * @param running the program folder of this process, which is noted down as used
+ */
+export async function removeOldVersions(installation: Installation, running: string): Promise<void> {
   const versions = join(installation.folder, 'versions')
-  for (const name of await readdir(versions)) if (name !== kept) await clearAway(join(versions, name))
+  const own = basename(running)
+  const isHere = existsSync(join(versions, own))
+  if (isHere) {
+    await mkdir(join(versions, own, users), { recursive: true }).catch(() => {})
+    await writeFile(join(versions, own, users, String(process.pid)), '').catch(() => {})
+  }
+  // A newer program from elsewhere runs: no start will take any of these again.
+  const kept = isHere ? [own, current(installation).folder] : []
+  for (const name of await readdir(versions).catch(() => []))
+    if (!kept.includes(name) && !(await isUsed(join(versions, name)))) await clearAway(join(versions, name))
 }
 
 /** Archives of ours note no rights. The first is started by the terminal on macOS. */
@@ -84,7 +113,8 @@ export async function unpack(archive: Uint8Array, folder: string): Promise<void>
     if (name.endsWith('/')) await mkdir(file, { recursive: true })
     else {
       await mkdir(dirname(file), { recursive: true })
-      await writeFile(file, content, { mode: programs.has(basename(file)) ? 0o755 : 0o644 })
+      // Flushed: a power cut would leave empty files, and nothing that starts.
+      await writeFile(file, content, { mode: programs.has(basename(file)) ? 0o755 : 0o644, flush: true })
     }
   }
 }

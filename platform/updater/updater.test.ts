@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -74,9 +74,10 @@ test.for<[string, string, (reply: ServerResponse) => void, boolean | 'lost']>([
   if (good === true) expect(last).toBe(100)
 })
 
-function pack(text: string, more: Record<string, Uint8Array> = {}): string {
+function pack(text: string, more: Record<string, Uint8Array> = {}, os: string = process.platform): string {
   const file = join(folder, 'package.zip')
-  writeFileSync(file, zipSync({ 'dist/main/main.js': strToU8(text), ...more }))
+  const facts = strToU8(JSON.stringify({ os: [os] }))
+  writeFileSync(file, zipSync({ 'dist/main/main.js': strToU8(text), 'package.json': facts, ...more }))
   return file
 }
 
@@ -89,13 +90,30 @@ test('every installation leaves a whole version to start', async () => {
 
   const damaged = pack('second')
   writeFileSync(damaged, readFileSync(damaged).subarray(0, 90))
-  for (const bad of [damaged, pack('second', { '../../outside.js': strToU8('x') })])
-    await expect(install(installation, bad, '2.0.0')).rejects.toThrow()
+  await expect(install(installation, damaged, '2.0.0')).rejects.toThrow()
+  for (const bad of [
+    () => pack('second', { '../../outside.js': strToU8('x') }),
+    () => pack('second', {}, 'aix'),
+  ])
+    await expect(install(installation, bad(), '2.0.0')).rejects.toThrow()
   expect([main(), current(installation).version]).toEqual(['first', '1.0.0'])
   expect(existsSync(join(folder, 'outside.js'))).toBe(false)
 
   await install(installation, pack('second'), '1.0.0')
   expect(main()).toBe('second')
-  await removeOldVersions(installation)
+  // Another account still runs the first version.
+  const [old] = readdirSync(join(folder, 'versions'))
+  const used = join(folder, 'versions', old!, 'running')
+  mkdirSync(used)
+  writeFileSync(join(used, String(process.ppid)), '')
+  await removeOldVersions(installation, programFolder(installation))
+  expect(readdirSync(join(folder, 'versions'))).toHaveLength(2)
+  rmSync(join(used, String(process.ppid)))
+  await removeOldVersions(installation, programFolder(installation))
   expect(readdirSync(join(folder, 'versions'))).toEqual([current(installation).folder])
+
+  rmSync(join(programFolder(installation), 'running'), { recursive: true })
+  // A newer one came from elsewhere, as a whole application on macOS.
+  await removeOldVersions(installation, '/Applications/School.app/versions/3.0.0')
+  expect(readdirSync(join(folder, 'versions'))).toEqual([])
 })

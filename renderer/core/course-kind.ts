@@ -11,6 +11,11 @@ export function courseKind(course: CourseType | undefined | null): CourseKind {
   return 'scratch'
 }
 
+/** In reports a type of its own stands for the robot. Everywhere else that one is a block class. */
+export function reportedKind(course: CourseType | undefined | null): CourseKind {
+  return course?.type === 13 ? 'rovik' : courseKind(course)
+}
+
 /** Whether the tablet app may attend such a lesson. */
 export function tabletMayAttend({ type, classification }: CourseType): boolean {
   return (type === 10 && classification === 101) || type === 13

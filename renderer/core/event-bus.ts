@@ -8,6 +8,8 @@ export type PortalEvents = {
   studentLeft: []
   /** The student has gone to another page. */
   pageLeft: []
+  /** A page has come: one where students sign in, or one of a student. */
+  pageShown: [at: { login: boolean }]
   /** The service has been asked for the current lesson. Without an answer things go on as if there were none. */
   lessonAsked: []
   /** Opens the device check; the callback runs once its result has been stored. */

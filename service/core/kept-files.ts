@@ -11,7 +11,7 @@ export class KeptFiles {
   keep(content: Buffer, ending: string): string {
     const name = randomBytes(12).toString('hex') + (/^\.\w{1,8}$/.test(ending) ? ending : '')
     mkdirSync(this.folder, { recursive: true })
-    writeFileSync(join(this.folder, name), content)
+    writeFileSync(join(this.folder, name), content, { flush: true })
     return name
   }
 

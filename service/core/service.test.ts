@@ -1,19 +1,35 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startService } from './service'
-import { Store } from './store'
 
-test('what is confirmed is written, and only for this computer', async () => {
+afterEach(() => void vi.restoreAllMocks())
+
+function newFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-service-'))
-  const { origin, close } = await startService({
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  return folder
+}
+
+const written = (folder: string) => {
+  try {
+    return JSON.parse(readFileSync(join(folder, 'notes.json'), 'utf8'))
+  } catch {
+    return undefined
+  }
+}
+
+/** A service that keeps notes. */
+async function notes(folder = newFolder()) {
+  const service = await startService({
     folder,
     areas: [
       {
         name: 'notes',
         register({ app, store }) {
           const notes = store.table('notes', () => ({ texts: [] as string[] }))
+          app.get('/notes', async () => notes)
           app.post('/notes', async ({ body }) => {
             notes.texts.push((body as { text: string }).text)
             store.changed('notes')
@@ -23,34 +39,57 @@ test('what is confirmed is written, and only for this computer', async () => {
       },
     ],
   })
-  const send = (headers: Record<string, string>) =>
-    fetch(`${origin}/notes`, {
+  onTestFinished(service.close)
+  const add = async (text: string, headers: Record<string, string> = {}) => {
+    const reply = await fetch(`${service.origin}/notes`, {
       method: 'POST',
       headers: { 'content-type': 'application/json', ...headers },
-      body: '{"text":"小星星"}',
+      body: JSON.stringify({ text }),
     })
-  expect((await send({})).status).toBe(200)
-  expect(JSON.parse(readFileSync(join(folder, 'notes.json'), 'utf8'))).toEqual({ texts: ['小星星'] })
-  expect((await send({ origin: 'https://elsewhere.example' })).status).toBe(403)
-  await close()
-  rmSync(folder, { recursive: true })
+    return reply.status
+  }
+  const read = async () => (await fetch(`${service.origin}/notes`)).status
+  return { folder, service, add, read }
+}
+
+test('what is confirmed is written, and only for this computer', async () => {
+  const { folder, add } = await notes()
+  expect(await add('小星星')).toBe(200)
+  expect(written(folder)).toEqual({ texts: ['小星星'] })
+  expect(await add('小月亮', { origin: 'https://elsewhere.example' })).toBe(403)
 })
 
-test('what cannot be written now is written later', () => {
-  vi.useFakeTimers()
+test('what cannot be written is not confirmed, and written as soon as it can be', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const parent = mkdtempSync(join(tmpdir(), 'tavomi-service-'))
-  onTestFinished(() => {
-    vi.useRealTimers()
-    vi.restoreAllMocks()
-    rmSync(parent, { recursive: true })
-  })
-  const folder = join(parent, 'later')
-  const store = new Store(folder)
-  store.table('notes', () => ({ texts: ['小星星'] }))
-  store.changed('notes')
-  vi.advanceTimersByTime(100)
-  mkdirSync(folder)
-  vi.advanceTimersByTime(1000)
-  expect(JSON.parse(readFileSync(join(folder, 'notes.json'), 'utf8'))).toEqual({ texts: ['小星星'] })
+  const { folder, add, read } = await notes()
+  // Nothing can be renamed to a folder.
+  mkdirSync(join(folder, 'notes.json'))
+  expect([await add('小星星'), await read()]).toEqual([500, 200])
+  rmdirSync(join(folder, 'notes.json'))
+  await expect.poll(() => written(folder), { timeout: 5000 }).toEqual({ texts: ['小星星'] })
+  expect(await add('小月亮')).toBe(200)
+})
+
+test.each([
+  ['empty', ''],
+  ['cut off', '{"texts":["小'],
+  ['no record', 'null'],
+])('the service starts with a table that is %s, and sets it aside', async (_name, damaged) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const folder = newFolder()
+  writeFileSync(join(folder, 'notes.json'), damaged)
+  const { add } = await notes(folder)
+  expect(await add('小星星')).toBe(200)
+  expect(written(folder)).toEqual({ texts: ['小星星'] })
+  const aside = readdirSync(folder).find(name => name.endsWith('.damaged'))!
+  expect(readFileSync(join(folder, aside), 'utf8')).toBe(damaged)
+})
+
+test('a second service on the same port leaves the files of the first alone', async () => {
+  const { folder, service } = await notes()
+  const register = vi.fn()
+  const port = Number(new URL(service.origin).port)
+  const second = startService({ folder, port, areas: [{ name: 'second', register }] })
+  await expect(second).rejects.toMatchObject({ code: 'EADDRINUSE' })
+  expect(register).not.toHaveBeenCalled()
 })

@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { mkdirSync } from 'node:fs'
+import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import multipart from '@fastify/multipart'
 import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
@@ -57,13 +59,23 @@ export async function startService({
   areas,
   pages = '',
 }: ServiceOptions): Promise<Service> {
+  // First of all: a second service on this port ends here, before it touches the files of the first.
+  const server = createServer({ requestTimeout: 0, keepAliveTimeout: 72_000 }).listen(port, '127.0.0.1')
+  await once(server, 'listening')
+  const address = server.address() as AddressInfo
   mkdirSync(folder, { recursive: true })
   const store = new Store(folder)
   const sessions = new Sessions(store)
   const control = new ServiceControl(sessions)
+  let open = () => {}
+  const isOpen = new Promise<void>(done => (open = done))
   const app = fastify({
+    serverFactory: answer =>
+      server.on('request', async (request, reply) => {
+        await isOpen
+        answer(request, reply)
+      }),
     bodyLimit: 256 * 1024 * 1024,
-    forceCloseConnections: true,
     // Clients name the same endpoints behind different version prefixes.
     rewriteUrl: request => (request.url ?? '/').replace(/^\/(api\/)?v1(?=\/)/, ''),
   })
@@ -82,9 +94,13 @@ export async function startService({
     control.note(request)
     await control.interfere(request, reply)
   })
-  app.addHook('onSend', (request, reply, payload) => {
-    // What is confirmed outlives a killed service.
-    store.flush()
+  app.addHook('onSend', async (request, reply, payload) => {
+    try {
+      store.flush()
+    } catch (error) {
+      // What is confirmed outlives a killed service. Who only reads, or is refused anyway, gets the answer.
+      if (request.method !== 'GET' && reply.statusCode < 400) throw error
+    }
     return control.slowDown(request, reply, payload)
   })
   app.setErrorHandler((error, _request, reply) => {
@@ -112,14 +128,16 @@ export async function startService({
     },
   }
   for (const area of areas) await area.register(context)
-  await app.listen({ port, host: '127.0.0.1' })
-  const address = app.server.address() as AddressInfo
+  await app.ready()
+  open()
   return {
     origin: `http://127.0.0.1:${address.port}`,
     control,
     async close() {
       control.release()
       await sockets.close()
+      server.close()
+      server.closeAllConnections()
       await app.close()
       store.flush()
     },

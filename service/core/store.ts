@@ -4,47 +4,72 @@ import { join } from 'node:path'
 /** Records by name, one JSON file each, written soon after a change and whole when the service ends. */
 export class Store {
   readonly #tables = new Map<string, unknown>()
-  readonly #timers = new Map<string, NodeJS.Timeout>()
+  /** Tables whose files are behind. */
+  readonly #changed = new Set<string>()
+  #timer: NodeJS.Timeout | undefined
 
   constructor(readonly folder: string) {}
 
   /** The record `name`, made by `initial` when there is none yet. Change it in place, then call `changed`. */
   table<Value extends object>(name: string, initial: () => Value): Value {
-    if (!this.#tables.has(name)) {
-      const file = this.#file(name)
-      this.#tables.set(name, existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : initial())
-    }
+    if (!this.#tables.has(name)) this.#tables.set(name, readTable(this.#file(name)) ?? initial())
     return this.#tables.get(name) as Value
   }
 
-  changed(name: string, delay = 50): void {
-    if (this.#timers.has(name)) return
-    const write = () => {
+  changed(name: string): void {
+    this.#changed.add(name)
+    this.#writeLater(50)
+  }
+
+  /** Throws when something cannot be written now. The disk may be full: it is tried again until it succeeds. */
+  flush(): void {
+    const failures: unknown[] = []
+    for (const name of this.#changed)
       try {
         this.#write(name)
       } catch (error) {
-        // The disk may be full: the service goes on, and tries again.
-        console.error('Records not written:', name, error)
-        this.changed(name, 1000)
+        failures.push(error)
       }
-    }
-    this.#timers.set(name, setTimeout(write, delay).unref())
+    if (!failures.length) return
+    this.#writeLater(1000)
+    throw failures[0]
   }
 
-  flush(): void {
-    for (const name of [...this.#timers.keys()]) this.#write(name)
+  #writeLater(delay: number): void {
+    this.#timer ??= setTimeout(() => {
+      this.#timer = undefined
+      try {
+        this.flush()
+      } catch (error) {
+        console.error('Records not written:', error)
+      }
+    }, delay).unref()
   }
 
   #write(name: string): void {
-    clearTimeout(this.#timers.get(name))
-    this.#timers.delete(name)
-    // Written beside and renamed, so that a killed service leaves the old file or the new one.
+    // Written beside and renamed: a killed service or a power cut leaves the old file or the new one.
     const file = this.#file(name)
-    writeFileSync(`${file}.new`, JSON.stringify(this.#tables.get(name), null, 1))
+    writeFileSync(`${file}.new`, JSON.stringify(this.#tables.get(name), null, 1), { flush: true })
     renameSync(`${file}.new`, file)
+    this.#changed.delete(name)
   }
 
   #file(name: string): string {
     return join(this.folder, `${name}.json`)
   }
+}
+
+/** A damaged file is set aside, for whoever can mend it: the service must start. */
+function readTable(file: string): unknown {
+  if (!existsSync(file)) return
+  const text = readFileSync(file, 'utf8')
+  try {
+    const table = JSON.parse(text)
+    if (table && typeof table === 'object') return table
+  } catch {
+    // Not written whole.
+  }
+  const aside = `${file}.${Date.now()}.damaged`
+  renameSync(file, aside)
+  console.error(`Damaged records, set aside: ${aside}`)
 }

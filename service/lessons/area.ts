@@ -96,8 +96,8 @@ export const lessons: Area = {
     function lessonOf(student: number, type: SavedWork['type'], task: number): Lesson | undefined {
       return tables.lessons.find(candidate => {
         if (candidate.student !== student) return false
-        const { homeworks, samples = [], python_sample_pythons = [] } = courseOf(candidate.course) ?? {}
-        const tasks = [...samples, ...python_sample_pythons]
+        const { homeworks, samples, python_sample_pythons = [] } = courseOf(candidate.course) ?? {}
+        const tasks = [...(samples ?? []), ...python_sample_pythons]
         return { HOMEWORK: homeworks, COURSE_SUBMIT: tasks, NORMAL: [] }[type]?.some(({ id }) => id === task)
       })
     }

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { Objects } from './objects'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-objects-'))
@@ -34,4 +34,15 @@ test('an upload that a restart has cut off never mixes with a later one, and lea
   expect(String(await after.read('projects/2'))).toBe('old')
   await after.complete(next, 'projects/2')
   expect(String(await after.read('projects/2'))).toBe('new')
+})
+
+test('an upload that has lost a part on the disk is not taken for the object', async () => {
+  const objects = new Objects(folder)
+  await objects.write('projects/3', Buffer.from('old'))
+  const id = objects.begin()
+  objects.addPart(id, 1, Buffer.from('a'))
+  await vi.waitFor(() => rmSync(join(folder, 'uploads', id)))
+  objects.addPart(id, 2, Buffer.from('b'))
+  expect(await objects.complete(id, 'projects/3')).toBe(false)
+  expect(String(await objects.read('projects/3'))).toBe('old')
 })

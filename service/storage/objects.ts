@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { appendFile, readFile, rename, writeFile } from 'node:fs/promises'
+import { appendFile, readFile, rename, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
 interface Upload {
@@ -29,9 +29,10 @@ export class Objects {
   /** A key belongs to the student who stores something there first. False: it is somebody else's, or the school's. */
   claim(key: string, student: number): boolean {
     const owner = `${this.#file(key)}.owner`
-    if (existsSync(owner)) return readFileSync(owner, 'utf8') === String(student)
+    const known = existsSync(owner) && readFileSync(owner, 'utf8')
+    if (known) return known === String(student)
     if (existsSync(this.#file(key))) return false
-    writeFileSync(owner, String(student))
+    writeFileSync(owner, String(student), { flush: true })
     return true
   }
 
@@ -57,7 +58,7 @@ export class Objects {
     const upload = this.#uploads.get(id)
     if (!upload) return false
     upload.parts.push({ number, size: content.length })
-    upload.written = upload.written.then(() => appendFile(upload.file, content))
+    upload.written = upload.written.then(() => appendFile(upload.file, content, { flush: true }))
     // Whoever ends the upload hears of it.
     upload.written.catch(() => {})
     return true
@@ -69,6 +70,8 @@ export class Objects {
     if (!upload) return false
     this.#uploads.delete(id)
     await upload.written
+    const size = upload.parts.reduce((sum, part) => sum + part.size, 0)
+    if ((await stat(upload.file)).size !== size) return false
     if (upload.parts.some(({ number }, index) => number !== index + 1)) await sortParts(upload)
     await rename(upload.file, this.#file(key))
     return true
@@ -85,6 +88,7 @@ async function sortParts({ file, parts }: Upload): Promise<void> {
   await writeFile(
     file,
     ordered.map(([, part]) => part),
+    { flush: true },
   )
 }
 

@@ -10,7 +10,7 @@ import type { Area } from '../core/service'
 export const upgradeKind = { notAvailable: 0, canAvailable: 1, force: 2, useWeb: 3 } as const
 
 export interface UpdateControl {
-  /** Packages lie here as `tavomi-VERSION.zip`, page packages below `updatePackets/`. */
+  /** Packages lie here as `tavomi-VERSION-SYSTEM.zip`, page packages below `updatePackets/`, installers below `installers/`. */
   folder: string
   /** What is answered while a newer package is there. */
   upgrade: number
@@ -22,26 +22,45 @@ declare module '../core/control' {
   }
 }
 
-const packageName = /^tavomi-(\d+(?:\.\d+)*)\.zip$/
+interface UpgradeRequest {
+  /** 2 is macOS, 3 Windows. Linux has no code of its own: it says its name as well. */
+  platform?: number
+  system?: string
+  version?: string
+}
+
+const systemOf = ({ platform, system }: UpgradeRequest) =>
+  platform === 2 ? 'darwin' : system === 'linux' ? system : 'win32'
+
+/** The ends of the installers' names, by the names of the systems on the school's web pages. */
+const installers: Record<string, string> = { WIN32: '.exe', MAC: '-macos.zip' }
 
 /** The update feed: every package lies at its first address and at a spare one. */
 export const update: Area = {
   name: 'update',
-  register({ app, store, control }) {
+  register({ app, store, control, student }) {
     const folder = join(store.folder, 'packages')
     const state: UpdateControl = { folder, upgrade: upgradeKind.canAvailable }
     control.areas.update = state
     mkdirSync(folder, { recursive: true })
 
-    function newest(): string | undefined {
-      const versions = readdirSync(folder).flatMap(name => packageName.exec(name)?.[1] ?? [])
+    /** The newest version whose file has this end. */
+    function newest(place: string, end: string): string | undefined {
+      if (!existsSync(place)) return undefined
+      const versions = readdirSync(place)
+        .filter(name => name.startsWith('tavomi-') && name.endsWith(end))
+        .map(name => name.slice('tavomi-'.length, -end.length))
+        .filter(version => /^\d+(\.\d+)*$/.test(version))
       return versions.sort((a, b) => (verComparison(a, b) ? -1 : 1))[0]
     }
 
-    app.post<{ Body: { version?: string } }>('/student/student/check_upgrade', async ({ body, headers }) => {
-      const version = newest()
+    app.post<{ Body: UpgradeRequest }>('/student/student/check_upgrade', async request => {
+      student(request)
+      const { body, headers } = request
+      const end = `-${systemOf(body)}.zip`
+      const version = newest(folder, end)
       if (!version) return ok({ upgrade: upgradeKind.notAvailable })
-      const name = `tavomi-${version}.zip`
+      const name = `tavomi-${version}${end}`
       const file = join(folder, name)
       return ok({
         upgrade: verComparison(version, body.version ?? '') ? state.upgrade : upgradeKind.notAvailable,
@@ -57,12 +76,18 @@ export const update: Area = {
       })
     })
 
-    // For students who don't have the client yet; one package serves every system.
-    app.get('/scratch-server/student/softwares::latest', async ({ headers }) => {
-      const version = newest()
-      const resource_url = version && `http://${headers.host}/ide/package/tavomi-${version}.zip`
-      return { software: resource_url ? { resource_url } : null }
-    })
+    // For students who don't have the client yet.
+    app.get<{ Querystring: { platform?: string } }>(
+      '/scratch-server/student/softwares::latest',
+      async ({ headers, query }) => {
+        const end = installers[query.platform ?? '']
+        const version = end && newest(join(folder, 'installers'), end)
+        if (!version) return { software: null }
+        return {
+          software: { resource_url: `http://${headers.host}/ide/package/installers/tavomi-${version}${end}` },
+        }
+      },
+    )
 
     app.register(async scope => {
       await scope.register(files, {

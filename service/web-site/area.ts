@@ -39,6 +39,8 @@ export const webSite: Area = {
     app.get('/scratch', (request, reply) =>
       reply.type('text/html; charset=utf-8').send(page(join(web, 'index.html'), request.headers.host!)),
     )
+    // The class client's own links have the slash. What follows "#" stays with the browser.
+    app.get('/scratch/', ({ url }, reply) => reply.redirect(url.replace('/scratch/', '/scratch')))
     for (const path of ['/ide/', '/ide/index.html'])
       app.get(path, (request, reply) =>
         reply.type('text/html; charset=utf-8').send(page(join(ide, 'index.html'), request.headers.host!)),

@@ -1,8 +1,9 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
-import { keepUploadsTo, upload, uploadArguments, uploaderPlaces } from './uploader'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { installDriver } from './driver'
+import { keepUploadsTo, upload, uploaderPlaces } from './uploader'
 
 const tools = join('app', 'arduino')
 const avr = (name: string) => join(tools, 'avr', name)
@@ -15,13 +16,6 @@ test.for<[NodeJS.Platform, Record<string, string>, program: string, configuratio
 ])('on %s with %o the uploader is known', ([os, environment, program, configuration]) => {
   const [first] = uploaderPlaces({ os, tools, environment })
   expect(first).toEqual(configuration ? { program, configuration } : { program })
-  const own = configuration ? ['-C', configuration] : []
-  const file = join('my files', 'a.hex')
-  expect(uploadArguments(first!, 'COM3', file)).toEqual([
-    ...own,
-    ...'-p atmega328p -P COM3 -b 115200 -c arduino -D -U'.split(' '),
-    `flash:w:${file}:i`,
-  ])
 })
 
 test('the one on the PATH comes last, with its own configuration', () => {
@@ -29,11 +23,43 @@ test('the one on the PATH comes last, with its own configuration', () => {
   expect(places.at(-1)).toEqual({ program: join('/usr/bin', 'avrdude') })
 })
 
+let folder = ''
+beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'tavomi-'))))
+afterEach(() => rmSync(folder, { recursive: true }))
+
+function program(name: string, script: string): string {
+  writeFileSync(join(folder, name), `#!/bin/sh\n${script}`, { mode: 0o755 })
+  return join(folder, name)
+}
+
 test('an upload ends when its port has gone', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavomi-uploader-'))
-  const program = join(folder, 'waits')
-  writeFileSync(program, '#!/bin/sh\nexec sleep 60', { mode: 0o755 })
-  const exitCode = await upload({ program }, 'COM3', 'a.hex', () => setTimeout(keepUploadsTo, 0, ['COM4']))
-  expect(exitCode).not.toBe(0)
-  rmSync(folder, { recursive: true })
+  const waits = { program: program('waits', 'exec sleep 60') }
+  const file = join(folder, 'a.hex')
+  expect(await upload(waits, 'COM3', file, () => setTimeout(keepUploadsTo, 0, ['COM4']))).not.toBe(0)
+})
+
+test('the uploader finds its files without a path, in which it cannot read the name of a child', async () => {
+  const home = join(folder, '李雷')
+  mkdirSync(home)
+  for (const file of ['avrdude.conf', '李雷/a.hex']) writeFileSync(join(folder, file), file)
+  const uploader = {
+    program: program('says', 'cat avrdude.conf a.hex; echo "$@"'),
+    configuration: join(folder, 'avrdude.conf'),
+  }
+  let heard = ''
+  await upload(uploader, 'COM3', join(home, 'a.hex'), (kind, piece) => {
+    if (kind === 'message') heard += piece
+  })
+  expect(heard).toContain(
+    'avrdude.conf李雷/a.hex-C avrdude.conf -p atmega328p -P COM3 -b 115200 -c arduino -D -U flash:w:a.hex:i',
+  )
+})
+
+test('what Windows says against the driver is heard', async () => {
+  program('cmd', "printf '\\262\\331\\327\\367 '; printf '\\310\\241\\317\\373 %s' \"$*\" >&2")
+  const path = process.env.PATH
+  process.env.PATH = `${folder}:${path}`
+  const complaint = await installDriver(folder)
+  process.env.PATH = path
+  expect(complaint).toBe('取消 /c SETUP.EXE')
 })

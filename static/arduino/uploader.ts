@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { accessSync, constants, statSync } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { copyFile } from 'node:fs/promises'
+import { basename, delimiter, dirname, join, resolve } from 'node:path'
 
 export interface Platform {
   os: NodeJS.Platform
@@ -42,13 +43,11 @@ export function findUploader(platform: Platform): Uploader | undefined {
   })
 }
 
-export function uploadArguments({ configuration }: Uploader, port: string, file: string): string[] {
-  return [
-    ...(configuration ? ['-C', configuration] : []),
-    ...['-p', 'atmega328p', '-P', port, '-b', '115200', '-c', 'arduino', '-D'],
-    ...['-U', `flash:w:${file}:i`],
-  ]
-}
+const uploadArguments = (configuration: string | undefined, port: string, file: string): string[] => [
+  ...(configuration ? ['-C', configuration] : []),
+  ...['-p', 'atmega328p', '-P', port, '-b', '115200', '-c', 'arduino', '-D'],
+  ...['-U', `flash:w:${file}:i`],
+]
 
 /** After this time the board does not answer any more, and the port has to be free for the next upload. */
 const longest = 30_000
@@ -66,41 +65,53 @@ export function keepUploadsTo(ports: readonly string[]): void {
 /** Resolves when no upload runs any more. */
 export const uploadsEnded = (): Promise<unknown> => running
 
+type Hear = (kind: 'progress' | 'message', piece: string) => void
+
+function run(program: string, args: string[], folder: string, port: string, hear: Hear): Promise<number> {
+  return new Promise((done, fail) => {
+    hear('message', [program, ...args].join(' '))
+    const child = spawn(resolve(program), args, {
+      cwd: folder,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      windowsHide: true,
+    })
+    const stop = () => void child.kill('SIGKILL')
+    const timer = setTimeout(stop, longest)
+    current = { port, stop }
+    for (const [stream, kind] of [
+      [child.stderr, 'progress'],
+      [child.stdout, 'message'],
+    ] as const)
+      stream.setEncoding('utf8').on('data', (text: string) => {
+        for (const piece of text.split('\n')) hear(kind, piece)
+      })
+    child.on('error', fail)
+    child.on('close', code => {
+      clearTimeout(timer)
+      current = undefined
+      done(code ?? -1)
+    })
+  })
+}
+
 /**
- * Writes a program to the board.
+ * Writes a program to the board. The uploader runs in the program's folder, beside a copy of its configuration: it reads
+ * no path with letters that the system's language lacks.
  * @param hear gets each piece of a line that the uploader writes, and first its command line
  * @returns its exit code: only 0 is a success, whatever it has written
  */
 export function upload(
-  uploader: Uploader,
+  { program, configuration }: Uploader,
   port: string,
   file: string,
-  hear: (kind: 'progress' | 'message', piece: string) => void,
+  hear: Hear,
 ): Promise<number> {
-  const args = uploadArguments(uploader, port, file)
-  const run = running.then(
-    () =>
-      new Promise<number>((done, fail) => {
-        hear('message', [uploader.program, ...args].join(' '))
-        const child = spawn(uploader.program, args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true })
-        const stop = () => void child.kill('SIGKILL')
-        const timer = setTimeout(stop, longest)
-        current = { port, stop }
-        for (const [stream, kind] of [
-          [child.stderr, 'progress'],
-          [child.stdout, 'message'],
-        ] as const)
-          stream.setEncoding('utf8').on('data', (text: string) => {
-            for (const piece of text.split('\n')) hear(kind, piece)
-          })
-        child.on('error', fail)
-        child.on('close', code => {
-          clearTimeout(timer)
-          current = undefined
-          done(code ?? -1)
-        })
-      }),
-  )
-  running = run.catch(() => {})
-  return run
+  const folder = dirname(file)
+  const own = configuration && basename(configuration)
+  const upload = running.then(async () => {
+    if (own) await copyFile(configuration, join(folder, own))
+    return run(program, uploadArguments(own, port, basename(file)), folder, port, hear)
+  })
+  running = upload.catch(() => {})
+  return upload
 }

@@ -9,15 +9,9 @@ import { askToReset } from '#ide/gui/works/open-project'
 import { ProjectName } from '#ide/gui/works/ProjectName.tsx'
 import { saveWork } from '#ide/gui/works/save-work'
 import { useBarDialogs } from '#ide/gui/works/use-bar-dialogs.tsx'
-import { robotBridge } from './robot-bridge'
 import { ConnectMenu } from './upload/ConnectMenu'
+import { installDriver } from './upload/install-driver'
 import { uploadProgram } from './upload/upload-program'
-
-const installDriver = {
-  id: 'gui.menuBar.installDriver',
-  defaultMessage: '安装驱动',
-  run: () => robotBridge()?.installDriver?.(text => console.log(text)),
-}
 
 export function RobotMenuBar() {
   const session = useSession()
@@ -37,7 +31,15 @@ export function RobotMenuBar() {
           defaultMessage: '重置项目',
           run: () => askToReset(session, ask, showResult),
         }}
-        driver={isWin ? installDriver : undefined}
+        driver={
+          isWin
+            ? {
+                id: 'gui.menuBar.installDriver',
+                defaultMessage: '安装驱动',
+                run: () => installDriver(session),
+              }
+            : undefined
+        }
       />
       <ConnectMenu />
       <BarButton icon="upload" onClick={() => uploadProgram(session)}>

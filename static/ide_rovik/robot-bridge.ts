@@ -6,7 +6,7 @@ export interface RobotBridge {
   listPort?(fail: (error: unknown) => void, found: (ports: string[]) => void): void
   addExeMode?(fail: (error: unknown) => void, done: (text: string) => void): void
   checkAuth?(hear: (text?: string) => void): void
-  installDriver?(hear: (text?: string) => void): void
+  installDriver?(hear: (text?: string, complaint?: string) => void): void
   writeFile?(path: string, text: string, done: () => void, fail: (error: unknown) => void): void
   uploadHex?(
     port: string,

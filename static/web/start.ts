@@ -6,6 +6,7 @@ import '#common/ui/theme.css'
 import './page.css'
 import { refuseDroppedFiles } from '#common/dropped-files'
 import { isStorageForbidden } from '#common/forgiving-storage'
+import { tellMissingPages } from '#common/missing-pages'
 import { startMonitoring } from '#common/monitoring'
 import { guardSecondPress } from '#common/second-press'
 import { routes } from './routes'
@@ -13,12 +14,13 @@ import { guardWindow, tellDownloads } from './shell/class-window'
 import { reportComponentErrors } from './shell/component-errors'
 import { endLogin, installRouteGuard } from './shell/end-login'
 import { installRequestRules } from './shell/http'
+import { watchLeaving } from './shell/keep-on-leaving'
 import { registerComponents } from './shell/media/components'
 import { preparePage } from './shell/page'
 import { publishGlobals } from './shell/page-globals'
 import { WebRouter } from './shell/router'
 import { startServerClock } from './shell/server-clock'
-import { $msgBox } from './shell/services/message-box'
+import { $msgBox, agrees } from './shell/services/message-box'
 import { $tracker } from './shell/services/tracker'
 import { useRootStore } from './shell/stores/root'
 import { clientVersion } from './shell/version'
@@ -30,6 +32,7 @@ publishGlobals()
 guardSecondPress()
 refuseDroppedFiles()
 guardWindow()
+watchLeaving()
 tellDownloads()
 // Before the request rules: this one carries no token and leaves no record.
 startServerClock()
@@ -43,6 +46,7 @@ installRequestRules({
 })
 root.GET_URL_TOKEN()
 for (const route of routes) WebRouter.addRoute(route)
+tellMissingPages(WebRouter, agrees)
 installRouteGuard()
 reportComponentErrors(app)
 registerComponents(app)

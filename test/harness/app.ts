@@ -8,7 +8,7 @@ import { skipDeviceChecks } from './device-checks'
 import { hurryVoices } from './hurry'
 
 export interface AppOptions {
-  /** What starts it, in place of the built main process: the start script of an installation, for instance. */
+  /** What starts it, in place of the built main process: a script, or a program of its own. */
   program?: string
   /** Address or other arguments of the start. */
   argument?: string | string[]
@@ -142,24 +142,22 @@ export class TestApp {
 
   #run(argument: string | string[] = []): ChildProcess {
     const [width, height] = this.options.screen ?? [1920, 1080]
-    const child = spawn(
-      process.execPath,
-      [this.options.program ?? join(dist, 'main/main.js'), '--headless', ...[argument].flat()],
-      {
-        env: {
-          ...process.env,
-          TAVOMI_FOLDER: this.folder,
-          TAVOMI_SERVICE: this.service,
-          TAVOMI_BROWSER_SWITCHES: [
-            '--remote-debugging-port=0',
-            `--screen-info={${width}x${height}}`,
-            ...(this.options.switches ?? testSwitches),
-          ].join(' '),
-          XDG_DATA_HOME: join(this.folder, 'data'),
-          ...this.options.environment,
-        },
+    const program = this.options.program ?? join(dist, 'main/main.js')
+    const [command, ...script] = program.endsWith('.js') ? [process.execPath, program] : [program]
+    const child = spawn(command!, [...script, '--headless', ...[argument].flat()], {
+      env: {
+        ...process.env,
+        TAVOMI_FOLDER: this.folder,
+        TAVOMI_SERVICE: this.service,
+        TAVOMI_BROWSER_SWITCHES: [
+          '--remote-debugging-port=0',
+          `--screen-info={${width}x${height}}`,
+          ...(this.options.switches ?? testSwitches),
+        ].join(' '),
+        XDG_DATA_HOME: join(this.folder, 'data'),
+        ...this.options.environment,
       },
-    )
+    })
     for (const stream of [child.stdout, child.stderr]) stream.on('data', data => (this.output += data))
     return child
   }

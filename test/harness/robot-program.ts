@@ -13,6 +13,7 @@ import {
   timer2Config,
   usart0Config,
 } from 'avr8js'
+import { attachColourSensor } from './robot-colour-sensor'
 import { watchFace } from './robot-face'
 
 const frequency = 16e6
@@ -38,11 +39,15 @@ interface Run {
   seconds: number
   /** The lights of the face at the end, row by row. */
   face: string[]
+  /** How fast the bus to the sensors was, in hertz. */
+  busSpeed: number
 }
 
 export interface RunOptions {
   /** Texts that come over Bluetooth, by the second at which each begins. */
   received?: Record<number, string>
+  /** What the colour sensor sees: all light, red, green, blue. */
+  light?: readonly number[]
   /** The run ends early once the program has sent this. */
   until?: string
 }
@@ -66,6 +71,7 @@ export function runProgram(memory: Uint8Array, seconds: number, options: RunOpti
     [...Buffer.from(text)].map((byte, place) => ({ byte, at: (Number(start) + place / 900) * frequency })),
   )
   const face = watchFace(port)
+  const busSpeed = attachColourSensor(cpu, frequency, options.light ?? [0, 0, 0, 0])
   const buzzerEdges: number[] = []
   port.addListener((value, before) => {
     if ((value ^ before) & buzzer) buzzerEdges.push(cpu.cycles / frequency)
@@ -79,5 +85,11 @@ export function runProgram(memory: Uint8Array, seconds: number, options: RunOpti
     }
     if (coming.length && cpu.cycles >= coming[0]!.at) usart.writeByte(coming.shift()!.byte)
   }
-  return { sent: Buffer.from(sent).toString(), buzzerEdges, seconds: cpu.cycles / frequency, face: face() }
+  return {
+    sent: Buffer.from(sent).toString(),
+    buzzerEdges,
+    seconds: cpu.cycles / frequency,
+    face: face(),
+    busSpeed: busSpeed(),
+  }
 }

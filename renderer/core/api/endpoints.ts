@@ -1,6 +1,6 @@
-import { type Answer, get, patch, post } from '#common/endpoints'
-import type { ClassInfo } from '#common/school/class-info'
+import { get, getAnswer, patch, post, postAnswer } from '#common/endpoints'
 import { schoolEndpoints } from '#common/school/endpoints'
+import type { LessonHours } from '#common/school/order'
 import type { BoughtSeries } from '#common/school/series'
 
 /** The service's REST API: name, verb, path and reply. */
@@ -9,41 +9,39 @@ export const endpoints = {
 
   // Account
   StatisticeData: post('/inclass/api/data_statistics/statistics_data'),
-  GetIntegralsInfo: post<Answer<{ user_integrals: number; user_all_integrals: number }>>(
+  GetIntegralsInfo: postAnswer<{ user_integrals: number; user_all_integrals: number }>(
     '/integrals/student/getIntegralsInfo',
   ),
 
   // Series and lessons
   GetBoughtSeries: get('/scratch-server/student/series:bought'),
-  GetSeriesPackage: post<Answer<{ items: unknown[] }>>('/student/student/series_package/list'),
-  GetCurrentPackageDetail: post<Answer>('/student/student/series_package/get'),
+  GetSeriesPackage: postAnswer<{ items?: unknown[] | null } | null>('/student/student/series_package/list'),
+  GetCurrentPackageDetail: postAnswer('/student/student/series_package/get'),
   GetTrial: post('/student/student/course/get_trial'),
-  GetCanShowTrialClass: get<Answer<{ should_show_trial_class: boolean }>>(
+  GetCanShowTrialClass: getAnswer<{ should_show_trial_class: boolean }>(
     '/student/student/trial_class/showing',
   ),
   GetTrialClass: post('/student/student/trial_class'),
-  GetCourseInfo: get('/scratch-server/student/courses/{id}'),
-  GetCurrentStudySchedules: get<ClassInfo>('/scratch-server/student/study_schedules:current'),
-  GetSeriesBoughtV2: get<Answer<BoughtSeries[] | undefined>>('/student/student/v2/study_schedules/purchased'),
-  GetStudySchedulesV2: get<Answer>('/student/student/v2/study_schedules'),
+  GetCourseInfo: get<{ course: unknown }>('/scratch-server/student/courses/{id}', 'course'),
+  GetCurrentStudySchedules: schoolEndpoints.GetClassInfo,
+  GetSeriesBoughtV2: getAnswer<BoughtSeries[] | null>('/student/student/v2/study_schedules/purchased'),
+  GetStudySchedulesV2: getAnswer('/student/student/v2/study_schedules'),
   AskLeave: patch('/scratch-server/student/ask_leave'),
-  GetUserClasses: get('/scratch-server/student/classes'),
+  GetUserClasses: get<LessonHours>('/scratch-server/student/classes', 'total'),
 
   // Works
-  sentenceRecognition: post<Answer<{ Result: string }>>('/nest-server/thirdParty/sentenceRecognition'),
+  sentenceRecognition: postAnswer<{ Result: string }>('/nest-server/thirdParty/sentenceRecognition'),
 
   // Orders
-  GetUserOrders: post<Answer<{ list: unknown[]; count: number }>>('/nest-server/order/getUserOrders'),
-  createAlipay: post<Answer<{ outTradeNo: string; qrCode: string }>>('/nest-server/payment/createAlipay'),
-  createWechatPay: post<Answer<{ orderNo: string; qrcodeUrl: string }>>(
-    '/nest-server/payment/createWechatPay',
-  ),
-  existOrderComplete: get<Answer<boolean>>('/nest-server/order/existOrderComplete'),
+  GetUserOrders: postAnswer<{ list?: unknown[] | null; count: number }>('/nest-server/order/getUserOrders'),
+  createAlipay: postAnswer<{ outTradeNo: string; qrCode: string }>('/nest-server/payment/createAlipay'),
+  createWechatPay: postAnswer<{ orderNo: string; qrcodeUrl: string }>('/nest-server/payment/createWechatPay'),
+  existOrderComplete: getAnswer<boolean>('/nest-server/order/existOrderComplete'),
 
   // The rest
-  GetBanner: get<Answer<unknown[]>>('/nest-server/market/getBanners'),
+  GetBanner: getAnswer<unknown[] | null>('/nest-server/market/getBanners'),
   UserDeviceInfos: post('/nest-server/equipment/insertUserEquipment'),
-  CheckUpgrade: post<Answer<{ upgrade: number; new_version_info?: Record<string, unknown> } | undefined>>(
+  CheckUpgrade: postAnswer<{ upgrade: number; new_version_info?: Record<string, unknown> } | undefined>(
     '/student/student/check_upgrade',
   ),
 }

@@ -63,6 +63,19 @@ test.for<[string, object, () => unknown, boolean]>([
   expect(reminder.visible).toBe(false)
 })
 
+test('the next lesson waits until the student has left the one before', async () => {
+  const attended = { attend_time: '2026-03-04T11:10:00+08:00' }
+  const next = lesson(15, { id: 3, course: { id: 4, title: '海底音乐会' } })
+  vi.mocked($Ajax.GetNextStudySchedules).mockResolvedValue({ study_schedule: next } as never)
+  current = lesson(-50, attended)
+  await $attendClassReminder.startPolling()
+  await pass(5)
+  expect(reminder.visible).toBe(false)
+  current = lesson(-50, { ...attended, finish_time: '2026-03-04T12:05:00+08:00' })
+  await pass(1)
+  expect(reminder).toMatchObject({ visible: true, courseTitle: '海底音乐会' })
+})
+
 test.for([1440, 480, 3, -3, -480, -1440])(
   'the computer’s clock jumps by %i minutes: who is reminded stays the same',
   async jump => {

@@ -86,7 +86,9 @@ async function look(atOnce = false): Promise<void> {
     coming = isCurrent ? current : (await $Ajax.GetNextStudySchedules()).study_schedule
     if (own !== looks) return
     askedAt = now()
-    remind(coming, isCurrent && atOnce ? 'current' : 'next')
+    // The way into class leads to the lesson that the student is in: the next one has to wait until that is over.
+    if (!isCurrent && isToCome(current, now())) $attendClassReminder.hide()
+    else remind(coming, isCurrent && atOnce ? 'current' : 'next')
   } catch (failure) {
     // The service may be back in a minute. A session that has ended is not.
     if (own !== looks) return

@@ -1,5 +1,6 @@
 import { type ShallowRef, shallowRef } from 'vue'
 import { DialogQueue, type DialogRequest, type DialogView } from '#common/dialog-queue'
+import { studentStay } from './student-stay'
 
 export interface MsgBoxRequest extends DialogRequest {
   type?: 'confirm' | 'alert'
@@ -12,6 +13,8 @@ export interface MsgBoxRequest extends DialogRequest {
   /** Shows the close mark in the header. */
   closeVisible?: boolean
   animation?: string
+  /** It is about the computer, whoever sits there. All others go with the student, as if refused. */
+  forEverybody?: boolean
 }
 
 const defaults = {
@@ -34,8 +37,11 @@ export interface MsgBox {
   cancel(): void
 }
 
-/** Message boxes with a queue of their own; `MsgBox.vue` draws them. */
-export function createMsgBox(): MsgBox {
+/**
+ * Message boxes with a queue of their own; `MsgBox.vue` draws them.
+ * @param stay how long their questions have somebody to answer them
+ */
+export function createMsgBox(stay?: () => AbortSignal): MsgBox {
   const view = shallowRef<DialogView<MsgBoxRequest>>({ visible: false, request: undefined, countdown: 0 })
   const queue = new DialogQueue<MsgBoxRequest>({
     pause: 800,
@@ -43,7 +49,12 @@ export function createMsgBox(): MsgBox {
       view.value = next
     },
   })
-  const show = (request: MsgBoxRequest = {}) => queue.ask({ ...defaults, ...request })
+  const show = (request: MsgBoxRequest = {}) =>
+    queue.ask({
+      ...defaults,
+      signal: request.forEverybody ? undefined : stay?.(),
+      ...request,
+    })
   return {
     view,
     show,
@@ -54,4 +65,12 @@ export function createMsgBox(): MsgBox {
   }
 }
 
-export const $msgBox = createMsgBox()
+export const $msgBox = createMsgBox(studentStay)
+
+/** Whether the student says yes. */
+export function agrees(question: MsgBoxRequest): Promise<boolean> {
+  return $msgBox.confirm(question).then(
+    () => true,
+    () => false,
+  )
+}

@@ -1,25 +1,16 @@
-import { onScopeDispose } from 'vue'
-import { $EventBus } from '../event-bus'
+import { useVisit } from '../router/use-visit'
 import { $msgBox } from './msg-box'
 
 /** Asks whether to try a page's load once more. The question goes with the page, which a login that has ended closes. */
 export function useRetryQuestion() {
-  let asking = false
-  let left = false
-  const off = $EventBus.on('pageLeft', () => {
-    left = true
-    if (asking) $msgBox.cancel()
-  })
-  onScopeDispose(off)
+  const signal = useVisit()
 
   return async (msg: string, again: () => void, refused = () => {}): Promise<void> => {
-    if (left) return
-    asking = true
-    const answer = await $msgBox.confirm({ title: '提示', msg }).then(
+    if (signal.aborted) return
+    const answer = await $msgBox.confirm({ title: '提示', msg, signal }).then(
       () => again,
       () => refused,
     )
-    asking = false
-    if (!left) answer()
+    if (!signal.aborted) answer()
   }
 }

@@ -39,6 +39,16 @@ test('a video ends on its last whole second, and starts anew from its beginning'
   expect(element.currentTime).toBe(0)
 })
 
+test('a finger that takes a video to its end ends it once, when it lets go', () => {
+  const { element, ended, video, playTo } = player()
+  playTo(120)
+  video.hold()
+  playTo(125)
+  expect([video.playStatus.value, ended.mock.calls.length]).toEqual([true, 0])
+  video.play()
+  expect([element.currentTime, video.playStatus.value, ended.mock.calls.length]).toEqual([125, false, 1])
+})
+
 test('skips stay within the video and change nothing about its playing', () => {
   const { element, video, playTo } = player()
   playTo(7.4)

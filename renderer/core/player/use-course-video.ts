@@ -53,6 +53,8 @@ export function useCourseVideo(
     const video = element()
     if (!video) return
     if (atEnd) moveTo(0)
+    // Moved to its end, the element would begin anew.
+    if (totalTime.value && video.currentTime >= totalTime.value) return finish()
     playStatus.value = true
     clearInterval(timer)
     timer = setInterval(look, lookEvery)
@@ -62,9 +64,23 @@ export function useCourseVideo(
   }
 
   function pause() {
-    element()?.pause()
+    hold()
     playStatus.value = false
+  }
+
+  /** Stands still for a moment; `play` goes on. */
+  function hold() {
+    element()?.pause()
     clearInterval(timer)
+  }
+
+  function finish() {
+    clearInterval(timer)
+    atEnd = true
+    nowTime.value = 0
+    progress.value = 0
+    playStatus.value = false
+    ended()
   }
 
   function look() {
@@ -72,13 +88,7 @@ export function useCourseVideo(
     if (video.buffered.length) buffer.value = percentOf(video.buffered.end(0), video.duration)
     nowTime.value = Math.floor(video.currentTime)
     progress.value = percentOf(nowTime.value, totalTime.value)
-    if (nowTime.value < totalTime.value) return
-    clearInterval(timer)
-    atEnd = true
-    nowTime.value = 0
-    progress.value = 0
-    playStatus.value = false
-    ended()
+    if (nowTime.value >= totalTime.value) finish()
   }
 
   function moveTo(second: number) {
@@ -110,6 +120,7 @@ export function useCourseVideo(
     load,
     play,
     pause,
+    hold,
     switchPlay: () => (playStatus.value ? pause() : play()),
     Rewind: () => moveTo(stepBack(nowTime.value)),
     fastForward: () => moveTo(stepForward(nowTime.value, totalTime.value)),

@@ -11,6 +11,7 @@ router.beforeEach(to => {
   if (to.meta.title) document.title = to.meta.title
 })
 router.afterEach((to, from) => {
+  $EventBus.emit('pageShown', { login: to.path.startsWith('/login') })
   if (!from.name || from.name === to.name) return
   endVisit(String(from.name))
   $EventBus.emit('pageLeft')

@@ -26,6 +26,6 @@ export async function getMediaAccess(): Promise<void> {
   const access = await checkMediaAccess().catch(() => undefined)
   const msg = access && missingAccess(access)
   if (!msg) return
-  await $msgBox.alert({ title: '提示', msg, confirmButtonText: '查看如何打开' })
+  await $msgBox.alert({ title: '提示', msg, confirmButtonText: '查看如何打开', forEverybody: true })
   accessGuide.visible = true
 }

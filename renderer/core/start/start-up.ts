@@ -84,6 +84,8 @@ function tellDownload(state: keyof typeof downloadNotices, file: string): void {
 function appRestore(): void {
   const root = useRootStore()
   if (!root.lastCheckUpdateTime || now() - root.lastCheckUpdateTime <= updateAge) return
+  // A new check would begin the download anew.
+  if (router.currentRoute.value.name === 'updateApp') return
   root.SET_LAST_CHECK_UPDATE_TIME(0)
   root.SET_CHECK_UPDATE_FLAG(false)
   root.SET_CHECK_UPDATE_STATUS(false)

@@ -17,7 +17,7 @@ export const useOrderStore = defineStore('order', {
         .STUDENT()
         .then(({ id }) => $Ajax.GetUserOrders({ pageIndex: 1, pageSize: 2, userId: Number(id), status: 1 }))
         .catch(() => undefined)
-      if (reply) this.SET_HAS_UNPAID_ORDER(reply.data.list.length)
+      if (reply) this.SET_HAS_UNPAID_ORDER(reply.data.list?.length ?? 0)
     },
   },
 })

@@ -50,7 +50,11 @@ export const useSeriesStore = defineStore('series', {
 
     SET_SERIES_LIST(list: BoughtSeries[]) {
       this.seriesList = list
-        .map(series => ({ ...series, start_time: series.start_time || series.end }))
+        .map(series => ({
+          ...series,
+          start_time: series.start_time || series.end,
+          course: series.course ?? [],
+        }))
         .sort((a, b) => a.order_num - b.order_num)
     },
     SET_LAST_STUDY_SCHEDULES(lesson: Partial<StudySchedule>) {

@@ -1,5 +1,6 @@
 import { isCancel } from 'axios'
 import { now } from '#common/clock'
+import { refusalOf } from '#common/http'
 import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
@@ -14,7 +15,7 @@ import { useSeriesStore } from '../stores/series'
 import { $tracker } from '../tracker'
 import { outcomeOf } from './outcome'
 
-/** Codes by which the service knows the packages. */
+/** Codes by which the service knows the packages. Linux has none: it says its name beside that of Windows. */
 const UpgradePlatform = { macZip: 2, win32: 3 } as const
 
 function log(message: string): void {
@@ -36,11 +37,14 @@ export async function CHECK_UPDATE_INIT(): Promise<void> {
   root.SET_CHECK_UPDATE_FLAG(true)
   log('检测app更新')
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
-  const answer = $Ajax.CheckUpgrade({ platform, version: desktop.facts.version })
-  const reply = await answer.catch((failure: unknown) => (isCancel(failure) ? 'cancelled' : undefined))
-  if (!reply || reply === 'cancelled') {
+  const { os, version } = desktop.facts
+  const answer = $Ajax.CheckUpgrade({ platform, version, ...(os === 'linux' && { system: os }) })
+  const reply = await answer.catch((failure: unknown) =>
+    isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
+  )
+  if (!reply || reply === 'loginEnded') {
     root.SET_CHECK_UPDATE_FLAG(false)
-    // The lessons of the next student start the check anew.
+    // The lessons of the next login start the check anew.
     if (reply) return
     await $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！' })
     return CHECK_UPDATE_INIT()
@@ -125,6 +129,7 @@ async function reportDamage(): Promise<void> {
     title: '提示',
     msg: '亲爱的用户，您的应用文件被意外损坏，请点击按钮重新安装软件',
     confirmButtonText: '重新安装',
+    forEverybody: true,
   })
   ipcBridge.sendList.downloadUpdateApp()
 }

@@ -25,7 +25,7 @@ test('a course needs its projects, then what its questions show, then its videos
     'https://h/c.mp3',
     8,
   ])
-  expect(linksOf({})).toEqual([])
+  expect(linksOf({ samples: null, questions: null, videos: null })).toEqual([])
 })
 
 const link = { type: 'video', id: 1 } as const

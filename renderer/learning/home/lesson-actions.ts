@@ -1,9 +1,9 @@
 import { now } from '#common/clock'
-import type { StudySchedule } from '#common/school/lesson'
+import { type StudySchedule, StudyStatus } from '#common/school/lesson'
 import { courseKind } from '../../core/course-kind'
 import { coverWhile } from '../../core/feedback/loading'
 import { $message } from '../../core/feedback/message'
-import { $msgBox } from '../../core/feedback/msg-box'
+import { agrees } from '../../core/feedback/msg-box'
 import { openWorkspace } from '../../core/open-workspace'
 import { GET_NOW_TIME, useSeriesStore } from '../../core/stores/series'
 import {
@@ -16,17 +16,9 @@ import {
 } from '../lesson-rules'
 
 /** The last lesson cannot change by anything that a card offers. */
-function reFetchSchedules(): void {
+async function reFetchSchedules(): Promise<void> {
   const series = useSeriesStore()
-  series.GET_CURRENT_STUDY_SCHEDULES().catch(() => {})
-  series.GET_NEXT_STUDY_SCHEDULES().catch(() => {})
-}
-
-async function confirmed(msg: string): Promise<boolean> {
-  return $msgBox.confirm({ title: '提示', msg }).then(
-    () => true,
-    () => false,
-  )
+  await Promise.allSettled([series.GET_CURRENT_STUDY_SCHEDULES(), series.GET_NEXT_STUDY_SCHEDULES()])
 }
 
 /** Asks for the time first. When it is too late, tells why and shows the lessons as they are now. */
@@ -43,14 +35,30 @@ async function inTime(isOver: (time: number) => boolean, text: string): Promise<
   return false
 }
 
-/** The outcome is told also to a student who did not wait for it. */
-async function change(request: Promise<unknown>, done: string, failed: string): Promise<void> {
+interface Change {
+  lesson: StudySchedule
+  /** What the lesson is to become: on leave, or not. */
+  onLeave: boolean
+  done: string
+  failed: string
+}
+
+/**
+ * The outcome is told also to a student who did not wait for it. A change whose answer was lost may count all the same,
+ * and would be refused the next time: the lessons themselves tell.
+ */
+async function change(request: Promise<unknown>, { lesson, onLeave, done, failed }: Change): Promise<void> {
+  async function tell(succeeded: boolean) {
+    const renewed = reFetchSchedules()
+    if (!succeeded) await renewed
+    const { currentStudySchedules: current, nextStudySchedules: next } = useSeriesStore()
+    const now = [current, next].find(known => known?.id === lesson.id)
+    if (succeeded || (now && (now.status === StudyStatus.leave) === onLeave)) $message.success(done)
+    else $message.error(failed)
+  }
   const told = request.then(
-    () => {
-      $message.success(done)
-      reFetchSchedules()
-    },
-    () => void $message.error(failed),
+    () => tell(true),
+    () => tell(false),
   )
   await coverWhile('正在提交', told)
 }
@@ -60,15 +68,16 @@ export async function leaveClass(lesson: StudySchedule): Promise<void> {
   const question = leaveCostsLesson(lesson, now())
     ? '距离上课时间不足一小时，请假将会扣课次，依然确认请假吗？'
     : '确定请假？'
-  if (!(await confirmed(question))) return
-  await change(useSeriesStore().LeaveClass({ study_schedule_id: lesson.id }), '请假成功', '请假失败')
+  if (!(await agrees({ title: '提示', msg: question }))) return
+  const request = useSeriesStore().LeaveClass({ study_schedule_id: lesson.id })
+  await change(request, { lesson, onLeave: true, done: '请假成功', failed: '请假失败' })
 }
 
 export async function cancelLeave(lesson: StudySchedule): Promise<void> {
   if (!(await inTime(time => cancelLeaveIsOver(lesson, time), cancelLeaveText))) return
-  if (!(await confirmed('确定取消请假吗？'))) return
+  if (!(await agrees({ title: '提示', msg: '确定取消请假吗？' }))) return
   const request = useSeriesStore().CancelLeaveClass({ study_schedule_id: lesson.id })
-  await change(request, '成功取消请假', '取消请假失败')
+  await change(request, { lesson, onLeave: false, done: '成功取消请假', failed: '取消请假失败' })
 }
 
 export async function enterClass(lesson: StudySchedule): Promise<void> {

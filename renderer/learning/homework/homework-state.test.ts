@@ -45,6 +45,11 @@ const open = 'new 做作业'
 
 test.each<[string, StudySchedule, string[]]>([
   ['nothing done', lesson(scratch), [open, locked, locked, locked]],
+  [
+    'no lists',
+    { ...lesson(scratch), user_homeworks: null, user_homework_corrections: null },
+    [open, locked, locked, locked],
+  ],
   ['a draft', lesson(scratch, [work(5, 'DRAFT')]), ['draft 继续做作业', open, locked, locked]],
   ['handed in', lesson(scratch, [work(5, 'SUBMITTED')]), ['marking (批改中)', open, locked, locked]],
   ['Python, handed in', lesson(python, [work(5, 'SUBMITTED')]), ['marking 继续做作业', open, locked, locked]],

@@ -24,9 +24,9 @@ export interface HomeworkButton {
 }
 
 /** Of several saves at the same moment the first one counts. */
-function latestWork({ user_homeworks = [] }: StudySchedule, homework: CourseHomework): SavedWork | undefined {
+function latestWork({ user_homeworks }: StudySchedule, homework: CourseHomework): SavedWork | undefined {
   const time = ({ create_time }: SavedWork) => (create_time ? parseTime(create_time) : 0)
-  return user_homeworks
+  return (user_homeworks ?? [])
     .filter(({ homework_id }) => homework_id === homework.id)
     .reduce<SavedWork | undefined>(
       (latest, work) => (latest && time(latest) >= time(work) ? latest : work),
@@ -37,8 +37,8 @@ function latestWork({ user_homeworks = [] }: StudySchedule, homework: CourseHome
 const counted = ['DRAFT', 'FINISHED', 'FAILD', 'SUBMITTED']
 
 /** Place of the homework that the student has worked on last; -1 when there is none. */
-export function unlockIndex({ user_homeworks = [], course }: StudySchedule): number {
-  const last = user_homeworks.findLast(({ status }) => counted.includes(status))
+export function unlockIndex({ user_homeworks, course }: StudySchedule): number {
+  const last = user_homeworks?.findLast(({ status }) => counted.includes(status))
   return course.homeworks?.findIndex(({ id }) => id === last?.homework_id) ?? -1
 }
 

@@ -7,6 +7,7 @@ const discipline = ['课前准备完善', '没有吃东西', '没有迟到早退
 
 test.each([
   [undefined, [40, 40, 40]],
+  [null, [40, 40, 40]],
   [[tags('对电脑的操作', '能使用鼠标完成任务')], [40, 40, 80]],
   [[tags('对电脑的操作', '能使用鼠标完成任务', '通晓塔沃米优学习平台的操作')], [40, 40, 100]],
   [[tags('专注度', ...focus)], [80, 40, 40]],
@@ -23,7 +24,11 @@ test.each([
 })
 
 test('a bar tells what was ticked, known or not', () => {
-  const fields = [tags('互动', '没见过的评语'), tags('任务完成情况', '首次独立完成'), { name: '互动' }]
+  const fields = [
+    tags('互动', '没见过的评语'),
+    tags('任务完成情况', '首次独立完成'),
+    { name: '互动', tags: null },
+  ]
   expect(behaviourRows(fields)[1]!.content).toBe('没见过的评语，首次独立完成')
 })
 
@@ -38,6 +43,7 @@ const thinking = [tags('任务完成情况', '首次独立完成'), tags('互动
 const scored = [2, 3].map(score => ({ name: '', type: 'math', score }))
 test.each([
   [undefined, scored, []],
+  [[{ name: '互动', tags: null }], null, [0, 0, 0, 0, 0]],
   [[], [], [0, 0, 0, 0, 0]],
   [thinking, undefined, [10, 5, 5, 3, 10]],
   [thinking, scored, [10, 5, 7, 4.5, 10]],

@@ -103,18 +103,18 @@ function barValue(score: number): number {
   return score > 2 ? 80 : 40
 }
 
-export function behaviourRows(observations: Observation[] = []): ProgressRow[] {
+export function behaviourRows(observations?: Observation[] | null): ProgressRow[] {
   return rows.map(({ title, fields }) => {
-    const seen = observations.filter(({ name }) => fields.includes(name))
+    const seen = (observations ?? []).filter(({ name }) => fields.includes(name))
     const start = fields.reduce((sum, field) => sum + evaluateTable[field]!.start, 0)
     const sum = seen.reduce(
-      (total, { name, tags = [] }) =>
-        tags.reduce((points, tag) => points + (evaluateTable[name]!.options[tag] ?? 0), total),
+      (total, { name, tags }) =>
+        (tags ?? []).reduce((points, tag) => points + (evaluateTable[name]!.options[tag] ?? 0), total),
       start,
     )
     return {
       title,
-      content: seen.flatMap(({ tags = [] }) => tags).join('，'),
+      content: seen.flatMap(({ tags }) => tags ?? []).join('，'),
       progress: barValue(sum / fields.length),
     }
   })
@@ -140,11 +140,12 @@ export function knowledgeRows(points: KnowledgePoint[]): ProgressRow[] {
 
 /** In the order of `abilityNames`; none without observations. */
 export function abilityValues(
-  observations: Observation[] | undefined | null,
-  points: KnowledgePoint[] = [],
+  observations?: Observation[] | null,
+  knowledge?: KnowledgePoint[] | null,
 ): number[] {
   if (!observations) return []
-  const ticked = observations.flatMap(({ tags = [] }) => tags)
+  const points = knowledge ?? []
+  const ticked = observations.flatMap(({ tags }) => tags ?? [])
   const mean = points.reduce((sum, { score = 0 }) => sum + score, 0) / (points.length || 1)
   return abilityTable.map(({ groups, share = 0 }) =>
     groups.reduce((sum, group) => {

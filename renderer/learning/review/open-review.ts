@@ -32,7 +32,7 @@ export async function openReview({ course }: StudySchedule): Promise<void> {
     const record: DefaultReviewRecord = {
       video: course.videos?.find(({ type }) => type === 'MAIN'),
       course,
-      pictures: reply.data.map(({ url }) => url),
+      pictures: (reply.data ?? []).map(({ url }) => url),
     }
     handOver('defaultReview', { ...record })
     await router.push({ name: 'defaultReview' })

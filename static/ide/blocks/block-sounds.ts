@@ -1,4 +1,5 @@
 import type * as Blockly from 'blockly/core'
+import { whenIdle } from '#common/when-idle'
 
 const names = ['click', 'disconnect', 'delete']
 
@@ -13,12 +14,19 @@ export function withoutSound<Made>(make: () => Made): Made {
   }
 }
 
-/** Opens it at the first press among the blocks: before that nothing sounds. */
-export function soundAtFirstPress(workspace: Blockly.WorkspaceSvg, media: string): void {
-  const open = () => {
+/** Opens it after the first press among the blocks: no block that is dragged waits for that. */
+export function soundAfterFirstPress(
+  workspace: Blockly.WorkspaceSvg,
+  media: string,
+  open: () => AudioContext | undefined,
+): void {
+  const prepare = () => {
     const audio = workspace.getAudioManager()
-    Object.assign(audio, { context: new AudioContext() })
+    // The page goes on with the context when this workspace has gone.
+    Object.assign(audio, { context: open(), dispose() {} })
     for (const name of names) void audio.load([`${media}${name}.mp3`], name)
   }
-  workspace.getInjectionDiv().addEventListener('pointerdown', open, { capture: true, once: true })
+  workspace
+    .getInjectionDiv()
+    .addEventListener('pointerup', () => whenIdle(prepare), { capture: true, once: true })
 }

@@ -18,7 +18,7 @@ interface VariableReference {
 
 /** The menu of a custom block's definition. Deleting and copying are in the registry below. */
 export function PROCEDURE_DEF_CONTEXTMENU(this: Blockly.BlockSvg, menu: MenuOption[]) {
-  menu.push(option(Blockly.Msg.EDIT_PROCEDURE!, () => editDefinition(this)))
+  if (this.isEditable()) menu.push(option(Blockly.Msg.EDIT_PROCEDURE!, () => editDefinition(this)))
 }
 
 /** Makes the action that lets a reporter show another variable. */
@@ -42,7 +42,7 @@ function VARIABLE_OPTION_CALLBACK_FACTORY(
 function variableMenu(fieldName: string, kind: VariableKind, rename: string, remove: string) {
   return function (this: Blockly.BlockSvg, menu: MenuOption[]) {
     const field = this.getField(fieldName) as FieldVariableMenu | null
-    if (this.isCollapsed() || !field) return
+    if (this.isCollapsed() || !this.isEditable() || !field) return
     if (this.isInFlyout) {
       menu.push(
         option(Blockly.Msg[rename]!, () => field.renameVariable()),
@@ -63,7 +63,7 @@ function broadcastMenu(this: Blockly.BlockSvg, menu: MenuOption[]) {
     : (this.getInputTargetBlock('BROADCAST_INPUT') as Blockly.BlockSvg | null)
   const field = source?.getField('BROADCAST_OPTION') as FieldVariableMenu | null
   if (this.isInFlyout || !field) return
-  menu.push(option(Blockly.Msg.RENAME_BROADCAST!, () => field.renameVariable()))
+  if (this.isEditable()) menu.push(option(Blockly.Msg.RENAME_BROADCAST!, () => field.renameVariable()))
   const { markTargets } = field
   if (!markTargets) return
   menu.push(

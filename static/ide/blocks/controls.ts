@@ -36,7 +36,7 @@ interface FullScreen {
 
 /**
  * The buttons at the upper right: delete, clone, full screen. The first two stay pressed: each click on a block then
- * deletes or copies it, and a click beside the blocks ends that.
+ * deletes or copies it. A press on anything else ends that and does its own work.
  */
 export class ActionControls {
   private readonly bar = document.createElement('div')
@@ -55,9 +55,8 @@ export class ActionControls {
       full: this.addButton(() => (this.isFull ? fullScreen.exit() : fullScreen.enter())),
     }
     this.show()
-    const area = workspace.getInjectionDiv()
-    area.append(this.bar)
-    area.addEventListener('pointerdown', this.press, true)
+    workspace.getInjectionDiv().append(this.bar)
+    document.addEventListener('pointerdown', this.press, true)
   }
 
   private addButton(press: () => void) {
@@ -112,21 +111,27 @@ export class ActionControls {
     button.innerHTML = `<svg viewBox="0 0 24 24"><path d="${picture}"/></svg>`
   }
 
+  /** Blocks that are gone, with their whole project for instance, are not to be followed by others. */
+  letGo() {
+    if (this.tool) this.select(this.tool, false)
+  }
+
   private readonly press = (event: Event) => {
     const target = event.target as Element
     if (!this.tool || this.bar.contains(target)) return
+    const pressed = target.closest<SVGElement>('.blocklyDraggable')
+    const isScript = this.workspace.getCanvas().contains(pressed)
+    const block = isScript ? solidBlock(this.workspace.getBlockById(pressed?.dataset.id ?? '')) : null
+    if (!block) return this.letGo()
     event.stopPropagation()
     event.preventDefault()
-    const id = target.closest<SVGElement>('.blocklyDraggable')?.dataset.id
-    const block = solidBlock(id ? this.workspace.getBlockById(id) : null)
-    if (!block) return this.select(this.tool, false)
     if (!block.isDeletable()) return
     if (this.tool === 'delete') block.checkAndDelete()
     else duplicateScript(block)
   }
 
   dispose() {
-    this.workspace.getInjectionDiv().removeEventListener('pointerdown', this.press, true)
+    document.removeEventListener('pointerdown', this.press, true)
     this.bar.remove()
   }
 }

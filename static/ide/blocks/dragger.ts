@@ -128,7 +128,14 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     if (block) Blockly.Events.fire(new EndDrag(block, this.isOutside))
     this.tellTrash(false, false)
     super.onDragEnd(event)
+    this.clearPalette()
     if (isKept) refuseDeletion()
+  }
+
+  /** The library forgets the ring around a block that the pointer has crossed on its way out. */
+  private clearPalette() {
+    const blocks = this.workspace.getFlyout()?.getWorkspace().getTopBlocks(false) ?? []
+    for (const block of blocks) block.removeSelect()
   }
 
   private leaves({ clientX, clientY }: PointerEvent) {

@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import { CommentLayout, type CommentState, commentIdOf } from './block-comments'
 import { DragOutside, EndDrag } from './dragger'
+import { isLockedScript } from './locks'
 import { ProjectVariable } from './variable-map'
 
 interface Place {
@@ -105,7 +106,9 @@ function blockChanges(event: Blockly.Events.BlockBase, workspace: Blockly.Worksp
   const blockId = event.blockId!
   const block = workspace.getBlockById(blockId)
   if (event instanceof Events.BlockCreate) {
-    const created: Change = { type: 'create', blockId, xml: event.xml as Element }
+    const xml = event.xml as Element
+    if (isLockedScript(workspace, blockId)) xml.setAttribute('isLock', 'true')
+    const created: Change = { type: 'create', blockId, xml }
     return [created, ...placeOfShadow(block), ...commentsIn(event.json).map(createdComment)]
   }
   if (event instanceof Events.BlockDelete) {

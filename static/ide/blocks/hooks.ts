@@ -18,6 +18,8 @@ export interface BlockHooks {
   namesInUse?(kind: VariableKind): readonly string[]
   /** How many blocks of the sprites that are not shown name this variable. */
   usesElsewhere?(variableId: string): number
+  /** Whether a locked script of any sprite names this variable. */
+  usedByLocked?(variableId: string): boolean
   /** Marks the sprites that send or receive a message, by its id, or clears the marks. Without it no menu offers that. */
   forBroadcastTarget?(kind: 'SHOW_SENDERS' | 'SHOW_RECEIVERS' | 'CLEAR', message: string): void
 }

@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
-import { soundAtFirstPress, withoutSound } from './block-sounds'
+import { soundAfterFirstPress, withoutSound } from './block-sounds'
 import { ScriptPaster } from './clipboard'
 import { Colours, type InterfaceColours } from './colours'
 import { constants, type ExtensionStatus } from './constants'
@@ -45,6 +45,8 @@ export interface BlockLibraryOptions {
 
 export interface WorkspaceOptions extends Blockly.BlocklyOptions {
   colours?: Partial<InterfaceColours>
+  /** With what blocks sound; without it they are silent. */
+  audio?: () => AudioContext | undefined
   /** Size of the blocks in the palette. */
   toolboxScale?: number
 }
@@ -65,6 +67,19 @@ function changesPalette(event: Blockly.Events.Abstract, workspace: Blockly.Works
       workspace.getBlockById(event.blockId ?? '')?.type === constants.PROCEDURES_PROTOTYPE_BLOCK_TYPE
     )
   return event instanceof VarBase
+}
+
+/** An undo goes step by step, and blocks on their way would move the view. */
+function keepViewInUndo(workspace: BlocksWorkspaceSvg) {
+  const { undo } = workspace
+  workspace.undo = redo => {
+    workspace.setResizesEnabled(false)
+    try {
+      undo.call(workspace, redo)
+    } finally {
+      workspace.setResizesEnabled(true)
+    }
+  }
 }
 
 /** The one object through which a page uses blocks: the general library with this system's blocks, texts and palette. */
@@ -93,7 +108,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
       colours,
       toolboxScale = 1,
       toolbox = library.Blocks.defaultToolbox,
-      sounds,
+      audio,
       ...rest
     } = workspaceOptions
     const settings = settingsOf(toolboxScale)
@@ -125,7 +140,8 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
       sounds: false,
     }
     const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
-    if (sounds) soundAtFirstPress(workspace, media)
+    if (audio) soundAfterFirstPress(workspace, media, audio)
+    keepViewInUndo(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)
@@ -151,6 +167,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     forBroadcastTarget: undefined as BlockHooks['forBroadcastTarget'],
     namesInUse: undefined as BlockHooks['namesInUse'],
     usesElsewhere: undefined as BlockHooks['usesElsewhere'],
+    usedByLocked: undefined as BlockHooks['usedByLocked'],
     Colours,
     ScratchMsgs: messages,
     Blocks: Object.assign(Blockly.Blocks, {

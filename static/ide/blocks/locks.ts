@@ -15,7 +15,15 @@ function locksOf(workspace: Blockly.Workspace): Locks {
   if (known) return known
   const none: Locks = { scripts: new Set(), isAuthor: false, areHidden: false }
   locks.set(workspace, none)
+  workspace.addChangeListener(lockCreated)
   return none
+}
+
+/** What an edit or an undo puts into a locked script, or brings back with it, is locked, too. */
+function lockCreated(event: Blockly.Events.Abstract) {
+  if (!(event instanceof Blockly.Events.BlockCreate)) return
+  const block = event.getEventWorkspace_().getBlockById(event.blockId!)
+  if (block && isLocked(block)) setFree(block as Blockly.BlockSvg, isAuthor(block.workspace))
 }
 
 export function setAuthor(workspace: Blockly.WorkspaceSvg, isAuthor: boolean) {
@@ -28,6 +36,16 @@ export function isAuthor(workspace: Blockly.Workspace) {
 
 export function isLocked(block: Blockly.Block) {
   return locksOf(block.workspace).scripts.has(block.getRootBlock().id)
+}
+
+/** Whether the script that begins with this block is locked, be it there or not. */
+export function isLockedScript(workspace: Blockly.Workspace, topId: string) {
+  return locksOf(workspace).scripts.has(topId)
+}
+
+/** Whether the student must leave this block as it is. */
+export function isClosed(block: Blockly.Block) {
+  return isLocked(block) && !isAuthor(block.workspace)
 }
 
 /** Locks exactly these scripts. */
@@ -61,8 +79,11 @@ function applyLock(top: Blockly.BlockSvg) {
   top.getSvgRoot().style.display = isLocked && areHidden ? 'none' : ''
   const isFree = !isLocked || isAuthor
   // Nearly all scripts are free, as they were made.
-  if (isFree === top.isOwnMovable()) return
-  for (const block of top.getDescendants(false)) {
+  if (isFree !== top.isOwnMovable()) setFree(top, isFree)
+}
+
+function setFree(script: Blockly.BlockSvg, isFree: boolean) {
+  for (const block of script.getDescendants(false)) {
     block.setMovable(isFree)
     block.setDeletable(isFree)
     block.setEditable(isFree)

@@ -20,10 +20,23 @@ Blockly.Css.register(`
 .blocklyToolbox .blocklyToolboxCategoryContainer {
   outline: none;
 }
+/* On a low screen the categories move closer together before they scroll. */
+.blocklyToolboxCategoryGroup {
+  flex-wrap: nowrap;
+  height: 100%;
+}
+.blocklyToolboxCategoryContainer {
+  flex: 0 1 54px;
+  min-height: 45px;
+}
 .blocklyToolboxCategory {
+  display: flex;
+  flex-direction: column;
+  justify-content: center;
   box-sizing: border-box;
+  height: 100%;
   margin: 0 4px;
-  padding: 6px 0 5px !important;
+  padding: 0 !important;
   border-radius: 10px;
   cursor: pointer;
   transition: background-color .15s;

@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
 import type { BlockHooks } from './hooks'
+import { isAuthor } from './locks'
 import { ProjectVariable } from './variable-map'
 
 /** Message ids of the dialogs for each kind of variable. */
@@ -96,6 +97,8 @@ export function renameVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
 
 /** Deletes the variable with all blocks that name it, in all sprites; asks first when there are others than one here. */
 export function deleteVariable(hooks: BlockHooks, workspace: Blockly.Workspace, variable: Variable) {
+  if (!isAuthor(workspace) && hooks.usedByLocked?.(variable.getId()))
+    return hooks.alert(`锁定的脚本用到了“${variable.getName()}”，不能删除。`)
   const here = Blockly.Variables.getVariableUsesById(workspace, variable.getId()).length
   const uses = here + (hooks.usesElsewhere?.(variable.getId()) ?? 0)
   const remove = () => {

@@ -1,8 +1,10 @@
 import type { BlockContainer } from './block-container'
 import type { BlockRecord, FieldRecord } from './block-records'
 import { mutationFromXML } from './block-xml'
+import type { DrawableTarget } from './drawable-target'
 import { newMonitor } from './monitors'
 import type { Runtime } from './runtime'
+import { ownerOfVariable } from './variable-owner'
 
 export interface BlockChange {
   id: string
@@ -73,22 +75,16 @@ function changeCheckbox(
   const wasMonitored = Boolean(block.isMonitored)
   block.isMonitored = Boolean(value)
   if (!runtime) return
-  const editingTarget = runtime.getEditingTarget()
   const { id, opcode } = block
-  const showsVariable = opcode === 'data_variable' || opcode === 'data_listcontents'
-  const variableId = (block.fields.VARIABLE ?? block.fields.LIST)?.id
-  const isSpriteSpecific = showsVariable
-    ? Boolean(editingTarget?.isSprite() && variableId && Object.hasOwn(editingTarget.variables, variableId))
-    : runtime.monitorBlockInfo[opcode]?.isSpriteSpecific === true
-  block.targetId = isSpriteSpecific ? (targetId ?? editingTarget?.id ?? null) : null
+  const owner = monitoredTarget(block, runtime, targetId ? runtime.getTargetById(targetId) : undefined)
+  block.targetId = owner?.id ?? null
+  const shown = { id, targetId: block.targetId, spriteName: owner?.getName() ?? null }
   if (wasMonitored && !block.isMonitored) runtime.requestHideMonitor(id)
-  else if (!wasMonitored && block.isMonitored && !runtime.requestShowMonitor(id)) {
+  else if (block.isMonitored && !runtime.requestShowMonitor(id)) {
     const isList = listReporters.includes(opcode)
     runtime.requestAddMonitor(
       newMonitor({
-        id,
-        targetId: block.targetId,
-        spriteName: block.targetId ? (runtime.getTargetById(block.targetId)?.getName() ?? null) : null,
+        ...shown,
         opcode,
         params: blocks._getBlockParams(block),
         value: isList ? [] : '',
@@ -96,4 +92,19 @@ function changeCheckbox(
       }),
     )
   }
+  // One that a stored work brought may have had no owner.
+  runtime.requestUpdateMonitor(shown)
+}
+
+/** Whose value a monitor shows. A variable has its owner, whichever sprite is edited. */
+function monitoredTarget(
+  { opcode, fields }: BlockRecord,
+  runtime: Runtime,
+  named: DrawableTarget | undefined,
+): DrawableTarget | undefined {
+  const edited = runtime.getEditingTarget()
+  if (opcode !== 'data_variable' && opcode !== 'data_listcontents')
+    return runtime.monitorBlockInfo[opcode]?.isSpriteSpecific ? (named ?? edited) : undefined
+  const variableId = (fields.VARIABLE ?? fields.LIST)?.id ?? ''
+  return ownerOfVariable(variableId, [named, edited, ...runtime.targets])
 }

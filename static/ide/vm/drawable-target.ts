@@ -491,6 +491,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
       this.drawableID = null
     }
     if (this.isOriginal) this.clearVariable()
+    else this.runtime.passMonitors(this.id, this.sprite.clones[0])
     this.removeAllListeners()
     this.runtime.fireTargetWasRemoved(this)
   }

@@ -168,6 +168,17 @@ export abstract class ProjectModel extends Emitter<RuntimeEvents> {
     return this.requestUpdateMonitor({ id, visible: true })
   }
 
+  /** What monitors have shown of a clone they show of its sprite when the clone has gone. */
+  passMonitors(cloneId: string, sprite: DrawableTarget | undefined): void {
+    if (!sprite) return
+    for (const { id, targetId } of this._monitorState.values()) {
+      if (targetId !== cloneId) continue
+      this.requestUpdateMonitor({ id, targetId: sprite.id })
+      const block = this.monitorBlocks.getBlock(id)
+      if (block) block.targetId = sprite.id
+    }
+  }
+
   /** The places at which the stage shows the monitors are saved with the project. */
   updateMonitorsLocation(layout: Record<string, { upperStart: { x: number; y: number } }>): void {
     for (const [id, { upperStart }] of Object.entries(layout)) {

@@ -20,6 +20,7 @@ const forever = (...SUBSTACK: Block[]): Block => ['control_forever', { SUBSTACK 
 const flag: Block = ['event_whenflagclicked']
 /** Time stands still within a step, so a loop has to wait for the next one. */
 const idle = forever(['control_wait', { DURATION: 0.01 }])
+const cloneMyself: Block = ['control_create_clone_of', { CLONE_OPTION: '_myself_' }]
 const stopAll: Block = ['control_stop', { STOP_OPTION: field('all') }]
 
 const click = (target: DrawableTarget, id: string) =>
@@ -77,7 +78,7 @@ test('a stop undoes the whole run', () => {
     ['looks_nextbackdrop'],
     change('score', 1),
     ['data_addtolist', { LIST: list('names'), ITEM: 'Wang' }],
-    ['control_create_clone_of', { CLONE_OPTION: '_myself_' }],
+    cloneMyself,
   ])
   const before = JSON.stringify([cat, dog, stage])
   vm.greenFlag()
@@ -99,12 +100,7 @@ test('a stop undoes the whole run', () => {
 test('after every stop the sprites are drawn in the order of the list, and saved so', async () => {
   const { vm, runtime, renderer, cat } = smallProject()
   const dog = addTarget(vm, 'dog', ['dog'])
-  addScript(cat, [
-    flag,
-    ['looks_gotofrontback', { FRONT_BACK: field('front') }],
-    ['control_create_clone_of', { CLONE_OPTION: '_myself_' }],
-    idle,
-  ])
+  addScript(cat, [flag, ['looks_gotofrontback', { FRONT_BACK: field('front') }], cloneMyself, idle])
   vm.greenFlag()
   vi.advanceTimersByTime(50)
   vm.greenFlag()
@@ -213,8 +209,7 @@ test('"stop all" inside a script ends like the stop button', () => {
 
 test('300 clones at most, and after a stop 300 again', () => {
   const { vm, runtime, cat } = smallProject()
-  const clone: Block = ['control_create_clone_of', { CLONE_OPTION: '_myself_' }]
-  addScript(cat, [flag, ['control_repeat', { TIMES: 301, SUBSTACK: [clone] }]])
+  addScript(cat, [flag, ['control_repeat', { TIMES: 301, SUBSTACK: [cloneMyself] }]])
   for (const _ of [1, 2]) {
     vm.greenFlag()
     vi.advanceTimersByTime(302 * 25)
@@ -294,9 +289,13 @@ test('a clone that clones itself and deletes itself leaves the page its time, an
   vi.useRealTimers()
   const { vm, runtime, stage, cat } = smallProject()
   addVariables(stage, { clones: 0 })
-  const clone: Block = ['control_create_clone_of', { CLONE_OPTION: '_myself_' }]
-  addScript(cat, [['control_start_as_clone'], change('clones', 1), clone, ['control_delete_this_clone']])
-  addScript(cat, [flag, clone])
+  addScript(cat, [
+    ['control_start_as_clone'],
+    change('clones', 1),
+    cloneMyself,
+    ['control_delete_this_clone'],
+  ])
+  addScript(cat, [flag, cloneMyself])
   vm.greenFlag()
   // Otherwise the first one would never come back.
   for (let step = 0; step < 10; step++) runtime._step()
@@ -407,6 +406,30 @@ test('monitors show their values while everything is stopped', () => {
   expect(shown).toHaveLength(count)
   expect(runtime._steppingInterval).toBeDefined()
   expect(runtime.getMonitorState().get('names')).toMatchObject({ mode: 'list', opcode: 'data_listcontents' })
+})
+
+test("a sprite's own value is shown whoever is edited, and a clone's while it lives", () => {
+  const { vm, runtime, stage, cat } = smallProject()
+  addTarget(vm, 'dog', ['dog'])
+  addVariables(cat, { score: 7 })
+  vm.setEditingTarget(stage.id)
+  const show: Block = ['data_showvariable', { VARIABLE: variable('score') }]
+  addScript(cat, [flag, show, ['control_wait', { DURATION: 1 }], cloneMyself, idle])
+  addScript(cat, [
+    ['control_start_as_clone'],
+    change('score', 10),
+    show,
+    ['control_wait', { DURATION: 1 }],
+    ['control_delete_this_clone'],
+  ])
+  vm.greenFlag()
+  const shownAfter = (time: number) => {
+    vi.advanceTimersByTime(time)
+    return runtime.getMonitorState().get('score')
+  }
+  expect(shownAfter(500)).toMatchObject({ value: 7, targetId: cat.id, spriteName: 'cat' })
+  expect(shownAfter(1000)).toMatchObject({ value: 17, spriteName: 'cat' })
+  expect(shownAfter(1000)).toMatchObject({ value: 7, targetId: cat.id })
 })
 
 test('another step mode ends neither a run nor makes one of a short refresh', () => {

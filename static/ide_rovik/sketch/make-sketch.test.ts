@@ -283,6 +283,14 @@ test('a command holds until the next one', async () => {
   expect(sent.replaceAll('\r\n', '')).toMatch(/^停{5,}走{10,}停{5,}.?$/)
 })
 
+test('colours are told apart, at a speed that the wires bear', async () => {
+  const sees = (color: number) => say(b('rovik_check_color', { color }))
+  const start = [b('rovik_choose_Ext_mode', { workmode: 1 }), sees(1), sees(2), sees(3), sees(5)]
+  const { sent, busSpeed } = await run({ start }, 0.2, { light: [900, 200, 600, 100] })
+  expect(sent.trimEnd().split('\r\n')).toEqual(['false', 'true', 'false', 'false'])
+  expect(busSpeed).toBe(100_000)
+})
+
 test('a sound of no length is none', async () => {
   const play = (beats: number) => b('rovik_buzzer_tone_set_custom', { note: 1000, beats })
   const { buzzerEdges } = await run({ start: [play(-5), play(0), play(20)] }, 0.2)

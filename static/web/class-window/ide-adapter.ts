@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
+import { keepOnLeaving } from '../shell/keep-on-leaving'
 import { $vmessage } from '../shell/services/toast'
 import { inTurn } from './in-turn'
 import { latestRun } from './latest-run'
@@ -53,8 +54,13 @@ export interface WorkPlace {
   readonly roomId: unknown
 }
 
-/** Edits that the IDE does not report, such as moved blocks and painted pictures, are looked for this often. */
-const lookPause = 20_000
+/**
+ * Edits that the IDE does not report, such as moved blocks and painted pictures, are looked for this often. A computer that
+ * is shut down ends the browser without a word: what has been made since is gone.
+ */
+const lookPause = 3000
+/** After so long the service may take what it has refused. */
+const bringPause = 20_000
 /** Milliseconds after which a project that is being opened may never come. */
 const openingLimit = 4000
 
@@ -108,19 +114,17 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     ),
   )
 
-  const keepChanges = () => {
+  async function keepEdits(): Promise<void> {
     const { mark, unsaved } = ide.openProject
-    if (mark !== kept.mark || unsaved !== kept.unsaved) save().catch(() => {})
+    if (mark !== kept.mark || unsaved !== kept.unsaved) await save().catch(() => {})
   }
-  const looking = setInterval(() => {
-    keepChanges()
+  const endKeeping = keepOnLeaving(keepEdits)
+  const looking = setInterval(keepEdits, lookPause)
+  const bringing = setInterval(() => {
     onlyHere('leftBehind', leaveClosedBehind)
       .then(bringLeftBehind)
       .catch(() => {})
-  }, lookPause)
-  // A tablet may end the page from then on.
-  const hide = () => document.hidden && keepChanges()
-  document.addEventListener('visibilitychange', hide)
+  }, bringPause)
 
   /** Opens a kept project as it was. */
   async function reopen(project: StoredProject): Promise<void> {
@@ -199,13 +203,14 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       unkeptOriginal = undefined
       await originalProject.remove().catch(() => {})
       // There is more room now.
-      keepChanges()
+      await keepEdits()
     },
     loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
       oneByOne(() => withSecondHost(url, address => loadProject(address, sample))),
     release() {
       clearInterval(looking)
-      document.removeEventListener('visibilitychange', hide)
+      clearInterval(bringing)
+      endKeeping()
     },
   }
   return markRaw(Object.assign(ide, operations))

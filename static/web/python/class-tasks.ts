@@ -16,9 +16,9 @@ export interface Chapter extends Omit<PythonChapter, 'subs'> {
   subs: (PythonChapter['subs'][number] & { isGetOn?: boolean })[]
 }
 
-export function tasksOf({ python_sample_pythons = [], questions = [] }: Course): Task[] {
+export function tasksOf({ python_sample_pythons = [], questions }: Course): Task[] {
   const main = new Set(
-    questions.filter(({ location }) => location === 'MAIN').map(({ content }) => content?.sample_id),
+    questions?.filter(({ location }) => location === 'MAIN').map(({ content }) => content?.sample_id),
   )
   return python_sample_pythons.map(sample => (main.has(sample.id) ? { ...sample, type: 'MAIN' } : sample))
 }

@@ -8,7 +8,6 @@ import { useScratchStore } from '../shell/stores/scratch'
 import { customType } from '../shell/vocabulary/custom-type'
 import { pythonLesson } from './lesson'
 import { useOpenWork } from './open-work'
-import { usePythonProject } from './project-store'
 import { log, upload } from './send-work'
 import { ways } from './work-record'
 
@@ -16,8 +15,11 @@ import { ways } from './work-record'
 export const rewards = ref(0)
 
 /** Neither is waited for: the student goes on while the teacher's client hears of it. */
-function tellTeacher(project_url: string, workType?: 'afterHomeWork'): void {
-  const name = usePythonProject().config.projectName
+function tellTeacher(
+  { address: project_url, title: name }: { address: string; title: string },
+  sampleName = name,
+  workType?: 'afterHomeWork',
+): void {
   pythonLesson.value
     ?.report({
       name,
@@ -25,7 +27,7 @@ function tellTeacher(project_url: string, workType?: 'afterHomeWork'): void {
       ...(workType && { workType }),
       project_url,
       cover_url: deployment().pythonCover,
-      sampleName: pythonLesson.value.sampleName ?? name,
+      sampleName,
     })
     .catch(() => {})
 }
@@ -37,9 +39,10 @@ function sendStatus(status: HomeworkInfo['status']): void {
 /** Hands in the lesson's task. */
 export async function submit(): Promise<void> {
   sendStatus('uploading')
+  // The class may go on to the next one meanwhile.
+  const sampleName = pythonLesson.value?.sampleName
   try {
-    const { address } = await upload('course')
-    tellTeacher(address)
+    tellTeacher(await upload('course'), sampleName)
     $vmessage.success(ways.course.done)
     sendStatus('success')
   } catch (failure) {
@@ -53,17 +56,17 @@ export async function submitHomeWork(): Promise<void> {
   const scratch = useScratchStore()
   const id = work.homeworkId
   const isFirst = work.homeWorkSubmit === 0 && !work.projectId
-  const { address, reply } = await upload('homework')
+  const sent = await upload('homework')
   if (isFirst) grantStars(id).catch(() => log('StarGrant', { error: '米优星发放失败' }))
   if (id === work.homeworkId) {
     work.homeWorkSubmit++
     work.handedIn = true
     work.setOther(false)
-    if (isFirst) work.keepId(String(reply.project?.id ?? ''))
+    if (isFirst) work.keepId(String(sent.reply.project?.id ?? ''))
   }
   $vmessage.success(ways.homework.done)
   if (scratch.inClass && pythonLesson.value?.switchPatterne === 'afterClass')
-    tellTeacher(address, 'afterHomeWork')
+    tellTeacher(sent, sent.title, 'afterHomeWork')
 }
 
 async function grantStars(homework: string): Promise<void> {

@@ -5,7 +5,7 @@ import { workTitle } from './entry-name'
 import { submitHomeWork } from './hand-in'
 import { pythonLesson } from './lesson'
 import { fromHomework } from './load-requests'
-import { isHandedIn, useOpenWork } from './open-work'
+import { homeworkWork, isHandedIn, useOpenWork } from './open-work'
 import { load } from './other-projects'
 import { usePythonProject } from './project-store'
 import { recallWindow } from './window-memory'
@@ -15,8 +15,10 @@ export async function loadHomework(): Promise<void> {
   const id = work.homeworkId
   work.homeworkFailed = false
   try {
-    const reply = await $Ajax.GetHomeworks({ id, params: {} })
-    if (id === work.homeworkId) work.homework = reply.homework
+    const { homework } = await $Ajax.GetHomeworks({ id, params: {} })
+    if (id !== work.homeworkId) return
+    work.homework = homework
+    if (work.earlierName === usePythonProject().config.projectName) takeHomeworkName()
   } catch {
     work.homeworkFailed = id === work.homeworkId
   }
@@ -27,14 +29,13 @@ export async function setHomeWorkInfo(id: string): Promise<void> {
   const work = useOpenWork()
   work.homeworkId = id
   work.homework = undefined
+  work.earlierName = undefined
   if (!id) return
   const task = loadHomework()
   if (useScratchStore().inClass) {
     work.homeWorkSubmit = 0
     work.projectId = ''
-    const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
-    const works = lesson?.study_schedule.user_homeworks
-    const known = works?.findLast(({ homework_id }) => String(homework_id) === id)
+    const known = await homeworkWork(id)
     // A quick student may have handed in before.
     if (work.homeworkId === id && work.homeWorkSubmit === 0) {
       work.projectId = String(known?.id ?? '')
@@ -46,18 +47,25 @@ export async function setHomeWorkInfo(id: string): Promise<void> {
 
 /** A project that is opened for a homework has its name, whatever it was called before. */
 export function takeHomeworkName(): void {
-  const { homeworkId, homework } = useOpenWork()
-  if (homeworkId && homework?.name) usePythonProject().setProjectName(workTitle(homework.name))
+  const work = useOpenWork()
+  const project = usePythonProject()
+  if (!work.homeworkId) return
+  work.earlierName = work.homework ? undefined : project.config.projectName
+  if (work.homework?.name) project.setProjectName(workTitle(work.homework.name))
 }
 
-/** Opens the homework that the class names. @param isOpen only its brief is missing */
-export async function resetHomeWorkInfo(isOpen = false): Promise<boolean> {
+/**
+ * Opens the homework that the class names.
+ * @param isOpen only its brief is missing
+ * @param givenUp number of changes after which the student has agreed to lose the open project
+ */
+export async function resetHomeWorkInfo(isOpen = false, givenUp?: number): Promise<boolean> {
   const { afterHomeWorksList } = useScratchStore()
   const id = pythonLesson.value?.homeWorkId
   if (!id) return false
   const task = afterHomeWorksList.find(entry => String(entry.id) === String(id))
   // As at the start: the open project must not be handed in for it.
-  if (task && !isOpen && !(await load(fromHomework(task)))) return false
+  if (task && !isOpen && !(await load(fromHomework(task), givenUp))) return false
   const work = useOpenWork()
   const project = usePythonProject()
   const { projects } = project

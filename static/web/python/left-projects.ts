@@ -1,13 +1,10 @@
 import { createOfflineStore } from '../shell/services/offline-store'
-import { report } from './report'
 
-interface LeftProject {
+export interface LeftProject {
   archive: Uint8Array
   title: string
   /** Whose it is; missing where nobody was known. */
   student?: string
-  /** Of the work that it becomes, once one has been asked for. */
-  workId?: string
 }
 
 /** Projects that had to make room for another one before the service had them. */
@@ -20,33 +17,28 @@ export const projectOwner = {
   write: (student: string) => localStorage.setItem(studentKey, student),
 }
 
-/** @param workId of a save that is still running, or whose answer was lost: the project becomes no second work */
-export async function leaveProject(
-  pack: () => Promise<Uint8Array>,
-  title: string,
-  workId: string,
-): Promise<void> {
-  try {
-    const left: LeftProject = { archive: await pack(), title, student: projectOwner.read(), workId }
-    await leftProjects.setItem(crypto.randomUUID(), left)
-  } catch (error) {
-    // A class cannot wait for it.
-    report('保留项目失败', { info: String(error) })
-  }
+/** Answers what takes it out again. */
+export async function keepLeftProject(project: LeftProject): Promise<() => Promise<void>> {
+  const key = crypto.randomUUID()
+  await leftProjects.setItem(key, project)
+  return () => leftProjects.removeItem(key)
 }
 
-/** Saves each of the student's once. What fails is still there the next time. */
+/** Saves each of the student's once. What fails is still there the next time. Answers whether all are saved. */
 export async function saveLeftProjects(
   student: string,
-  newId: () => Promise<string>,
   save: (project: LeftProject) => Promise<unknown>,
-): Promise<void> {
+): Promise<boolean> {
+  let all = true
   for (const [key, project] of await leftProjects.entries<LeftProject>()) {
     if ((project.student ?? student) !== student) continue
-    // When the answer to a save is lost, the next try changes this work instead of making a second one.
-    project.workId ||= await newId()
-    await leftProjects.setItem(key, project)
-    await save(project)
-    await leftProjects.removeItem(key)
+    try {
+      await save(project)
+      await leftProjects.removeItem(key)
+    } catch {
+      // One that is always refused must not keep the others waiting.
+      all = false
+    }
   }
+  return all
 }

@@ -1,9 +1,23 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import type { Homework, SavedWork } from '#common/school/work'
+import { $Ajax } from '../shell/server-api'
+import { useScratchStore } from '../shell/stores/scratch'
 import { rememberWindow } from './window-memory'
 
 export const isHandedIn = (work: SavedWork | undefined) => work !== undefined && work.status !== 'DRAFT'
+
+/** The work that the service has for a homework of the student, if any. */
+export async function homeworkWork(homework: string): Promise<SavedWork | undefined> {
+  const isIt = ({ homework_id }: SavedWork) => String(homework_id) === homework
+  const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
+  const known = lesson?.study_schedule?.user_homeworks?.findLast(isIt)
+  if (known || useScratchStore().inClass) return known
+  // It may belong to an earlier lesson. The newest works come first.
+  const params = { per: 12, page: 1, project_subordinate: 1 }
+  const works = await $Ajax.GetProjects({ params }).catch(() => undefined)
+  return works?.projects?.find(isIt)
+}
 
 /** What the service knows of the open project: the stored work, the homework or the task that it belongs to. */
 export const useOpenWork = defineStore('pythonOpenWork', () => {
@@ -12,8 +26,8 @@ export const useOpenWork = defineStore('pythonOpenWork', () => {
   const courseId = ref('')
   const homework = ref<Homework>()
   const homeworkFailed = ref(false)
-  /** Id that a new work has been given for its first save. */
-  const newId = ref('')
+  /** Name of the homework's project, as long as the homework has not come that gives it its own. */
+  const earlierName = ref<string>()
   /** Successful submissions of the homework. */
   const homeWorkSubmit = ref(0)
   /** The stored work is more than a draft. */
@@ -23,7 +37,6 @@ export const useOpenWork = defineStore('pythonOpenWork', () => {
 
   /** Also for the page that comes when this one is loaded anew. */
   function keepId(id: string): void {
-    newId.value = ''
     projectId.value = id
     rememberWindow({ homeworkId: homeworkId.value, projectId: id })
   }
@@ -47,7 +60,7 @@ export const useOpenWork = defineStore('pythonOpenWork', () => {
     courseId,
     homework,
     homeworkFailed,
-    newId,
+    earlierName,
     homeWorkSubmit,
     handedIn,
     isOther,

@@ -1,34 +1,72 @@
 import type { LoadRequest } from '#main/python/load-request'
 import { latestRun } from '../class-window/latest-run'
-import { newWorkId } from '../class-window/new-work-id'
+import { agrees } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
-import { projectOwner, saveLeftProjects } from './left-projects'
+import { keepLeftProject, type LeftProject, projectOwner, saveLeftProjects } from './left-projects'
 import { newProject } from './load-requests'
 import { usePythonProject } from './project-store'
-import { askGrant, send } from './send-work'
+import { report } from './report'
+import { askGrant, latestUpload, send } from './send-work'
 
 /** Milliseconds until what could not be saved is tried again. */
 const savePause = 20_000
 
 const student = () => String(useRootStore().user.id ?? '')
 
+async function saveLeftProject({ archive, title }: LeftProject): Promise<void> {
+  const { data: grant } = await askGrant()
+  await send('work', { title, projectId: '', homeworkId: '', handedIn: false, courseId: '' }, grant, archive)
+  $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)
+}
+
 /** What the student has made before, and not saved, goes to the works. */
 export const saveLeft = latestRun(async () => {
-  try {
-    await saveLeftProjects(student(), newWorkId, async ({ archive, title, workId: projectId = '' }) => {
-      const { data: grant } = await askGrant()
-      await send('work', { title, projectId, homeworkId: '', handedIn: false, courseId: '' }, grant, archive)
-      $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)
-    })
-  } catch {
+  // It may bring there what has just been left.
+  await latestUpload()
+  if (!(await saveLeftProjects(student(), saveLeftProject).catch(() => false)))
     setTimeout(saveLeft, savePause)
-  }
 })
 
-/** Opens another project in place of this one, which is saved if it has not been. */
-export async function load(request: LoadRequest): Promise<boolean> {
-  const loaded = await usePythonProject().load(request)
+/** Keeps the open project, which makes room for another. Answers whether it may go. */
+async function leaveProject(pack: () => Promise<Uint8Array>): Promise<boolean> {
+  const project = usePythonProject()
+  const title = project.config.projectName
+  const changes = project.changeCount()
+  const owner = projectOwner.read()
+  try {
+    const left = { archive: await pack(), title, student: owner }
+    try {
+      const forget = await keepLeftProject(left)
+      void latestUpload().then(uploaded => (uploaded === changes ? forget() : undefined))
+    } catch (error) {
+      // The computer has no room, but the service may have.
+      if (owner !== undefined && owner !== student()) throw error
+      await saveLeftProject(left)
+    }
+    return true
+  } catch (error) {
+    report('保留项目失败', { info: String(error) })
+    return agrees({
+      title: '作品还没有保存',
+      msg: `“${title || '新作品'}”没有存下来。打开别的作品，它就找不回来了。`,
+      confirmButtonText: '不要它了',
+      cancelButtonText: '留着它',
+      danger: true,
+    })
+  }
+}
+
+/**
+ * Opens another project in place of this one, which is saved if it has not been.
+ * @param givenUp number of changes after which the student has agreed to lose this one
+ */
+export async function load(request: LoadRequest, givenUp?: number): Promise<boolean> {
+  const project = usePythonProject()
+  const loaded = await project.load(
+    request,
+    async pack => project.changeCount() === givenUp || leaveProject(pack),
+  )
   void saveLeft()
   return loaded
 }

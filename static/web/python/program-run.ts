@@ -34,23 +34,24 @@ export function useProgramRun() {
     covered.value = false
     running.value = true
     inputShown.value = true
-    const terminal = openTerminal()
+    let terminal = openTerminal()
     output.value = shownText(terminal)
     ending.value = []
     const ended = () => run !== current || !running.value
     let heard = false
-    const hear = (text: string) => {
+    const hear = (text: string, anew: boolean) => {
       // The file gets back what was added to it for the run.
       if (!heard) project.save()
       heard = true
       if (run !== current) return
       inputShown.value = running.value
+      if (anew) terminal = openTerminal()
       write(terminal, text)
       output.value = shownText(terminal, text.length)
     }
     let end: EndLine[]
     try {
-      await project.replaceText(tab, programText(tab.text, desktop.facts.os))
+      await project.beginProgram(tab, programText(tab.text, desktop.facts.os))
       if (ended()) return
       const code = await desktop.capabilities.python.run(run, tab.route, hear)
       // On macOS the program's own words are all that is said.
@@ -61,7 +62,7 @@ export function useProgramRun() {
       report('python运行情况', { info: String(error) })
       end = [{ text: 'python环境异常，请联系您的服务老师', isError: true }]
     } finally {
-      project.save()
+      project.endProgram()
     }
     if (run !== current) return
     ending.value = end

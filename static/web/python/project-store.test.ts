@@ -2,12 +2,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { toast } from '../shell/services/toast'
-import { leaveProject } from './left-projects'
 import { newProject } from './load-requests'
-import { useOpenWork } from './open-work'
 import { usePythonProject } from './project-store'
-
-vi.mock('./left-projects', () => ({ leaveProject: vi.fn(async () => {}) }))
 
 /** A disk that answers at once, unless a test puts another function in its place. */
 function fakeDisk(files: Record<string, string>) {
@@ -21,9 +17,12 @@ function fakeDisk(files: Record<string, string>) {
       config,
       missing: false,
     }),
-    read: async (route: string) => new TextEncoder().encode(files[route]),
+    async read(route: string) {
+      if (!(route in files)) throw new Error('No such file')
+      return new TextEncoder().encode(files[route])
+    },
     async write(route: string, text: string) {
-      if (!(route in files)) throw new Error('ENOENT')
+      if (!(route in files)) throw Object.assign(new Error('No such file'), { code: 'ENOENT' })
       files[route] = text
     },
     async writeConfig(record: object) {
@@ -134,15 +133,43 @@ test('closing a tab shows its left neighbour, and a new file shows beside the op
   expect(disk.files).toMatchObject({ 'a.py': 'a', 'd.py': 'mine' })
 })
 
-test('a project that makes room while it is being saved becomes no second work', async () => {
+test('a new file shows, whatever programs have written meanwhile', async () => {
   const project = usePythonProject()
-  for (const [homeworkId, workId] of [
-    ['', '8'],
-    ['5', ''],
-  ] as const) {
-    Object.assign(useOpenWork(), { homeworkId, newId: '8' })
-    project.typed(`for ${homeworkId}`)
-    await project.load(newProject)
-    expect(leaveProject).toHaveBeenLastCalledWith(disk.pack, expect.any(String), workId)
+  disk.files['a-result.txt'] = '1'
+  await project.create('file', 'game')
+  expect(project.shown?.route).toBe('game.py')
+})
+
+test('a file that a program writes to is read again, unless the child has typed into it', async () => {
+  const project = usePythonProject()
+  const run = async (typed: string | undefined, written: () => void) => {
+    await project.beginProgram(project.shown!, project.shown!.text!)
+    if (typed) project.typed(typed)
+    await project.save()
+    written()
+    await project.endProgram()
+    return [project.shown?.text, disk.files['a.py']]
   }
+  expect(await run(undefined, () => (disk.files['a.py'] = 'result'))).toEqual(['result', 'result'])
+  expect(await run('typed', () => (disk.files['a.py'] = 'result'))).toEqual(['typed', 'typed'])
+  // One that is gone stays on the screen, and nothing waits for it.
+  expect(await run('kept', () => delete disk.files['a.py'])).toEqual(['kept', undefined])
+  project.typed('kept too')
+  await project.pack()
+  expect([project.shown?.text, await project.save()]).toEqual(['kept too', false])
+  await project.closeTab(project.shown!)
+  expect(project.shown?.route).not.toBe('a.py')
+})
+
+test('changes that the service lacks count as unsaved until another project stands there', async () => {
+  const project = usePythonProject()
+  const mayGo = vi.fn(async () => false)
+  project.typed('mine')
+  expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
+  mayGo.mockResolvedValue(true)
+  disk.replace = () => Promise.reject(new Error('EBUSY'))
+  expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
+  disk.replace = async () => {}
+  expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
+  expect(mayGo).toHaveBeenLastCalledWith(disk.pack)
 })

@@ -7,9 +7,7 @@ import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { newName, workTitle } from './entry-name'
-import { leaveProject } from './left-projects'
 import { projectName, usualName } from './load-requests'
-import { useOpenWork } from './open-work'
 import {
   type FileType,
   filesOf,
@@ -30,9 +28,12 @@ export interface Tab {
   type: FileType
   /** What the editor shows; missing until the file has been read. */
   text?: string
-  /** What the file holds, as far as the page knows. */
+  /** What the file holds, as far as the page knows; missing once it has gone. */
   stored?: string
 }
+
+/** The service lacks changes of the open project. Answers whether it may make room all the same. */
+export type MayGo = (pack: () => Promise<Uint8Array>) => Promise<boolean>
 
 const firstFile = 'newFile.py'
 /** The project has changes that the service lacks. It stays on this computer, and so does this. */
@@ -66,6 +67,11 @@ export const usePythonProject = defineStore('pythonProject', () => {
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const isChanged = (tab: Tab) => tab.text !== tab.stored
+  /** A program has deleted the file: its text has only this tab, and nothing waits for it. */
+  const isGone = (tab: Tab) => tab.text !== undefined && tab.stored === undefined
+  const isUnwritten = (tab: Tab) => isChanged(tab) && !isGone(tab)
+  /** What the student has typed into since the last program began. */
+  const typedInto = new Set<Tab>()
 
   const isUnsaved = () => localStorage.getItem(changedKey) !== null
   let changes = 0
@@ -80,6 +86,10 @@ export const usePythonProject = defineStore('pythonProject', () => {
       await disk().write(tab.route, text)
       tab.stored = text
     } catch (error) {
+      if ((error as { code?: string }).code === 'ENOENT') {
+        tab.stored = undefined
+        return
+      }
       $vmessage.show('保存文本失败, 请刷新您的界面')
       report('保存文本失败', { path: tab.route, value: String(error) })
     }
@@ -91,7 +101,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
   }
 
   function rememberTabs(): void {
-    config.value = withTabs(config.value, tabs.value, shown.value)
+    const remembered = tabs.value.filter(tab => !isGone(tab))
+    config.value = withTabs(config.value, remembered, shown.value)
     storeConfig()
   }
 
@@ -161,9 +172,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
   /**
    * Reads the folder anew and opens the tabs that its settings name, and those of files that have come since.
    * @param name of a project that has no settings yet; with `everything` all its files open
-   * @returns the route of the first new file
    */
-  async function reload(name = usualName, everything = false): Promise<string | undefined> {
+  async function reload(name = usualName, everything = false): Promise<void> {
     await storeChanges()
     const before = tabs.value.length ? filesOf(entries.value).map(({ route }) => route) : undefined
     const { config: stored, missing } = await scan()
@@ -195,7 +205,6 @@ export const usePythonProject = defineStore('pythonProject', () => {
     tabs.value = open
     await show(tabs.value[Math.max(0, place)])
     if (!isFolder(selected.value) && !shown.value) selected.value = ''
-    return added?.[0]?.route
   }
 
   return {
@@ -219,7 +228,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     refresh: () => oneByOne(() => reload()),
 
     /** Opens another project in place of this one, which stays when that fails. Answers whether it has opened. */
-    async load(request: LoadRequest): Promise<boolean> {
+    async load(request: LoadRequest, mayGo: MayGo): Promise<boolean> {
       // What is done meanwhile would be done to the old project.
       const isFar = request.type === 4 || request.type === 5
       if (isFar) $vloading.show('文件加载中')
@@ -233,11 +242,11 @@ export const usePythonProject = defineStore('pythonProject', () => {
         if (isFar) $vloading.hide()
       }
       return oneByOne(async () => {
-        await storeChanges()
+        // Ends what is being typed, too.
         projects.value++
+        await storeChanges()
+        if (isUnsaved() && !(await mayGo(disk().pack))) return false
         try {
-          const { homeworkId, newId } = useOpenWork()
-          if (isUnsaved()) await leaveProject(disk().pack, config.value.projectName, homeworkId ? '' : newId)
           await disk().replace()
           localStorage.removeItem(changedKey)
         } catch (error) {
@@ -256,13 +265,13 @@ export const usePythonProject = defineStore('pythonProject', () => {
     pack: () =>
       oneByOne(async () => {
         await storeChanges()
-        if (tabs.value.some(isChanged)) throw new Error('Not everything could be written')
+        if (tabs.value.some(isUnwritten)) throw new Error('Not everything could be written')
         return disk().pack()
       }),
 
     isUnsaved,
     changeCount: () => changes,
-    /** It may go without being kept, as it was after so many changes: the service has it, or the student agrees. */
+    /** The service has it as it was after so many changes, or the student needs it no more. */
     settle(count = changes): void {
       if (count === changes) localStorage.removeItem(changedKey)
     },
@@ -270,7 +279,10 @@ export const usePythonProject = defineStore('pythonProject', () => {
     typed(text: string): void {
       const tab = shown.value
       if (tab?.text === undefined) return
-      if (tab.text !== text) noteChange()
+      if (tab.text !== text) {
+        noteChange()
+        typedInto.add(tab)
+      }
       tab.text = text
       clearTimeout(timer)
       timer = setTimeout(() => oneByOne(storeChanges), pause)
@@ -281,8 +293,25 @@ export const usePythonProject = defineStore('pythonProject', () => {
         await storeChanges()
         return !tabs.value.some(isChanged)
       }),
-    /** Puts this text into the tab's file; the next saving puts back what is typed. */
-    replaceText: (tab: Tab, text: string) => oneByOne(() => store(tab, text)),
+    /** Puts this text into the file of a program that is to run; the next saving puts back what is typed. */
+    beginProgram: (tab: Tab, text: string) =>
+      oneByOne(() => {
+        typedInto.clear()
+        return store(tab, text)
+      }),
+    /** The program may have written to the file that is shown: what the student has typed since takes its place. */
+    endProgram: () =>
+      oneByOne(async () => {
+        await storeChanges()
+        const tab = shown.value
+        if (tab?.type !== 'file') return
+        if (!typedInto.has(tab)) return readText(tab)
+        const bytes = await disk()
+          .read(tab.route)
+          .catch(() => undefined)
+        tab.stored = bytes && decodeText(bytes)
+        await storeChanges()
+      }),
 
     openFile: (route: string) =>
       oneByOne(async () => {
@@ -297,7 +326,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     closeTab: (tab: Tab) =>
       oneByOne(async () => {
         await storeChanges()
-        if (!isChanged(tab)) await closeTabs([tab])
+        if (!isUnwritten(tab)) await closeTabs([tab])
       }),
 
     setProjectName(name: string): void {
@@ -312,16 +341,22 @@ export const usePythonProject = defineStore('pythonProject', () => {
         const marked = selected.value ?? ''
         const folder = findEntry(entries.value, marked)?.children ? marked : folderOf(marked)
         const name = newName(typedName, kind)
-        await disk()
-          .create(folder ? `${folder}/${name}` : name, kind)
-          .catch(error => {
-            const what = kind === 'file' ? '文件' : '文件夹'
-            if (error.code === 'EEXIST')
-              $vmessage.error(`此路径已经存在此${kind === 'file' ? '文件名' : '文件夹'}，请重新名`)
-            else $msgBox.alert({ title: '程序异常', msg: `未知原因导致添加${what}失败！` })
-          })
-        const added = await reload()
-        const tab = kind === 'file' && tabs.value.find(({ route }) => route === added)
+        const route = folder ? `${folder}/${name}` : name
+        const created = await disk()
+          .create(route, kind)
+          .then(
+            () => true,
+            error => {
+              const what = kind === 'file' ? '文件' : '文件夹'
+              if (error.code === 'EEXIST')
+                $vmessage.error(`此路径已经存在此${kind === 'file' ? '文件名' : '文件夹'}，请重新名`)
+              else $msgBox.alert({ title: '程序异常', msg: `未知原因导致添加${what}失败！` })
+              return false
+            },
+          )
+        await reload()
+        // Programs may have made others meanwhile.
+        const tab = created && tabs.value.find(tab => tab.route === route)
         if (tab) await choose(tab)
       }),
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { nameProblem, newName, splitName, workTitle } from './entry-name'
+import { indentWithSpaces } from './indentation'
 import { draggedSize, foldPlace, placeInWindow, switchPlace } from './panel-place'
 import { pictureSize } from './picture-size'
 import { fileType, openingConfig, withTabs } from './project-config'
@@ -188,6 +189,14 @@ test.each([
 test('a text is read in its own encoding', () => {
   expect(decodeText(new TextEncoder().encode('你好'))).toBe('你好')
   expect(decodeText(Uint8Array.of(0xc4, 0xe3, 0xba, 0xc3))).toBe('你好')
+})
+
+test.each([
+  ['for i in a:\n\tprint(i)\n\t\tb = "\t"', '', 'for i in a:\n    print(i)\n        b = "\t"'],
+  ['\tb = 1\n\u00a0 \tc = 2', '  ', '  b = 1\n    c = 2'],
+  ['\t# 注释', 'a = 1', '\t# 注释'],
+])('%j, pasted behind %j, is indented with spaces', (pasted, before, text) => {
+  expect(indentWithSpaces(pasted, before)).toBe(text)
 })
 
 test.each([

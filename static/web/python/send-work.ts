@@ -1,14 +1,13 @@
 import { ref } from 'vue'
 import { refusalOf } from '#common/http'
 import { type FormGrant, postForm } from '#platform/storage/post-form'
-import { newWorkId } from '../class-window/new-work-id'
 import { $Ajax } from '../shell/server-api'
 import { $vmessage } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { OssBusinessId } from '../shell/vocabulary/classroom'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
-import { useOpenWork } from './open-work'
+import { homeworkWork, isHandedIn, useOpenWork } from './open-work'
 import { usePythonProject } from './project-store'
 import { type WorkKind, type WorkState, ways, workRecord } from './work-record'
 
@@ -53,35 +52,47 @@ function workState(kind: WorkKind): WorkState {
   }
 }
 
-/** A new work keeps the id of its first try. */
-async function idToSend(kind: WorkKind, known: string): Promise<string> {
-  if (known || !ways[kind].updates) return known
-  const work = useOpenWork()
-  work.newId ||= await newWorkId()
-  return work.newId
+/** A homework has one work. The answer that told its id may have come to a page that was gone by then. */
+async function findWork(state: WorkState): Promise<void> {
+  const known = await homeworkWork(state.homeworkId)
+  if (!known) return
+  state.projectId = String(known.id)
+  state.handedIn = isHandedIn(known)
 }
 
-/** Packs and uploads the project. Answers its address and the stored work; a failure has been told already. */
-export async function upload(kind: WorkKind) {
+let latest: Promise<number | undefined> = Promise.resolve(undefined)
+/** After how many changes the service has the project by the upload that began last; nothing when that fails. */
+export const latestUpload = () => latest
+
+/** Packs and uploads the project. Answers its address, its title and the stored work; a failure has been told already. */
+export function upload(kind: WorkKind) {
+  const changes = usePythonProject().changeCount()
+  const running = uploadProject(kind, changes)
+  latest = running.then(
+    () => changes,
+    () => undefined,
+  )
+  return running
+}
+
+async function uploadProject(kind: WorkKind, changes: number) {
   const project = usePythonProject()
   const way = ways[kind]
   let problem = way.refused
   controlProgress.value = 0
   // As it is now: the class may open the next project meanwhile.
   const state = workState(kind)
-  const changes = project.changeCount()
   const packed = project.pack()
   packed.catch(() => {})
   try {
     const { data: grant } = await askGrant()
     problem = way.failed
-    state.projectId = await idToSend(kind, state.projectId)
+    if (way.updates && state.homeworkId && !state.projectId) await findWork(state)
     const stored = await send(kind, state, grant, await packed, fraction => {
       controlProgress.value = Math.round(fraction * 10_000) / 100
     })
     project.settle(changes)
-    useOpenWork().newId = ''
-    return stored
+    return { ...stored, title: state.title }
   } catch (failure) {
     const reply = refusalOf(failure)?.data as { msg?: string } | undefined
     $vmessage.error((kind === 'homework' && reply?.msg) || problem)

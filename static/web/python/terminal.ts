@@ -1,3 +1,5 @@
+import { newestLetters } from '#common/python-output'
+
 /** A program's output as a terminal shows it, without its colours. */
 export interface Terminal {
   lines: string[]
@@ -26,7 +28,6 @@ export const openTerminal = (): Terminal => ({
 
 /** Height of the terminal that programs run in. */
 const rows = 330
-const newestLetters = 200_000
 /** Each line takes its time to be laid out: it counts as so many letters. */
 const lineRoom = 20
 const newestLines = newestLetters / lineRoom
@@ -34,13 +35,24 @@ const newestLines = newestLetters / lineRoom
 const portion = 100
 
 const wide =
-  /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]|\p{Emoji_Presentation}/u
+  /[\u1100-\u115f\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]|\p{Emoji_Presentation}/u
+
+/** Asked for each letter of the output: most are decided without the pattern. */
+function isWide(letter: string): boolean {
+  const code = letter.codePointAt(0)!
+  return code >= 0x1100 && ((code >= 0x2e80 && code < 0xa4d0) || wide.test(letter))
+}
 
 /** The columns of a text: a wide letter fills one, and leaves the next one empty. */
 const columns = (text: string): string[] =>
-  Array.from(text).flatMap(letter => (wide.test(letter) ? [letter, ''] : letter))
+  Array.from(text).flatMap(letter => (isWide(letter) ? [letter, ''] : letter))
 
-const widthOf = (text: string) => (/^[ -~]*$/.test(text) ? text.length : columns(text).length)
+function widthOf(text: string): number {
+  if (/^[ -~]*$/.test(text)) return text.length
+  let width = 0
+  for (const letter of text) width += isWide(letter) ? 2 : 1
+  return width
+}
 
 function goTo(terminal: Terminal, row: number, column: number): void {
   if (row !== terminal.row) {

@@ -3,7 +3,7 @@ import { computed } from 'vue'
 import type { PythonSample } from '#common/school/lesson'
 import type { LoadRequest } from '#main/python/load-request'
 import { classKeys } from '../class-window/class-keys'
-import { $msgBox } from '../shell/services/message-box'
+import { agrees } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { rewards, submit, submitHomeWork } from './hand-in'
 import { finishHomework, loadHomework, resetHomeWorkInfo } from './homework'
@@ -28,31 +28,30 @@ export const usePythonWork = defineStore('pythonWork', () => {
     $vmessage.success(ways.work.done)
   }
 
-  async function open(request: LoadRequest, homework?: number | null): Promise<boolean> {
-    const opened = await load(request)
+  async function open(request: LoadRequest, homework?: number | null, givenUp?: number): Promise<boolean> {
+    const opened = await load(request, givenUp)
     if (opened && work.homeworkId) work.setOther(String(homework) !== work.homeworkId)
     else if (opened) work.forgetWork()
     return opened
   }
 
-  async function mayReplace(): Promise<boolean> {
-    const question = { title: '提示', msg: '确定替换当前项目文件吗？', type: 'background-blue' as const }
-    return $msgBox.themeColor(question).then(
-      () => {
-        usePythonProject().settle()
-        return true
-      },
-      () => false,
-    )
-  }
+  const mayReplace = () => agrees({ title: '提示', msg: '确定替换当前项目文件吗？', type: 'background-blue' })
 
   /** The student has chosen another project. @param homework that it was saved for */
   async function replace(request: LoadRequest, homework?: number | null): Promise<boolean> {
-    if (!(await mayReplace()) || !(await open(request, homework))) return false
+    const project = usePythonProject()
+    if (!(await mayReplace()) || !(await open(request, homework, project.changeCount()))) return false
     // A task that the teacher sends again opens again.
     classKeys.ownTask.forget()
-    usePythonProject().chosen++
+    project.chosen++
     return true
+  }
+
+  /** @param givenUp number of changes after which the student has agreed to lose the open project */
+  async function openSample(sample: PythonSample, givenUp?: number): Promise<boolean> {
+    const opened = await open(fromSample(sample), undefined, givenUp)
+    if (opened && String(sample.id) !== work.courseId) classKeys.ownTask.forget()
+    return opened
   }
 
   return {
@@ -72,10 +71,16 @@ export const usePythonWork = defineStore('pythonWork', () => {
     replace,
     newBuild: () => replace(newProject),
 
-    async openSample(sample: PythonSample): Promise<boolean> {
-      const opened = await open(fromSample(sample))
-      if (opened && String(sample.id) !== work.courseId) classKeys.ownTask.forget()
-      return opened
+    openSample,
+    /** The student has chosen the project of a task. */
+    async chooseSample(sample: PythonSample): Promise<void> {
+      if ((await mayReplace()) && (await openSample(sample))) usePythonProject().chosen++
+    },
+    /** The student wants to begin a task of the lesson, or the homework, once more, without what is open now. */
+    async redo(task?: PythonSample): Promise<void> {
+      const givenUp = usePythonProject().changeCount()
+      const opened = await (task ? openSample(task, givenUp) : resetHomeWorkInfo(false, givenUp))
+      if (opened) usePythonProject().chosen++
     },
     /** A task of the lesson has come: it takes the place of a homework. */
     beginTask(sample: PythonSample): void {

@@ -6,7 +6,7 @@ import { toast } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
-import { pythonLesson } from './lesson'
+import { type PythonLesson, pythonLesson } from './lesson'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
 import { usePythonProject } from './project-store'
 import { usePythonWork } from './work-store'
@@ -41,7 +41,6 @@ const sendCustomMessage = vi.fn(async (_report: object) => {})
 const tellUpload = vi.fn(async (_status: string) => {})
 const log = vi.spyOn($tracker, 'info')
 const grant = vi.spyOn($Ajax, 'OssAuth')
-const ids = vi.spyOn($Ajax, 'GetProjectId')
 const stars = vi.spyOn($Ajax, 'StarGrant').mockResolvedValue({} as never)
 
 beforeEach(() => {
@@ -64,7 +63,6 @@ beforeEach(() => {
   }
   useScratchStore().inClass = true
   grant.mockResolvedValue({ code: 0, data: {} } as never)
-  ids.mockRejectedValue(new Error('Network Error'))
   postForm.mockImplementation(async (_grant, _file, { callback }) => {
     const address = 'http://h/1.csp'
     return { address, record: callback(address), reply: { project: { id: 9 } } }
@@ -219,13 +217,50 @@ test('when the project of a homework does not come, the open one does not take i
   expect(work.homeworkId).toBe('5')
 })
 
-test('a save whose answer is lost, made again, is the same work', async () => {
+test('a homework whose answer was lost, handed in again, is the same work', async () => {
   const work = usePythonWork()
-  ids.mockResolvedValueOnce({ data: { project_id: 8 } } as never)
+  Object.assign(pythonLesson.value!, { homeWorkId: 5 })
+  await work.resetHomeWorkInfo()
   postForm.mockRejectedValueOnce(new Error('Network Error'))
-  await expect(work.saveWorks()).rejects.toThrow()
-  await work.saveWorks()
-  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '8' } })
+  await expect(work.submitHomeWork()).rejects.toThrow()
+  const stored = { id: 9, homework_id: 5, status: 'SUBMITTED' }
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { user_homeworks: [stored] } } as never)
+  await work.submitHomeWork()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
+  expect(stars).toHaveBeenCalledOnce()
+})
+
+test('reports name what was handed in, whatever the class has opened meanwhile', async () => {
+  const work = usePythonWork()
+  const project = usePythonProject()
+  const lesson = (fields: Partial<PythonLesson>) => Object.assign(pythonLesson.value!, fields)
+  const handIn = async (action: () => Promise<void>) => {
+    project.setProjectName('我的迷宫')
+    const done = action()
+    project.setProjectName('老师的作品')
+    lesson({ sampleName: '下一题' })
+    await done
+    return sendCustomMessage.mock.lastCall![0]
+  }
+  lesson({ sampleName: '迷宫' })
+  expect(await handIn(work.submit)).toMatchObject({ name: '我的迷宫', sampleName: '迷宫' })
+  lesson({ homeWorkId: 5 })
+  await work.resetHomeWorkInfo()
+  expect(await handIn(work.submitHomeWork)).toMatchObject({ name: '我的迷宫', sampleName: '我的迷宫' })
+})
+
+test('a homework has its own name, also when its brief comes at the second try', async () => {
+  const work = usePythonWork()
+  const project = usePythonProject()
+  project.setProjectName('上一个作品')
+  Object.assign(pythonLesson.value!, { homeWorkId: 5 })
+  vi.spyOn($Ajax, 'GetHomeworks')
+    .mockRejectedValueOnce(new Error('Network Error'))
+    .mockResolvedValue({ homework: { name: '密码锁.csp' } } as never)
+  await work.resetHomeWorkInfo()
+  expect([work.homeworkFailed, project.config.projectName]).toEqual([true, '上一个作品'])
+  await work.loadHomework()
+  expect(project.config.projectName).toBe('密码锁')
 })
 
 test.each([

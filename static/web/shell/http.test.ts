@@ -12,7 +12,9 @@ const server = createServer((request, reply) => {
   request.on('end', () => {
     seen.push({ method: request.method, url: request.url, headers: request.headers, body })
     const status = Number(/status(\d+)/.exec(request.url!)?.[1] ?? 200)
-    const code = request.url?.includes('refused') ? { code: 1001, error: '没有权限' } : { project: {} }
+    const code = request.url?.includes('refused')
+      ? { code: 1001, error: '没有权限' }
+      : { code: 0, project: {} }
     if (request.url?.includes('silent')) request.socket.destroy()
     else reply.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(code))
   })

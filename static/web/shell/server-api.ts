@@ -1,6 +1,6 @@
 import type { AxiosRequestConfig } from 'axios'
 import { deployment } from '#common/deployment'
-import { type Answer, get, methodsOf, patch, post, remove } from '#common/endpoints'
+import { type Answer, get, getAnswer, methodsOf, patch, post, postAnswer, remove } from '#common/endpoints'
 import { bodyOf } from '#common/http'
 import type { AgoraLogin, ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
@@ -17,7 +17,7 @@ const endpoints = {
   HybridLogin: post('/scratch-server/student/hybrid_login'),
   UpdateShipAddress: patch('/scratch-server/student/users:ship_address'),
   SetMobile: post('/scratch-server/student/users:set_mobile'),
-  WisdomLogin: post<Answer<{ token: string }>>('/scratch-server/student/exchange_token', 'data'),
+  WisdomLogin: postAnswer<{ token: string }>('/scratch-server/student/exchange_token'),
 
   GetOrderStatus: get('/scratch-server/student/poll_order'),
   GetOrders: get('/scratch-server/student/orders'),
@@ -37,7 +37,7 @@ const endpoints = {
   DeleteComments: remove('/scratch-server/student/comments/{id}'),
   GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   /** An id for a work that is not saved yet. */
-  GetProjectId: get<Answer<{ project_id: number }>>('/student/student/project/gen_id'),
+  GetProjectId: getAnswer<{ project_id: number }>('/student/student/project/gen_id'),
   CreatedProject: post('/scratch-server/student/projects'),
 
   GetStudySchedules: get('/scratch-server/student/study_schedules:calendar'),
@@ -45,17 +45,17 @@ const endpoints = {
   CancelStudySchedules: post('/scratch-server/student/study_schedules:cancel'),
   GetOffLineClassInfo: get('/scratch-server/student/offline_schedules:current'),
   GetSingleClassInfo: get('/scratch-server/student/study_schedules/{id}'),
-  GetHomeworks: get<{ homework: Homework }>('/scratch-server/student/homeworks/{id}'),
+  GetHomeworks: get<{ homework: Homework }>('/scratch-server/student/homeworks/{id}', 'homework'),
   EnterClass: post('/scratch-server/student/enter_class'),
-  GetLastSubmit: post<Answer<LastSubmit>>('/student/student/get_last_submit'),
+  GetLastSubmit: postAnswer<LastSubmit>('/student/student/get_last_submit'),
   GetMaterialFile: get('/student/student/courses/material'),
-  GetCourseIntegrals: get<Answer<{ details: { desc: string; num: number }[] }>>(
+  GetCourseIntegrals: getAnswer<{ details: { desc: string; num: number }[] }>(
     '/integrals/student/course_integrals',
   ),
 
-  GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim'),
-  LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora'),
-  GetImHistoryMsg: post<Answer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>>(
+  GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim', 'qim_token'),
+  LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora', 'rtm_token'),
+  GetImHistoryMsg: postAnswer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>(
     '/inclass/student/getHistoryMessage',
   ),
   UpdateSignallingStatus: post('/inclass/student/updateStatus_n'),
@@ -63,23 +63,24 @@ const endpoints = {
   ReportDeviceStatus: post('/inclass/student/saveDeviceStatus_n'),
   UserDeviceInfos: post('/scratch-server/student/user_device_infos'),
   SendBatchSendMsg: post('/inclass/student/batchSendMsg'),
-  UploadFile: post<{ access_url: string }>('/scratch-server/student/upload_im'),
+  UploadFile: post<{ access_url: string }>('/scratch-server/student/upload_im', 'access_url'),
   PingWebsite: get('/student/student/ping'),
-  GiveIntegrals: post<Answer<{ give_integrals_num: number }>>('/integrals/student/giveIntegrals'),
+  GiveIntegrals: postAnswer<{ give_integrals_num: number }>('/integrals/student/giveIntegrals'),
   StarGrant: post('/integrals/student/integrals/bestowal'),
-  GetFeedback: post<Answer<{ items: FeedbackQuestion[] }>>('/manager/api/manager/feedback_conf/getall'),
+  GetFeedback: postAnswer<{ items: FeedbackQuestion[] }>('/manager/api/manager/feedback_conf/getall'),
   PostFeedback: post('/student/student/feedback/add'),
   PostExamination: post('/student/student/examination/commit'),
-  GetCommunityUserQrCode: post<Answer<{ url: string; give_integrals_num: number }>>(
+  GetCommunityUserQrCode: postAnswer<{ url: string; give_integrals_num: number }>(
     '/student/student/getCommunityUserQrCode',
   ),
-  CheckQrcodeType: post<Answer<{ type: number }>>('/student/student/check_qrcode_type'),
+  CheckQrcodeType: postAnswer<{ type: number }>('/student/student/check_qrcode_type'),
 
-  GetClientConfig: get<{ client_config: ClientConfig }>('/scratch-server/student/client_config'),
-  GetServerUnix: get<Answer<{ timestamp?: number }>>('/student/student/get_unix'),
+  GetClientConfig: get<{ client_config: ClientConfig }>(
+    '/scratch-server/student/client_config',
+    'client_config',
+  ),
+  GetServerUnix: getAnswer<{ timestamp?: number }>('/student/student/get_unix'),
 }
-
-const disableList = '/client-config/trtc_native_disable_list.json'
 
 /** One method for each endpoint. A promise fails with the response, or with the bare failure when none came. */
 export const $Ajax = {
@@ -101,7 +102,5 @@ export const $Ajax = {
 
   /** Ids of students whose computers fail with the desktop's own audio and video; never from a cache. */
   GetTrtcNativeDisableList: () =>
-    bodyOf(
-      http.get<number[]>(deployment().siteOrigin + disableList, { params: { t: Date.now() }, timeout: 5000 }),
-    ),
+    bodyOf(http.get<number[]>(deployment().mediaDisabledList, { params: { t: Date.now() }, timeout: 5000 })),
 }

@@ -12,9 +12,31 @@ interface NumberMenuConfig extends NumericConfig {
 export class FieldNumberMenu extends FieldNumeric {
   declare protected readonly config: NumberMenuConfig
 
+  private wordOf(value: unknown) {
+    return this.config.entries.find(entry => entry[1] === value)?.[0]
+  }
+
   protected override getText_() {
-    const typed = super.getText_()
-    return typed ?? this.config.entries.find(([, value]) => value === this.value_)?.[0] ?? this.value_
+    return super.getText_() ?? this.wordOf(this.value_) ?? this.value_
+  }
+
+  protected override getEditorText_(value: unknown) {
+    return this.wordOf(value) ?? super.getEditorText_(value)
+  }
+
+  protected override getValueFromEditorText_(text: string) {
+    return this.config.entries.find(([word]) => word === text)?.[1] ?? super.getValueFromEditorText_(text)
+  }
+
+  protected override widgetCreate_() {
+    const input = super.widgetCreate_()
+    // A word goes as a whole: half of one means nothing.
+    const takeWord = () => {
+      const word = this.wordOf(this.value_)
+      if (word === input.value && word !== this.value_) input.select()
+    }
+    input.addEventListener('beforeinput', takeWord, true)
+    return input
   }
 
   protected override showEditor_(event?: Event) {

@@ -9,8 +9,23 @@ export function tellOldValue(field: Blockly.Field, typed: unknown) {
     Blockly.Events.fire(new Blockly.Events.BlockFieldIntermediateChange(block, field.name, typed, value))
 }
 
+/** Room for the ring around an open field. */
+const margin = 6
+
 /** A text to type in. */
 export class FieldText extends Blockly.FieldTextInput {
+  /** A long text scrolls in its field: one that left the blocks area would push the page aside. */
+  protected override resizeEditor_() {
+    super.resizeEditor_()
+    void Blockly.renderManagement.finishQueuedRenders().then(() => {
+      const area = (this.getSourceBlock() as Blockly.BlockSvg | null)?.workspace.getInjectionDiv()
+      const field = Blockly.WidgetDiv.getDiv()
+      if (!area || !field) return
+      const room = area.getBoundingClientRect().right - field.getBoundingClientRect().left - margin
+      if (field.offsetWidth > room) field.style.width = `${Math.max(0, room)}px`
+    })
+  }
+
   protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
     const typed = this.value_
     super.onHtmlInputKeyDown_(event)

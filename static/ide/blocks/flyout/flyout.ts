@@ -2,7 +2,7 @@ import { ContinuousFlyout } from '@blockly/continuous-toolbox'
 import * as Blockly from 'blockly/core'
 import { whenIdle } from '#common/when-idle'
 import { hasMonitor } from '../extension-blocks'
-import { definitionOf, type Line, lineOf, mayStay, renew } from './lines'
+import { definitionOf, type Line, lineOf, mayStay, refreshMenus, renew } from './lines'
 import { PaletteMetrics } from './metrics'
 import { boxSize, MonitorBox } from './monitor-box'
 import type { PaletteSettings } from './settings'
@@ -63,6 +63,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   /** From the palette before, by their definitions. */
   private kept = new Map<string, Line[]>()
   private isKeeping = true
+  private isSameSprite = false
   private drawings = 0
   private waiting?: ReturnType<typeof setTimeout>
   /** Told whenever blocks have been drawn. */
@@ -81,17 +82,21 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
     this.isKeeping = isEnabled
   }
 
-  override show(contents: Blockly.utils.toolbox.FlyoutDefinition) {
+  /** @param isSameSprite what the student has typed and chosen in the palette stays there */
+  override show(contents: Blockly.utils.toolbox.FlyoutDefinition, isSameSprite = false) {
     clearTimeout(this.waiting)
     // With every block that goes the library closes the open menu, whichever block it belongs to.
     if (Blockly.WidgetDiv.isVisible()) {
-      this.waiting = setTimeout(() => this.show(contents), menuPause)
+      this.waiting = setTimeout(() => this.show(contents, isSameSprite), menuPause)
       return
     }
     this.setContents([])
     if (!this.isVisible()) super.show([])
-    for (const line of this.lines)
-      if (this.isKeeping && mayStay(line))
+    const before = [...this.lines, ...[...this.kept.values()].flat()]
+    this.kept.clear()
+    this.isSameSprite = isSameSprite
+    for (const line of before)
+      if (this.isKeeping && mayStay(line, isSameSprite))
         this.kept.set(line.definition, [line, ...(this.kept.get(line.definition) ?? [])])
       else this.drop(line)
     this.workspace_.getPotentialVariableMap()?.clear()
@@ -152,7 +157,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       const kept = this.kept.get(definition)?.pop()
       if (!kept && made >= portionSize && !isGap(info)) break
       // biome-ignore lint/complexity/useLiteralKeys: as above
-      lines.push(kept ? renew(kept) : lineOf(definition, this['createFlyoutInfo']([info])))
+      lines.push(kept ? renew(kept, this.isSameSprite) : lineOf(definition, this['createFlyoutInfo']([info])))
       if (!kept && isBlock(info)) made++
     }
     this.coming.splice(0, lines.length)
@@ -269,6 +274,11 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   /** Reads anew which monitors are shown. */
   refreshMonitorBoxes() {
     for (const [id, box] of this.boxes) box.show(!!this.settings().isMonitored?.(id))
+  }
+
+  /** The project has other pictures, sounds or sprites. */
+  refreshMenus() {
+    this.lines.forEach(refreshMenus)
   }
 
   refreshStatusLights() {

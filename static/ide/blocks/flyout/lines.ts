@@ -8,6 +8,8 @@ export interface Line {
   /** What it was made from, ids included. */
   definition: string
   items: Blockly.FlyoutItem[]
+  /** Those that list what the project has. */
+  menus: FieldMenu[]
   values: string
 }
 
@@ -35,16 +37,28 @@ export function definitionOf(info: ItemInfo): string {
 }
 
 export function lineOf(definition: string, items: Blockly.FlyoutItem[]): Line {
-  return { definition, items, values: valuesOf({ definition, items }) }
+  const menus = fieldsOf({ items }).filter(isProjectMenu)
+  return { definition, items, menus, values: valuesOf({ definition, items }) }
 }
 
-/** Whether the next palette may have it as it is. */
-export function mayStay(line: Line): boolean {
-  return fieldsOf(line).every(field => !field.referencesVariables()) && valuesOf(line) === line.values
+const isKnown = (field: Blockly.Field) =>
+  !!field.getSourceBlock()?.workspace.getVariableMap().getVariableById(`${field.getValue()}`)
+
+/** Whether the next palette may have it as it is. What the student has chosen there counts for the same sprite only. */
+export function mayStay(line: Line, isSameSprite: boolean): boolean {
+  const variables = fieldsOf(line).filter(field => field.referencesVariables())
+  return isSameSprite ? variables.every(isKnown) : !variables.length && valuesOf(line) === line.values
 }
 
-/** Menus of the project begin with another entry. */
-export function renew(line: Line): Line {
-  for (const field of fieldsOf(line)) if (isProjectMenu(field)) field.chooseFirst()
+/** Menus of another sprite begin with another entry, and a variable may have another name. */
+export function renew(line: Line, isSameSprite: boolean): Line {
+  for (const field of fieldsOf(line)) if (field.referencesVariables()) field.forceRerender()
+  if (isSameSprite) refreshMenus(line)
+  else for (const menu of line.menus) menu.chooseFirst()
   return line
+}
+
+/** What a menu shows may be gone, or be the first of its kind. */
+export function refreshMenus({ menus }: Pick<Line, 'menus'>) {
+  for (const menu of menus) if (!menu.isListed()) menu.chooseFirst()
 }

@@ -55,8 +55,14 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
       for (const [index, { custom, contents = [] }] of categories.entries()) {
         shown[index]!.updateFlyoutContents(custom ?? { contents })
       }
-    else super.render(definition)
-    if (place) this.redraw(place)
+    else {
+      super.render(definition)
+      const items = this.categories()
+      const chosen = items.find(item => item.getId() === place?.category) ?? items[0]
+      // The library would go on with the one that is gone, and nothing would be marked.
+      if (this.selectedItem_ && chosen) this.selectItem_(null, chosen)
+    }
+    if (place) this.redraw(place, false)
   }
 
   private categories() {
@@ -78,12 +84,12 @@ export abstract class PaletteToolbox extends ContinuousToolbox {
   }
 
   /** Draws the blocks anew, with the same blocks of the same category in view. */
-  redraw(place = this.getPlace()) {
+  redraw(place = this.getPlace(), isSameSprite = true) {
     clearTimeout(this.waiting)
     this.waiting = undefined
     const flyout = this.getFlyout()
     const goal = flyout.isGliding ? this.getSelectedItem() : null
-    flyout.show(this.getToolboxItems().flatMap(this.convertToolboxItemToFlyoutItems))
+    flyout.show(this.getToolboxItems().flatMap(this.convertToolboxItemToFlyoutItems), isSameSprite)
     // On its way to a category it goes on.
     if (goal instanceof Blockly.ToolboxCategory) return flyout.scrollToCategory(goal)
     const start = this.getCategoryPositionById(place.category)

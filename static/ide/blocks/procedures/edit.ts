@@ -1,10 +1,13 @@
 import * as Blockly from 'blockly/core'
+import { isClosed } from '../locks'
 import type { EditSignature } from './category'
 import { callsOf, prototypeOf } from './deletion'
 import { readSignature } from './signature'
 import type { ProcedureBlock } from './utils'
 
 const { Events } = Blockly
+
+const inUse = '锁定的脚本用到了要删除的参数，不能这样修改。'
 
 let editor: EditSignature | undefined
 
@@ -27,6 +30,7 @@ function changeSignature(hat: Blockly.BlockSvg, mutation: Element) {
     .getDescendants(false)
     .filter(block => block.type === 'procedures_call' && (block as ProcedureBlock).getProcCode() === code)
   const uses = [...callsOf(hat), ...own] as ProcedureBlock[]
+  if (uses.some(use => isClosed(use) && losesBlocks(use, mutation))) return Blockly.dialog.alert(inUse)
   const names = renamed(prototype, mutation)
   Events.setGroup(true)
   for (const script of new Set([hat, ...uses.map(use => use.getRootBlock())]))
@@ -38,6 +42,15 @@ function changeSignature(hat: Blockly.BlockSvg, mutation: Element) {
       for (const use of uses) if (use.getRootBlock() === script) changeUse(use, mutation)
     })
   Events.setGroup(false)
+}
+
+/** Blocks in an argument that is no more would fall out. */
+function losesBlocks({ inputList }: ProcedureBlock, mutation: Element): boolean {
+  const { argumentIds } = readSignature(mutation)
+  return inputList.some(({ name, connection }) => {
+    const block = connection?.targetBlock()
+    return block && !block.isShadow() && !argumentIds.includes(name)
+  })
 }
 
 /** New inputs of a use start with a text to type in; a loaded script brings its own. */

@@ -101,7 +101,7 @@ export function Selector(list: SelectorProps) {
         className={styles.add}
         title={title}
         icon={iconName}
-        onClick={() => moreButtons.length === 0 && onClick?.()}
+        onClick={moreButtons.length ? undefined : onClick}
         moreButtons={moreButtons}
       />
     </>

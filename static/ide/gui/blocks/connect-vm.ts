@@ -77,7 +77,10 @@ export function connectVm(
   }
 
   const showPosition = () => vm.editingTarget && writePosition(workspace, vm.editingTarget)
-  const followPosition = throttle(showPosition, 100)
+  const followTargets = throttle(() => {
+    showPosition()
+    flyout.refreshMenus()
+  }, 100)
   flyout.onDrawn = showPosition
 
   function followLoad(wholeProject: boolean) {
@@ -104,7 +107,7 @@ export function connectVm(
       vm.monitorBlockListener(edit)
     }),
     vm.on('workspaceUpdate', showTarget),
-    vm.on('targetsUpdate', followPosition),
+    vm.on('targetsUpdate', followTargets),
     vm.on('MONITORS_UPDATE', followMonitors),
     vm.runtime.on('PROJECT_START', () => workspace.hideChaff(true)),
     vm.on('hideLockBlocks', () => {

@@ -1,15 +1,18 @@
+import { sharedAudioContext } from '#ide/audio/shared-audio-context'
 import { workspaceColours } from '#ide/blocks/colours'
 import { ActionControls } from '#ide/blocks/controls'
 import { BlocksDragger } from '#ide/blocks/dragger'
 import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
+import { usedByLocked } from '#ide/vm/locked-uses'
 import type { VariableType } from '#ide/vm/variable'
 import { usesElsewhere } from '#ide/vm/variable-uses'
 import { isPad } from '../kit/device'
 import { typesOutside } from '../kit/typing'
 import { captureEvent } from '../mirror/capture'
 import { scriptEvent } from '../mirror/script-event'
+import { endAll } from '../session/end-all'
 import type { IdeSession } from '../session/session'
 import { isDebug } from '../start/address'
 import { activateColorPicker } from '../store/color-picker'
@@ -113,10 +116,15 @@ export function openWorkspace(
       store.dispatch(activateCustomProcedures(mutation, done))
   library.namesInUse = kind => namesOfKind(vm, kind)
   library.usesElsewhere = id => usesElsewhere(vm.runtime, id)
+  library.usedByLocked = id => usedByLocked(vm.runtime, id)
   if (features.broadcastMarks)
     library.forBroadcastTarget = (kind, message) => vm.handleBroadcastTarget(kind, message)
   library.FieldColourSlider.activateEyedropper_ = features.eyedropper
-    ? callback => store.dispatch(activateColorPicker(colour => colour && callback(colour)))
+    ? callback => {
+        // The colour comes from the stage.
+        if (store.getState().scratchGui.workspace.isFullScreen) store.dispatch(showFullScreen(false))
+        store.dispatch(activateColorPicker(colour => colour && callback(colour)))
+      }
     : undefined
 
   const workspace = library.inject(pane, {
@@ -127,7 +135,7 @@ export function openWorkspace(
     grid: { spacing: 20, length: 20, colour: '#424789' },
     comments: true,
     collapse: false,
-    sounds: true,
+    audio: sharedAudioContext,
     scrollbars: true,
     plugins: { blockDragger: BlocksDragger },
   })
@@ -143,7 +151,10 @@ export function openWorkspace(
   const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
   Object.assign(workspace, { actionControls_: controls })
 
-  const disconnect = connectVm(session, library, workspace, features.palette, cloud)
+  const disconnect = endAll([
+    connectVm(session, library, workspace, features.palette, cloud),
+    vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && controls.letGo()),
+  ])
   const closePopovers = () => {
     const { popoverOpen, popoverDigOpen } = store.getState().scratchGui.workspace
     if (popoverOpen) store.dispatch(setPopoverOpen(false))

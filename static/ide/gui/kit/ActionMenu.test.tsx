@@ -7,7 +7,7 @@ import { ActionMenu } from './ActionMenu'
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 afterEach(() => void vi.useRealTimers())
 
-async function setUp() {
+async function setUp(withAction = true) {
   vi.useFakeTimers()
   const [main, more] = [vi.fn(), vi.fn()]
   const box = document.body.appendChild(document.createElement('div'))
@@ -16,7 +16,14 @@ async function setUp() {
     { title: '绘制', iconName: 'image' } as const,
   ]
   await act(async () =>
-    createRoot(box).render(<ActionMenu title="添加" icon="plus" onClick={main} moreButtons={moreButtons} />),
+    createRoot(box).render(
+      <ActionMenu
+        title="添加"
+        icon="plus"
+        onClick={withAction ? main : undefined}
+        moreButtons={moreButtons}
+      />,
+    ),
   )
   const menu = box.firstElementChild!
   const fire = (element: Element, type: string) =>
@@ -62,4 +69,13 @@ test('the first tap opens the column, the second runs the main action; a tap els
   expect(isOpen()).toBe(false)
   await fire(button('上传'), 'click')
   expect(more).toHaveBeenCalledOnce()
+})
+
+test('without a main action a press opens the column, or leaves it open', async () => {
+  const { menu, fire, button, isOpen } = await setUp(false)
+  await fire(button('添加'), 'click')
+  expect(isOpen()).toBe(true)
+  await fire(menu, 'mouseenter')
+  await fire(button('添加'), 'click')
+  expect(isOpen()).toBe(true)
 })

@@ -18,7 +18,8 @@ export interface ActionMenuButton {
 interface ActionMenuProps {
   title: string
   icon: IconName
-  onClick(): void
+  /** Without it a press opens the column. */
+  onClick?(): void
   moreButtons?: ActionMenuButton[]
   className?: string
 }
@@ -111,7 +112,7 @@ export function ActionMenu({ title, icon, onClick, moreButtons = [], className =
           type="button"
           aria-label={title}
           className={`${styles.button} ${styles.main}`}
-          onClick={() => run(onClick)}
+          onClick={onClick ? () => run(onClick) : enter}
         >
           <Icon name={icon} size={26} />
         </button>

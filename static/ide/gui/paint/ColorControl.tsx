@@ -1,10 +1,10 @@
-import paper from 'paper/dist/paper-core'
 import { useRef, useState } from 'react'
 import { Icon } from '../kit/Icon'
 import { Popover } from '../kit/Popover'
 import styles from './ColorControl.module.css'
 import { usePaint } from './paint-state'
 import type { Painting } from './painting'
+import { colorOf, type Tones, tonesOf } from './tones'
 
 interface ColorControlProps {
   label: string
@@ -71,18 +71,6 @@ interface ColorChoiceProps {
   /** It shall come from the picture. */
   onPick(): void
 }
-
-interface Tones {
-  hue: number
-  saturation: number
-  brightness: number
-}
-
-const tonesOf = (color: string): Tones => {
-  const { hue, saturation, brightness } = new paper.Color(color)
-  return { hue, saturation, brightness }
-}
-const colorOf = (tones: Tones): string => new paper.Color(tones as unknown as paper.Color).toCSS(true)
 
 const sliders: { tone: keyof Tones; label: string; max: number }[] = [
   { tone: 'hue', label: '颜色', max: 360 },

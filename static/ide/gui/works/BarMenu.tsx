@@ -11,19 +11,18 @@ interface BarMenuProps {
   children: ReactNode
 }
 
-/** A tap also counts as the pointer's coming: its click must not close what it has just opened. */
-const samePress = 400
-
 /** A menu of the menu bar. It opens under the pointer; tablets have none, and close it by a tap beside it. */
 export function BarMenu({ title, isOpen, onOpen, onClose, children }: BarMenuProps) {
-  const entered = useRef(0)
+  /** The first press after the pointer's coming must not close what that has opened. */
+  const hasOpened = useRef(false)
   const enter = () => {
-    entered.current = Date.now()
+    hasOpened.current = true
     onOpen()
   }
   const toggle = () => {
-    if (!isOpen) onOpen()
-    else if (Date.now() - entered.current > samePress) onClose()
+    if (isOpen && !hasOpened.current) onClose()
+    else onOpen()
+    hasOpened.current = false
   }
   const hover = isIpad ? {} : { onMouseEnter: enter, onMouseLeave: onClose }
   return (

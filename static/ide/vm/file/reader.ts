@@ -10,6 +10,7 @@ import { loadSound, type SoundRecord } from '../sound'
 import { Sprite } from '../sprite'
 import { BACKGROUND_LAYER, SPRITE_LAYER } from '../stage-layers'
 import { Variable } from '../variable'
+import { ownerOfVariable } from '../variable-owner'
 import { decodeBlocks } from './compact-blocks'
 import {
   cloudKinds,
@@ -225,18 +226,20 @@ function noteFeatures({ opcode, fields = {} }: StoredBlock, runtime: Runtime): v
 
 function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: Runtime): void {
   const { opcode, spriteName, params = {}, visible, min, max, mode, width, height, x, y, value } = stored
-  const owner = spriteName ? targets.find(target => target.getName() === spriteName) : undefined
-  if (spriteName && !owner) {
+  const named = spriteName ? targets.find(target => target.getName() === spriteName) : undefined
+  if (spriteName && !named) {
     console.warn(
       `Tried to deserialize sprite specific monitor ${opcode} but could not find sprite ${spriteName}.`,
     )
   }
-  const targetId = owner?.id ?? null
   const fields: BlockRecord['fields'] = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, { name, value }]),
   )
   const monitor = blockRow(opcode)?.monitor
   const variableField = monitor && 'variableIn' in monitor ? fields[monitor.variableIn] : undefined
+  // Older works name no sprite beside a variable of its own.
+  const owner = (variableField && ownerOfVariable(stored.id, [named, ...targets])) ?? named
+  const targetId = owner?.id ?? null
   const info = runtime.monitorBlockInfo[opcode]
   // The monitor of a sprite's own value is named after the sprite, whose id may be another now.
   const id = !variableField && info?.isSpriteSpecific ? info.getId(targetId, fields) : stored.id
@@ -281,7 +284,7 @@ function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: 
       id,
       opcode,
       targetId,
-      spriteName: spriteName ?? null,
+      spriteName: owner?.getName() ?? spriteName ?? null,
       params,
       ...Object.fromEntries(
         Object.entries(given).filter(([, entry]) => entry !== undefined && entry !== null),

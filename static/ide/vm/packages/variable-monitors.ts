@@ -27,9 +27,8 @@ export const setMonitor = (fieldName: FieldName, isShown: boolean) =>
     const { runtime, target } = util
     const { monitorBlocks } = runtime
     if (!monitorBlocks.getBlock(variable.id)) monitorBlocks.createBlock(monitorBlock(variable, fieldName))
-    const owner = Object.hasOwn(target.variables, variable.id) && !target.isStage ? target : undefined
     monitorBlocks.changeBlock(
-      { id: variable.id, element: 'checkbox', value: isShown, targetId: owner?.id },
+      { id: variable.id, element: 'checkbox', value: isShown, targetId: target.id },
       runtime,
     )
   }

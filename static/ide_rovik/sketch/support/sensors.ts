@@ -89,6 +89,8 @@ double temperature(byte pin) {
 }`,
   },
   bus: {
+    // Left alone, the chip would speak ten times as fast as the wires to the sensors bear.
+    setup: ['TWSR = 0;', 'TWBR = (F_CPU / 100000 - 16) / 2;'],
     code: `void busStep(byte control) {
   TWCR = control | bit(TWINT) | bit(TWEN);
   unsigned long start = micros();
@@ -129,11 +131,12 @@ void busGet(byte device, byte place, byte *values, int count) {
   } else busSet(0x68, 0x6B, 0);
 }`,
   },
+  // An order's bit 5 lets the sensor go on from byte to byte, instead of repeating the first.
   colour: {
     needs: ['bus'],
     code: `int colour() {
   unsigned int parts[4];
-  busGet(0x29, 0x94, (byte *)parts, 8);
+  busGet(0x29, 0xB4, (byte *)parts, 8);
   unsigned int red = parts[1], green = parts[2], blue = parts[3];
   if (parts[0] < 200) return 5;
   if (red > green && red > blue) return 1;

@@ -118,11 +118,7 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   film.show()
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([page.questions.isOpen, page.questions.nowQuestion, flags()]).toEqual([
-    false,
-    null,
-    [true, false],
-  ])
+  expect([page.questions.isOpen, page.questions.nowQuestion, flags()]).toEqual([false, null, [true, false]])
 
   film.init()
   page.film.classVideoInfo.data!.pauses![0]!.flag = false

@@ -1,4 +1,4 @@
-import { computed, reactive, toRefs, watch } from 'vue'
+import { computed, nextTick, reactive, toRefs, watch } from 'vue'
 import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
 import { $vmessage } from '../services/toast'
 import { $tracker } from '../services/tracker'
@@ -73,6 +73,13 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     element().pause()
     state.playStatus = false
     emit('pause', flag, manual)
+    void nextTick(letGoOfKeys)
+  }
+
+  /** A film that has been put away would go on hearing the keys that are meant for the work. */
+  function letGoOfKeys(): void {
+    const video: HTMLVideoElement | null = element()
+    if (!video?.getClientRects().length) video?.blur()
   }
 
   watch(

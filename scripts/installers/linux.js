@@ -1,0 +1,44 @@
+// The folder that runs on a Linux computer, and its archive.
+import { chmodSync, constants, copyFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { run } from '../setup.js'
+import { writeInstallation } from './installation.js'
+import { nodeProgram } from './node-program.js'
+
+const title = '塔沃米优'
+
+/** It may be called by a link, from anywhere, and by a session that knows no programs. */
+const starter = `#!/bin/sh
+folder=$(PATH=/usr/bin:/bin readlink -f "$0")
+folder=\${folder%/*}
+exec "$folder/node" "$folder/start.js" "$@"
+`
+
+/** For a double click. The client itself joins the menu when it has been started once. */
+const entry = `[Desktop Entry]
+Type=Application
+Name=${title}
+Exec=/bin/sh -c "exec \\\\"\\\\\${0%%/*}/${title}\\\\"" %k
+Terminal=false
+`
+
+export function writeLinuxFolder(folder, version) {
+  writeInstallation(folder, version)
+  const program = join(folder, 'node')
+  // The one that is there may be running.
+  rmSync(program, { force: true })
+  copyFileSync(nodeProgram('linux-x64'), program, constants.COPYFILE_FICLONE)
+  for (const [name, text] of [
+    [title, starter],
+    [`${title}.desktop`, entry],
+  ])
+    writeFileSync(join(folder, name), text)
+  for (const name of ['node', title, `${title}.desktop`]) chmodSync(join(folder, name), 0o755)
+}
+
+export function makeLinuxInstaller(output, version, { scratch }) {
+  writeLinuxFolder(join(scratch, title), version)
+  const file = join(output, `tavomi-${version.version}-linux.tar.gz`)
+  run('tar', ['--owner=0', '--group=0', '-czf', file, '-C', scratch, title])
+  return file
+}

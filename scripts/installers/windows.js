@@ -1,0 +1,66 @@
+// The installer for Windows.
+import { execSync } from 'node:child_process'
+import { readFileSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { Data, NtExecutable, NtExecutableResource, Resource } from 'resedit'
+import { filesOf } from '../packed-files.js'
+import { installInstallerMaker, root, run } from '../setup.js'
+import { windowsIcon } from './icon.js'
+import { writeInstallation } from './installation.js'
+import { nodeProgram } from './node-program.js'
+
+const title = '塔沃米优'
+/** By the numbers of Windows: programs with windows of their own, and the language of the texts. */
+const windowed = 2
+const chinese = { lang: 0x804, codepage: 1200 }
+
+/** Node.js as a program of ours: it opens no console, and has our icon and name. Its signature is gone then. */
+function ownProgram(icons, version) {
+  const program = NtExecutable.from(readFileSync(nodeProgram('win32-x64')), { ignoreCert: true })
+  program.newHeader.optionalHeader.subsystem = windowed
+  const resources = NtExecutableResource.from(program)
+  const [group] = Resource.IconGroupEntry.fromEntries(resources.entries)
+  Resource.IconGroupEntry.replaceIconsForResource(resources.entries, group?.id ?? 1, group?.lang ?? 0, icons)
+  for (const old of Resource.VersionInfo.fromEntries(resources.entries))
+    resources.entries = resources.entries.filter(({ type, id }) => type !== 16 || id !== old.id)
+  const info = Resource.VersionInfo.createEmpty()
+  const [major = 0, minor = 0, micro = 0] = version.split('.').map(Number)
+  info.setFileVersion(major, minor, micro, 0, chinese.lang)
+  info.setProductVersion(major, minor, micro, 0, chinese.lang)
+  // The first is what Windows shows for the process.
+  info.setStringValues(chinese, { FileDescription: title, ProductName: title })
+  info.outputToResourceEntries(resources.entries)
+  resources.outputResource(program)
+  return Buffer.from(program.generate())
+}
+
+export async function makeWindowsInstaller(output, version, { scratch, sign }) {
+  installInstallerMaker()
+
+  const icon = await windowsIcon()
+  const folder = join(scratch, 'program')
+  writeInstallation(folder, version)
+  const program = join(folder, `${title}.exe`)
+  writeFileSync(
+    program,
+    ownProgram(
+      Data.IconFile.from(icon).icons.map(({ data }) => data),
+      version.version,
+    ),
+  )
+  const signed = file => sign && execSync(`${sign} "${file}"`, { stdio: 'inherit' })
+  signed(program)
+  const iconFile = join(scratch, 'icon.ico')
+  writeFileSync(iconFile, icon)
+  const file = join(output, `tavomi-${version.version}.exe`)
+  const size = filesOf(folder).reduce((sum, name) => sum + statSync(name).size, 0)
+  const facts = { FOLDER: folder, OUTPUT: file, ICON: iconFile, SIZE: Math.ceil(size / 1024) }
+  if (sign) facts.SIGN = sign
+  const defined = Object.entries(facts).map(([name, value]) => `-D${name}=${value}`)
+  const script = join(root, 'scripts/installers/windows.nsi')
+  // In another locale it cannot read Chinese names.
+  const env = { ...process.env, LC_ALL: 'C.UTF-8' }
+  run('makensis', ['-V2', '-INPUTCHARSET', 'UTF8', ...defined, script], { env })
+  signed(file)
+  return file
+}

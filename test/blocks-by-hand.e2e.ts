@@ -1,0 +1,242 @@
+import type { Page } from 'puppeteer-core'
+import { defaultProjectDocument } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
+import { dragOut, drawn, place, placeOf, run, withMotion } from '#test/harness/blocks'
+import { expect, picture, test } from '#test/harness/test'
+
+const [stage, sprite] = defaultProjectDocument.targets
+
+const press = (page: Page, label: string) => page.locator(`::-p-aria(${label})`).click()
+const choose = (page: Page, text: string) => page.locator(`.blocklyMenuItem ::-p-text(${text})`).click()
+const closed = (page: Page) => page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+const ready = (page: Page) =>
+  page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+
+/** The blocks of a kind in the edited sprite's program, with what stands in their fields. */
+const blocksOf = (page: Page, opcode: string) =>
+  run<unknown[]>(
+    page,
+    `return Object.values(vm.editingTarget.blocks._blocks).filter(({ opcode }) => opcode === '${opcode}')
+      .map(({ fields }) => Object.values(fields).map(({ value }) => value).join())`,
+  )
+
+test('what is pressed, made and typed among the blocks counts at once', async ({ open }) => {
+  const page = await open('static/ide/index.html', {
+    screen: [1366, 768],
+    size: [1366, 700],
+    before: withMotion,
+  })
+  await ready(page)
+
+  // What is taken out of the palette leaves no traces there, and taking it back does not move the view.
+  await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
+  await dragOut(page, 'event_whenflagclicked', { x: 820, y: 170 })
+  await dragOut(page, 'control_if_else', { x: 822, y: 220 })
+  await expect.poll(() => blocksOf(page, 'control_if_else')).toHaveLength(1)
+  expect(await page.$$('.blocklyToolboxFlyout .blocklySelected')).toEqual([])
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await expect.poll(() => blocksOf(page, 'control_if_else')).toEqual([])
+  await drawn(page)
+  expect(await run(page, 'return [workspace.scrollX, workspace.scrollY].map(Math.round)')).toEqual([0, 0])
+
+  // Whatever is pressed beside the scripts ends a tool, and does its own work.
+  await press(page, '复制积木')
+  await dragOut(page, 'sound_playuntildone', { x: 1150, y: 200 })
+  await expect.poll(() => blocksOf(page, 'sound_playuntildone')).toHaveLength(1)
+  await press(page, '删除积木')
+  await page.click('.blocklyToolboxCategoryContainer#myBlocks')
+  await expect.poll(() => run(page, 'return palette.getSelectedCategoryId()')).toBe('myBlocks')
+  expect(await page.$$('.blockActions [aria-pressed=true]')).toEqual([])
+  // All of them are in sight.
+  const isCut = () => {
+    const { clientHeight, scrollHeight } = document.querySelector('.blocklyToolbox')!
+    return scrollHeight > clientHeight
+  }
+  expect(await page.evaluate(isCut)).toBe(false)
+
+  // A message made in the palette is the one that leaves it.
+  const menu = `flyout.getBlocksByType('event_broadcast')[0].getInputTargetBlock('BROADCAST_INPUT').getSvgRoot()`
+  await place(page, 'event_broadcast', 'flyout')
+  const { x, y } = await placeOf(page, menu)
+  await page.mouse.click(x + 10, y + 8)
+  await choose(page, '新消息')
+  await page.waitForSelector('[role=dialog] input')
+  await page.keyboard.type('出发')
+  await page.keyboard.press('Enter')
+  await closed(page)
+  await expect.poll(() => run(page, `return ${menu}.textContent`)).toContain('出发')
+  await drawn(page)
+  await dragOut(page, 'event_broadcast', { x: 1150, y: 300 })
+  await expect.poll(() => blocksOf(page, 'event_broadcast_menu')).toEqual(['出发'])
+
+  // The first sound of a sprite is there to be played.
+  const sound = `return flyout.getBlocksByType('sound_sounds_menu')[0].getField('SOUND_MENU').getText()`
+  await run(page, 'while (vm.editingTarget.getSounds().length) vm.deleteSound(0)')
+  await expect.poll(() => run(page, sound)).toBe('')
+  await run(page, "vm.editingTarget.addSound({ name: '汪汪' }); vm.emitTargetsUpdate()")
+  await expect.poll(() => run(page, sound)).toBe('汪汪')
+
+  // However long a text is, its field ends with the blocks area, and the page stays where it is.
+  await dragOut(page, 'looks_say', { x: 900, y: 400 })
+  const text = await placeOf(
+    page,
+    `workspace.getBlocksByType('looks_say')[0].getInputTargetBlock('MESSAGE').getSvgRoot()`,
+  )
+  await page.mouse.click(text.x + 8, text.y + 8)
+  await page.keyboard.type('你好！'.repeat(40))
+  const ends = () => {
+    const right = (element: string) => document.querySelector(element)!.getBoundingClientRect().right
+    const { scrollLeft, scrollWidth, clientWidth } = document.documentElement
+    return [right('.blocklyWidgetDiv') <= right('.injectionDiv') + 1, scrollLeft, scrollWidth - clientWidth]
+  }
+  await expect.poll(() => page.evaluate(ends)).toEqual([true, 0, 0])
+  await picture(page, 'blocks-long-text')
+  await page.keyboard.press('Enter')
+
+  // An index that is a word reads as in its menu while that is open, and a number takes its place.
+  await run(
+    page,
+    `const index = workspace.newBlock('data_listindexall_cloud')
+    index.initSvg()
+    index.setFieldValue('last', 'INDEX')
+    index.moveBy(500, 60)`,
+  )
+  const index = await placeOf(page, `workspace.getBlocksByType('data_listindexall_cloud')[0].getSvgRoot()`)
+  await page.mouse.click(index.x + 12, index.y + 8)
+  const typed = () => page.$eval('.blocklyHtmlInput', input => (input as HTMLInputElement).value)
+  await expect.poll(typed).toBe('末尾')
+  await page.keyboard.press('End')
+  await page.keyboard.type('12')
+  expect(await typed()).toBe('12')
+  await page.keyboard.press('Enter')
+
+  // A colour comes from the stage, also when the blocks fill the page.
+  await press(page, '全屏')
+  await dragOut(page, 'sensing_touchingcolor', { x: 900, y: 500 })
+  const colour = await placeOf(page, `workspace.getBlocksByType('colour_picker')[0].getSvgRoot()`)
+  await page.mouse.click(colour.x + 8, colour.y + 8)
+  await page.locator('.blockColourPick').click()
+  const stage = await page.waitForSelector('[data-place=stage] canvas')
+  const box = (await stage!.boundingBox())!
+  await page.mouse.move(box.x + 30, box.y + 5)
+  const before = await blocksOf(page, 'colour_picker')
+  await page.mouse.click(box.x + 40, box.y + 5)
+  await expect.poll(() => blocksOf(page, 'colour_picker')).not.toEqual(before)
+})
+
+test('a locked script keeps its blocks and its lock, whatever is pressed', async ({ service, open }) => {
+  const signature = (proccode: string, ids: string[]) => ({
+    ...{ tagName: 'mutation', children: [], proccode, warp: 'false' },
+    argumentids: JSON.stringify(ids),
+    argumentnames: JSON.stringify(ids),
+    argumentdefaults: JSON.stringify(ids.map(() => '')),
+  })
+  const block = (opcode: string, more: object = {}) => ({
+    ...{ opcode, inputs: {}, fields: {}, next: null, parent: null, topLevel: false, shadow: false, ...more },
+  })
+  const score = { VARIABLE: ['分数', 'score'] }
+  const blocks = {
+    hat: block('procedures_definition', {
+      topLevel: true,
+      x: 0,
+      y: 0,
+      inputs: { custom_block: [1, 'jump'] },
+    }),
+    jump: block('procedures_prototype', {
+      ...{ parent: 'hat', shadow: true, mutation: signature('跳 %s', ['高']), inputs: { 高: [1, 'name'] } },
+    }),
+    name: block('argument_reporter_string_number', {
+      ...{ parent: 'jump', shadow: true, fields: { VALUE: ['高', null] } },
+    }),
+    call: block('procedures_call', {
+      ...{ topLevel: true, x: 60, y: 240, isLock: true, mutation: signature('跳 %s', ['高']) },
+      ...{ inputs: { 高: [3, 'value', [10, '']] }, next: 'set' },
+    }),
+    value: block('data_variable', { parent: 'call', fields: score }),
+    set: block('data_setvariableto', { parent: 'call', fields: score, inputs: { VALUE: [1, [10, '0']] } }),
+  }
+  const variables = { score: ['分数', 0], lives: ['生命', 3] }
+  const targets = [
+    { ...stage, variables },
+    { ...sprite!, name: '小狗', blocks },
+    { ...sprite!, name: '小猫' },
+  ]
+  const file = service.control.areas.assets.put(
+    'locked.sb3',
+    JSON.stringify({ ...defaultProjectDocument, targets }),
+  )
+  const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, { before: withMotion })
+  await ready(page)
+  const edit = (name: string) =>
+    run(page, `vm.setEditingTarget(vm.runtime.getSpriteTargetByName('${name}').id)`)
+  await edit('小狗')
+
+  /** The locked script as the program has it. */
+  const locked = () =>
+    run(
+      page,
+      `const { blocks } = vm.editingTarget
+      const call = blocks.getBlock('call')
+      const fields = blocks.getDescendants('call').flatMap(({ fields }) => Object.values(fields)).map(({ value }) => value)
+      return [call.isLock, call.mutation.proccode, fields.filter(Boolean).sort().join(' ')]`,
+    )
+  const first = [true, '跳 %s', '0 分数 分数']
+  await expect.poll(locked).toEqual(first)
+  const menuOf = async (opcode: string) => {
+    const { x, y } = await place(page, opcode)
+    await page.mouse.click(x, y, { button: 'right' })
+    await page.waitForSelector('.blocklyContextMenu')
+  }
+  const told = async (text: string) => {
+    await page.waitForSelector(`::-p-text(${text})`)
+    await press(page, '确定')
+    await closed(page)
+    expect(await locked()).toEqual(first)
+  }
+
+  // Its variables are its own.
+  const used = await place(page, 'data_variable')
+  await page.mouse.click(used.x, used.y, { button: 'right' })
+  await drawn(page)
+  expect(await page.$('.blocklyContextMenu ::-p-text(生命)')).toBeNull()
+  const known = `flyout.getBlocksByType('data_variable').find(block => block.getFieldValue('VARIABLE') === 'score')`
+  await place(page, 'data_variable', 'flyout')
+  const variable = await placeOf(page, `${known}.getSvgRoot()`)
+  await page.mouse.click(variable.x + 8, variable.y + 8, { button: 'right' })
+  await choose(page, '删除变量“分数”')
+  await told('锁定的脚本用到了“分数”')
+
+  // A custom block that it calls can be edited, as long as it loses nothing.
+  const change = async () => {
+    await menuOf('procedures_definition')
+    await choose(page, '编辑')
+    await page.waitForSelector('.blockPartRemove')
+  }
+  await change()
+  await page.locator('.blockPartRemove').click()
+  await press(page, '完成')
+  await told('锁定的脚本用到了要删除的参数')
+  await change()
+  await page.locator('::-p-text(添加文字标签)').click()
+  await press(page, '完成')
+  await closed(page)
+  const changed = [true, '跳 %s 文字', first[2]]
+  await expect.poll(locked).toEqual(changed)
+
+  // It stays locked when that is taken back, and when another sprite has been edited meanwhile.
+  const isFree =
+    "return workspace.getBlockById('call').getDescendants().some(block => block.isEditable() || block.isMovable())"
+  expect(await run(page, isFree)).toBe(false)
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await expect.poll(locked).toEqual(first)
+  expect(await run(page, isFree)).toBe(false)
+  await edit('小猫')
+  await edit('小狗')
+  expect(await run(page, isFree)).toBe(false)
+  expect(await locked()).toEqual(first)
+  await picture(page, 'blocks-locked')
+})
