@@ -97,10 +97,13 @@ export function afterDemonstration({ window, open, original }: Kept, { room }: P
 
 /** This window goes on with what it or another one has kept. */
 export async function takeOver({ window, open, original }: Kept): Promise<void> {
-  if (open) await storedProject.write(open)
+  const isElsewhere = window !== (await thisWindow())
+  const wasShown = !original && (await originalProject.read()) !== undefined
+  if (open && (isElsewhere || wasShown)) await storedProject.write(open)
+  if (wasShown) await originalProject.remove()
+  if (!isElsewhere) return
   if (original) await originalProject.write(original)
-  else await originalProject.remove()
-  if (window !== (await thisWindow())) await forget(window)
+  await forget(window)
 }
 
 async function forget(window: string): Promise<void> {
@@ -136,8 +139,11 @@ const keep = async (id: string, project: StoredProject) => {
 /** Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`. */
 async function leaveBehind({ window, open, original }: Kept): Promise<void> {
   const project = original ?? open
-  if (project?.unsaved) await keep(crypto.randomUUID(), project)
+  const id = crypto.randomUUID()
+  if (project?.unsaved) await keep(id, project)
   await forget(window)
+  // Now there may be room for it.
+  if (unkept.has(id)) await keep(id, project!)
 }
 
 /** With what this window has kept. */
