@@ -70,7 +70,10 @@ export interface Deployment {
   portal?: Record<string, string>
 }
 
-/** Every service at one origin, as the local service offers them. Each setting has its place here: only so a variable can change it. */
+/**
+ * Every service at one origin, as the local service offers them. Settings without a value stand here, too: a variable
+ * can change what has a place.
+ */
 export function deploymentAt(origin = 'http://127.0.0.1:8610'): Deployment {
   return {
     apiOrigin: origin,

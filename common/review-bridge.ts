@@ -19,10 +19,10 @@ export interface ReviewMessage<Call> {
 }
 
 /**
- * Runs as text in every frame, before the page's first line, and wakes in the exercise page's only: nothing from
- * outside may be used in it. Puts there what the page expects to find in its window.
+ * Puts into the exercise page's window what the page expects to find there. In the desktop application it runs as text
+ * in every frame, before the page's first line, and wakes in that page's only: nothing from outside may be used in it.
  */
-export function reviewBridge(frameName: string): void {
+export function reviewBridge(frameName: string, window: Window = globalThis.window): void {
   if (window.name !== frameName || window.parent === window) return
 
   type Members = Record<string, (...args: never[]) => unknown>
@@ -34,6 +34,7 @@ export function reviewBridge(frameName: string): void {
   const seek = (second: number) => tell('seek', second)
 
   function play(name?: string, onEnded?: () => void, onError?: (error?: unknown) => void) {
+    const { document } = window
     let player = document.getElementById('__palyAudio') as HTMLAudioElement | null
     if (!player) {
       player = document.createElement('audio')

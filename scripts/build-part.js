@@ -4,6 +4,7 @@ import react from '@vitejs/plugin-react'
 import vue from '@vitejs/plugin-vue'
 import { build } from 'vite'
 import { parts } from './build.js'
+import { hoverStyles } from './hover-styles.js'
 import { root } from './setup.js'
 
 const part = parts[process.argv[2]]
@@ -54,6 +55,7 @@ if (part.pages) {
     base: './',
     publicDir: join(root, part.public ?? `${part.pages}/public`),
     plugins: [vue(), react(), untranslated, process.argv[2] !== 'test' && scriptsFromFiles, start],
+    css: { postcss: { plugins: [hoverStyles] } },
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },
     build: {

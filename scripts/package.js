@@ -25,16 +25,13 @@ const { values } = parseArgs({
 setUp()
 const { zipSync } = await import('fflate')
 const { build } = await import('./build.js')
-const { makeLinuxInstaller, writeLinuxFolder } = await import('./installers/linux.js')
-const { makeMacInstaller } = await import('./installers/macos.js')
-const { makeWindowsInstaller } = await import('./installers/windows.js')
 await build(['renderer', 'web', 'ide', 'ide_rovik', 'main'])
 
 const { version: ownVersion } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const version = values.version ?? ownVersion
 const output = resolve(root, values.output)
 const level = values.store ? 0 : 6
-const installers = { linux: makeLinuxInstaller, win32: makeWindowsInstaller, darwin: makeMacInstaller }
+const installers = { linux: 'linux.js', win32: 'windows.js', darwin: 'macos.js' }
 
 const archived = (files, start = '') =>
   Object.fromEntries(
@@ -74,12 +71,15 @@ async function writeInstaller(system, content) {
   const folder = join(output, 'installers')
   mkdirSync(folder, { recursive: true })
   const scratch = mkdtempSync(join(root, '.cache/installer-'))
-  console.log(await installers[system](folder, content, { scratch, sign: values.sign }))
+  const { makeInstaller } = await import(`./installers/${installers[system]}`)
+  console.log(await makeInstaller(folder, content, { scratch, sign: values.sign }))
   rmSync(scratch, { recursive: true })
 }
 
-if (values.installation) writeLinuxFolder(resolve(values.installation), contentFor('linux'))
-else {
+if (values.installation) {
+  const { writeLinuxFolder } = await import('./installers/linux.js')
+  writeLinuxFolder(resolve(values.installation), contentFor('linux'))
+} else {
   mkdirSync(join(output, 'updatePackets'), { recursive: true })
   for (const { name, archive } of pages) writeFileSync(join(output, 'updatePackets', `${name}.zip`), archive)
   writeFileSync(join(output, 'updatePackets/version.json'), pageVersions)

@@ -34,7 +34,8 @@ function withDependencies(root, names, found = new Set()) {
 /** Neither sources, debugging data, the web site's IDE nor what other systems run. */
 function isNeeded(path, system) {
   const file = path.replaceAll('\\', '/')
-  if (/\.(pdb|map|gyp|o|d)$|\/node-pty\/(deps|src|third_party)\/|\/obj\.target\//.test(file)) return false
+  if (/\.(pdb|map|gyp|o|d|test\.js)$|\/node-pty\/(deps|src|third_party)\/|\/obj\.target\//.test(file))
+    return false
   if (file.includes('/static/web/ide/')) return false
   if (system !== 'linux' && /\/node-pty\/build\//.test(file)) return false
   const prebuilt = /\/prebuilds\/([^/]+)\//.exec(file)

@@ -1,4 +1,5 @@
 import type { Service } from './core/service'
+import { coverAddress } from './media/pictures'
 
 /** Lets the first student find a lesson that is over: what was made in it and after it, marked and reported. */
 export async function bringEarlierLesson({ control, origin }: Service): Promise<void> {
@@ -12,7 +13,7 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
   if (!lesson || !task || homework.tables.reports.length) return
 
   const token = control.sessions.start(student)
-  const save = async (project: object, picture: string) => {
+  const save = async (project: object, cover: string) => {
     const reply = await fetch(`${origin}/works/saved`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
@@ -20,7 +21,7 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
         token,
         op_type: 1,
         project,
-        cover_url: `${origin}/lessons/pictures/${picture}.svg`,
+        cover_url: origin + cover,
         scratch_url: `${origin}/lessons/samples/walked.sb3`,
       }),
     })
@@ -34,11 +35,11 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
       type: 'COURSE_SUBMIT',
       relation_id: sample,
     },
-    'course-7',
+    coverAddress('work', 1, '带小猫回家'),
   )
   const handedIn = await save(
     { name: task.name, type: 'HOMEWORK', status: 'SUBMITTED', relation_id: task.id },
-    'course-8',
+    coverAddress('work', 2, task.name ?? ''),
   )
   homework.mark(handedIn, {
     remark: '<p>小猫走得<b>又稳又准</b>，真棒！</p><p>再想一想：怎样让它边走边唱歌呢？</p>',

@@ -1,9 +1,18 @@
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { Service } from './core/service'
-import { account, forLesson, greeting, pause, pausesAt } from './teacher'
+import { account, forLesson, forTask, greeting, pause, pausesAt } from './teacher'
 
 /** What a student answers by the end of which the lesson's video goes on by itself. */
 const answered = ['DANXUAN', 'ZHUGUANDANXUAN', 'DUOXUAN', 'LIANXIAN', 'TIANKONG', 'FREESTYLE']
+
+/** What the students' pages count for a question: right at once, or at a later try. */
+const starsShown: Record<string, number> = { 1: 2, 2: 1 }
+
+const replies = [
+  '我在呢！有不懂的地方就告诉我，我们一起想办法。',
+  '你说得真好[微笑] 接着试试看吧！',
+  '先点一下绿旗看看，再告诉我发生了什么。',
+]
 
 /** The same teacher in the second live classroom, which has commands of its own. */
 export function startSecondTeacher(
@@ -14,6 +23,9 @@ export function startSecondTeacher(
   /** Lessons by what has been done in them already. */
   const greeted = new Set<number>()
   const ending = new Set<number>()
+  /** Students and the tasks that they have handed in. */
+  const handedIn = new Set<string>()
+  let said = 0
   const patience = new Map<string, ReturnType<typeof setTimeout>>()
 
   /** @param fields the command, and what belongs to it */
@@ -55,7 +67,11 @@ export function startSecondTeacher(
     const lesson = lessonOf(student)
     if (!lesson || ending.has(lesson.id)) return
     ending.add(lesson.id)
-    await pause(finishing)
+    const tasks = lessons.course(lesson.course)?.questions?.filter(({ type }) => type === 'FREESTYLE') ?? []
+    const isDone = () => tasks.every(({ id }) => handedIn.has(`${student} ${id}`))
+    // Who still works on a task gets the time for it.
+    for (let waited = 0; waited < finishing && !isDone(); waited += reading) await pause(reading)
+    await pause(practising)
     const stars = grantStars(idOf(student), lesson.course, forLesson)
     command(student, '发放米优星', student, String(stars))
     await pause(reading)
@@ -69,10 +85,24 @@ export function startSecondTeacher(
     if (event === events.STU_FINISHED_COURSE) void end(from)
   }
 
-  // The students' pages tell what they have won; the teacher's side books it.
   messaging.onMessage(({ from, to, elements: [element] }) => {
-    if (to !== account || element?.type !== 'custom') return
-    const [name, kind, , , course] = element.description.split('||')
-    if (name === '米优星') grantStars(idOf(from), Number(course), Number(kind))
+    if (to !== account) return
+    if (element?.type === 'text')
+      void pause(reading).then(() => messaging.write(account, from, replies[said++ % replies.length]!))
+    if (element?.type !== 'custom') return
+    // The students' pages tell what they have won; the teacher's side books it.
+    const [name, what = '', , , course] = element.description.split('||')
+    if (name === '米优星') grantStars(idOf(from), Number(course), Number(what), starsShown[what])
+    if (name === '自由题') void praise(from, what)
   })
+
+  /** The task is handed in. */
+  async function praise(student: string, task: string): Promise<void> {
+    const lesson = lessonOf(student)
+    if (!lesson || handedIn.has(`${student} ${task}`)) return
+    handedIn.add(`${student} ${task}`)
+    await pause(reading)
+    const stars = grantStars(idOf(student), lesson.course, forTask)
+    command(student, '发放米优星', student, String(stars))
+  }
 }

@@ -6,7 +6,7 @@ import { recordOf } from './messaging/conversations'
 export const account = `t-${teacher.id}`
 export const greeting = '你好，我是小鹿老师[微笑] 有问题就在这里告诉我哦！'
 /** Kinds of rewards: for a task, and for the whole lesson. */
-const forTask = 3
+export const forTask = 3
 export const forLesson = 6
 
 const pauses = {

@@ -168,7 +168,7 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   // The portal has downloaded the course meanwhile.
   const folder = join(app.folder, 'courseware', String(lesson!.course))
   mkdirSync(folder, { recursive: true })
-  copyFileSync(join(import.meta.dirname, '../service/media/lesson.mp4'), join(folder, 'lesson.mp4'))
+  copyFileSync(join(import.meta.dirname, '../service/media/films/meadow.mp4'), join(folder, 'lesson.mp4'))
   await page.evaluate(course => {
     const complete = [{ id: course, success: ['lesson.mp4'] }]
     tavomiDesktop!.store('courseware').set('data', { complete, errors: [], queue: [] })

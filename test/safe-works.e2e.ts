@@ -1,9 +1,9 @@
 import type { IdePage } from '#ide/gui/page'
-import { waitFor } from '#test/harness/app'
+import { pressClose, waitFor } from '#test/harness/app'
 import { uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
 import { choose, press, save } from '#test/harness/menu-bar'
-import { click, sees } from '#test/harness/sign-in'
+import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
@@ -44,6 +44,24 @@ test('a block work stays one when a robot lesson begins', async ({ service, open
   await page.goto(`http://127.0.0.1/static/web/index.html?token=${token}&project_id=0#/scratch`)
   const rescued = await waitFor('the block work', () => works.works.find(({ name }) => name === '小猫去旅行'))
   expect(rescued).toMatchObject({ project_subordinate: 0, scratch_url: expect.stringMatching(/\.sb3$/) })
+})
+
+test('whoever leaves the class and comes back at once goes on with the work', async ({
+  service,
+  startApp,
+}) => {
+  const { account, lessons } = service.control.areas
+  lessons.set(account.first.id, [{ startsIn: -minute, title: '小猫捉迷藏' }])
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
+  const page = await joinLesson(app, service)
+  await rename(await uncoveredIde(page), '课上的船')
+  await pressClose(page)
+  await sees(page, '确认退出当前课堂吗？')
+  await click(page, '确定')
+  await app.windows('main')
+  await click(await app.page('main'), '上课')
+  const again = await uncoveredIde(await app.page('class'))
+  await expect.poll(() => again.evaluate(() => tavoIde.getProjectName()), patience).toBe('课上的船')
 })
 
 test('a work that does not open again is not replaced', async ({ service, open }) => {

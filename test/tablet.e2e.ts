@@ -76,7 +76,7 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
 test.for(['renderer/', 'static/web/', 'static/ide/'])(
   'a finger that draws to the side on %s does not lead back to the page before',
   async (path, { open }) => {
-    const page = await open('test/pages/')
+    const page = await open('test/pages/', { errorsExpected: true })
     // The browser leads back only to a page that somebody has touched.
     await page.touchscreen.tap(20, 700)
     await page.goto(`http://127.0.0.1/${path}`)

@@ -4,7 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll } from 'vitest'
+import { upgradeKind } from '#service/update/area'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -42,6 +44,43 @@ beforeAll(() => {
   pack('--installation', installation)
 })
 afterAll(() => rmSync(installation, { recursive: true, force: true, maxRetries: 5 }))
+
+test('a download goes on when the window comes back after a long time', async ({ service, startApp }) => {
+  const { update, lessons, account } = service.control.areas
+  lessons.set(account.first.id, [])
+  writeFileSync(join(update.folder, 'tavomi-99.0.0-linux.zip'), 'never loaded')
+  update.upgrade = upgradeKind.force
+  service.control.disturb(/^\/ide\/package/, { delay: Number.POSITIVE_INFINITY })
+  const app = await startApp({ program: join(installation, 'start.js') })
+  const home = await app.page('main')
+  await signIn(home, service)
+  await sees(home, '正在下载')
+
+  const asked = service.control.received('study_schedules:current').length
+  await home.evaluate(advanceClock, 31 * 60_000)
+  const restored = home.evaluate(
+    () => new Promise<void>(done => void tavomiDesktop!.on('app_restore', () => done())),
+  )
+  const frame = await home.createCDPSession()
+  const { windowId } = await frame.send('Browser.getWindowForTarget')
+  for (const windowState of ['minimized', 'normal'] as const) {
+    await frame.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+    await home.waitForFunction(
+      state => document.visibilityState === state,
+      { polling: 100 },
+      windowState === 'normal' ? 'visible' : 'hidden',
+    )
+  }
+  await restored
+  // The page's own question for the lesson, which leads to a new search, would be on its way before this one.
+  const { host } = new URL(service.origin)
+  await home.evaluate(
+    async path => void (await fetch(path)),
+    `/relay/http/${host}/v1/student/student/get_unix`,
+  )
+  expect(service.control.received('study_schedules:current')).toHaveLength(asked)
+  await sees(home, '正在下载')
+})
 
 test('the client updates itself and repairs its files', { timeout: 240_000 }, async ({
   service,

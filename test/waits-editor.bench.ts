@@ -8,6 +8,7 @@ const figures = [
   ['"图形编程" to the first paint of the class window', 'an empty window of the browser', 2],
   // 100 ms on a computer that opens an empty window in 285 ms.
   ['longest freeze while the editor opens', 'an empty window of the browser', 0.35],
+  ['the first press among the blocks to the next frame', 'an empty window of the browser', 0.3],
   ['closing the class window to the home page', 'an empty window of the browser', 2],
 ] as const
 
@@ -30,7 +31,8 @@ export default async () => {
 async function openings(app: TestApp, note: Note<typeof figures>): Promise<void> {
   const pressed = await press(await home(app), '图形编程')
   const page = await app.page('class')
-  const ready = await moment(await ideFrame(page), () => {
+  const ide = await ideFrame(page)
+  const ready = await moment(ide, () => {
     const frame = frameElement!.getBoundingClientRect()
     const blocks = [...document.querySelectorAll('.blocklyToolboxFlyout .blocklyDraggable')]
     const canBeDragged = blocks.some(block => {
@@ -47,6 +49,14 @@ async function openings(app: TestApp, note: Note<typeof figures>): Promise<void>
   note('"图形编程" to the first paint of the class window', (await moment(page, painted)) - pressed)
   note('longest freeze while the editor opens', await page.evaluate(longestTask))
 
+  const touched = await ide.evaluateHandle(nextPress)
+  // Beside the scripts.
+  await page.mouse.click(1000, 600)
+  note(
+    'the first press among the blocks to the next frame',
+    await touched.evaluate(({ answered }) => answered),
+  )
+
   await app.windows('class')
   await pressClose(page)
   await page.waitForSelector('[role=alertdialog]')
@@ -56,6 +66,15 @@ async function openings(app: TestApp, note: Note<typeof figures>): Promise<void>
     return !covered && document.body.innerText.includes('欢迎来到塔沃米优王国') && Date.now()
   })
   note('closing the class window to the home page', back - left)
+}
+
+/** Runs in the IDE: the page stands still until the frame after the press. */
+function nextPress() {
+  const answered = new Promise<number>(done => {
+    const answer = ({ timeStamp }: Event) => requestAnimationFrame(() => done(performance.now() - timeStamp))
+    addEventListener('pointerdown', answer, { capture: true, once: true })
+  })
+  return { answered }
 }
 
 /** Runs in the page, and knows of its frames too. */

@@ -4,7 +4,8 @@ import { waitFor } from '#test/harness/app'
 import { uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
 import { save } from '#test/harness/menu-bar'
-import { sees } from '#test/harness/sign-in'
+import { beginLesson, command } from '#test/harness/second-class'
+import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 test('the school’s web site serves the class client and the block IDE whole', async ({ service, open }) => {
@@ -27,6 +28,33 @@ test('the page that a lesson’s reminder leads to has its files, and what follo
   await page.goto(`${service.origin}/scratch/?mode=1#/registered?token=t`)
   await sees(page, '注册')
   expect(page.url()).toBe(`${service.origin}/scratch?mode=1#/registered?token=t`)
+})
+
+test('a file that fails keeps no child out of the second classroom, and its end leads somewhere', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, lessons } = control.areas
+  const student = account.first.id
+  lessons.set(student, [{ startsIn: -60_000, title: '小猫捉迷藏', tim_rtc_sdk: true }])
+  // Each page asks twice, ahead of time and in earnest.
+  const file = /AgoraClassPage.*js/
+  control.disturb(file, { status: 503, times: 4 })
+  const page = await open('static/web/', { errorsExpected: true })
+  await page.goto(`${origin}/scratch?token=${control.sessions.start(student)}`)
+  await waitFor('the first page to fail', () => control.received(file).length >= 2)
+  await sees(page, '页面没有加载完整')
+  await picture(page, 'missing-files')
+  await click(page, '重新加载')
+  await beginLesson(page)
+  command(service, `u-${student}`, '下课')
+  await sees(page, '恭喜你本节课一共获得了')
+  expect(await page.evaluate(() => document.body.innerText)).not.toContain('去积分商城')
+  await picture(page, 'second-class-over-in-a-browser')
+  await page.locator('[aria-label="下课啦"] [title="关闭"]').click()
+  await click(page, '不保存')
+  await click(page, '开始创作')
 })
 
 test('the web site has an IDE of its own, which signs what it saves', async ({ service, open }) => {

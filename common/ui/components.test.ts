@@ -96,9 +96,11 @@ test.for<[string, () => VNode[], string]>([
 })
 
 test('a key that is pressed twice does not answer the dialog that it has opened', async () => {
+  const opened = 5000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(opened)
+  onTestFinished(() => clock.mockRestore())
   mount(() => h(QDialog, { visible: true }, () => choice('确定')))
   await nextTick()
-  const opened = performance.now()
   const press = (after: number, repeat = false) => {
     const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, repeat })
     Object.defineProperty(event, 'timeStamp', { value: opened + after })
@@ -148,4 +150,19 @@ test('a dialog has the keyboard, or the text box in it, and gives it back', asyn
     await nextTick()
     expect(document.activeElement).toBe(button)
   }
+})
+
+test('Escape closes a dialog that has another way out, and only that one', async () => {
+  const closed = vi.fn()
+  const dialog = (name: string, ways: object) =>
+    h(QDialog, { visible: true, onClose: () => closed(name), ...ways })
+  const root = mount(() => [
+    dialog('gift', {}),
+    dialog('film', { closeVisible: true, closeOnClickModal: false }),
+    dialog('question', { closeOnClickModal: false }),
+  ])
+  await nextTick()
+  for (const box of root.querySelectorAll('section'))
+    box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  expect(closed.mock.calls).toEqual([['gift'], ['film']])
 })

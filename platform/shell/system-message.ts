@@ -11,7 +11,10 @@ end run`
 type Command = (title: string, text: string) => [program: string, ...args: string[]]
 
 const commands: Partial<Record<NodeJS.Platform, Command>> = {
+  // Behind the command interpreter, whose console is hidden: run so itself, it would hide its first window as well.
   win32: () => [
+    'cmd',
+    '/c',
     'powershell',
     '-NoProfile',
     '-EncodedCommand',

@@ -44,6 +44,8 @@ export async function install(
   const folder = `${version}-${Date.now().toString(36)}`
   const target = join(versions, folder)
   try {
+    // Until it is the current one, another account that starts would take it for an old one.
+    await noteUse(target)
     await unpack(await readFile(packageFile), target)
     if (!existsSync(join(target, 'dist/main/main.js'))) throw new Error('The package holds no application')
     const { os } = JSON.parse(await readFile(join(target, 'package.json'), 'utf8'))
@@ -52,6 +54,7 @@ export async function install(
       join(installation.folder, 'current.json'),
       JSON.stringify({ version, folder } satisfies Current),
     )
+    await clearAway(join(target, users))
   } catch (error) {
     await clearAway(target)
     throw error
@@ -59,6 +62,11 @@ export async function install(
 }
 /** Holds a file for each process that runs a version, named after its id. */
 const users = 'running'
+
+async function noteUse(version: string): Promise<void> {
+  await mkdir(join(version, users), { recursive: true })
+  await writeFile(join(version, users, String(process.pid)), '')
+}
 
 function isRunning(id: number): boolean {
   try {
@@ -82,10 +90,8 @@ export async function removeOldVersions(installation: Installation, running: str
   const versions = join(installation.folder, 'versions')
   const own = basename(running)
   const isHere = existsSync(join(versions, own))
-  if (isHere) {
-    await mkdir(join(versions, own, users), { recursive: true }).catch(() => {})
-    await writeFile(join(versions, own, users, String(process.pid)), '').catch(() => {})
-  }
+  // Who may write nothing here removes nothing either.
+  if (isHere) await noteUse(join(versions, own)).catch(() => {})
   // A newer program from elsewhere runs: no start will take any of these again.
   const kept = isHere ? [own, current(installation).folder] : []
   for (const name of await readdir(versions).catch(() => []))

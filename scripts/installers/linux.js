@@ -36,7 +36,7 @@ export function writeLinuxFolder(folder, version) {
   for (const name of ['node', title, `${title}.desktop`]) chmodSync(join(folder, name), 0o755)
 }
 
-export function makeLinuxInstaller(output, version, { scratch }) {
+export function makeInstaller(output, version, { scratch }) {
   writeLinuxFolder(join(scratch, title), version)
   const file = join(output, `tavomi-${version.version}-linux.tar.gz`)
   run('tar', ['--owner=0', '--group=0', '-czf', file, '-C', scratch, title])

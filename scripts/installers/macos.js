@@ -51,7 +51,7 @@ function zipped(folder) {
   return zipSync(Object.fromEntries(entries))
 }
 
-export async function makeMacInstaller(output, version, { scratch }) {
+export async function makeInstaller(output, version, { scratch }) {
   const contents = join(scratch, `${title}.app/Contents`)
   const resources = join(contents, 'Resources')
   writeInstallation(resources, version)

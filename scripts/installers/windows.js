@@ -34,7 +34,7 @@ function ownProgram(icons, version) {
   return Buffer.from(program.generate())
 }
 
-export async function makeWindowsInstaller(output, version, { scratch, sign }) {
+export async function makeInstaller(output, version, { scratch, sign }) {
   installInstallerMaker()
 
   const icon = await windowsIcon()

@@ -15,6 +15,7 @@ ManifestDPIAware true
 Name "${TITLE}"
 OutFile "${OUTPUT}"
 BrandingText " "
+AutoCloseWindow true
 InstallDir "$LOCALAPPDATA\Programs\${TITLE}"
 ; A later installer finds the folder that was chosen before.
 InstallDirRegKey HKCU "${UNINSTALL}" "InstallLocation"
@@ -23,11 +24,8 @@ InstallDirRegKey HKCU "${UNINSTALL}" "InstallLocation"
 !include LogicLib.nsh
 !define MUI_ICON "${ICON}"
 !define MUI_UNICON "${ICON}"
-!define MUI_FINISHPAGE_RUN "${PROGRAM}"
-!define MUI_FINISHPAGE_RUN_PARAMETERS '${START}'
 !insertmacro MUI_PAGE_DIRECTORY
 !insertmacro MUI_PAGE_INSTFILES
-!insertmacro MUI_PAGE_FINISH
 !insertmacro MUI_UNPAGE_CONFIRM
 !insertmacro MUI_UNPAGE_INSTFILES
 !insertmacro MUI_LANGUAGE "SimpChinese"
@@ -68,6 +66,13 @@ Section
   WriteRegDWORD HKCU "${UNINSTALL}" "NoModify" 1
   WriteRegDWORD HKCU "${UNINSTALL}" "NoRepair" 1
 SectionEnd
+
+; Nothing is left to press: the client opens in the installer's place.
+Function .onInstSuccess
+  ${IfNot} ${Silent}
+    Exec '"${PROGRAM}" ${START}'
+  ${EndIf}
+FunctionEnd
 
 ; The chosen folder may hold other things, so everything goes by its name. Works and settings lie elsewhere, and stay.
 Section Uninstall

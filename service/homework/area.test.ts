@@ -6,7 +6,7 @@ import { account } from '../account/area'
 import { startService } from '../core/service'
 import { bringEarlierLesson } from '../earlier-lesson'
 import { lessons } from '../lessons/area'
-import { coverAddress } from '../lessons/pictures'
+import { coverAddress } from '../media/pictures'
 import { works } from '../works/area'
 import { homework } from './area'
 
@@ -45,7 +45,7 @@ test('the first student finds a lesson that is over, with its homework marked an
     study_schedule: { ...about, user: { name: '王小米' } },
     project: { name: '带小猫回家', scratch_url: `${service.origin}/lessons/samples/walked.sb3` },
   })
-  expect((await call('homeworks/805')).homework.video_url).toBe(`${service.origin}/media/lesson.mp4`)
+  expect((await call('homeworks/805')).homework.video_url).toBe(`${service.origin}/media/sea/lesson.mp4`)
   expect(areas.works.works).toHaveLength(2)
 
   await service.close()

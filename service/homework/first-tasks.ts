@@ -1,6 +1,6 @@
-import { coverAddress } from '../lessons/pictures'
 import { pythonHomework } from '../lessons/python-lesson'
 import { questionPicture } from '../lessons/question-pictures'
+import { coverAddress, filmAddress } from '../media/pictures'
 import type { Task } from './records'
 
 /** Name and steps of what the first series gives to do, two for each lesson. */
@@ -53,7 +53,7 @@ export const firstTasks = (): Task[] => [
         prompt: questionPicture('任务', ...steps),
         scratch_url: '/lessons/samples/walk.sb3',
         cover_url: coverAddress('homework', id, name),
-        ...(index === 0 && { video_url: '/media/lesson.mp4' }),
+        ...(index === 0 && { video_url: filmAddress(name) }),
       }
     }),
   ),

@@ -6,11 +6,11 @@ import type { SavedWork } from '#common/school/work'
 import { shortSound } from '../assets/built-in'
 import { ok, ServiceError, withOrigin } from '../core/replies'
 import type { Area } from '../core/service'
+import { drawCover, filmAddress } from '../media/pictures'
 import { bookByName } from './announce'
 import { type LessonControl, lessonControl } from './control'
 import { exercisePage } from './exercise-page'
 import { firstTables, rebookPast } from './first-lessons'
-import { drawCover } from './pictures'
 import { packPython } from './python-lesson'
 import { drawQuestionPicture } from './question-pictures'
 import type { Lesson, LessonTables } from './records'
@@ -64,7 +64,7 @@ export const lessons: Area = {
       const { videos, questions } = course
       return withOrigin(request, {
         ...course,
-        videos: videos?.map(video => ({ resource_url: '/media/lesson.mp4', ...video, course_id: id })),
+        videos: videos?.map(video => ({ resource_url: filmAddress(course.title!), ...video, course_id: id })),
         questions: questions?.map(question => ({ ...question, course_id: id })),
       })
     }
@@ -111,6 +111,12 @@ export const lessons: Area = {
             [`room-${lesson.course}`, `class-${lesson.series * 10}`].includes(place),
         ),
     }))
+
+    fields.add('film', ({ id }) => {
+      const has = ({ videos }: { videos?: { id?: number }[] | null }) =>
+        videos?.some(video => video.id === id)
+      return { title: [...tables.courses, ...control.areas.lessons.funLessons].find(has)?.title }
+    })
 
     fields.add('marked', ({ student, lesson: id, homework }) => {
       const lesson = homework

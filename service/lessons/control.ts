@@ -1,7 +1,7 @@
 import { type Course, type FunLesson, StudyStatus } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
+import { coverAddress } from '../media/pictures'
 import { funLessons } from './fun-lessons'
-import { coverAddress } from './pictures'
 import { type Lesson, type LessonTables, minute, type Series } from './records'
 import { isGivenUp, settle, type Timetable, timetable } from './timetable'
 import { bookWalkIn, type WalkInKind } from './walk-in'

@@ -1,7 +1,7 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
+import { coverAddress } from '../media/pictures'
 import { withQuestions, withRobotTask } from './lesson-questions'
-import { coverAddress } from './pictures'
 import { asPythonLesson } from './python-lesson'
 import { questionPicture } from './question-pictures'
 import { day, hour, type Lesson, type LessonTables } from './records'

@@ -1,5 +1,5 @@
 import type { FunLesson } from '#common/school/lesson'
-import { coverAddress } from './pictures'
+import { coverAddress } from '../media/pictures'
 
 const lesson = (id: number, title: string, project: string): FunLesson => {
   const cover_url = coverAddress('course', id, title)

@@ -73,7 +73,7 @@ const questions: [second: string, Omit<Question, 'id'>][] = [
   ],
   ['00:14', { type: 'DONGSHOU', tip: task('跟着老师动手练一练') }],
   ['00:16', { type: 'FREESTYLE', tip: task('点击绿旗，', '让小猫走到屏幕的右边') }],
-  ['00:18', { type: 'ZHUGUAN' }],
+  ['00:18', { type: 'ZHUGUAN', tip: task('说一说：小猫到家以后，', '还会做些什么呢？') }],
 ]
 
 /** The course with questions on its video. Ids are unique among all courses. */

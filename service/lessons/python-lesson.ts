@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
 import type { Course, PythonSample, Question } from '#common/school/lesson'
-import { coverAddress } from './pictures'
+import { coverAddress, filmAddress } from '../media/pictures'
 import { questionPicture } from './question-pictures'
 
 /** The lesson's projects by the names of their files, each with one program. */
@@ -99,7 +99,7 @@ export const pythonHomework = {
     '1. 运行程序，试试密码 1234。\n2. 输错的时候，让电脑说“密码不对”。\n3. 挑战：输错三次，就响起警报。',
   prompt: questionPicture('任务', '密码输错了，', '让电脑说出来'),
   cover_url: coverAddress('homework', 3019, programs.lock![0]),
-  video_url: '/media/lesson.mp4',
+  video_url: filmAddress(programs.lock![0]),
 }
 
 /** The chapters, tasks and questions of a Python lesson. */

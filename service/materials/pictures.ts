@@ -23,6 +23,10 @@ function bodyOf(icon: string): string {
 const svg = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`
 
+/** A drawing with the middle of its lower edge here, to stand in a larger one. */
+export const placeIcon = (icon: string, x: number, y: number, size: number, turned = 0) =>
+  `<g transform="translate(${x} ${y}) rotate(${turned}) scale(${size / 32}) translate(-16 -32)">${bodyOf(icon)}</g>`
+
 /** Width and height of a costume. */
 export const costumeSize = 160
 
@@ -45,10 +49,7 @@ export function drawScene({ size: [width, height] = [960, 720], sky, ground, thi
       `<path d="M0 ${y + bend}q${w / 2} ${bend} ${w} 0t${w} 0V${height}H0z" fill="${near}"/>`,
     )
   }
-  for (const [icon, x, y, size] of things)
-    parts.push(
-      `<g transform="translate(${x - size / 2} ${y - size}) scale(${size / 32})">${bodyOf(icon)}</g>`,
-    )
+  for (const thing of things) parts.push(placeIcon(...thing))
   if (title)
     parts.push(
       `<text x="${width / 2}" y="${height * 0.17}" text-anchor="middle" font-family="sans-serif" font-weight="bold" font-size="${height * 0.11}" fill="#fff" stroke="#3a3f5c" stroke-width="14" stroke-linejoin="round" paint-order="stroke">${title}</text>`,

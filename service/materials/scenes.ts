@@ -1,4 +1,4 @@
-type Colours = readonly [string, string]
+export type Colours = readonly [string, string]
 
 export interface Scene {
   /** 960 by 720 unless it says otherwise. */

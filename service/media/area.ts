@@ -1,46 +1,69 @@
+import type { FastifyReply, FastifyRequest } from 'fastify'
 import { byteRange } from '#common/byte-range'
+import { ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
-import playlist from './lesson.m3u8?raw'
-import film from './lesson.mp4?inline'
+import { filmParts, playlist } from './film-parts'
+import { filmAddress } from './pictures'
 
-/** The recorded lessons. One short film stands for them all, as a file and as a playlist of its parts. */
+declare module '../core/shared-records' {
+  interface SharedRecords {
+    /** A recorded lesson. Its title says what the film shows. */
+    film: { id: number }
+  }
+}
+
+const files = import.meta.glob<string>('./films/*.mp4', { query: '?inline', import: 'default' })
+const loaded = new Map<string, Promise<Buffer>>()
+
+function load(name: string): Promise<Buffer> {
+  const file = files[`./films/${name}.mp4`]
+  if (!file) throw new ServiceError(404, '没有找到这个视频')
+  const film =
+    loaded.get(name) ?? file().then(inline => Buffer.from(inline.slice(inline.indexOf(',') + 1), 'base64'))
+  loaded.set(name, film)
+  return film
+}
+
+/** The films of the recorded lessons, each as a file and as a playlist of its parts. */
 export const media: Area = {
   name: 'media',
-  register({ app, student }) {
-    const content = Buffer.from(film.slice(film.indexOf(',') + 1), 'base64')
-
-    app.get('/scratch-server/student/video_url', async request => {
+  register({ app, fields, student }) {
+    app.get<{ Querystring: { video_id?: string } }>('/scratch-server/student/video_url', async request => {
       student(request)
-      const address = `http://${request.headers.host}/media/lesson`
-      return { video_url: `${address}.mp4`, video_hls: `${address}.m3u8` }
+      const { title = '' } = fields.of('film', { id: Number(request.query.video_id) }) as { title?: string }
+      const address = `http://${request.headers.host}${filmAddress(title)}`
+      return { video_url: address, video_hls: address.replace(/mp4$/, 'm3u8') }
     })
 
-    // The film's parts are files of their own, as those of a real lesson.
-    const parts: Buffer[] = []
-    const list = playlist.replaceAll(/#EXT-X-BYTERANGE:(\d+)@(\d+)\nlesson\.mp4/g, (_, size, start) => {
-      parts.push(content.subarray(Number(start), Number(start) + Number(size)))
-      return `lesson-${parts.length - 1}.ts`
-    })
-    app.get('/media/lesson.m3u8', (_request, reply) => reply.type('application/vnd.apple.mpegurl').send(list))
-    parts.forEach((part, index) => {
-      app.get(`/media/lesson-${index}.ts`, (_request, reply) =>
-        reply.type('video/mp4').header('cache-control', 'max-age=86400').send(part),
+    type Request = FastifyRequest<{ Params: { film?: string; part?: string } }>
+    const filmOf = ({ params }: Request) => load(params.film ?? 'meadow')
+
+    async function sendFile(request: Request, reply: FastifyReply) {
+      const content = await filmOf(request)
+      const range = byteRange(request.headers.range, content.length)
+      reply.type('video/mp4').header('accept-ranges', 'bytes')
+      if (range === 'outside')
+        return reply.code(416).header('content-range', `bytes */${content.length}`).send()
+      if (!range) return reply.send(content)
+      const { start, end } = range
+      return reply
+        .code(206)
+        .header('content-range', `bytes ${start}-${end}/${content.length}`)
+        .send(content.subarray(start, end + 1))
+    }
+
+    for (const folder of ['/media', '/media/:film']) {
+      app.get(`${folder}/lesson.mp4`, sendFile)
+      app.get(`${folder}/lesson.m3u8`, async (request: Request, reply) =>
+        reply.type('application/vnd.apple.mpegurl').send(playlist(filmParts(await filmOf(request)))),
       )
-    })
-
-    // The second one is what a device check plays when its own film fails.
-    for (const path of ['/media/lesson.mp4', '/misc/device_info_test.mp4'])
-      app.get(path, (request, reply) => {
-        const range = byteRange(request.headers.range, content.length)
-        reply.type('video/mp4').header('accept-ranges', 'bytes')
-        if (range === 'outside')
-          return reply.code(416).header('content-range', `bytes */${content.length}`).send()
-        if (!range) return reply.send(content)
-        const { start, end } = range
-        return reply
-          .code(206)
-          .header('content-range', `bytes ${start}-${end}/${content.length}`)
-          .send(content.subarray(start, end + 1))
+      app.get(`${folder}/lesson-:part.ts`, async (request: Request, reply) => {
+        const part = filmParts(await filmOf(request)).parts[Number(request.params.part)]
+        if (!part) throw new ServiceError(404, '没有找到这个视频')
+        return reply.type('video/mp4').header('cache-control', 'max-age=86400').send(part)
       })
+    }
+    // What a device check plays when its own film fails.
+    app.get('/misc/device_info_test.mp4', sendFile)
   },
 }

@@ -29,7 +29,11 @@ export function keepStatus(
   const { video = noVideo } = status
   if (event === AgoraSocketEvents.STU_RECEIVED_REWARDS) status.star = fields.count!
   if (event === AgoraSocketEvents.MODE_ROUND_TABLE) status.is_in_round_table = Boolean(fields.status)
-  if (event === AgoraSocketEvents.MODE_PPT_ILLUSTRATE) status.is_in_ppt_mode = Boolean(fields.status)
+  if (event === AgoraSocketEvents.MODE_PPT_ILLUSTRATE) {
+    status.is_in_ppt_mode = Boolean(fields.status)
+    // Who has drawn along does so no more.
+    if (!fields.status) status.is_ppt_helpers = false
+  }
   if (event === AgoraSocketEvents.STU_FINISHED_COURSE) delete status.video
   if (event === AgoraSocketEvents.STU_DOING_EXERCISE)
     status.video = { ...video, next_questions_id: fields.question_id! }

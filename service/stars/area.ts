@@ -1,6 +1,7 @@
 import { ok, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { type CourseStars, details, endsLesson, starsFor } from './course-stars'
+import { shopPage } from './shop-page'
 import { registerWorkCodes } from './work-codes'
 
 declare module '../core/control' {
@@ -8,7 +9,7 @@ declare module '../core/control' {
     /** Reward stars of every student, by id. */
     stars: Record<string, { left: number; all: number }>
     /** The teacher rewards a student for something in a course. Answers the number of stars. @param kind of the reward */
-    grantStars(student: number, course: number, kind: number): number
+    grantStars(student: number, course: number, kind: number, number?: number): number
   }
 }
 
@@ -35,8 +36,7 @@ export const stars: Area = {
       store.changed('stars')
     }
 
-    function grant(id: number, course: number, kind: number): number {
-      const number = starsFor(kind)
+    function grant(id: number, course: number, kind: number, number = starsFor(kind)): number {
       give(id, number)
       const byKind = ((courses[id] ??= {})[course] ??= {})
       byKind[kind] = (byKind[kind] ?? 0) + number
@@ -50,17 +50,23 @@ export const stars: Area = {
     control.areas.grantStars = grant
     registerWorkCodes(context, give)
 
+    const courseOf = (homework: unknown) =>
+      control.areas.homework?.tables.tasks.find(task => String(task.id) === String(homework))?.course ?? 0
+
     interface Wish {
       role_type?: unknown
       course_id?: unknown
+      /** Of a homework: its stars belong to the lesson that has given it. */
+      relation_id?: unknown
       /** Who has lost the answer asks again with the same. */
       request_id?: unknown
     }
     for (const path of ['/integrals/student/giveIntegrals', '/integrals/student/integrals/bestowal'])
       app.post<{ Body: Wish }>(path, async request => {
-        const { role_type, course_id, request_id } = request.body
+        const { role_type, course_id, relation_id, request_id } = request.body
         const id = student(request)
-        const bring = () => grant(id, Number(course_id) || 0, Number(role_type) || 0)
+        const course = Number(course_id) || courseOf(relation_id)
+        const bring = () => grant(id, course, Number(role_type) || 0)
         const number = request_id ? (granted[`${id} ${request_id}`] ??= bring()) : bring()
         store.changed('granted-stars')
         return ok({ give_integrals_num: number })
@@ -74,10 +80,7 @@ export const stars: Area = {
       if (id === undefined) throw new ServiceError(401, '登录已失效，请重新登录')
       const own = of(id)
       reply.type('text/html; charset=utf-8')
-      return `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><title>积分商城</title>
-<body style="font:18px/1.8 sans-serif;text-align:center;padding-top:12vh;color:#3a3f5c;background:#fffaf0">
-<svg viewBox="0 0 24 24" width="72" fill="#ffc93c" stroke="#f59b1a" stroke-linejoin="round"><path d="M12 2.5l2.9 6 6.6.9-4.8 4.6 1.2 6.5-5.9-3.2-5.9 3.2 1.2-6.5L2.5 9.4l6.6-.9z"/></svg><p>你有 <b style="color:#b84600;font-size:32px">${own.left}</b> 颗米优星</p>
-<p>礼物正在路上，敬请期待！</p></body></html>`
+      return shopPage(own.left)
     })
   },
 }

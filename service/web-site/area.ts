@@ -4,6 +4,7 @@ import files from '@fastify/static'
 import { localDeployment } from '#common/deployment'
 import type { Area } from '../core/service'
 import { agreementPage } from './agreement-page'
+import { frontPage } from './front-page'
 import { surveyPage } from './survey-page'
 
 /**
@@ -27,6 +28,8 @@ export const webSite: Area = {
         () => `<head><script>globalThis.tavomiDeployment=${settings.replaceAll('<', '\\u003c')}</script>`,
       )
     }
+
+    app.get('/', (_request, reply) => reply.type('text/html; charset=utf-8').send(frontPage))
 
     app.get('/agreements/user_agreement.html', (_request, reply) =>
       reply.type('text/html; charset=utf-8').send(agreementPage()),

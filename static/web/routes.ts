@@ -2,6 +2,7 @@ import type { RouteRecordRaw } from 'vue-router'
 import ClassPage from './classroom/ClassPage.vue'
 import { isSupportBrowserScratch, isSupportSystemScratch } from './shell/browser'
 import { classRoutes } from './shell/course-redirect'
+import { loadPart } from './shell/load-part'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -21,7 +22,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/login',
     name: 'login',
-    component: () => import('./shell/entry/LoginPage.vue'),
+    component: () => loadPart('login', () => import('./shell/entry/LoginPage.vue')),
     meta: { title: '登录' },
   },
   {
@@ -41,13 +42,13 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/registered',
     name: 'registered',
-    component: () => import('./shell/entry/RegisteredPage.vue'),
+    component: () => loadPart('registered', () => import('./shell/entry/RegisteredPage.vue')),
     meta: { title: '注册' },
   },
   {
     path: '/recoverPassword',
     name: 'recoverPassword',
-    component: () => import('./shell/entry/RecoverPasswordPage.vue'),
+    component: () => loadPart('recoverPassword', () => import('./shell/entry/RecoverPasswordPage.vue')),
     meta: { title: '找回密码' },
   },
   {
@@ -60,31 +61,31 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/agora',
     name: 'scratcha',
-    component: () => import('./agora/AgoraClassPage.vue'),
+    component: () => loadPart('scratcha', () => import('./agora/AgoraClassPage.vue')),
     meta: { title: '塔沃米优', Auth: true },
   },
   {
     path: '/editor',
     name: 'editor',
-    component: () => import('./python/EditorPage.vue'),
+    component: () => loadPart('editor', () => import('./python/EditorPage.vue')),
     meta: { title: '编程' },
   },
   {
     path: '/previewScratch',
     name: 'previewScratch',
-    component: () => import('./PreviewScratch.vue'),
+    component: () => loadPart('previewScratch', () => import('./PreviewScratch.vue')),
     meta: { title: 'Scratch' },
   },
   {
     path: '/compatible',
     name: 'compatible',
-    component: () => import('./shell/entry/CompatiblePage.vue'),
+    component: () => loadPart('compatible', () => import('./shell/entry/CompatiblePage.vue')),
     meta: { title: '温馨提示-塔沃米优-专注6-15岁青少年人工智能编程教育' },
   },
   {
     path: '/wisdom',
     name: 'wisdom',
-    component: () => import('./shell/entry/WisdomPage.vue'),
+    component: () => loadPart('wisdom', () => import('./shell/entry/WisdomPage.vue')),
     meta: { title: '塔沃米优-客户端启动' },
   },
 ]

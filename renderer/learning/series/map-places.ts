@@ -38,6 +38,26 @@ export function placeOf(number: number, coords: Record<string, Place> | undefine
   return place && { x: place[0], y: place[1] }
 }
 
+/** The built-in places are those of a map of this width. */
+const builtInWidth = 1140
+
+interface Fit {
+  /** Pixels that the picture is wide on the page. */
+  width: number
+  /** Pixels on the page for one of those that the places count in. */
+  scale: number
+}
+
+/** Lets the map fill the page. Places of a series count in its picture's own pixels. */
+export function fitMap(
+  { naturalWidth, naturalHeight }: Pick<HTMLImageElement, 'naturalWidth' | 'naturalHeight'>,
+  { clientWidth, clientHeight }: Pick<HTMLElement, 'clientWidth' | 'clientHeight'>,
+  ownPlaces: boolean,
+): Fit {
+  const width = naturalWidth * Math.max(clientWidth / naturalWidth, clientHeight / naturalHeight)
+  return { width, scale: width / (ownPlaces ? naturalWidth : Math.max(naturalWidth, builtInWidth)) }
+}
+
 /** The service sends the places of a series as JSON text: a record or a list, either by the lesson's number. */
 export function readPlaces(text: unknown): Record<string, Place> | undefined {
   if (typeof text !== 'string' || !text) return undefined

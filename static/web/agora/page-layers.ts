@@ -1,5 +1,7 @@
 import { everything, type Layer } from '../class-window/layers/layer'
 import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
+import PictureViewer from '../shell/services/PictureViewer.vue'
+import { viewer } from '../shell/services/picture-viewer'
 import type { AgoraClass, WidgetOperations } from './agora-class'
 import { boardWidget } from './board/board-widget'
 import { deviceTestWidget } from './device-test/device-test-widget'
@@ -40,8 +42,14 @@ export const pageLayers: readonly AgoraWidget[] = [
   { ...taskWidget, is: 'question', makesWay: true },
   { ...handInWidget, is: 'question', holds: everything },
   { ...tableWidget, holds: everything },
+  {
+    component: PictureViewer,
+    props: agora => ({ inPage: true, aside: agora.open }),
+    covers: () => viewer.previewPicVisible,
+    holds: ['workspace'],
+  },
   // The student can write to the teacher beside all of these.
-  { component: SidePanel, shows: agora => !agora.is_over, props: agora => ({ agora }) },
+  { component: SidePanel, makesWay: true, shows: agora => !agora.is_over, props: agora => ({ agora }) },
   { component: TeacherScreen, shows: agora => agora.isSharing, holds: everything },
   { ...boardWidget, holds: everything },
   { ...restWidget, holds: everything },

@@ -16,6 +16,7 @@ import { classIsOver } from './class-over'
 import type { SocketHandlers } from './class-socket'
 import { lessonIsBack } from './commands'
 import { studentRecord } from './course-info'
+import { askForStatus } from './device-test/testing'
 import { resendData } from './lesson/course-video'
 import { rest } from './lesson/rest'
 import { synchronizedAllStatus } from './lesson/resync'
@@ -34,7 +35,10 @@ export const socketHandlers: SocketHandlers = {
   },
   [AgoraSocketEvents.REST_TIME_UPDATE]: rest,
   [AgoraSocketEvents.STU_JOIN]: newClassMatesJoin,
-  connect: connectionBack,
+  connect(agora) {
+    connectionBack(agora)
+    askForStatus(agora)
+  },
   disconnect: connectionLost,
   [AgoraSocketEvents.PPT_CANVAS_UPDATE]: updateCanvas,
   [AgoraSocketEvents.SYNC_PPT_HISTORY]: synchronizedPPTHistory,

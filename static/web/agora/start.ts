@@ -12,7 +12,7 @@ import { initCanvasList } from './board/slides'
 import { initSocket } from './class-socket'
 import { createCourseInfo, createTeacherAndStudents, startTimeOf, studentRecord } from './course-info'
 import { followLesson } from './follow-lesson'
-import { storedStudent } from './ide-frame'
+import { followProject, storedStudent } from './ide-frame'
 import { initTRTC } from './media/own-media'
 import { initRTM } from './messages/channel'
 import { noted } from './noted'
@@ -33,7 +33,10 @@ export async function init(agora: AgoraClass): Promise<boolean> {
       await signInAgain()
       return init(agora)
     }
-    void askForReload()
+    void askForReload(() => {
+      agora.loadingMask = false
+      void followProject(agora)
+    })
     return false
   }
   if (agora.has_left) return false

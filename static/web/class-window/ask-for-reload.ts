@@ -1,12 +1,18 @@
 import { $msgBox } from '../shell/services/message-box'
 
-/** The page cannot go on without the service. */
-export async function askForReload(): Promise<void> {
-  // There is no other way on, so the question comes back until the student agrees.
+/**
+ * The page cannot go on without the service.
+ * @param workAlone what the student can do without it; else the question comes back until the student agrees
+ */
+export async function askForReload(workAlone?: () => void): Promise<void> {
   const answer = $msgBox.show({
     title: '请重新连接',
     msg: '请点击确认按钮重新连接',
     confirmButtonText: '确认',
+    ...(workAlone && { type: 'confirm', cancelButtonText: '先自己创作' }),
   })
-  await answer.then(() => location.reload(), askForReload)
+  await answer.then(
+    () => location.reload(),
+    () => (workAlone ? workAlone() : askForReload()),
+  )
 }

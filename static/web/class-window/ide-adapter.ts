@@ -104,11 +104,26 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
 
   const isOwn = ({ student, kind: other = kind }: StoredProject) =>
     student === controller.user.id && other === kind
+
+  /** Of the project that has closed last, and of those that wait to be brought, by their ids. */
+  let lastCover: Promise<Blob | undefined> | undefined
+  const covers = new Map<string, typeof lastCover>()
+  const openNext = async (open: () => Promise<void>) => {
+    const stage = ide.openProject.unsaved ? ide.keepCover() : undefined
+    try {
+      await open()
+    } finally {
+      lastCover = stage?.().catch(() => undefined)
+    }
+  }
+
   const bringLeftBehind = latestRun(() =>
     onlyHere('leftBehind', () =>
-      saveLeftBehind(isOwn, ide.works.givesIds ? newWorkId : async () => '', async project => {
+      saveLeftBehind(isOwn, ide.works.givesIds ? newWorkId : async () => '', async (project, place) => {
         const { file, name, newId: id } = project
-        await ide.saveProjectOnProgress({ closedProject: { file, name, id } })
+        const cover = await covers.get(place)
+        await ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } })
+        covers.delete(place)
         $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
       }),
     ),
@@ -173,7 +188,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async leaveLocalProject() {
       clearings++
       unkeptOriginal = undefined
-      await leaveOwnBehind()
+      const place = await leaveOwnBehind()
+      if (place) covers.set(place, lastCover)
       bringLeftBehind().catch(() => {})
     },
     async clearLocalProject() {
@@ -206,7 +222,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       await keepEdits()
     },
     loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
-      oneByOne(() => withSecondHost(url, address => loadProject(address, sample))),
+      oneByOne(() => openNext(() => withSecondHost(url, address => loadProject(address, sample)))),
     release() {
       clearInterval(looking)
       clearInterval(bringing)

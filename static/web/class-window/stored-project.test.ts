@@ -38,6 +38,7 @@ vi.mock('./open-windows', () => ({
   findOpenWindows: async () => (id: string) => windows.includes(id),
   onlyHere: (_: string, run: () => Promise<void>) => run(),
 }))
+vi.mock('./new-work-id', () => ({ newWorkId: async () => '9' }))
 
 const project = (fields: Partial<StoredProject>): StoredProject => ({
   file: new Blob(),
@@ -173,4 +174,31 @@ test('a project that never comes holds up no reload, and leaves the kept one as 
   expect(getProjectData).not.toHaveBeenCalled()
   ide.release()
   vi.useRealTimers()
+})
+
+test('a project that gives way is saved with the stage as it was', async () => {
+  let shown = '我的画'
+  const saveProjectOnProgress = vi.fn(async () => {})
+  const keepCover = () => {
+    const cover = shown
+    return async () => cover
+  }
+  const loadProject = async () => {
+    shown = '老师的例子'
+  }
+  const reads = { getProjectName: () => shown, getProjectData: async () => new Blob() }
+  const openProject = { unsaved: true }
+  const ide = adaptIde(
+    { openProject, works: blockWorks, keepCover, loadProject, saveProjectOnProgress, ...reads } as never,
+    { user: { id: 7 } } as never,
+  )
+  await ide.saveLocalProject()
+  await ide.loadProject('http://files/a.sb3')
+  await ide.leaveLocalProject()
+  await vi.waitFor(() => expect(saveProjectOnProgress).toHaveBeenCalled())
+  ide.release()
+  const closedProject = { name: '我的画', id: '9', cover: '我的画' }
+  expect(saveProjectOnProgress).toHaveBeenCalledWith({
+    closedProject: expect.objectContaining(closedProject),
+  })
 })

@@ -136,20 +136,24 @@ const keep = async (id: string, project: StoredProject) => {
   )
 }
 
-/** Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`. */
-async function leaveBehind({ window, open, original }: Kept): Promise<void> {
+/**
+ * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`.
+ * @returns under which id it waits, if it is the project that was open
+ */
+async function leaveBehind({ window, open, original }: Kept): Promise<string | undefined> {
   const project = original ?? open
   const id = crypto.randomUUID()
   if (project?.unsaved) await keep(id, project)
   await forget(window)
   // Now there may be room for it.
   if (unkept.has(id)) await keep(id, project!)
+  return project?.unsaved && !original ? id : undefined
 }
 
 /** With what this window has kept. */
-export async function leaveOwnBehind(): Promise<void> {
+export async function leaveOwnBehind(): Promise<string | undefined> {
   const [open, original] = [await storedProject.read(), await originalProject.read()]
-  await leaveBehind({ window: await thisWindow(), open, original })
+  return leaveBehind({ window: await thisWindow(), open, original })
 }
 
 /** Closed windows, with the time since when. */
@@ -184,7 +188,7 @@ function restMore(id: string): void {
 export async function saveLeftBehind(
   isWanted: (project: StoredProject) => boolean,
   newId: () => Promise<string>,
-  save: (project: StoredProject) => Promise<unknown>,
+  save: (project: StoredProject, id: string) => Promise<unknown>,
 ): Promise<void> {
   const kept = await leftBehind.entries<StoredProject>().catch(() => [])
   for (const [id, project] of [...kept, ...unkept]) {
@@ -193,7 +197,7 @@ export async function saveLeftBehind(
     project.newId ||= await newId()
     await keep(id, project)
     try {
-      await save(project)
+      await save(project, id)
       unkept.delete(id)
       await leftBehind.removeItem(id)
     } catch (error) {

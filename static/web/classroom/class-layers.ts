@@ -5,6 +5,9 @@ import { everything, type Layer } from '../class-window/layers/layer'
 import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
 import type { ClassRoute } from '../shell/course-redirect'
 import { getLaunchParam, getUrlParam } from '../shell/launch-params'
+import { loadPart } from '../shell/load-part'
+import PictureViewer from '../shell/services/PictureViewer.vue'
+import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -93,8 +96,12 @@ const isCameraPinned = () =>
 /** In a practice the student works beside the film. */
 const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice
 
+const isCapturing = () => inClass() && capturedPage.address !== ''
+
 /** Comes with a code editor, which other classes need not load. */
-const PythonWorkspace = defineAsyncComponent(() => import('./work/PythonWorkspace.vue'))
+const PythonWorkspace = defineAsyncComponent(() =>
+  loadPart('pythonWorkspace', () => import('./work/PythonWorkspace.vue')),
+)
 
 /**
  * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
@@ -106,7 +113,7 @@ const layers: readonly ClassLayer[] = [
   { in: python, component: PythonWorkspace, is: 'workspace', props: page => page },
 
   // What stands around it
-  { component: CountDown },
+  { component: CountDown, makesWay: true },
   { component: AudioAnimation, makesWay: true, shows: () => scratch().classBegins },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
@@ -179,6 +186,12 @@ const layers: readonly ClassLayer[] = [
     fills: () => preview.full,
     holds: everything,
   },
+  {
+    component: PictureViewer,
+    props: () => ({ inPage: true, aside: useClass().chat.imVisible }),
+    covers: () => viewer.previewPicVisible,
+    holds: ['workspace'],
+  },
   { component: ContinueClass, is: 'question', covers: () => continueClass.visible, holds: everything },
 
   // What the teacher shows
@@ -240,6 +253,13 @@ const layers: readonly ClassLayer[] = [
   { component: CameraTop, shows: isCameraPinned, holds: everything },
   { in: blocks, component: VRaiseHand, shows: isCameraPinned },
   { component: FlyingStar, shows: () => flyingStar.value !== undefined },
+  {
+    component: ScreenCapture,
+    is: 'question',
+    shows: isCapturing,
+    fills: isCapturing,
+    holds: everything,
+  },
 
   // The way into the class, and out of it
   { component: BeginClassTips },
@@ -268,7 +288,6 @@ const layers: readonly ClassLayer[] = [
   { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },
   // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
   { in: python, component: RefreshButton, shows: () => useClass().steering.canRefresh && filmCoversPython() },
-  { component: ScreenCapture, shows: () => capturedPage.address !== '' },
 ]
 
 export const classLayers = (route: ClassRoute): readonly ClassLayer[] =>

@@ -10,6 +10,8 @@ export interface PythonLesson {
   readonly submitHomeworkButton: boolean
   /** Name of the project that the open task begins with. */
   readonly sampleName: string | undefined
+  /** Furthest second of the lesson's film that the student has reached. */
+  readonly filmSecond: number | undefined
   setSwitchPatterne(state: { mode?: PythonLesson['switchPatterne']; homeWorkId?: number | string }): void
   /** The student has won stars: shows where they are counted. */
   showStars(): void

@@ -7,7 +7,7 @@ import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { OssBusinessId } from '../shell/vocabulary/classroom'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
-import { homeworkWork, isHandedIn, useOpenWork } from './open-work'
+import { homeworkWork, useOpenWork } from './open-work'
 import { usePythonProject } from './project-store'
 import { type WorkKind, type WorkState, ways, workRecord } from './work-record'
 
@@ -52,12 +52,13 @@ function workState(kind: WorkKind): WorkState {
   }
 }
 
-/** A homework has one work. The answer that told its id may have come to a page that was gone by then. */
-async function findWork(state: WorkState): Promise<void> {
-  const known = await homeworkWork(state.homeworkId)
-  if (!known) return
-  state.projectId = String(known.id)
-  state.handedIn = isHandedIn(known)
+/**
+ * A homework that is not marked yet has one work. The answer that told its id may have come to a page that was gone by
+ * then. One that is marked stays as it is beside the next try.
+ */
+async function findWork({ homeworkId }: WorkState): Promise<string> {
+  const known = await homeworkWork(homeworkId)
+  return known && ['DRAFT', 'SUBMITTED'].includes(known.status) ? String(known.id) : ''
 }
 
 let latest: Promise<number | undefined> = Promise.resolve(undefined)
@@ -87,7 +88,7 @@ async function uploadProject(kind: WorkKind, changes: number) {
   try {
     const { data: grant } = await askGrant()
     problem = way.failed
-    if (way.updates && state.homeworkId && !state.projectId) await findWork(state)
+    if (kind === 'homework') state.projectId ||= await findWork(state)
     const stored = await send(kind, state, grant, await packed, fraction => {
       controlProgress.value = Math.round(fraction * 10_000) / 100
     })

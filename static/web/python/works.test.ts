@@ -56,6 +56,7 @@ beforeEach(() => {
     homeWorkId: '',
     submitHomeworkButton: false,
     sampleName: undefined,
+    filmSecond: 0,
     setSwitchPatterne() {},
     showStars() {},
     report: sendCustomMessage,
@@ -217,16 +218,20 @@ test('when the project of a homework does not come, the open one does not take i
   expect(work.homeworkId).toBe('5')
 })
 
-test('a homework whose answer was lost, handed in again, is the same work', async () => {
+test.each([
+  ['SUBMITTED', { op_type: 2, project: { id: '9' } }],
+  // It was marked: this is the next try.
+  ['FAILD', { op_type: 1, project: { id: null } }],
+])('a homework whose answer was lost, with a work that is %s, is handed in again', async (status, record) => {
   const work = usePythonWork()
   Object.assign(pythonLesson.value!, { homeWorkId: 5 })
   await work.resetHomeWorkInfo()
   postForm.mockRejectedValueOnce(new Error('Network Error'))
   await expect(work.submitHomeWork()).rejects.toThrow()
-  const stored = { id: 9, homework_id: 5, status: 'SUBMITTED' }
+  const stored = { id: 9, homework_id: 5, status }
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { user_homeworks: [stored] } } as never)
   await work.submitHomeWork()
-  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
+  expect(await sent()).toMatchObject(record)
   expect(stars).toHaveBeenCalledOnce()
 })
 

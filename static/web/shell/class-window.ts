@@ -1,4 +1,5 @@
 import { downloadNotices } from '#common/download'
+import type { TabletBridge } from '#ide/gui/page'
 import { goesOnWith } from './entry/sign-in-again'
 import { $vmessage } from './services/toast'
 
@@ -16,13 +17,18 @@ function setCloseScratchFlag(open: boolean): void {
 
 /** From here on closing the window leads back to the main window, which may be gone by then. */
 export function guardWindow(): void {
-  globalThis.tavomiDesktop?.on('window_close_request', () => (ask ?? closeWindow)())
+  globalThis.tavomiDesktop?.on('window_close_request', askToClose)
   globalThis.tavomiDesktop?.on('student_change', async token => {
     const stays = await goesOnWith(token)
     if (!stays) leaving ??= letGo?.().finally(() => (leaving = undefined))
     globalThis.tavomiDesktop?.send('student_change_answer', !stays && ((await leaving) ?? true))
   })
   setCloseScratchFlag(false)
+}
+
+/** As the window's own cross does: the page puts its questions first. */
+export function askToClose(): void {
+  void (ask ?? closeWindow)()
 }
 
 /** Says where the files are that the student has saved. */
@@ -56,17 +62,26 @@ export function endApp(): void {
   else location.reload()
 }
 
+/** In the tablet app back to its own pages. A tab that the browser does not let us close goes to the school's first page. */
+function leaveTab(): void {
+  const { UIManager } = (globalThis as { tavomi?: TabletBridge }).tavomi ?? {}
+  if (UIManager?.pop) UIManager.pop()
+  else {
+    window.close()
+    if (!window.closed) location.replace('/')
+  }
+}
+
 /**
  * Closes the class window and brings the main window back, which opens while the page still does its `last` work. In a
- * browser the tab is emptied, and closed if it may be.
+ * browser the tab is left.
  */
 export async function closeWindow(last?: Promise<unknown>): Promise<void> {
   // Sent first: with its last window the application would end.
   globalThis.tavomiDesktop?.send('create_homepage', false)
   if (last) await last
   if (!globalThis.tavomiDesktop) {
-    location.replace('about:blank')
-    window.close()
+    leaveTab()
     return
   }
   setCloseScratchFlag(true)

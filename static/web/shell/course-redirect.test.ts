@@ -13,6 +13,12 @@ test.each<[string, object, Partial<RedirectPlace>, string | undefined]>([
   ['Python on the web site', { type: 11 }, { page: online }, undefined],
   ['robot from the block page', robot, {}, moved('/rovik')],
   ['robot on the web site', robot, { page: online }, undefined],
+  [
+    'Python on the web site, when the student wants to enter',
+    { type: 11 },
+    { page: online, route: '' },
+    'https://site.example/scratch/#/?token=a%26b',
+  ],
   ['block on its own page', block, {}, undefined],
   ['block on its own page, opened for a homework', block, { homeworkId: '5' }, moved('/')],
   ['block from the robot page', block, { route: 'rovik' }, moved('/')],

@@ -8,7 +8,7 @@ export const classRoutes = { scratch: '/', rovik: '/rovik', pythonClass: '/pytho
 export type ClassRoute = keyof typeof classRoutes
 
 export interface RedirectPlace {
-  /** The class route that the page is on, or an empty text. */
+  /** The class route that the page is on; an empty text when it shall enter the class in any case. */
   route: string
   /** The page's own address. */
   page: string
@@ -21,19 +21,27 @@ type CourseKind = Pick<Course, 'type' | 'classification'>
 
 /** Where a page has to go for this course, or nothing when it is right where it is. */
 export function courseAddress(course: CourseKind, place: RedirectPlace): string | undefined {
-  const page = new URL(place.page)
-  const online = page.protocol === 'https:'
-  const target = routeOf(course)
+  const { origin, pathname, hash, protocol } = new URL(place.page)
+  const online = protocol === 'https:'
+  const target = routeOf(course, online)
   // A homework page moves even to its own route: there it is a class page.
-  if (!target || (target === place.route && !place.homeworkId)) return
+  if (place.route && (!target || (target === place.route && !place.homeworkId))) return
+  // Without another page to go to, this one enters the class, loaded anew.
+  const path = target ? classRoutes[target] : hash.slice(1).split('?')[0] || classRoutes.scratch
   const token = `token=${encodeURIComponent(place.token)}`
-  if (!online) return `${page.origin}${page.pathname}?${token}#${classRoutes[target]}`
-  // The school's web site has the block classroom alone.
-  return target === 'scratch' ? `${page.origin}/scratch/#${classRoutes.scratch}?${token}` : undefined
+  return online ? `${origin}/scratch/#${path}?${token}` : `${origin}${pathname}?${token}#${path}`
 }
 
-/** The class route that a course belongs on; none for kinds that this client does not know. */
-export function routeOf({ type, classification }: CourseKind): ClassRoute | undefined {
+/**
+ * The class route that a course belongs on; none for kinds that this client does not know.
+ * @param online on the school's web site, which has the block classroom alone
+ */
+export function routeOf(course: CourseKind, online: boolean): ClassRoute | undefined {
+  const route = ownRoute(course)
+  return online && route !== 'scratch' ? undefined : route
+}
+
+function ownRoute({ type, classification }: CourseKind): ClassRoute | undefined {
   // The number by which the portal knows Python courses; a robot course comes with a classification.
   if (type === CourseType.python || type === CourseType.rovik) return 'pythonClass'
   if (type !== CourseType.scratch) return

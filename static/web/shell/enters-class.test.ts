@@ -18,11 +18,12 @@ test.for<[string, number, object, Partial<Arrival>, boolean]>([
   ['over', -30, over, {}, false],
   ['on leave', 1, left, {}, false],
   ['of another kind', 1, { course: { type: 10, classification: 102 } }, {}, false],
+  ['of another kind, on the web site', 1, { course: { type: 11 } }, { online: true }, true],
   ['of that kind', 1, { course: { type: 10, classification: 102 } }, { page: 'rovik' }, true],
   ['in 3 minutes, at the homework', 3, {}, { homework: true }, false],
   ['in a minute, at the homework', 1, {}, { homework: true }, true],
 ])('a page enters the class of a lesson or stays outside: %s', ([, minutes, fields, state, enters]) => {
   const course = { id: 1, title: '', type: 10, classification: 101 }
   const lesson = { book_time: new Date(now + minutes * minute).toISOString(), course, ...fields }
-  expect(entersClass({ lesson, now, homework: false, page: 'scratch', ...state })).toBe(enters)
+  expect(entersClass({ lesson, now, homework: false, page: 'scratch', online: false, ...state })).toBe(enters)
 })

@@ -19,13 +19,15 @@ export interface Arrival {
   /** The page was opened for a homework. */
   homework: boolean
   page: ClassRoute
+  /** It is the school's web site. */
+  online: boolean
 }
 
 /**
- * When a page enters the lesson's class: as soon as that is open, if it is the page for this kind of course. Who does a
- * homework is left alone until the lesson takes over.
+ * When a page enters the lesson's class: as soon as that is open, if there is no other page for this kind of
+ * course. Who does a homework is left alone until the lesson takes over.
  */
-export function entersClass({ lesson, now, homework, page }: Arrival): boolean {
-  if (!lesson || (routeOf(lesson.course) ?? page) !== page) return false
+export function entersClass({ lesson, now, homework, page, online }: Arrival): boolean {
+  if (!lesson || (routeOf(lesson.course, online) ?? page) !== page) return false
   return homework ? takesOver(lesson, now) : classIsOpen(lesson, now)
 }

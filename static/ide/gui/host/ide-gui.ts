@@ -83,6 +83,12 @@ export class IdeGui {
     return this.#session.vm.getProjectCover()
   }
 
+  /** The stage as it is now, for a cover that is fetched when the project has closed. It must be fetched, or it stays. */
+  keepCover(): (() => Promise<Blob | undefined>) | undefined {
+    const { vm, product } = this.#session
+    return product.works.hasCover ? vm.keepProjectCover() : undefined
+  }
+
   getProjectName(): string {
     return this.#session.vm.runtime.getProjectName()
   }

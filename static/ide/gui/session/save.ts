@@ -17,7 +17,7 @@ export interface SaveOptions {
   noNeedRes?: boolean
   onUploadProgress?(stage: number, value: number): void
   /** A project that is not open takes the open one's place, and becomes a new work, with this id if it has one. */
-  closedProject?: { file: Blob; name: string; id?: string }
+  closedProject?: { file: Blob; name: string; id?: string; cover?: Blob }
 }
 
 export interface SaveReply {

@@ -60,7 +60,7 @@ export async function uploadProject(
   }
   const picture =
     hasCover && closedProject
-      ? closedCover(session, closedProject.file).catch(error => void warn(`cover err: ${errorText(error)}`))
+      ? coverOf(session, closedProject).catch(error => void warn(`cover err: ${errorText(error)}`))
       : stage && pictureOf(stage)
   const cover = picture && ahead(storeCover(picture, storage, cost))
   const sending = ahead(sendFile(session, file, { record, work, storage, cover, onProgress, cost }))
@@ -80,6 +80,9 @@ export async function uploadProject(
     clearInterval(counting)
   }
 }
+
+const coverOf = async (session: IdeSession, { cover, file }: NonNullable<SaveOptions['closedProject']>) =>
+  cover ?? closedCover(session, file)
 
 /** Something that is needed later, and whose failure shows only then. */
 function ahead<Value>(result: Promise<Value>): Promise<Value> {

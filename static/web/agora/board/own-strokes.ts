@@ -40,6 +40,11 @@ export class OwnStrokes {
     this.#asked++
   }
 
+  /** The server does not tell what was drawn before: what is drawn now must not wait for ever. */
+  stopWaiting(): void {
+    this.#known = true
+  }
+
   answer(lists: SlideLists): void {
     this.#asked = Math.max(0, this.#asked - 1)
     const isOutdated = this.#outdated > 0

@@ -18,6 +18,8 @@ import { entryOf, readEntries, readJson, renewed } from './entries'
 import type { SlideLists } from './own-strokes'
 
 /** Strokes that follow each other so soon count as one. */
+/** After so long without an answer the student's strokes leave all the same. */
+const historyPatience = 5000
 const strokePause = 300
 const switchPause = 300
 const returnPause = 1000
@@ -45,6 +47,10 @@ function fetchTeacherHistory(agora: AgoraClass): void {
 export function fetchHelpersHistory(agora: AgoraClass): void {
   agora.own_strokes.ask()
   emitSocketActions(agora, events.SYNC_HELPERS_HISTORY, { class_id: agora.course_info.class_id })
+  setTimeout(() => {
+    agora.own_strokes.stopWaiting()
+    sendOwnStrokes(agora)
+  }, historyPatience)
 }
 
 function showBoard(agora: AgoraClass): void {

@@ -6,8 +6,8 @@ export function playTeacherPicture({ isRound, teacher }: AgoraClass): void {
 }
 
 /** The student's own picture: the shared screen, or else the camera. */
-export function playOwnPicture({ isRound, me }: AgoraClass): void {
+export function playOwnPicture({ isRound, is_testing_devices, me }: AgoraClass): void {
   const { id, share_track, video_track } = me
   const [picture] = [share_track ?? video_track].flat()
-  picture?.play(isRound ? `round_${id}` : 'me')
+  picture?.play(is_testing_devices ? 'test' : isRound ? `round_${id}` : 'me')
 }

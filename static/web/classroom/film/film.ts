@@ -1,4 +1,5 @@
 import { markRaw, nextTick } from 'vue'
+import { Emitter } from '#common/emitter'
 import type { VideoInfo } from '#common/school/class-socket'
 import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
@@ -44,6 +45,8 @@ export interface FilmPlayer {
 
 /** The lesson's film: its place and its stops. At a stop it opens a question, awaits its end and plays on. */
 export class Film extends Watched implements LessonFilm {
+  /** `plays`: several times a second while it does. */
+  readonly events = markRaw(new Emitter<{ plays: [] }>())
   classVideoInfo: ClassVideoInfo = {
     id: '',
     data: null,
@@ -163,7 +166,8 @@ export class Film extends Watched implements LessonFilm {
     // The student has not entered the class yet, and will not miss the beginning.
     if (!this.classVideoInfo.id || !this.player) return
     this.isShown = true
-    this.setClassVideoInfo({ end: false })
+    // One that has ended is seen from its beginning; the stops that are done stay so.
+    this.setClassVideoInfo({ end: false, ...(this.classVideoInfo.end && { currentTime: 0 }) })
     if (closesQuestions) this.hideAllQuestion()
     if (await this.load()) this.classVideoStatus = this.isShown
   }
@@ -229,7 +233,7 @@ export class Film extends Watched implements LessonFilm {
 
   tick({ limitTime, currentTime, realCurrentTime }: TimeReport): void {
     this.setClassVideoInfo({ limitTime, currentTime })
-    this.above.work.workspace.videoPlays?.()
+    this.events.emit('plays')
     this.recordVideoInfo()
     const reached = reachedPause(this.classVideoInfo.data?.pauses ?? [], realCurrentTime)
     if (!reached) return
@@ -319,12 +323,14 @@ export class Film extends Watched implements LessonFilm {
     work.workspace.startTask(keepsProject?.donot_load_project === true)
   }
 
+  /** A question of the film is open or announced: the film has stopped for it, and not gone on yet. */
+  private get waitsForAnswer(): boolean {
+    return this.questionAt(this.nowPoint) !== undefined && !this.nowPoint?.flag
+  }
+
   /** Lets the student work freely on a question of the lesson, unless one of the film is open. */
   askMainQuestion(id: unknown): void {
-    const { questions, connection } = this.above
-    const { nowQuestion } = questions
-    if (nowQuestion && connection.socket.videoInfo.questionId && nowQuestion.questionData.location !== 'MAIN')
-      return
+    if (this.waitsForAnswer) return
     const question = useScratchStore().mainQuestionList.find(candidate => String(candidate.id) === String(id))
     if (question?.type !== QuestionType.freeStyle) return
     this.ask(question, 0)

@@ -126,9 +126,44 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   tick(3.1)
   await nextTick()
   expect(page.questions.isOpen).toBe(false)
+  expect(page.questions.prompt).toBe('开始回答了！')
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect(page.questions.isOpen).toBe(true)
+  expect([page.questions.isOpen, page.questions.prompt]).toEqual([true, ''])
+})
+
+test('the film waits for an answer from its announcement on, and no task takes that place', async () => {
+  const { film, questions } = page
+  const task = { ...question(5, 'FREESTYLE'), location: 'MAIN' as const }
+  useScratchStore().study_schedule!.course.questions!.push(task)
+  film.init()
+  await vi.advanceTimersByTimeAsync(0)
+  const asked = () => questions.nowQuestion?.questionData.id
+  tick(3.1)
+  film.askMainQuestion(5)
+  expect([questions.prompt, asked()]).toEqual(['开始回答了！', undefined])
+  endVoice()
+  await vi.advanceTimersByTimeAsync(0)
+  film.askMainQuestion(5)
+  expect([questions.prompt, asked()]).toEqual(['', 1])
+  film.closeQuestion(true)
+  film.askMainQuestion(5)
+  expect([film.isShown, asked()]).toEqual([false, 5])
+})
+
+test('a film that has ended begins anew when it is sent again, without the stops that are done', async () => {
+  const { film } = page
+  film.init()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  film.passStop()
+  tick(8.9)
+  film.init()
+  expect(film.classVideoInfo.currentTime).toBe(7)
+  await vi.advanceTimersByTimeAsync(0)
+  player.emit('palyEndEvent')
+  film.init()
+  expect([film.classVideoInfo.currentTime, flags()]).toEqual([0, [true, false]])
 })
 
 test('stars that come late leave the stop alone that the film has reached meanwhile', async () => {

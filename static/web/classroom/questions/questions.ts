@@ -9,7 +9,7 @@ import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
 import { Watched } from '../watched'
 import { CourseWorkSocket } from './course-work-socket'
-import { QuestionTimer } from './question-timer'
+import { QuestionTimer } from './open-question'
 
 /** A voice that gets stuck must not hold up the lesson. */
 const longest = 8000
@@ -22,6 +22,7 @@ export class Questions extends Watched {
   /** Announces a question or task, in these words. */
   prompt = ''
   readonly courseWork: CourseWorkSocket
+  private announced = 0
   private timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(
@@ -49,11 +50,13 @@ export class Questions extends Watched {
 
   /** Says that a question or task follows; settles when the voice has ended. */
   async announce(kind?: string): Promise<void> {
+    const own = ++this.announced
     const isTask = kind === QuestionType.freeStyle
     this.prompt = isTask ? '开始操作了！' : '开始回答了！'
     const limit = new Promise(done => (this.timer = setTimeout(done, longest)))
     await Promise.race([palyAudio(isTask ? taskVoice : answerVoice).catch(() => {}), limit])
     // The voice of the next one has ended this one's.
+    if (own === this.announced) this.endAnnouncement()
   }
 
   endAnnouncement(): void {

@@ -12,8 +12,8 @@ export class CommandMsg implements SubChannel {
   ) {}
 
   init(): void {
-    this.socket.on<{ type?: string } | undefined>(SocketEvent.COMMAND_MSG, async command => {
-      if (command?.type !== 'reload') return
+    this.socket.on<{ data?: { type?: string } } | undefined>(SocketEvent.COMMAND_MSG, async command => {
+      if (command?.data?.type !== 'reload') return
       const notice = {
         title: '提示',
         msg: '老师要刷新你的页面，请点击确认按钮',

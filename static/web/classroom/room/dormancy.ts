@@ -8,7 +8,7 @@ const patience = 1800
 export class Dormancy {
   /** The room has been left. */
   status = false
-  /** Seconds without a move of the mouse, in steps. */
+  /** Seconds without a move of the mouse or a playing film, in steps. */
   totalTime = 0
   private timer: ReturnType<typeof setInterval> | undefined
   private windows: Window[] = []

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { IdeHandle } from '../../class-window/ide-adapter'
 import { openLessonProject } from '../../class-window/open-lesson-project'
+import { askBeforeClosing } from '../../shell/class-window'
 import { cover } from '../../shell/services/loading-cover'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { offlineStore } from '../../shell/services/offline-store'
@@ -134,6 +135,20 @@ test('a project of the lesson takes nothing from the student: the latest of the 
   page.work.ideGui = ide as unknown as IdeHandle
   expect(await openLessonProject(page.work, 'http://files/a.sb3', {})).toBe(true)
   expect(steps).toEqual(['keep 我的画', 'leave for 老师的例子', 'keep 老师的例子'])
+})
+
+test('whoever enters elsewhere leaves this window by its own question', async () => {
+  vi.stubGlobal('tavomiDesktop', {})
+  vi.spyOn(page.room, 'logout').mockResolvedValue()
+  const question = vi.fn()
+  askBeforeClosing(question, async () => true)
+  page.connection.messages.events.emit('kickedOut')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(box.value.request?.msg).toBe('账号在其他地方登录，请关闭页面')
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(question).toHaveBeenCalledOnce()
+  vi.unstubAllGlobals()
 })
 
 test('what is open when the class ends is kept once more, after the traces of the class have gone', async () => {

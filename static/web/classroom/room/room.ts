@@ -1,7 +1,6 @@
-import { closeAfterQuestion } from '../../class-window/close-question'
 import { saveWork } from '../../class-window/save-work'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
-import { closeHomePage } from '../../shell/class-window'
+import { askToClose, closeHomePage } from '../../shell/class-window'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
@@ -30,7 +29,7 @@ import { startPing } from './website-ping'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
-/** The end of a class waits no longer than this for the last status. */
+/** The end of a class waits no longer than this for the last status, and for what the student is saying. */
 const lastStatusLimit = 5000
 
 /** All the owners of a class but this one. */
@@ -55,11 +54,12 @@ export class Room extends Watched {
 
   constructor(readonly owners: RoomOwners) {
     super()
-    const { connection, media, chat, work } = owners
+    const { connection, media, chat, work, film } = owners
     const { reports } = connection
     this.commands = new Commands(this)
     this.systemTip = new SystemTip(connection, work, () => this.endClass())
     this.dormancy = new Dormancy(media, reports)
+    film.events.on('plays', () => this.dormancy.clearTotalTime())
     connection.socket.register(new CommandMsg(connection.socket, () => this.reload()))
     const collectData = new CollectData(owners)
     this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
@@ -151,13 +151,13 @@ export class Room extends Watched {
 
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { film, steering } = this.owners
+    const { chat, film, steering } = this.owners
     continueClass.visible = false
     film.hide()
     film.hideAllQuestion()
     $preview.close()
     await Promise.race([
-      steering.channel.syncStatus(true).catch(() => {}),
+      Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),
       new Promise(done => setTimeout(done, lastStatusLimit)),
     ])
     await this.logout()
@@ -166,10 +166,9 @@ export class Room extends Watched {
   }
 
   private async kickedOut(): Promise<void> {
-    const { ideGui } = this.owners.work
     await this.logout()
     await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
-    if (globalThis.tavomiDesktop && ideGui) await closeAfterQuestion(ideGui)
+    if (globalThis.tavomiDesktop) askToClose()
   }
 
   /** The page goes, and with it all that runs for it. */

@@ -1,6 +1,7 @@
 import { now, parseTime } from '#common/clock'
-import { classIsOpen, isToCome } from '#common/school/class-time'
+import { classIsOpen } from '#common/school/class-time'
 import type { Course, StudySchedule } from '#common/school/lesson'
+import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
 import { saveWork } from '../../class-window/save-work'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
@@ -8,6 +9,7 @@ import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
+import { lastScene } from '../class-over/class-over'
 import type { Work } from '../work/work'
 import { classCountDown } from './count-downs'
 
@@ -30,8 +32,7 @@ export class SystemTip {
   private lesson: StudySchedule | null = null
   /** What the page shows belongs to this class, also after it. */
   private attended = false
-  /** So many answers in a row have not named the lesson that the student waits for in its class. */
-  private misses = 0
+  private readonly isCancelled = looksForCancelled()
 
   constructor(
     readonly connection: { readonly inClass: boolean },
@@ -76,31 +77,24 @@ export class SystemTip {
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
-    if (!lesson) this.misses = 0
+    if (!lesson) this.isCancelled(undefined, scratch.study_schedule_id)
     if (!lesson || hasBegun()) return
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
     if (!this.attended) scratch.setCurrentClass(reply)
     else if (this.connection.inClass) {
-      if (this.isCancelled(lesson)) return this.leaveClass()
+      if (this.isCancelled(lesson, scratch.study_schedule_id)) return this.leaveClass()
       scratch.followLesson(lesson)
     }
     if (!this.attended || this.connection.inClass) classCountDown()
     this.remind()
   }
 
-  /** Whether the student waits in vain. A single answer may be a mistake of the service. */
-  private isCancelled(lesson: Partial<StudySchedule>): boolean {
-    const stays = lesson.id === useScratchStore().study_schedule_id && isToCome(lesson, now())
-    this.misses = stays ? 0 : this.misses + 1
-    return this.misses > 1
-  }
-
   /** The page goes on as if it had never been in this class; the open work stays open. */
   private async leaveClass(): Promise<void> {
-    this.misses = 0
     this.attended = false
     await this.endClass()
     useScratchStore().stopOpenClassCountDown()
+    tellOfCancelled()
   }
 
   private remind(): void {
@@ -113,6 +107,8 @@ export class SystemTip {
     }
     if (this.asked || connection.inClass || !lesson || !key) return
     const { book_time, course } = lesson
+    // The stars of the last lesson are still being counted. The next look comes within a minute.
+    if (lastScene.value !== 'closed' && parseTime(book_time) - now() >= near) return
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (parseTime(book_time) - now() < near) {
       if (this.toldLast === key) return

@@ -50,8 +50,6 @@ export interface ClassWorkspace {
 
   /** The lesson's video starts: nothing else may be heard. */
   videoStarts?(): void
-  /** Several times a second while it plays. */
-  videoPlays?(): void
   /** It is over, also when it was before the page was loaded. */
   videoEnded(): void
   /** The student works freely on the current question. @param keepsProject in the project that is open */

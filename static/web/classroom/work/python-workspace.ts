@@ -6,7 +6,7 @@ import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { handleSwitchStream } from '../media/switch-stream'
-import { usesCamera } from '../questions/question-timer'
+import { usesCamera } from '../questions/open-question'
 import type { ClassWorkspace } from './class-workspace'
 import type { Work } from './work'
 
@@ -86,7 +86,6 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     },
     reopenHomework: id => void openHomework(id),
 
-    videoPlays: () => $EventBus.emit('video-timeupdate-python'),
     videoEnded: () => $EventBus.emit('video-end-python'),
     startTask(keepsProject) {
       const { questionData, sample } = questions.nowQuestion ?? {}

@@ -34,7 +34,6 @@ export interface ClassEvents {
   'break-point': [sample: PythonSample & { isMainQuesiton?: boolean }]
   'work-passed': [message?: unknown]
   'video-end-python': []
-  'video-timeupdate-python': []
 }
 
 export const $EventBus = new Emitter<{ [Name in keyof ClassEvents]: ClassEvents[Name] }>()

@@ -5,6 +5,8 @@ const step = 0.08
 /** The picture on show. Sizes are 0 until it has loaded; left and top are those of its corner in the layer. */
 export const viewer = reactive({
   previewPicVisible: false,
+  /** The page has a layer of its own for it. */
+  inPage: false,
   src: '',
   picWidth: 0,
   picHeight: 0,

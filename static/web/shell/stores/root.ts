@@ -44,8 +44,8 @@ export const useRootStore = defineStore('root', {
       const reply = await $Ajax.Users_profile({ params: {} })
       const { user } = reply
       // Other pages of the origin read only these fields, and a long cookie would be dropped without a word.
-      const { id, name, mobile, avatar_url } = user ?? {}
-      writeCookie('user', JSON.stringify({ id, name, mobile, avatar_url }))
+      const { id, name, nickname, mobile, avatar_url } = user ?? {}
+      writeCookie('user', JSON.stringify({ id, name, nickname, mobile, avatar_url }))
       this.setUser(user ?? {})
       if (user) setMonitoringUser(user.id)
       return reply

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import type { SaveOptions } from '#ide/gui/session/save'
 import { $EventBus } from '../../shell/services/event-bus'
-import { CourseWorkCtrl } from './course-work-ctrl'
+import { CourseWorkCtrl } from './hand-in'
 import type { Work } from './work'
 
 const project = { id: 1, scratch_url: 'a.sb3', projects_url: 'a.robot', cover_url: 'a.png' }

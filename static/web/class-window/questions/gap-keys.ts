@@ -1,0 +1,17 @@
+import { onMounted, type ShallowRef } from 'vue'
+
+/**
+ * Whoever types fills the first gap. Enter leads to the next one that is empty, and answers when there is none; an Enter
+ * that ends a Chinese word does neither.
+ */
+export function useGapKeys(text: Readonly<ShallowRef<HTMLElement | null>>, answer: () => void) {
+  const gaps = () => [...text.value!.querySelectorAll('input')]
+  onMounted(() => gaps()[0]?.focus({ preventScroll: true }))
+  return (event: KeyboardEvent) => {
+    if (event.isComposing) return
+    event.preventDefault()
+    const empty = gaps().find(({ value }) => !value.trim())
+    if (empty) empty.focus()
+    else answer()
+  }
+}

@@ -1,0 +1,74 @@
+import { SocketEvent } from '#common/school/class-socket'
+import type { Course } from '#common/school/lesson'
+import { questionPicture } from '#service/lessons/question-pictures'
+import { spriteNames } from '#test/harness/class-ide'
+import { click, joinLesson, sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const patience = { timeout: 60_000, interval: 100 }
+const teacher = 't-301'
+
+const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
+const course: Partial<Course> = {
+  questions: [
+    {
+      id: 71,
+      location: 'VIDEO',
+      type: 'DANXUAN',
+      content: { question: '谁会飞？' },
+      answer: { options: [icon('turtle'), icon('bird')], choices: [{ which: 1 }] },
+    },
+    { id: 76, location: 'MAIN', type: 'FREESTYLE', content: { sample_id: 5 } },
+  ],
+  samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
+}
+
+test('what the teacher sends keeps its order', async ({ service, app }) => {
+  const { account, lessons, liveClass, messaging } = service.control.areas
+  const id = account.first.id
+  const answered: unknown[] = []
+  const tell = async (record: { type: string; [field: string]: unknown }) => {
+    messaging.command(teacher, `u-${id}`, { ...record, sequenceNumber: service.control.now() })
+    answered.push(record.type)
+    const responses = () =>
+      messaging.records<{ type: string; value?: string }>(teacher).filter(({ type }) => type === 'RESPONSE')
+    await expect.poll(() => responses().map(({ value }) => value), patience).toEqual(answered)
+  }
+  lessons.set(id, [{ startsIn: -60_000, courseFields: course }])
+  const page = await joinLesson(app, service)
+  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  const filmPlays = () => page.$eval('.player video', film => !(film as HTMLVideoElement).paused)
+
+  // While the film asks, or is about to, there is no room for a task.
+  const task = { type: 'MAIN_QUESTION', id: 76 }
+  await tell({ type: 'VIDEO', id: 31, name: '小猫学走路', pauses: [{ pause_time: 2, question_id: 71 }] })
+  await sees(page, '准备好了吗？')
+  await tell(task)
+  await sees(page, '谁会飞？')
+  await page.waitForFunction(() => !document.body.innerText.includes('准备好了吗？'))
+  await tell(task)
+  expect(await spriteNames(page)).not.toContain('小猫')
+
+  // A picture of the page is cut out: the question waits below, and there is a way out.
+  await page.locator('[title="打字"]').click()
+  await page.locator('[title="截屏"]').click()
+  await page.waitForSelector('.capture .cropper-drag-box')
+  await page.waitForSelector('[inert] .option')
+  await picture(page, 'screen-capture')
+  await page.keyboard.press('Escape')
+  await page.waitForFunction(() => !document.querySelector('.capture, [inert] .option'))
+
+  await page.locator('::-p-xpath(//*[@role="option"][b="B"])').click()
+  await click(page, '提交')
+  await expect.poll(filmPlays, patience).toBe(true)
+  await tell(task)
+  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  expect(await filmPlays()).toBe(false)
+
+  // The notice of it closes by itself, and nobody answers the server.
+  const loadsAnew = page.waitForNavigation()
+  void liveClass.ask(id, SocketEvent.COMMAND_MSG, { data: { type: 'reload' } }).catch(() => {})
+  await loadsAnew
+  await sees(page, '正式开始上课啦')
+  expect(app.errors).toEqual([])
+})
