@@ -53,15 +53,16 @@ async function damageStoredProject(): Promise<void> {
     opening.onsuccess = () => done(opening.result)
   })
   const items = () => database.transaction('items', 'readwrite').objectStore('items')
+  const key = `projectData ${sessionStorage.getItem('windowId')}`
   const read = () =>
     new Promise<{ unsaved: boolean }>(done => {
-      const reading = items().get('projectData')
+      const reading = items().get(key)
       reading.onsuccess = () => done(reading.result)
     })
   let project = await read()
   while (project.unsaved) project = await read()
   await new Promise(done => {
-    const writing = items().put({ ...project, file: new Blob(['damaged']) }, 'projectData')
+    const writing = items().put({ ...project, file: new Blob(['damaged']) }, key)
     writing.onsuccess = done
   })
 }

@@ -3,11 +3,16 @@ import { exerciseFrame } from '#common/review-bridge'
 import type { IdePage } from '#ide/gui/page'
 import { exercisePage } from '#service/lessons/exercise-page'
 import { waitFor } from '#test/harness/app'
+import { uncoveredIde } from '#test/harness/class-ide'
+import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
+import { save } from '#test/harness/menu-bar'
 import { beginLesson, command } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const day = 24 * 60 * 60_000
+
+declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
 test('the school’s web site serves the class client and the block IDE whole', async ({ service, open }) => {
   for (const [path, file] of [
@@ -124,4 +129,75 @@ test('an interactive review has its exercise in a browser, too, where that lies 
   await picture(elsewhere, 'review-without-exercise')
   await click(elsewhere, '继续看视频')
   await elsewhere.waitForFunction(() => document.querySelector('video')!.currentTime > 2)
+})
+
+test('two tabs keep a work each, and what a closed one has left is not lost', async ({ service, open }) => {
+  const { account, lessons, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const address = `static/web/index.html?token=${token}#/scratch`
+  const openTab = async (name: string) => {
+    const page = await open(address, { errorsExpected: true, before: hurryRounds })
+    page.on('dialog', dialog => void dialog.accept())
+    await rename(await uncoveredIde(page), name)
+    await kept(page, name)
+    return page
+  }
+  const tabs = [await openTab('第一艘船'), await openTab('第二艘船')]
+  const names = []
+  for (const tab of tabs) {
+    await tab.bringToFront()
+    await tab.reload()
+    names.push(await (await uncoveredIde(tab)).evaluate(() => tavoIde.getProjectName()))
+  }
+  expect(names).toEqual(['第一艘船', '第二艘船'])
+  expect(works.works).toEqual([])
+  await tabs[1]!.close()
+  await waitFor('the work of the closed tab', () => works.works.find(({ name }) => name === '第二艘船'))
+  expect(works.works).toHaveLength(1)
+})
+
+test('a page that is hidden has kept what nobody had reported', async ({ service, open }) => {
+  const { account, lessons } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`)
+  const ide = await uncoveredIde(page)
+  await ide.evaluate(() => {
+    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+    vm!.runtime.setProjectName('路上的船')
+  })
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  await kept(page, '路上的船')
+})
+
+test('a browser that forbids to keep anything lets a child work, and says what to allow', async ({
+  service,
+  open,
+}) => {
+  const { account, lessons, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, {
+    errorsExpected: true,
+    before: page =>
+      page.evaluateOnNewDocument(() => {
+        const get = () => {
+          throw new DOMException('The request was denied.', 'SecurityError')
+        }
+        for (const name of ['localStorage', 'sessionStorage'])
+          Object.defineProperty(globalThis, name, { get, configurable: true })
+        IDBFactory.prototype.open = get
+      }),
+  })
+  await sees(page, '请允许保存数据')
+  await picture(page, 'forbidden-storage')
+  await page.locator('::-p-text(我知道了)').click()
+  await sees(page, '正式开始上课啦')
+  await page.locator('::-p-text(确认)').click()
+  await save(await uncoveredIde(page))
+  expect(works.works).toHaveLength(1)
 })
