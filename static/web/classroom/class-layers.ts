@@ -1,11 +1,8 @@
-import { defineAsyncComponent } from 'vue'
 import { getBrowserInfo } from '#common/browser-info'
 import { SnapshotStatus } from '#common/school/class-socket'
-import { everything, type Layer } from '../class-window/layers/layer'
-import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
+import { everything } from '../class-window/layers/layer'
 import type { ClassRoute } from '../shell/course-redirect'
 import { getLaunchParam, getUrlParam } from '../shell/launch-params'
-import { loadPart } from '../shell/load-part'
 import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
@@ -27,6 +24,7 @@ import ExplainVideo from './film/ExplainVideo.vue'
 import LatelyVideo from './film/LatelyVideo.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
 import ReviewFilm from './film/ReviewFilm.vue'
+import { type ClassLayer, coverLayer, layersFor, workspaceLayers } from './first-layers'
 import Wisdom from './fun-lessons/Wisdom.vue'
 import HomeworkPanel from './homework/HomeworkPanel.vue'
 import AudioAnimation from './media/AudioAnimation.vue'
@@ -55,7 +53,6 @@ import SetPhone from './student/SetPhone.vue'
 import { useClass } from './use-class'
 import DrawingBoard from './whiteboard/DrawingBoard.vue'
 import BeginnerGuide from './work/BeginnerGuide.vue'
-import BlockIde from './work/BlockIde.vue'
 import { guideStep } from './work/beginner-guide'
 import ContinueClass from './work/ContinueClass.vue'
 import { continueClass } from './work/continue-class'
@@ -64,16 +61,6 @@ import SubmitHomeworkButton from './work/SubmitHomeworkButton.vue'
 import TaskCard from './work/TaskCard.vue'
 import TeacherIdeShare from './work/TeacherIdeShare.vue'
 import UploadProgress from './work/UploadProgress.vue'
-
-export interface OpenPage {
-  /** Whether the page can go on; known when the lesson's data have come. */
-  started: Promise<boolean>
-}
-
-export interface ClassLayer extends Layer<OpenPage> {
-  /** The kinds of class that have it; without it, all. */
-  in?: readonly ClassRoute[]
-}
 
 const blocks: readonly ClassRoute[] = ['scratch', 'rovik']
 const python: readonly ClassRoute[] = ['pythonClass']
@@ -98,19 +85,13 @@ const filmCoversPython = () => useClass().film.isShown && !useClass().film.pract
 
 const isCapturing = () => inClass() && capturedPage.address !== ''
 
-/** Comes with a code editor, which other classes need not load. */
-const PythonWorkspace = defineAsyncComponent(() =>
-  loadPart('pythonWorkspace', () => import('./work/PythonWorkspace.vue')),
-)
-
 /**
  * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
  * it; no panel has a height of its own. Dialogs lie above them all, wherever their row stands.
  */
 const layers: readonly ClassLayer[] = [
   // Where the student works
-  { in: blocks, component: BlockIde, is: 'workspace', props: page => page },
-  { in: python, component: PythonWorkspace, is: 'workspace', props: page => page },
+  ...workspaceLayers,
 
   // What stands around it
   { component: CountDown, makesWay: true },
@@ -277,18 +258,10 @@ const layers: readonly ClassLayer[] = [
   },
   { component: Feedback, shows: isKnown },
   { component: ClassOver, shows: isKnown },
-  {
-    component: IdeLoadingAnimation,
-    props: () => ({
-      loadingProgress: useClass().work.loading.progress,
-      lifts: useClass().work.loading.lifts,
-    }),
-    shows: () => useClass().work.loading.mask,
-  },
+  coverLayer,
   { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },
   // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
   { in: python, component: RefreshButton, shows: () => useClass().steering.canRefresh && filmCoversPython() },
 ]
 
-export const classLayers = (route: ClassRoute): readonly ClassLayer[] =>
-  layers.filter(layer => layer.in?.includes(route) ?? true)
+export const classLayers = (route: ClassRoute): readonly ClassLayer[] => layersFor(route, layers)
