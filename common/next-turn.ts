@@ -1,3 +1,5 @@
+import type { Router } from 'vue-router'
+
 /** Lets the page do what is due. In a window that nobody sees, a timer would take a second or more. */
 export function nextTurn(): Promise<void> {
   const { port1, port2 } = new MessageChannel()
@@ -20,4 +22,12 @@ export function urgentTurn(): Promise<void> {
     urgent = undefined
   })
   return urgent
+}
+
+/** The first screen comes in a turn of its own: the page would stand still for it and all around it together. */
+export function showFirstScreenApart(router: Router): void {
+  const end = router.beforeResolve(() => {
+    end()
+    return urgentTurn()
+  })
 }

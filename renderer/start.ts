@@ -6,7 +6,7 @@ import { followServerTime } from '#common/clock'
 import { refuseDroppedFiles } from '#common/dropped-files'
 import { tellMissingPages } from '#common/missing-pages'
 import { startMonitoring } from '#common/monitoring'
-import { nextTurn } from '#common/next-turn'
+import { nextTurn, showFirstScreenApart } from '#common/next-turn'
 import { guardSecondPress } from '#common/second-press'
 import App from './App.vue'
 import ServiceProtocol from './core/agreement/ServiceProtocol.vue'
@@ -42,10 +42,7 @@ async function startPortal(): Promise<void> {
 
   // The page stands still for its scripts, its frame and its first screen one after the other, never for all at once.
   await nextTurn()
-  const endPause = router.beforeResolve(() => {
-    endPause()
-    return nextTurn()
-  })
+  showFirstScreenApart(router)
   const app = createApp(App).use(createStores())
   for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 

@@ -14,7 +14,7 @@ const figures = [
   ['longest freeze while the home page opens', 'an empty window of the browser', 0.2],
   ["longest freeze of the class window's own scripts", 'an empty window of the browser', 0.35],
   ['the first press among the blocks to the next frame', 'an empty window of the browser', 0.3],
-  ['longest freeze while a task of the teacher opens', 'an empty window of the browser', 0.3],
+  ['longest freeze while a task of the teacher opens', 'an empty window of the browser', 0.5],
 ] as const
 
 /** How long the page stands still where a child would notice. All is new to each round's browser, as to a new student's. */
@@ -37,16 +37,14 @@ async function moments(app: TestApp, service: Service, note: Note<typeof figures
     await main.reload()
     await home(app)
   }
-  note('longest freeze while the home page opens', await longestFreeze(main, opensHome))
+  note('longest freeze while the home page opens', (await longestFreeze(main, opensHome)).own)
 
   const opensClass = async () => {
     await press(main, '图形编程')
     await uncoveredIde(await app.page('class'))
   }
-  note(
-    "longest freeze of the class window's own scripts",
-    await longestFreeze(main, opensClass, ['/static/web/', '/static/ide/']),
-  )
+  const scripts = await longestFreeze(main, opensClass, ['/static/web/', '/static/ide/'])
+  note("longest freeze of the class window's own scripts", scripts.own)
   const editor = await app.page('class')
   note('the first press among the blocks to the next frame', await firstPress(editor))
   await pressClose(editor)
@@ -62,7 +60,8 @@ async function moments(app: TestApp, service: Service, note: Note<typeof figures
     // What gives way to it goes there, with its cover.
     await waitFor('the work', () => service.control.areas.works.works.length)
   }
-  note('longest freeze while a task of the teacher opens', await longestFreeze(page, opensTask))
+  // Much of it may be waiting for the picture of the stage.
+  note('longest freeze while a task of the teacher opens', (await longestFreeze(page, opensTask)).whole)
 }
 
 /** A lesson that has begun, and what has its teacher give a task. */

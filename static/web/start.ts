@@ -8,7 +8,7 @@ import { refuseDroppedFiles } from '#common/dropped-files'
 import { isStorageForbidden } from '#common/forgiving-storage'
 import { tellMissingPages } from '#common/missing-pages'
 import { startMonitoring } from '#common/monitoring'
-import { nextTurn } from '#common/next-turn'
+import { nextTurn, showFirstScreenApart } from '#common/next-turn'
 import { guardSecondPress } from '#common/second-press'
 import { routes } from './routes'
 import { guardWindow, tellDownloads } from './shell/class-window'
@@ -50,6 +50,7 @@ function showClient(): void {
   for (const route of routes) WebRouter.addRoute(route)
   tellMissingPages(WebRouter, agrees)
   installRouteGuard()
+  showFirstScreenApart(WebRouter)
   reportComponentErrors(app)
   registerComponents(app)
   app.use(WebRouter).mount('#app')
@@ -61,5 +62,5 @@ function showClient(): void {
   }
 }
 
-// The page stands still for its scripts and for its first screen one after the other, never for both at once.
+// The page stands still for its scripts, its frame and its first screen one after the other, never for all at once.
 void nextTurn().then(showClient)

@@ -6,8 +6,10 @@ interface Noted {
   pid: number
   tid: number
   ts: number
-  /** Unset for what had not ended yet. */
+  /** Unset for what had not ended yet; so is the next one. */
   dur?: number
+  /** What it took of the processor. */
+  tdur?: number
   args: { name?: string; data?: { url?: string } }
 }
 
@@ -15,14 +17,15 @@ interface Noted {
 export type Between = readonly [first: string, next: string]
 
 /**
- * How long a page of the browser stood still at most while the work was done, in milliseconds. The pages themselves
+ * How long a page of the browser stood still at most while the work was done, in milliseconds: by the clock, and without
+ * the time in which other programs had the processor, or the page waited for another process. The pages themselves
  * notice only what takes more than 50.
  */
 export async function longestFreeze(
   page: Page,
   work: () => Promise<unknown>,
   between?: Between,
-): Promise<number> {
+): Promise<{ whole: number; own: number }> {
   const control = await page.browser().target().createCDPSession()
   const noted: Noted[] = []
   control.on('Tracing.dataCollected', ({ value }) => void noted.push(...(value as Noted[])))
@@ -47,5 +50,6 @@ export async function longestFreeze(
   const tasks = noted.filter(
     one => one.name === 'RunTask' && pages.has(threadOf(one)) && one.ts >= from! && one.ts < to!,
   )
-  return Math.max(...tasks.map(({ dur = 0 }) => dur)) / 1000
+  const longest = (time: 'dur' | 'tdur') => Math.max(...tasks.map(task => task[time] ?? 0)) / 1000
+  return { whole: longest('dur'), own: longest('tdur') }
 }
