@@ -4,10 +4,10 @@ import { blockProfile } from './block-profile'
 import type { BlockRecord } from './block-records'
 import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
 import type { VideoProvider } from './devices/video'
-import type { DrawableTarget, SpriteInfoState, TargetInfo } from './drawable-target'
+import type { DrawableTarget, TargetInfo } from './drawable-target'
 import * as costumes from './edit-costumes'
 import * as sounds from './edit-sounds'
-import type { PostedSpriteInfo, UndoEntry } from './edit-sprite-info'
+import type { PostedSpriteInfo } from './edit-sprite-info'
 import * as spriteInfo from './edit-sprite-info'
 import * as sprites from './edit-sprites'
 import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './editor-feed'
@@ -420,13 +420,6 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprite info, drags and their history.
 
-  undoStack_: UndoEntry[] = []
-  redoStack_: UndoEntry[] = []
-  readonly UNDOSTACK_MAX = 100
-  _dragTarget: DrawableTarget | null = null
-  startDragData: SpriteInfoState | null = null
-  endDragData: PostedSpriteInfo | null = null
-
   postSpriteInfo(info: PostedSpriteInfo): void {
     spriteInfo.postSpriteInfo(this, info)
   }
@@ -448,11 +441,11 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   }
 
   hasUndoStack(): boolean {
-    return this.undoStack_.length > 0
+    return spriteInfo.hasUndoStack(this)
   }
 
   hasRedoStack(): boolean {
-    return this.redoStack_.length > 0
+    return spriteInfo.hasRedoStack(this)
   }
 
   resetUndoRedoStack(): void {
