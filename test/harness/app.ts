@@ -28,7 +28,7 @@ export interface AppOptions {
 }
 
 /** Milliseconds that a test waits for anything: many run side by side. */
-export const patience = Number(process.env.PATIENCE ?? 60_000)
+export const patience = 60_000
 
 /**
  * The application as a student runs it, but for this:
