@@ -29,6 +29,7 @@ async function startPortal(): Promise<void> {
   refuseDroppedFiles()
   publishPageGlobals()
   addPageDialogs()
+  // Read by people who look into the browser's storage for a family.
   pageStore.set('zIreru_ver', portalVersion)
   startMonitoring({ release: portalVersion, development: isDev })
   startAnalytics()

@@ -43,6 +43,6 @@ export const locationRows = [
         { text: 'LOCATION_TRANSFORMLATITUDEY', value: 'latitudey' },
       ]),
     ),
-    message: ['LOCATION_INPUTRANSFORMATION'],
+    message: ['LOCATION_INPUTTRANSFORMATION'],
   },
 ] as const

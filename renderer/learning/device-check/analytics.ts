@@ -1,4 +1,4 @@
-import { $baiduAnalays } from '../../core/start/analytics'
+import { $baiduAnalytics } from '../../core/start/analytics'
 
 type Outcome<Step extends string> = `${Step}_${'pass' | 'fail' | 'over'}`
 
@@ -18,5 +18,5 @@ export type CheckEvent =
 
 export function tellAnalytics(event: CheckEvent, opt_value?: number, opt_label?: string): void {
   const action = `check_device_${event}_zireru`
-  $baiduAnalays.baiduEvent({ category: 'device_info', action, opt_label, opt_value })
+  $baiduAnalytics.baiduEvent({ category: 'device_info', action, opt_label, opt_value })
 }

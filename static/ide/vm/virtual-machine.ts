@@ -32,6 +32,7 @@ import type { StageRenderer } from './stage-renderer'
 import type { VariableValue } from './variable'
 import type { WorkspaceEvent } from './workspace-events'
 
+/** Pages that hold the IDE listen to them, too: the names stay as they are spelled. */
 export type VirtualMachineEvents = PassedOnEvents & {
   targetsUpdate: [{ targetList: TargetInfo[]; editingTarget: string | null }]
   workspaceUpdate: [{ xml: string }]
@@ -214,6 +215,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   setRemoteAudiosList(names?: string[]): void {
     if (names?.length) this.remoteAudios = names
   }
+
+  // Pages that hold the IDE call the two in this spelling.
 
   setStageChangeLisenner(listener: (size: [width: number, height: number]) => void): void {
     this.stageListener = listener

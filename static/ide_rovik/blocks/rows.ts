@@ -81,7 +81,7 @@ export const robotRows: BlockRow[] = [
     dropdown('note', notes),
     dropdown(
       'beats',
-      choices({ HALF: 500, QUATER: 250, EIGHTH: 125, WHOLE: 1000, DOUBLE: 2000, LONG: 5000, ZERO: 0 }),
+      choices({ HALF: 500, QUARTER: 250, EIGHTH: 125, WHOLE: 1000, DOUBLE: 2000, LONG: 5000, ZERO: 0 }),
     ),
   ),
   row('rovik_buzzer_tone_set_custom', 'stack', 'ROVIK_BUZZER_CUSTOM', number('note', 0), number('beats', 0)),

@@ -243,7 +243,7 @@ export const en = {
   LOCATION_SETSCALE3: '10m',
   LOCATION_SETPOINT: 'set location point',
   LOCATION_SET_POINT: 'set latitude %1 longitude %2 to X %3 Y %4',
-  LOCATION_INPUTRANSFORMATION: 'transform %1 %2',
+  LOCATION_INPUTTRANSFORMATION: 'transform %1 %2',
   LOCATION_TRANSFORMLONGITUDEX: 'longitude to X',
   LOCATION_TRANSFORMLATITUDEY: 'latitude to Y',
 
@@ -272,7 +272,7 @@ export const en = {
   DATA_HIDEVARIABLE_CLOUD: '%1 hide variable %2',
   DATA_SHOWRANKINGLIST_CLOUD: '%1 show ranking list of %2 with %3',
   DATA_DECREMENT: 'decrement',
-  DATA_INCREASEMENT: 'increasement',
+  DATA_ASCENDING: 'increasement',
   DATA_HIDERANKINGLIST_CLOUD: '%1 hide ranking list',
   RANKING_LIST_SHOWING_CLOUD: '%1 ranking list showing?',
   ONLINE_COUNT_CLOUD: '%1 online count',

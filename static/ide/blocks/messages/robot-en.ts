@@ -3,7 +3,7 @@ export const robotEn = {
   ARDUINO_DIGITAL_LOW: 'High',
   ARDUINO_DIGITAL_HIGH: 'Low',
   ROVIK_HALF: 'Half',
-  ROVIK_QUATER: 'Quater',
+  ROVIK_QUARTER: 'Quater',
   ROVIK_EIGHTH: 'Eighth',
   ROVIK_WHOLE: 'Whole',
   ROVIK_DOUBLE: 'Double',

@@ -4,7 +4,7 @@ export const robotZhCn: Record<keyof typeof robotEn, string> = {
   ARDUINO_DIGITAL_LOW: '高电平',
   ARDUINO_DIGITAL_HIGH: '低电平',
   ROVIK_HALF: '二分之一拍',
-  ROVIK_QUATER: '四分之一拍',
+  ROVIK_QUARTER: '四分之一拍',
   ROVIK_EIGHTH: '八分之一拍',
   ROVIK_WHOLE: '一拍',
   ROVIK_DOUBLE: '两拍',

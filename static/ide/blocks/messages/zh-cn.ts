@@ -243,7 +243,7 @@ export const zhCn: Record<MessageId, string> = {
   LOCATION_SETSCALE3: '10 米',
   LOCATION_SETPOINT: '将当前位置设为定位点',
   LOCATION_SET_POINT: '纬度 %1 经度 %2 对应 X %3 Y %4',
-  LOCATION_INPUTRANSFORMATION: '将 %1 从 %2',
+  LOCATION_INPUTTRANSFORMATION: '将 %1 从 %2',
   LOCATION_TRANSFORMLONGITUDEX: '经度转换为 X',
   LOCATION_TRANSFORMLATITUDEY: '纬度转换为 Y',
 
@@ -272,7 +272,7 @@ export const zhCn: Record<MessageId, string> = {
   DATA_HIDEVARIABLE_CLOUD: '%1 隐藏变量 %2',
   DATA_SHOWRANKINGLIST_CLOUD: '%1 显示 %2 的 %3 排行榜',
   DATA_DECREMENT: '从大到小',
-  DATA_INCREASEMENT: '从小到大',
+  DATA_ASCENDING: '从小到大',
   DATA_HIDERANKINGLIST_CLOUD: '%1 隐藏排行榜',
   RANKING_LIST_SHOWING_CLOUD: '%1 排行榜正在显示？',
   ONLINE_COUNT_CLOUD: '%1 在线人数',

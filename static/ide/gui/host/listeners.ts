@@ -1,4 +1,4 @@
-/** What a host hears from the IDE. The defaults only write to the console. */
+/** What a host hears from the IDE. Hosts outside this project spell the names so. The defaults only write to the console. */
 export interface HostListeners {
   /** After an edit that is worth saving. */
   autoSaveLisener(): void

@@ -62,7 +62,7 @@ export const TrackerEvent = {
   ...(Object.fromEntries(events.map(event => [event.toUpperCase(), event])) as {
     readonly [Value in Event as Uppercase<Value>]: Value
   }),
-  REQUET_EXCEPTION: 'request_exception',
+  REQUEST_EXCEPTION: 'request_exception',
   MEDIA_DEVICE_CHANGE: 'media_devices_change',
   GPU_PROCESS_CRASHED: 'gpu-process-crashed',
   LOCAL_STATE: 'local_stats',
