@@ -17,6 +17,7 @@ export type CheckEvent =
   | 'close'
 
 export function tellAnalytics(event: CheckEvent, opt_value?: number, opt_label?: string): void {
+  // The counts until now stand under these names.
   const action = `check_device_${event}_zireru`
   $baiduAnalytics.baiduEvent({ category: 'device_info', action, opt_label, opt_value })
 }

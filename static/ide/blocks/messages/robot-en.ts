@@ -37,7 +37,7 @@ export const robotEn = {
   ROVIK_BLUETOOTH_SEND_DATA: 'Bluetooth send number %1 ',
   ROVIK_BLUETOOTH_SEND_VERSION: 'Bluetooth send board firmware version',
   ROVIK_BLUETOOTH_SET_COLOR: 'Bluetooth receive data set LED lights',
-  ROVIK_BLUETOOTH_SEND_REBACK: 'Bluetooth send response command type %1 ',
+  ROVIK_BLUETOOTH_SEND_REPLY: 'Bluetooth send response command type %1 ',
   ROVIK_BLUETOOTH_SEND_DISTANCE: 'Bluetooth send obstacle distance',
   ROVIK_BLUETOOTH_GET_CMD: 'Get bluetooth command',
   ROVIK_BLUETOOTH_CHOOSE_CMD: 'Bluetooth command type %1 ',

@@ -38,7 +38,7 @@ export const robotZhCn: Record<keyof typeof robotEn, string> = {
   ROVIK_BLUETOOTH_SEND_DATA: '蓝牙发送数字 %1 ',
   ROVIK_BLUETOOTH_SEND_VERSION: '蓝牙发送固件版本',
   ROVIK_BLUETOOTH_SET_COLOR: '用蓝牙收到的数据设置彩灯',
-  ROVIK_BLUETOOTH_SEND_REBACK: '蓝牙发送回复命令 %1 ',
+  ROVIK_BLUETOOTH_SEND_REPLY: '蓝牙发送回复命令 %1 ',
   ROVIK_BLUETOOTH_SEND_DISTANCE: '蓝牙发送障碍物距离',
   ROVIK_BLUETOOTH_GET_CMD: '获取蓝牙命令',
   ROVIK_BLUETOOTH_CHOOSE_CMD: '蓝牙命令是 %1 ',

@@ -67,7 +67,7 @@ export const TrackerEvent = {
   GPU_PROCESS_CRASHED: 'gpu-process-crashed',
   LOCAL_STATE: 'local_stats',
   REMOTE_STATE: 'remote_stats',
-  TRTC_CAMERA_DIDREADY: 'camera_didReady',
+  TRTC_CAMERA_READY: 'camera_didReady',
 } as const
 
 export const TrackerTag = { classRecord: 'class_record' } as const
