@@ -1,3 +1,4 @@
+import '#common/forgiving-storage'
 import '#common/ui/theme.css'
 import './core/page.css'
 import { createApp } from 'vue'

@@ -34,6 +34,18 @@ const scriptsFromFiles = {
   ],
 }
 
+/** In the head they would keep the page white until they are there, although its markup shows something already. */
+const stylesLast = {
+  name: 'styles-last',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html) {
+      const styles = html.match(/<link rel="stylesheet"[^>]*>/g)?.join('') ?? ''
+      return html.replace(/\s*<link rel="stylesheet"[^>]*>/g, '').replace('</body>', `${styles}</body>`)
+    },
+  },
+}
+
 /** Another page start makes another product of the same pages. */
 const start = {
   name: 'start',
@@ -54,7 +66,7 @@ if (part.pages) {
     root: folder,
     base: './',
     publicDir: join(root, part.public ?? `${part.pages}/public`),
-    plugins: [vue(), react(), untranslated, process.argv[2] !== 'test' && scriptsFromFiles, start],
+    plugins: [vue(), react(), untranslated, process.argv[2] !== 'test' && scriptsFromFiles, stylesLast, start],
     css: { postcss: { plugins: [hoverStyles] } },
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
     worker: { format: 'es' },

@@ -87,22 +87,17 @@ export function startSecondTeacher(
 
   messaging.onMessage(({ from, to, elements: [element] }) => {
     if (to !== account) return
-    if (element?.type === 'text')
+    // The page tells in the chat what has come of a question.
+    if (element?.type === 'text' && !element.text.startsWith('类型：'))
       void pause(reading).then(() => messaging.write(account, from, replies[said++ % replies.length]!))
     if (element?.type !== 'custom') return
-    // The students' pages tell what they have won; the teacher's side books it.
     const [name, what = '', , , course] = element.description.split('||')
-    if (name === '米优星') grantStars(idOf(from), Number(course), Number(what), starsShown[what])
-    if (name === '自由题') void praise(from, what)
+    if (name === '自由题') handedIn.add(`${from} ${what}`)
+    if (name !== '米优星') return
+    // The students' pages tell what they have won; the teacher's side books it.
+    const stars = grantStars(idOf(from), Number(course), Number(what), starsShown[what])
+    // Those for a task the page does not count by itself.
+    if (Number(what) === forTask)
+      void pause(reading).then(() => command(from, '发放米优星', from, String(stars)))
   })
-
-  /** The task is handed in. */
-  async function praise(student: string, task: string): Promise<void> {
-    const lesson = lessonOf(student)
-    if (!lesson || handedIn.has(`${student} ${task}`)) return
-    handedIn.add(`${student} ${task}`)
-    await pause(reading)
-    const stars = grantStars(idOf(student), lesson.course, forTask)
-    command(student, '发放米优星', student, String(stars))
-  }
 }

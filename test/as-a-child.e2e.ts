@@ -1,3 +1,4 @@
+import { waitFor } from '#test/harness/app'
 import { BarePage } from '#test/harness/bare-page'
 import { expect, test } from '#test/harness/test'
 
@@ -63,4 +64,5 @@ test('works are saved and the microphone is heard while nobody looks', async ({ 
 async function closeWindow(page: BarePage): Promise<void> {
   await page.run(() => tavomiDesktop!.closeWindow())
   await page.press('不保存')
+  await waitFor('the window to close', () => page.socket.readyState === page.socket.CLOSED)
 }

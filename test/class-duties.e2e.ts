@@ -23,10 +23,12 @@ async function passCheck(page: Page, name: string): Promise<void> {
   await picture(page, `${name}-microphone`)
   await click(page, '开始检测')
   await sees(page, '能否清晰看到摄像头画面？')
-  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('.panel video')?.videoWidth)
+  await page.waitForFunction(
+    () => document.querySelector<HTMLVideoElement>('[role=dialog] video')?.videoWidth,
+  )
   await picture(page, `${name}-camera`)
   await click(page, '是')
-  await page.locator('.panel [title="播放"]').click()
+  await page.locator('[role=dialog] [title="播放"]').click()
   await sees(page, '是否可以清晰听到声音?')
   await picture(page, `${name}-speaker`)
   await click(page, '是')

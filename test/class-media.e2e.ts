@@ -13,6 +13,15 @@ declare const tracks: MediaStreamTrack[]
 
 const patience = { timeout: 60_000, interval: 200 }
 
+/** Runs in a page: the plugs of camera and microphone are out for a moment. */
+function pullPlugs(): void {
+  for (const track of tracks) {
+    if (track.readyState !== 'live') continue
+    track.stop()
+    track.dispatchEvent(new Event('ended'))
+  }
+}
+
 /** Runs in a page: cameras open slowly from now on, and all that is opened is remembered. */
 function keepTracks(): void {
   const { prototype } = MediaDevices
@@ -60,6 +69,11 @@ test.for(['web', 'electron'] as const)(
     expect(await classmatePage.evaluate(lookAt, `#video-${student}`)).toEqual(['320x240', true])
     await page.waitForSelector('[title=本地摄像头]')
     await picture(page, `class-media-${model}`)
+    const live = () => page.evaluate(() => tracks.filter(({ readyState }) => readyState === 'live').length)
+    await page.evaluate(pullPlugs)
+    await expect.poll(live, patience).toBeGreaterThan(1)
+    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+    await expect.poll(teacherHears, patience).toBe(1)
     if (model === 'electron') {
       // The library has the camera; the IDE's programs get its picture all the same.
       const ide = page.frames().find(frame => frame.url().includes('/ide/'))!
@@ -124,8 +138,10 @@ test.for(['web', 'electron'] as const)(
         .poll(() => page.evaluate(lookAt, `.room > .picture:nth-child(${place}) video`), patience)
         .toEqual(['320x240', true])
     await picture(page, `class-media-table-${model}`)
+    expect(await teacherHears()).toBe(0)
     liveClass.table(id, roundTable.end())
     await expect.poll(childSees, patience).toEqual(['320x240', true])
+    await expect.poll(teacherHears, patience).toBe(1)
 
     // The picture in a window of its own, until it is dropped where it came from.
     await page.locator('.small').click()
@@ -186,7 +202,6 @@ test.for(['web', 'electron'] as const)(
 
     command({ type: 'CLASS_OVER' })
     await page.waitForFunction(() => !document.querySelector('aside'))
-    const live = () => page.evaluate(() => tracks.filter(({ readyState }) => readyState === 'live').length)
     await expect.poll(live, patience).toBe(0)
     expect(await page.evaluate(() => tracks.length)).toBeGreaterThan(4)
     // What the browser says of refused and broken connections.

@@ -245,12 +245,13 @@ async function isKept(name: string): Promise<boolean> {
     const opening = indexedDB.open('website')
     opening.onsuccess = () => done(opening.result)
   })
-  const project = await new Promise<{ name: string } | undefined>(done => {
-    const reading = database.transaction('items').objectStore('items').get('projectData')
+  const projects = await new Promise<{ name: string }[]>(done => {
+    const window = IDBKeyRange.bound('projectData', 'projectData~')
+    const reading = database.transaction('items').objectStore('items').getAll(window)
     reading.onsuccess = () => done(reading.result)
   })
   database.close()
-  return project?.name === name
+  return projects.some(project => project.name === name)
 }
 
 test('what a file cannot give leaves the open work as it was', async ({ service, open }) => {

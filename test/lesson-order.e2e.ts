@@ -23,7 +23,9 @@ const course: Partial<Course> = {
   samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
 }
 
-test('what the teacher sends keeps its order', async ({ service, app }) => {
+test('what the teacher sends keeps its order', async ({ service, startApp }) => {
+  // The task comes while the film's question is still announced.
+  const app = await startApp({ ownPace: true })
   const { account, lessons, liveClass, messaging } = service.control.areas
   const id = account.first.id
   const answered: unknown[] = []
@@ -41,8 +43,9 @@ test('what the teacher sends keeps its order', async ({ service, app }) => {
 
   // While the film asks, or is about to, there is no room for a task.
   const task = { type: 'MAIN_QUESTION', id: 76 }
-  await tell({ type: 'VIDEO', id: 31, name: '小猫学走路', pauses: [{ pause_time: 2, question_id: 71 }] })
-  await sees(page, '准备好了吗？')
+  const announced = sees(page, '准备好了吗？')
+  await tell({ type: 'VIDEO', id: 31, name: '小猫学走路', pauses: [{ pause_time: 4, question_id: 71 }] })
+  await announced
   await tell(task)
   await sees(page, '谁会飞？')
   await page.waitForFunction(() => !document.body.innerText.includes('准备好了吗？'))

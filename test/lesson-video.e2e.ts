@@ -116,11 +116,12 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   }
   await enters()
 
-  // A wrong answer, then the right one.
+  // A wrong answer, then the right one. What stands there only as long as a voice speaks is looked for in time.
+  const announced = sees(page, '准备好了吗？')
   tell(video)
   await plays(page, 1)
   await picture(page, 'lesson-video')
-  await sees(page, '准备好了吗？')
+  await announced
   await picture(page, 'lesson-video-prompt')
   await sees(page, '谁会飞？')
   await page.waitForFunction(() => document.querySelectorAll('.option img').length === 2)

@@ -53,15 +53,16 @@ async function damageStoredProject(): Promise<void> {
     opening.onsuccess = () => done(opening.result)
   })
   const items = () => database.transaction('items', 'readwrite').objectStore('items')
+  const key = `projectData ${sessionStorage.getItem('windowId')}`
   const read = () =>
     new Promise<{ unsaved: boolean }>(done => {
-      const reading = items().get('projectData')
+      const reading = items().get(key)
       reading.onsuccess = () => done(reading.result)
     })
   let project = await read()
   while (project.unsaved) project = await read()
   await new Promise(done => {
-    const writing = items().put({ ...project, file: new Blob(['damaged']) }, 'projectData')
+    const writing = items().put({ ...project, file: new Blob(['damaged']) }, key)
     writing.onsuccess = done
   })
 }
@@ -80,10 +81,12 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await sees(main, '开课提醒')
 
   lesson!.start = control.now() + minutes
+  const slow = control.disturb('users:profile', { delay: Number.POSITIVE_INFINITY })
   await click(main, '进入课堂')
   const page = await app.page('class')
   await page.waitForSelector('[role=progressbar]')
   await picture(page, 'live-class-loading')
+  slow()
   await sees(page, '准备上课')
   await sees(page, '《小猫捉迷藏》')
   await picture(page, 'live-class-waits')

@@ -4,6 +4,7 @@ import { patience, waitFor } from '#test/harness/app'
 import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
 import { startCreating } from '#test/harness/home'
+import { PaintDialog } from '#test/harness/paint'
 import { signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { choose, openFile, press, saved } from '#test/harness/two-ides'
@@ -47,7 +48,7 @@ async function connect(from: Ide, to: Ide): Promise<void> {
   })
 }
 
-test('a second IDE follows every change, and the first one afterwards', { timeout: 240_000 }, async ({
+test('a second IDE follows every change, and the first one afterwards', { timeout: 360_000 }, async ({
   service,
   app,
   open,
@@ -183,6 +184,30 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await same('sprite added')
   await other.emulateNetworkConditions(null)
   expect(await sprites(other)).toEqual(await sprites(own))
+
+  // A sprite that was deleted comes back, and is painted on.
+  await own.locator(tile('可乐2')).click({ button: 'right' })
+  await choose(own, '删除')
+  await own.locator('::-p-xpath(//*[@role="dialog"]//button[normalize-space()="删除"])').click()
+  await own.waitForSelector(tile('可乐2'), { hidden: true })
+  await same('sprite deleted')
+  await choose(own, '编辑')
+  await choose(own, '恢复删除的角色')
+  await own.waitForSelector(tile('可乐2'))
+  await same('sprite brought back')
+  await choose(own, '造型')
+  await window.evaluate(() => {
+    const { contentWindow } = document.querySelector<HTMLIFrameElement>('#ideIframe')!
+    Object.assign(globalThis, { ide: contentWindow })
+  })
+  const paint = new PaintDialog(window, own)
+  await paint.open('可乐1')
+  await paint.press('矩形')
+  await paint.draw([100, 100], [300, 200])
+  await paint.save()
+  await same('painted')
+  await choose(own, '代码')
+  await own.locator(tile('大熊猫')).click()
 
   // The screen and the program.
   const state = (ide: Ide) =>

@@ -1,12 +1,16 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { SnapshotStatus, type WatchedProject } from '#common/school/class-socket'
+import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import { pressInMenu } from '#test/harness/action-menu'
 import { pressClose } from '#test/harness/app'
 import { uncoveredIde } from '#test/harness/class-ide'
-import { PaintDialog } from '#test/harness/paint'
+import { openCostumes, PaintDialog, stageColors } from '#test/harness/paint'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+
+/** The frame of the host page, as functions inside the page see it. */
+declare const ide: IdePage
 
 const patience = { timeout: 60_000, interval: 100 }
 
@@ -110,3 +114,33 @@ test('what a child paints is in every save, and its board makes way for the teac
   expect(costumeIn(file)).toContain('>太阳<')
   expect(costumeIn(file).length).toBeLessThan(withCircle.length)
 }, 240_000)
+
+test('pixels that float over the board are in the project where they are seen, and go on floating', async ({
+  open,
+}) => {
+  const { page, frame } = await openCostumes('', open)
+  const paint = new PaintDialog(page, frame)
+  await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
+  await paint.open('造型1')
+  await paint.press('转换为位图')
+  await expect.poll(async () => (await paint.state()).format).toBe('BITMAP')
+  await paint.press('矩形')
+  await paint.draw([200, 200], [300, 300])
+  await paint.press('选择')
+  await paint.draw([190, 190], [310, 310])
+  await paint.draw([250, 250], [650, 250])
+  const seen = () =>
+    stageColors(page, [
+      [250, 250],
+      [650, 250],
+    ])
+  const before = await paint.state()
+  await page.evaluate(() => ide.store!.getState().scratchGui.vm!.finishPictures())
+  const [left, moved] = await seen()
+  expect([left === '4c7dff', moved === '4c7dff']).toEqual([false, true])
+  expect(await paint.state()).toEqual(before)
+  expect(before.count).toBe(1)
+  await paint.draw([650, 250], [250, 250])
+  await paint.save()
+  await expect.poll(async () => (await seen())[0]).toBe('4c7dff')
+})

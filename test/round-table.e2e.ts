@@ -2,12 +2,20 @@ import type { Page } from 'puppeteer-core'
 import { roundTable } from '#service/live-class/round-table'
 import { classmate, startClass, teacher } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
+import type { ClassPage } from '#test/harness/device-checks'
 import { lookAt } from '#test/harness/look-at'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 200 }
 const film = '.player video'
+
+/** Runs in a page: the computer has more to do than it can. */
+function saveEnergy(): void {
+  const { value } =
+    document.querySelector<ClassPage>('#app')!.__vue_app__!.config.globalProperties.$pinia.state
+  Object.assign(value.root as object, { efficientMode: true })
+}
 
 /** Texts that can be read just now. */
 const said = (page: Page) =>
@@ -26,7 +34,12 @@ test('the children meet at the round table, and queue for the microphone', async
   const { liveClass, messaging, lessons } = control.areas
   lessons.classmates.push({ id: 2004, nickname: '小宝' }, { id: 2005, nickname: '朵朵' })
   const app = await startApp({ screen: [1280, 800] })
-  const { id, page, classmatePage, room } = await startClass({ service, app, open })
+  const { id, page, classmatePage, room } = await startClass({
+    service,
+    app,
+    open,
+    before: child => child.evaluate(saveEnergy),
+  })
   const student = `u-${id}`
   const channel = `room-${room}`
   messaging.setGroup(channel, [student, classmate, 'u-2002'])
@@ -49,6 +62,9 @@ test('the children meet at the round table, and queue for the microphone', async
   await expect.poll(() => pictureOf('1号的画面'), patience).toEqual(['320x240', true])
   await expect.poll(() => pictureOf('2号的画面'), patience).toEqual(['320x240', true])
   await expect.poll(() => pictureOf('教师摄像头'), patience).toEqual(['320x240', true])
+  // 2002 sits on the fourth place.
+  liveClass.setRoom(id, { groupChatList: [{ id: 2002, auto_check_camera: 0, auto_check_mic: 1 }] })
+  await sees(page, '没有摄像头')
   expect(await page.$$eval('.number', marks => marks.map(({ textContent }) => textContent))).toEqual([
     '编号1',
     '编号2',

@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { BoardEntry, Point } from '#common/school/slide-board'
 import { oddEntries, writeOddly } from '#test/harness/odd-messages'
-import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
+import { beginLesson, command, drawOnSlide, enterSecondClass } from '#test/harness/second-class'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
@@ -22,16 +22,6 @@ const colorAt = (page: Page, { x, y }: Point) =>
     x,
     y,
   )
-
-async function draw(page: Page, tool: string, ...points: Point[]): Promise<void> {
-  await page.locator(`[title="${tool}"]`).click()
-  const { left, top } = await page.$eval('#cover', cover => cover.getBoundingClientRect().toJSON())
-  const [first, ...others] = points.map(({ x, y }) => [left + x, top + y] as const)
-  await page.mouse.move(...first!)
-  await page.mouse.down()
-  for (const point of others) await page.mouse.move(...point, { steps: 4 })
-  await page.mouse.up()
-}
 
 test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ service, startApp }) => {
   const { control } = service
@@ -62,9 +52,9 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
       .map(({ info, index }) =>
         [index, ...JSON.parse(info).map(({ method }: BoardEntry) => method)].join(' '),
       )
-  await draw(page, '矩形', { x: 100, y: 200 }, { x: 300, y: 300 })
+  await drawOnSlide(page, '矩形', { x: 100, y: 200 }, { x: 300, y: 300 })
   await expect.poll(lists, patience).toEqual(['0 mergeRect'])
-  await draw(page, '文本', { x: 500, y: 400 })
+  await drawOnSlide(page, '文本', { x: 500, y: 400 })
   await page.waitForFunction(() => document.activeElement?.getAttribute('aria-label') === '文本')
   await page.keyboard.type('小猫')
   await picture(page, 'slides-writing')
@@ -103,7 +93,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   const others: BoardEntry[] = []
   const places = Array.from({ length: 8 }, (_, index) => 100 + index * 100)
   for (const left of places) {
-    const mine = draw(page, '矩形', { x: left, y: 440 }, { x: left + 50, y: 480 })
+    const mine = drawOnSlide(page, '矩形', { x: left, y: 440 }, { x: left + 50, y: 480 })
     for (const top of [330, 360, 390]) {
       const params = { left, top, w: 50, h: 10 }
       others.push({ method: 'mergeRect', color: '#ffd166', size: 5, params })
@@ -145,7 +135,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
     )
   }
   control.disturb('course-2.svg', { status: 500, times: 1 })
-  await draw(page, '圆形', { x: 850, y: 250 }, { x: 900, y: 300 })
+  await drawOnSlide(page, '圆形', { x: 850, y: 250 }, { x: 900, y: 300 })
   await turn(1)
   await expect.poll(() => colorAt(page, onArrow), patience).toBe('')
   await turn(0)
@@ -155,7 +145,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   // Without a connection the child draws on.
   const release = control.disturb('socket', { cut: true })
   control.drop('socket')
-  await draw(page, '笔', { x: 600, y: 200 }, { x: 650, y: 260 }, { x: 700, y: 200 }, { x: 750, y: 260 })
+  await drawOnSlide(page, '笔', { x: 600, y: 200 }, { x: 650, y: 260 }, { x: 700, y: 200 }, { x: 750, y: 260 })
   release()
   await expect.poll(drawn, patience).toBe(3 + places.length)
 

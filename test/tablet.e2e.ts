@@ -1,8 +1,12 @@
 import type { Page } from 'puppeteer-core'
+import { bookByName } from '#service/lessons/announce'
+import { startSecondTeacher } from '#service/second-teacher'
+import { pausesAt, startTeacher } from '#service/teacher'
 import { type Ide, place, run } from '#test/harness/blocks'
 import { uncoveredIde } from '#test/harness/class-ide'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+import { begin, takesPart } from '#test/harness/whole-lesson'
 
 const app = 'Mozilla/5.0 (iPad) AppleWebKit/605.1.15 tavomi/2.3.1'
 
@@ -84,5 +88,28 @@ test.for(['renderer/', 'static/web/', 'static/ide/'])(
     // That would take a moment.
     await page.evaluate(() => new Promise(done => setTimeout(done, 300)))
     expect(page.url()).toContain(path)
+  },
+)
+
+test.for(['blocks', 'second'] as const)(
+  'a child with only its fingers gets through a whole lesson: %s',
+  { timeout: 400_000 },
+  async (kind, { service, open }) => {
+    const { control, origin } = service
+    const quick = 30
+    // For the child's own work there is time, as in any lesson.
+    startTeacher(service, { ...pausesAt(quick), practising: pausesAt(1).practising })
+    startSecondTeacher(service, pausesAt(quick))
+    control.areas.lessons.signingIn /= quick
+    bookByName(control, kind)
+    const token = control.sessions.start(control.areas.account.first.id)
+    const page = await open('static/web/', { size: [1280, 960], before: page => onTablet(page, token) })
+    await page.setViewport({ width: 1280, height: 960, isMobile: true, hasTouch: true })
+    page.mouse.click = (x, y) => page.touchscreen.tap(x, y)
+    await page.goto(`${origin}/scratch?token=${token}`)
+    await begin(page)
+    await takesPart[kind](page)
+    await sees(page, '这节课已经结束')
+    await picture(page, `tablet-lesson-over-${kind}`)
   },
 )

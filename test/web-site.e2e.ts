@@ -1,9 +1,18 @@
 import { strFromU8, unzipSync } from 'fflate'
+import { exerciseFrame } from '#common/review-bridge'
 import type { IdePage } from '#ide/gui/page'
+import { exercisePage } from '#service/lessons/exercise-page'
 import { waitFor } from '#test/harness/app'
+import { uncoveredIde } from '#test/harness/class-ide'
+import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
+import { save } from '#test/harness/menu-bar'
 import { beginLesson, command } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+
+const day = 24 * 60 * 60_000
+
+declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
 test('the school’s web site serves the class client and the block IDE whole', async ({ service, open }) => {
   for (const [path, file] of [
@@ -65,4 +74,130 @@ test('the web site has an IDE of its own, which signs what it saves', async ({ s
   await sees(page, '保存成功')
   const file = await storage.read(works.works[0]!.scratch_url.split('/storage/')[1]!)
   expect(JSON.parse(strFromU8(unzipSync(new Uint8Array(file!))['project.json']!)).ideVersion).toBe(version)
+})
+
+test('an interactive review has its exercise in a browser, too, where that lies on the page’s own host', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, lessons } = control.areas
+  const student = account.first.id
+  const ownHost = 'http://127.0.0.1/lessons/exercise.html'
+  const review = async (file_url: string) => {
+    const courseFields = {
+      type: 11,
+      videos: [{ id: 2, type: 'MAIN' as const, pauses: [{ pause_time: 1 }] }],
+      questions: [{ id: 1, file_url }],
+    }
+    const over = { startsIn: -day, status: 1, attended: 1, finished: 1 }
+    lessons.set(student, [{ ...over, title: '太空大冒险', courseFields }])
+    const page = await open('renderer/', {
+      // The exercise's sounds lie on the service alone.
+      errorsExpected: true,
+      async before(page) {
+        await page.evaluateOnNewDocument(
+          token => location.host && localStorage.setItem('token', JSON.stringify(token)),
+          control.sessions.start(student),
+        )
+        const session = await page.createCDPSession()
+        session.on('Fetch.requestPaused', ({ requestId }) => {
+          const body = Buffer.from(exercisePage).toString('base64')
+          void session.send('Fetch.fulfillRequest', { requestId, responseCode: 200, body })
+        })
+        await session.send('Fetch.enable', { patterns: [{ urlPattern: ownHost }] })
+      },
+    })
+    await click(page, '复习')
+    return page
+  }
+
+  const page = await review(ownHost)
+  const frame = await waitFor('the exercise', () => page.frames().find(one => one.name() === exerciseFrame))
+  await page.waitForSelector(`iframe[name=${exerciseFrame}]`, { visible: true })
+  // The frame is drawn smaller than it is: a press by its own measure would miss.
+  for (const answer of ['y 坐标', '下一题', '越来越小', '再看一遍'])
+    await frame
+      .locator(`button::-p-text(${answer})`)
+      .map(button => button.click())
+      .wait()
+  await click(page, '跳过视频')
+  await sees(frame, '陨石从天上落下来')
+
+  const elsewhere = await review(`${origin}/lessons/exercise.html`)
+  await sees(elsewhere, '这里的课堂练习，请使用电脑客户端来做哦')
+  await picture(elsewhere, 'review-without-exercise')
+  await click(elsewhere, '继续看视频')
+  await elsewhere.waitForFunction(() => document.querySelector('video')!.currentTime > 2)
+})
+
+test('two tabs keep a work each, and what a closed one has left is not lost', async ({ service, open }) => {
+  const { account, lessons, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const address = `static/web/index.html?token=${token}#/scratch`
+  const openTab = async (name: string) => {
+    const page = await open(address, { errorsExpected: true, before: hurryRounds })
+    page.on('dialog', dialog => void dialog.accept())
+    await rename(await uncoveredIde(page), name)
+    await kept(page, name)
+    return page
+  }
+  const tabs = [await openTab('第一艘船'), await openTab('第二艘船')]
+  const names = []
+  for (const tab of tabs) {
+    await tab.bringToFront()
+    await tab.reload()
+    names.push(await (await uncoveredIde(tab)).evaluate(() => tavoIde.getProjectName()))
+  }
+  expect(names).toEqual(['第一艘船', '第二艘船'])
+  expect(works.works).toEqual([])
+  await tabs[1]!.close()
+  await waitFor('the work of the closed tab', () => works.works.find(({ name }) => name === '第二艘船'))
+  expect(works.works).toHaveLength(1)
+})
+
+test('a page that is hidden has kept what nobody had reported', async ({ service, open }) => {
+  const { account, lessons } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`)
+  const ide = await uncoveredIde(page)
+  await ide.evaluate(() => {
+    const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+    vm!.runtime.setProjectName('路上的船')
+  })
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  await kept(page, '路上的船')
+})
+
+test('a browser that forbids to keep anything lets a child work, and says what to allow', async ({
+  service,
+  open,
+}) => {
+  const { account, lessons, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, {
+    errorsExpected: true,
+    before: page =>
+      page.evaluateOnNewDocument(() => {
+        const get = () => {
+          throw new DOMException('The request was denied.', 'SecurityError')
+        }
+        for (const name of ['localStorage', 'sessionStorage'])
+          Object.defineProperty(globalThis, name, { get, configurable: true })
+        IDBFactory.prototype.open = get
+      }),
+  })
+  await sees(page, '请允许保存数据')
+  await picture(page, 'forbidden-storage')
+  await page.locator('::-p-text(我知道了)').click()
+  await sees(page, '正式开始上课啦')
+  await page.locator('::-p-text(确认)').click()
+  await save(await uncoveredIde(page))
+  expect(works.works).toHaveLength(1)
 })

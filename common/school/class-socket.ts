@@ -217,10 +217,13 @@ export interface PublicStatus {
   integralsSkip: unknown
 }
 
+/** Who can be seen and heard; 0: the device was not found. The student's client tells it by the first two names. */
 export interface GroupChatMember {
   id: number
   autoCheckCamera?: number
   autoCheckMic?: number
+  auto_check_camera?: number
+  auto_check_mic?: number
 }
 
 export interface RoomLists {
@@ -245,6 +248,23 @@ export interface RoomLists {
   groupChatList: GroupChatMember[]
   publicList: PublicStatus[]
 }
+
+/** Of a student for whom the teacher has not steered anything yet. */
+export const newStatus = {
+  raiseHandStatus: 3,
+  raiseHandTime: 0,
+  prohibitRaiseHandStatus: false,
+  lock: false,
+  videoLock: false,
+  videoPlay: false,
+  studentAudioStatus: true,
+  busyStatus: false,
+  teacherCameraSetTopStatus: false,
+  teacherCameraStatus: false,
+  teacherAudioStatus: false,
+  classModel: 1,
+  studentIsGroupChat: false,
+} satisfies Partial<StudentStatusRecord>
 
 /** A room in which nothing has happened yet. */
 export const emptyRoom: Readonly<RoomLists> = {

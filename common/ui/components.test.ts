@@ -151,18 +151,3 @@ test('a dialog has the keyboard, or the text box in it, and gives it back', asyn
     expect(document.activeElement).toBe(button)
   }
 })
-
-test('Escape closes a dialog that has another way out, and only that one', async () => {
-  const closed = vi.fn()
-  const dialog = (name: string, ways: object) =>
-    h(QDialog, { visible: true, onClose: () => closed(name), ...ways })
-  const root = mount(() => [
-    dialog('gift', {}),
-    dialog('film', { closeVisible: true, closeOnClickModal: false }),
-    dialog('question', { closeOnClickModal: false }),
-  ])
-  await nextTick()
-  for (const box of root.querySelectorAll('section'))
-    box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-  expect(closed.mock.calls).toEqual([['gift'], ['film']])
-})

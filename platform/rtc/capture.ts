@@ -1,3 +1,4 @@
+import type { MediaKind } from '#common/school/media-room'
 import type { StreamProfile } from './web-library'
 
 type PictureSize = Partial<Omit<StreamProfile, 'bitrate'>>
@@ -17,6 +18,20 @@ export function captureCamera(
 
 export function captureMicrophone(deviceId: string | undefined): Promise<MediaStreamTrack> {
   return capture({ audio: { deviceId, echoCancellation: true } })
+}
+
+/** Between two looks for a device. */
+const lookPause = 2000
+
+/** Resolves as soon as a lost device can be opened again; false when nobody misses it any more. */
+export async function comesBack(kind: MediaKind, isMissed: () => boolean): Promise<boolean> {
+  while (isMissed()) {
+    const track = await capture({ [kind]: true }).catch(() => undefined)
+    track?.stop()
+    if (track) return isMissed()
+    await new Promise(done => setTimeout(done, lookPause))
+  }
+  return false
 }
 
 /** The whole screen, without its sound. In the application nobody is asked. */

@@ -1,6 +1,6 @@
 import { Emitter } from '#common/emitter'
 import type { MediaKind } from '#common/school/media-room'
-import { captureCamera, captureMicrophone, captureScreen } from './capture'
+import { captureCamera, captureMicrophone, captureScreen, comesBack } from './capture'
 import {
   cameraOccupied,
   type DesktopRtc,
@@ -118,6 +118,9 @@ class DesktopRoom implements DesktopRtc {
       return
     }
     if (this.#preview !== preview) return preview.stop()
+    preview.track!.addEventListener('ended', async () => {
+      if (await comesBack('video', () => this.#preview === preview)) void this.startLocalPreview(view)
+    })
     this.#send()
     this.#events.emit('onCameraDidReady')
     this.#events.emit('onFirstVideoFrame', '')
@@ -142,15 +145,21 @@ class DesktopRoom implements DesktopRtc {
     this.#sound?.track?.stop()
     const sound: { track?: MediaStreamTrack } = {}
     this.#sound = sound
+    const tryAgain = async () => {
+      if (await comesBack('audio', () => this.#sound === sound)) void this.startLocalAudio()
+    }
     try {
       const track = await captureMicrophone(this.#microphoneId)
       if (this.#sound !== sound) return track.stop()
       sound.track = track
+      track.addEventListener('ended', tryAgain)
       this.muteLocalAudio(this.#audioMuted)
       this.#send()
       this.#events.emit('onSendFirstLocalAudioFrame')
     } catch (failure) {
       this.#events.emit('onError', microphoneFailed, (failure as Error).message)
+      // It may be plugged in or allowed later.
+      void tryAgain()
     }
   }
 

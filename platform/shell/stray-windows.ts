@@ -10,10 +10,16 @@ export async function closeStrayWindows(
   isOurs: (address: string) => boolean,
   handOver: (address: string) => void,
 ): Promise<void> {
+  /** A window of ours stays ours, also while a page that does not load, or that lies elsewhere, is in it. */
+  const ours = new Set<string>()
   const look = ({ targetInfo }: Protocol.Target.TargetCreatedEvent) => {
     const { type, url, openerId, targetId } = targetInfo
     // A new window has no address yet, and is looked at again when it has.
-    if (type !== 'page' || !url || /^(about|devtools):/.test(url) || isOurs(url)) return
+    if (type !== 'page' || !url || /^(about|devtools):/.test(url) || ours.has(targetId)) return
+    if (isOurs(url)) {
+      ours.add(targetId)
+      return
+    }
     browser.send('Target.closeTarget', { targetId }).catch(() => {})
     if (openerId && /^https?:/.test(url)) handOver(url)
   }

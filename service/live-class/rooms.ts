@@ -1,6 +1,7 @@
 import {
   emptyRoom,
   type GroupChatMember,
+  newStatus,
   RoomChangeType,
   type RoomLists,
   type RoomStatusData,
@@ -32,7 +33,7 @@ export function newRoom(id: number): Room {
 }
 
 export function attend(room: Room, student: number): Attendance {
-  room.students[student] ??= { status: { version: 1 }, video: {}, homework: {} }
+  room.students[student] ??= { status: { ...newStatus, version: 1 }, video: {}, homework: {} }
   return room.students[student]
 }
 
@@ -53,7 +54,7 @@ export function changeStatus(room: Room, student: number, fields: Partial<Studen
 }
 
 /** It reaches everybody in the room. */
-const isGroupChatData = recordOf<Omit<GroupChatMember, 'id'>>({
+const isGroupChatData = recordOf<Pick<GroupChatMember, 'autoCheckCamera' | 'autoCheckMic'>>({
   autoCheckCamera: perhaps(isNumber),
   autoCheckMic: perhaps(isNumber),
 })
@@ -77,9 +78,9 @@ export function applyItem(room: Room, student: number, item: SignallingStatusIte
   else if (item.operation === 'removeGroupRaise') changeLists(room, { rRaiseList: waiting })
   else if (item.operation === 'addGroupChat') {
     const others = groupChatList.filter(({ id }) => id !== student)
-    changeLists(room, {
-      groupChatList: [...others, { ...(isGroupChatData(item.data) ? item.data : {}), id: student }],
-    })
+    const { autoCheckCamera, autoCheckMic } = isGroupChatData(item.data) ? item.data : {}
+    const entry = { id: student, auto_check_camera: autoCheckCamera, auto_check_mic: autoCheckMic }
+    changeLists(room, { groupChatList: [...others, entry] })
   } else return false
   return true
 }

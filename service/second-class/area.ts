@@ -28,6 +28,8 @@ export interface SecondClassControl {
   messages: SecondClassMessage[]
   /** Told of everything that comes from students. */
   onMessage: ((message: SecondClassMessage) => void) | undefined
+  /** Questions of these names get no answer. */
+  unanswered: Set<AgoraSocketEvent>
   /** Data of a student's events of this name, oldest first. */
   received<Data = Record<string, unknown>>(event: AgoraSocketEvent, from?: string): Data[]
   /** Tells a student's page something. */
@@ -68,6 +70,7 @@ export const secondClass: Area = {
     /** Keeps how the lesson stands, and hands it to a page that asks. */
     function answerStatus(from: string, socket: Socket, event: AgoraSocketEvent, data: object): void {
       const lesson = (classes[classIdIn(data)] ??= newClassStatus())
+      if (secondClass.unanswered.has(event)) return
       keepStatus(lesson, from, event, data)
       answerSlides(lesson.slides, from, socket, event, data)
       store.changed('second-class')
@@ -102,6 +105,7 @@ export const secondClass: Area = {
     const secondClass: SecondClassControl = {
       messages: [],
       onMessage: undefined,
+      unanswered: new Set(),
       received: <Data>(wanted: AgoraSocketEvent, from?: string) =>
         secondClass.messages
           .filter(({ event, from: sender }) => event === wanted && (from === undefined || sender === from))

@@ -19,3 +19,10 @@ test('the class server keeps the stars and the place in the video until the next
   tell(events.STU_JOIN, { time: 200 })
   expect(lesson.members).toEqual({ 'u-1': {} })
 })
+
+test('who has drawn along does so no more once the slides are closed', () => {
+  const lesson = newClassStatus()
+  lesson.members['u-1'] = { is_in_ppt_mode: true, is_ppt_helpers: true }
+  keepStatus(lesson, 'u-1', events.MODE_PPT_ILLUSTRATE, { status: false })
+  expect(lesson.members['u-1']).toEqual({ is_in_ppt_mode: false, is_ppt_helpers: false })
+})

@@ -1,3 +1,4 @@
+import '#common/forgiving-storage'
 import { startIde } from './gui/start/start-ide'
 import { webIde } from './gui/web-ide'
 

@@ -1,3 +1,4 @@
+import '#common/forgiving-storage'
 import { blockIde } from './gui/block-ide'
 import { startIde } from './gui/start/start-ide'
 

@@ -1,9 +1,11 @@
+import '#common/forgiving-storage'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import '#common/ui/theme.css'
 import './page.css'
 import { refuseDroppedFiles } from '#common/dropped-files'
+import { isStorageForbidden } from '#common/forgiving-storage'
 import { tellMissingPages } from '#common/missing-pages'
 import { startMonitoring } from '#common/monitoring'
 import { guardSecondPress } from '#common/second-press'
@@ -18,7 +20,7 @@ import { preparePage } from './shell/page'
 import { publishGlobals } from './shell/page-globals'
 import { WebRouter } from './shell/router'
 import { startServerClock } from './shell/server-clock'
-import { agrees } from './shell/services/message-box'
+import { $msgBox, agrees } from './shell/services/message-box'
 import { $tracker } from './shell/services/tracker'
 import { useRootStore } from './shell/stores/root'
 import { clientVersion } from './shell/version'
@@ -50,3 +52,8 @@ reportComponentErrors(app)
 registerComponents(app)
 app.use(WebRouter).mount('#app')
 document.dispatchEvent(new Event('render-event'))
+if (isStorageForbidden) {
+  const msg =
+    '浏览器不让网站保存数据，页面一刷新，没有保存的作品就不见了。\n请在浏览器的设置里允许保存 Cookie 和网站数据，再刷新页面。'
+  void $msgBox.alert({ title: '请允许保存数据', msg, confirmButtonText: '我知道了' })
+}

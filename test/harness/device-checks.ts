@@ -1,4 +1,4 @@
-interface ClassPage extends Element {
+export interface ClassPage extends Element {
   __vue_app__?: {
     config: { globalProperties: { $pinia: { state: { value: Record<string, unknown> } } } }
   }

@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import type { Point } from '#common/school/slide-board'
 import type { Service } from '#service/core/service'
 import type { BookedLesson } from '#service/lessons/control'
 import { type TestApp, waitFor } from './app'
@@ -57,4 +58,15 @@ export async function beginLesson(page: Page): Promise<void> {
 export function command(service: Service, student: string, ...fields: string[]): void {
   const description = fields.join('||')
   service.control.areas.messaging.command(teacher, student, { messageType: 'RAW', description })
+}
+
+/** The child draws on the open slide. */
+export async function drawOnSlide(page: Page, tool: string, ...points: Point[]): Promise<void> {
+  await page.locator(`[title="${tool}"]`).click()
+  const { left, top } = await page.$eval('#cover', cover => cover.getBoundingClientRect().toJSON())
+  const [first, ...others] = points.map(({ x, y }) => [left + x, top + y] as const)
+  await page.mouse.move(...first!)
+  await page.mouse.down()
+  for (const point of others) await page.mouse.move(...point, { steps: 4 })
+  await page.mouse.up()
 }

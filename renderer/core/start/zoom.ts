@@ -31,6 +31,9 @@ export function checkResolving(): void {
   const factor = zoomFactor(width + frame[0], height + frame[1])
   const { style } = document.documentElement
   style.zoom = String(factor)
-  style.minWidth = enlarged > 1 ? `${width / factor}px` : ''
-  style.minHeight = enlarged > 1 ? `${height / factor}px` : ''
+  const scrolls = enlarged > 1
+  style.width = scrolls ? `${width / factor}px` : ''
+  style.height = scrolls ? `${height / factor}px` : ''
+  // Otherwise the body's "hidden" would hold for the window.
+  style.overflow = scrolls ? 'auto' : ''
 }

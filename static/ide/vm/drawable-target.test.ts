@@ -97,7 +97,7 @@ test('a duplicate is a sprite of its own, whose blocks name its own variables', 
 
 test('the pointer clicks the target under it: on the press, or on the release when it may be dragged', () => {
   const { vm, runtime, renderer, stage, cat } = smallProject()
-  vi.spyOn(renderer, 'pick').mockImplementation(() => cat.drawableID!)
+  const pick = vi.spyOn(renderer, 'pick').mockImplementation(() => cat.drawableID!)
   const clicks: string[] = []
   vi.spyOn(runtime, 'startHats').mockImplementation((opcode, _fields, target) => {
     clicks.push(`${opcode} ${target!.id}`)
@@ -116,7 +116,10 @@ test('the pointer clicks the target under it: on the press, or on the release wh
   expect([mouse!.getScratchX(), mouse!.getScratchY()]).toEqual([240, 180])
   vm.postIOData('mouse', { x: 700, y: 0, ...canvas })
   expect([mouse!.getScratchX(), mouse!.getScratchY()]).toEqual([480, 180])
-  vi.spyOn(renderer, 'pick').mockImplementation(() => -1)
+  // A mirrored IDE has a canvas of another size.
+  Object.assign(renderer, { canvas: { clientWidth: 960, clientHeight: 180 } })
+  pick.mockImplementation(() => -1)
   post(true)
+  expect(pick).toHaveBeenLastCalledWith(720, 45)
   expect(clicks).toEqual([`event_whenthisspriteclicked ${stage.id}`, `event_whenstageclicked ${stage.id}`])
 })

@@ -5,6 +5,7 @@ import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './edit
 import { checkExtensions } from './file/extension-ids'
 import { type ProjectInput, parseSprite } from './file/parse'
 import { deserializeSprite } from './file/reader'
+import { serializeTarget } from './file/writer'
 import { freeName } from './free-name'
 import { moveItem } from './item-lists'
 import { asRefusal, installTargets } from './load-project'
@@ -88,6 +89,9 @@ export function deleteSprite(vm: VirtualMachine, targetId: string): () => Promis
   callAutoSaveHook(vm)
   return async () => {
     await addSprite(vm, await file)
+    const restored = runtime.getTargetById(targetId)
+    const spriteJSON = restored && JSON.stringify(serializeTarget(restored))
+    if (spriteJSON) vm.reportChange('addSprite', { spriteId: targetId, spriteJSON })
     resetUndoRedoStack(vm)
   }
 }

@@ -35,6 +35,8 @@ export type ColourBytes = ArrayLike<number>
 
 /** What the program model asks of the stage renderer. Drawables and skins are known by number. */
 export interface StageRenderer {
+  /** Where the stage stands on the page. */
+  readonly canvas?: Pick<HTMLCanvasElement, 'clientWidth' | 'clientHeight'>
   setLayerGroupOrdering(groups: readonly string[]): void
   draw(): void
   /** Draws before the browser next shows the page, once for all that ask. */

@@ -25,8 +25,10 @@ import { noted } from './noted'
 /** What the class server tells the page, one row for each event. */
 export const socketHandlers: SocketHandlers = {
   async [AgoraSocketEvents.SYNC_ALL_STATUS](agora, status: { id: string; cache: string }) {
+    if (status.id !== agora.me.id) return
+    agora.awaits_status = false
     await synchronizedAllStatus(agora, status)
-    if (status.id === agora.me.id) lessonIsBack(agora)
+    lessonIsBack(agora)
   },
   [AgoraSocketEvents.CLASS_OVER]: classIsOver,
   [AgoraSocketEvents.TEACHER_JOIN]: async agora => {

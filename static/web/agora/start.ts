@@ -34,7 +34,7 @@ export async function init(agora: AgoraClass): Promise<boolean> {
       return init(agora)
     }
     void askForReload(() => {
-      agora.loadingMask = false
+      agora.loadingMask = agora.open = false
       void followProject(agora)
     })
     return false
@@ -57,10 +57,10 @@ async function fetchClass(agora: AgoraClass): Promise<boolean> {
   if (!schedule.id) return false
   useScratchStore().setStudy_schedule(schedule)
   if (!own) throw new Error('no student')
-  const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
   agora.room_id = reply.room_id ?? 0
   await enterRoom(agora.room_id)
   enterLesson(schedule.id)
+  const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
   const { teacher, students } = createTeacherAndStudents(schedule.teacher, reply)
   const { id, shareId, name, mobile, avatar } = studentRecord(own)
   Object.assign(agora.teacher, teacher)

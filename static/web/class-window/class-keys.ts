@@ -1,7 +1,7 @@
 import type { ClassVideoInfo } from '../shell/player/lesson-film'
 import { offlineStore } from '../shell/services/offline-store'
 import { useRootStore } from '../shell/stores/root'
-import { leaveBehind, opensAgain, storedProject, thisPlace } from './stored-project'
+import { isProject, leaveOwnBehind, originalProject } from './stored-project'
 
 /** A value that outlives a reload of the page, until the student leaves the class. */
 export interface ClassKey<Value> {
@@ -64,12 +64,17 @@ export const classKeys = {
 /** The lesson that began last on this computer. It outlives its class: device check and hints come once a lesson. */
 export const lastLesson = keepId('classId')
 
-/** @param staying what is not of this class alone */
-export async function clearClassKeys(staying?: string): Promise<void> {
+export async function clearClassKeys(): Promise<void> {
   for (const key of Object.values(classKeys)) key.forget()
-  // Earlier versions kept the open project here.
-  localStorage.removeItem('projectData')
-  for (const [name] of await offlineStore.entries()) if (name !== staying) await offlineStore.removeItem(name)
+  try {
+    // The demonstration ends with its class.
+    if (await originalProject.read()) await leaveOwnBehind()
+    for (const [name] of await offlineStore.entries())
+      if (!isProject(name)) await offlineStore.removeItem(name)
+  } catch (error) {
+    // A browser without storage keeps nobody out of class.
+    console.warn(error)
+  }
 }
 
 /** Which class it is, and whose. */
@@ -83,16 +88,10 @@ export function wasInRoom(id: number | undefined): boolean {
   return Number(localStorage.getItem(roomKey)) === id && localStorage.getItem(roomStudentKey) === student()
 }
 
-/**
- * Nothing of another class comes along; of this one, which was only left for a moment, everything stays. So does the
- * project with which the window goes into class.
- */
+/** Nothing of another class comes along; of this one, which was only left for a moment, everything stays. */
 export async function enterRoom(id: number): Promise<void> {
   if (wasInRoom(id)) return
-  const project = await storedProject.read()
-  const staysOpen = project !== undefined && opensAgain(project, thisPlace(id))
-  if (!staysOpen) await leaveBehind()
-  await clearClassKeys(staysOpen ? storedProject.key : undefined)
+  await clearClassKeys()
   localStorage.setItem(roomKey, String(id))
   localStorage.setItem(roomStudentKey, student())
 }

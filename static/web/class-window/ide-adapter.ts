@@ -6,13 +6,19 @@ import { $vmessage } from '../shell/services/toast'
 import { inTurn } from './in-turn'
 import { latestRun } from './latest-run'
 import { newWorkId } from './new-work-id'
+import { onlyHere } from './open-windows'
+import { saveWork } from './save-work'
 import {
-  leaveBehind,
+  afterDemonstration,
+  keptProjects,
+  leaveClosedBehind,
+  leaveOwnBehind,
   opensAgain,
   originalProject,
   type StoredProject,
   saveLeftBehind,
   storedProject,
+  takeOver,
   thisPlace,
 } from './stored-project'
 
@@ -24,6 +30,11 @@ export interface IdeHandle extends IdeGui {
   saveLocalProject(): Promise<void>
   /** Opens what was kept for this class or window; answers whether anything was. */
   loadLocalProject(): Promise<boolean>
+  /**
+   * Call it before another project comes: keeps the open one on this computer or, without room there, with the service.
+   * False when neither works and the student stays with it.
+   */
+  makeRoom(): Promise<boolean>
   /** Another project has taken the place of the kept one; what was unsaved of that goes to the student's works. */
   leaveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>
@@ -63,13 +74,15 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const oneByOne = inTurn()
   const hasOpened = () => oneByOne(async () => {})
 
+  const kind = ide.works.storedEnding
   async function readProject(): Promise<StoredProject> {
     const { workId, unsaved, sample } = ide.openProject
     return {
       file: await ide.getProjectData({ noNeedRes: true, auto: true }),
       name: ide.getProjectName(),
       student: controller.user.id,
-      place: thisPlace(controller.roomId),
+      place: await thisPlace(controller.roomId),
+      kind,
       workId,
       unsaved,
       sample,
@@ -89,6 +102,9 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     kept = project
   })
 
+  const isOwn = ({ student, kind: other = kind }: StoredProject) =>
+    student === controller.user.id && other === kind
+
   /** Of the project that has closed last, and of those that wait to be brought, by their ids. */
   let lastCover: Promise<Blob | undefined> | undefined
   const covers = new Map<string, typeof lastCover>()
@@ -102,12 +118,15 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   }
 
   const bringLeftBehind = latestRun(() =>
-    saveLeftBehind(controller.user.id, newWorkId, async ({ file, name, newId: id }, place) => {
-      const cover = await covers.get(place)
-      await ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } })
-      covers.delete(place)
-      $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
-    }),
+    onlyHere('leftBehind', () =>
+      saveLeftBehind(isOwn, ide.works.givesIds ? newWorkId : async () => '', async (project, place) => {
+        const { file, name, newId: id } = project
+        const cover = await covers.get(place)
+        await ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } })
+        covers.delete(place)
+        $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
+      }),
+    ),
   )
 
   async function keepEdits(): Promise<void> {
@@ -116,29 +135,60 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   }
   const endKeeping = keepOnLeaving(keepEdits)
   const looking = setInterval(keepEdits, lookPause)
-  const bringing = setInterval(() => void bringLeftBehind().catch(() => {}), bringPause)
+  const bringing = setInterval(() => {
+    onlyHere('leftBehind', leaveClosedBehind)
+      .then(bringLeftBehind)
+      .catch(() => {})
+  }, bringPause)
+
+  /** Opens a kept project as it was. */
+  async function reopen(project: StoredProject): Promise<void> {
+    const address = URL.createObjectURL(project.file)
+    await oneByOne(() => ide.reopenProject(address, project, project.sample)).finally(() =>
+      URL.revokeObjectURL(address),
+    )
+    kept = ide.openProject
+  }
+
+  /** The student's own project during a demonstration, on a computer without room for it. */
+  let unkeptOriginal: StoredProject | undefined
+  const readOriginal = async () => unkeptOriginal ?? (await originalProject.read().catch(() => undefined))
 
   const operations = {
     coversSaving: true as const,
     saveLocalProject: save,
     async loadLocalProject() {
-      const project = await storedProject.read()
-      const isOwn = project?.student === controller.user.id
-      if (!project || !isOwn || !opensAgain(project, thisPlace(controller.roomId))) {
-        await leaveBehind()
-        bringLeftBehind().catch(() => {})
-        return false
+      const page = await thisPlace(controller.roomId)
+      const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
+      const found = kept.find(({ open }) => open && isOwn(open) && opensAgain(open, page))
+      if (found?.window !== page.window) await leaveOwnBehind().catch(() => {})
+      if (found) await takeOver(found).catch(() => {})
+      bringLeftBehind().catch(() => {})
+      if (!found) return false
+      try {
+        await reopen(found.open!)
+      } catch (error) {
+        // Before the project that is open now takes its place.
+        await leaveOwnBehind()
+        throw error
       }
-      const address = URL.createObjectURL(project.file)
-      await oneByOne(() => ide.reopenProject(address, project, project.sample)).finally(() =>
-        URL.revokeObjectURL(address),
-      )
-      kept = ide.openProject
       return true
+    },
+    async makeRoom() {
+      const isKept = await save().then(
+        () => true,
+        () => false,
+      )
+      if (isKept || !ide.openProject.unsaved) return true
+      const isSaved = await saveWork(() => ide.saveProjectOnProgress(), true)
+      // What is kept is older.
+      if (isSaved) await storedProject.remove().catch(() => {})
+      return isSaved !== undefined
     },
     async leaveLocalProject() {
       clearings++
-      const place = await leaveBehind()
+      unkeptOriginal = undefined
+      const place = await leaveOwnBehind()
       if (place) covers.set(place, lastCover)
       bringLeftBehind().catch(() => {})
     },
@@ -149,19 +199,27 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
         await hasOpened()
-        await originalProject.write(await readProject())
+        const own = await readProject()
+        try {
+          await originalProject.write(own)
+        } catch {
+          if (!(await operations.makeRoom())) throw new Error('The student stays with the own project')
+          unkeptOriginal = { ...own, unsaved: ide.openProject.unsaved }
+        }
       }
       await operations.loadProject(url)
       await save().catch(() => {})
     },
-    showsTeachers: async () => (await originalProject.read()) !== undefined,
+    showsTeachers: async () => (await readOriginal()) !== undefined,
     async showOriginal() {
-      const project = await originalProject.read()
+      const project = await readOriginal()
       if (!project) return
-      await storedProject.write(project)
-      await operations.loadLocalProject()
-      await originalProject.remove()
+      await reopen(project)
       await save().catch(() => {})
+      unkeptOriginal = undefined
+      await originalProject.remove().catch(() => {})
+      // There is more room now.
+      await keepEdits()
     },
     loadProject: (url: string, sample?: Parameters<typeof loadProject>[1]) =>
       oneByOne(() => openNext(() => withSecondHost(url, address => loadProject(address, sample)))),

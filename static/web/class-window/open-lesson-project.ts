@@ -36,8 +36,8 @@ export async function openUntilItIs(load: () => Promise<unknown>, isWanted = () 
       try {
         await load()
         return wanted.value
-      } catch {
-        if (!wanted.value || !(await again())) return false
+      } catch (failure) {
+        if (failure instanceof StudentStays || !wanted.value || !(await again())) return false
       }
     }
     return false
@@ -56,11 +56,13 @@ export function openLessonProject(
   return openUntilItIs(() => replaceProject(page, address, sample), isWanted)
 }
 
+/** The open work is safe nowhere, and the student wants to keep it. */
+class StudentStays extends Error {}
+
 /** Opens a project of the school in place of the student's, whose unsaved changes go to the student's works. */
 export async function replaceProject(page: LessonPage, address: string, sample?: Sample): Promise<void> {
-  const keep = () => page.ideGui?.saveLocalProject().catch(() => {})
-  await keep()
+  if (page.ideGui && !(await page.ideGui.makeRoom())) throw new StudentStays()
   await page.loadProject(address, sample)
-  await page.ideGui?.leaveLocalProject()
-  await keep()
+  await page.ideGui?.leaveLocalProject().catch(() => {})
+  await page.ideGui?.saveLocalProject().catch(() => {})
 }

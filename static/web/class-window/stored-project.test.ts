@@ -1,13 +1,16 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { blockWorks } from '#ide/gui/works/work-format'
 import { useRootStore } from '../shell/stores/root'
 import { classKeys, enterLesson, enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import {
-  leaveBehind,
+  leaveClosedBehind,
+  leaveOwnBehind,
   opensAgain,
+  originalProject,
   type Place,
   type StoredProject,
   saveLeftBehind,
@@ -28,6 +31,13 @@ vi.mock('../shell/services/offline-store', () => {
   return { createOfflineStore, offlineStore: createOfflineStore() }
 })
 
+/** The windows that are open; the test runs in the first. */
+const windows = vi.hoisted(() => ['a'])
+vi.mock('./open-windows', () => ({
+  thisWindow: async () => windows[0],
+  findOpenWindows: async () => (id: string) => windows.includes(id),
+  onlyHere: (_: string, run: () => Promise<void>) => run(),
+}))
 vi.mock('./new-work-id', () => ({ newWorkId: async () => '9' }))
 
 const project = (fields: Partial<StoredProject>): StoredProject => ({
@@ -41,21 +51,54 @@ const project = (fields: Partial<StoredProject>): StoredProject => ({
 })
 
 const save = vi.fn(async (_project: StoredProject) => {})
-beforeEach(() => void save.mockClear())
+const saved = () => save.mock.calls.map(([{ name }]) => name)
+const saveOf = (student: number) =>
+  saveLeftBehind(
+    project => project.student === student,
+    async () => '',
+    save,
+  )
 
-test('what a student leaves behind is saved once, and stays until that succeeds', async () => {
-  for (const fields of [{}, { unsaved: false }, { student: 8, name: '小狗' }]) {
+beforeEach(() => {
+  save.mockReset()
+  setActivePinia(createPinia())
+  windows.splice(0, windows.length, 'a')
+})
+
+test('what a student leaves behind is saved once, and what fails holds up no other', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  for (const fields of [{}, { unsaved: false }, { student: 8, name: '小狗' }, { name: '小鱼' }]) {
     await storedProject.write(project(fields))
-    await leaveBehind()
+    await leaveOwnBehind()
   }
   expect(await storedProject.read()).toBeUndefined()
+  save.mockImplementation(async ({ name }) => {
+    if (name === '小猫' && save.mock.calls.length < 4) throw new Error('refused')
+  })
+  // It is tried less and less often.
+  for (let round = 0; round < 12; round++) await saveOf(7)
+  expect(saved()).toEqual(['小猫', '小鱼', '小猫', '小猫'])
+  await saveOf(8)
+  expect(saved().at(-1)).toBe('小狗')
+})
 
-  save.mockRejectedValueOnce(new Error('away'))
-  let ids = 0
-  const newId = async () => String(++ids)
-  await expect(saveLeftBehind(7, newId, save)).rejects.toThrow('away')
-  for (const student of [7, 7, 8]) await saveLeftBehind(student, newId, save)
-  expect(save.mock.calls.map(([{ name, newId }]) => name + newId)).toEqual(['小猫1', '小猫1', '小狗2'])
+test('each window keeps its own, and what a closed one has left waits for its student', async () => {
+  await storedProject.write(project({ name: '第一个' }))
+  windows.unshift('b')
+  await storedProject.write(project({ name: '第二个' }))
+  await leaveClosedBehind(0)
+  await saveOf(7)
+  expect(saved()).toEqual([])
+  // The brother's window goes while the teacher shows something there.
+  windows.unshift('c')
+  await originalProject.write(project({ name: '哥哥的', student: 8 }))
+  await storedProject.write(project({ name: '老师的', student: 8, unsaved: false }))
+  windows.splice(0, 3, 'b')
+  await enterRoom(1)
+  await leaveClosedBehind(0)
+  for (const student of [7, 8]) await saveOf(student)
+  expect(saved().toSorted()).toEqual(['哥哥的', '第一个'].toSorted())
+  expect(await storedProject.read()).toMatchObject({ name: '第二个' })
 })
 
 const ship = { file: 'ship.sb3', work: '1' }
@@ -78,7 +121,6 @@ test.for<[string, Partial<Place>, Partial<Place>, boolean]>([
 })
 
 test('a class that was only left for a moment goes on, for the same student alone', async () => {
-  setActivePinia(createPinia())
   const stays = async (room: number, id: number) => {
     useRootStore().setUser({ id })
     localStorage.setItem('homeworkId', '5')
@@ -123,7 +165,8 @@ test('a project that never comes holds up no reload, and leaves the kept one as 
   vi.useFakeTimers()
   const getProjectData = vi.fn()
   const loadProject = () => new Promise(() => {})
-  const ide = adaptIde({ openProject: {}, loadProject, getProjectData } as never, { user: {} } as never)
+  const frame = { openProject: {}, works: blockWorks, loadProject, getProjectData }
+  const ide = adaptIde(frame as never, { user: {} } as never)
   void ide.loadProject('http://files/a.sb3')
   const kept = ide.saveLocalProject()
   await vi.advanceTimersByTimeAsync(5000)
@@ -146,7 +189,7 @@ test('a project that gives way is saved with the stage as it was', async () => {
   const reads = { getProjectName: () => shown, getProjectData: async () => new Blob() }
   const openProject = { unsaved: true }
   const ide = adaptIde(
-    { openProject, keepCover, loadProject, saveProjectOnProgress, ...reads } as never,
+    { openProject, works: blockWorks, keepCover, loadProject, saveProjectOnProgress, ...reads } as never,
     { user: { id: 7 } } as never,
   )
   await ide.saveLocalProject()

@@ -1,6 +1,7 @@
 import type { Sample } from '#ide/gui/store/project'
 import { getLaunchParam } from '../shell/launch-params'
 import { createOfflineStore, offlineStore } from '../shell/services/offline-store'
+import { findOpenWindows, thisWindow } from './open-windows'
 
 /** A page that a project is open in. */
 export interface Place {
@@ -24,36 +25,89 @@ export interface StoredProject {
   workId: string
   /** It holds edits that no save has brought to the service. */
   unsaved: boolean
+  /** Of the editor that it is made for; earlier versions did not say. */
+  kind?: string
   /** The task that it belongs to. */
   sample?: Sample | null
   /** Of the work that it becomes when it has been left behind. */
   newId?: string
 }
 
-const placeFor = (key: string) => ({
-  key,
-  read: () => offlineStore.getItem<StoredProject>(key),
-  write: (project: StoredProject) => offlineStore.setItem(key, project),
-  remove: () => offlineStore.removeItem(key),
-})
+const openName = 'projectData'
+const originalName = 'original_project'
+/** Earlier versions kept one project for all windows, under the name alone. */
+const keyOf = (name: string, window: string) => (window ? `${name} ${window}` : name)
+
+/** Whether something in the offline store is a project of some window. */
+export const isProject = (key: string): boolean => [openName, originalName].includes(key.split(' ')[0]!)
+
+const placeFor = (name: string) => {
+  const key = async () => keyOf(name, await thisWindow())
+  return {
+    read: async () => offlineStore.getItem<StoredProject>(await key()),
+    write: async (project: StoredProject) => offlineStore.setItem(await key(), project),
+    remove: async () => offlineStore.removeItem(await key()),
+  }
+}
 
 /** The project that is open, for a page that is loaded anew. */
-export const storedProject = placeFor('projectData')
+export const storedProject = placeFor(openName)
 
 /** The student's own project, as long as the teacher's is open in its place. */
-export const originalProject = placeFor('original_project')
+export const originalProject = placeFor(originalName)
+
+/** What a window has kept. */
+export interface Kept {
+  window: string
+  open?: StoredProject
+  original?: StoredProject
+}
+
+/** What this window has kept, and then what others have left that are closed now. */
+export async function keptProjects(): Promise<Kept[]> {
+  const own = await thisWindow()
+  const isOpen = await findOpenWindows()
+  const found = new Map<string, Kept>([[own, { window: own }]])
+  for (const [key, project] of await offlineStore.entries<StoredProject>()) {
+    if (!isProject(key)) continue
+    const [name, window = ''] = key.split(' ')
+    if (window !== own && isOpen(window)) continue
+    const kept = found.get(window) ?? { window }
+    found.set(window, { ...kept, [name === openName ? 'open' : 'original']: project })
+  }
+  return [...found.values()].filter(({ open, original }) => open || original)
+}
 
 /** @param room the class that the page is in, if any */
-export function thisPlace(room: unknown): Place {
-  const window = sessionStorage.getItem('windowId') ?? crypto.randomUUID()
-  sessionStorage.setItem('windowId', window)
+export async function thisPlace(room: unknown): Promise<Place> {
   return {
-    window,
+    window: await thisWindow(),
     room: room || undefined,
     file: sessionStorage.getItem('project_url') ?? undefined,
     work: getLaunchParam('project_id'),
     homework: getLaunchParam('homeworkId'),
   }
+}
+
+/** A demonstration goes on in its class alone. Elsewhere the student's own project is open again. */
+export function afterDemonstration({ window, open, original }: Kept, { room }: Place): Kept {
+  const goesOn = !original || (open && room !== undefined && original.place.room === room)
+  return goesOn ? { window, open, original } : { window, open: original }
+}
+
+/** This window goes on with what it or another one has kept. */
+export async function takeOver({ window, open, original }: Kept): Promise<void> {
+  const isElsewhere = window !== (await thisWindow())
+  const wasShown = !original && (await originalProject.read()) !== undefined
+  if (open && (isElsewhere || wasShown)) await storedProject.write(open)
+  if (wasShown) await originalProject.remove()
+  if (!isElsewhere) return
+  if (original) await originalProject.write(original)
+  await forget(window)
+}
+
+async function forget(window: string): Promise<void> {
+  for (const name of [openName, originalName]) await offlineStore.removeItem(keyOf(name, window))
 }
 
 /** Whether the page goes on with the kept project. Otherwise it shows what the student has opened it for. */
@@ -72,33 +126,83 @@ export function opensAgain({ place, workId, unsaved }: StoredProject, page: Plac
 
 /** Unsaved projects that open nowhere any more, until they are among their students' works. */
 const leftBehind = createOfflineStore('leftBehind')
+/** Those for which this computer has no room. */
+const unkept = new Map<string, StoredProject>()
+
+const keep = async (id: string, project: StoredProject) => {
+  await leftBehind.setItem(id, project).then(
+    () => unkept.delete(id),
+    () => unkept.set(id, project),
+  )
+}
 
 /**
- * Makes room for the next project. What would be lost with this one waits for `saveLeftBehind`.
+ * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`.
  * @returns under which id it waits, if it is the project that was open
  */
-export async function leaveBehind(): Promise<string | undefined> {
-  const original = await originalProject.read()
-  const project = original ?? (await storedProject.read())
+async function leaveBehind({ window, open, original }: Kept): Promise<string | undefined> {
+  const project = original ?? open
   const id = crypto.randomUUID()
-  if (project?.unsaved) await leftBehind.setItem(id, project)
-  await storedProject.remove()
-  await originalProject.remove()
+  if (project?.unsaved) await keep(id, project)
+  await forget(window)
+  // Now there may be room for it.
+  if (unkept.has(id)) await keep(id, project!)
   return project?.unsaved && !original ? id : undefined
 }
 
-/** Saves each project that the student has left behind, once. What fails is still there the next time. */
+/** With what this window has kept. */
+export async function leaveOwnBehind(): Promise<string | undefined> {
+  const [open, original] = [await storedProject.read(), await originalProject.read()]
+  return leaveBehind({ window: await thisWindow(), open, original })
+}
+
+/** Closed windows, with the time since when. */
+let closed = new Map<string, number>()
+
+/** With what windows have kept that do not come back: one that is loaded anew is closed for a while, too. */
+export async function leaveClosedBehind(patience = 20_000): Promise<void> {
+  const own = await thisWindow()
+  const others = (await keptProjects()).filter(({ window }) => window !== own)
+  const now = performance.now()
+  closed = new Map(others.map(({ window }) => [window, closed.get(window) ?? now]))
+  for (const kept of others) if (now - closed.get(kept.window)! >= patience) await leaveBehind(kept)
+}
+
+/** How many rounds a project rests that could not be saved: twice as many after every try. */
+const resting = new Map<string, { rounds: number; left: number }>()
+
+function rests(id: string): boolean {
+  const rest = resting.get(id)
+  return rest !== undefined && rest.left-- > 0
+}
+
+function restMore(id: string): void {
+  const rounds = 2 * (resting.get(id)?.rounds ?? 0.5)
+  resting.set(id, { rounds, left: rounds })
+}
+
+/**
+ * Saves each project that the student has left behind, once. What fails is still there the next time, and holds up no
+ * other.
+ */
 export async function saveLeftBehind(
-  student: number | undefined,
+  isWanted: (project: StoredProject) => boolean,
   newId: () => Promise<string>,
   save: (project: StoredProject, id: string) => Promise<unknown>,
 ): Promise<void> {
-  for (const [id, project] of await leftBehind.entries<StoredProject>()) {
-    if (project.student !== student) continue
+  const kept = await leftBehind.entries<StoredProject>().catch(() => [])
+  for (const [id, project] of [...kept, ...unkept]) {
+    if (!isWanted(project) || rests(id)) continue
     // The page may be loaded anew before the answer comes.
     project.newId ||= await newId()
-    await leftBehind.setItem(id, project)
-    await save(project, id)
-    await leftBehind.removeItem(id)
+    await keep(id, project)
+    try {
+      await save(project, id)
+      unkept.delete(id)
+      await leftBehind.removeItem(id)
+    } catch (error) {
+      console.warn('A project that was left behind could not be saved', error)
+      restMore(id)
+    }
   }
 }

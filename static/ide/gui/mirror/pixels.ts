@@ -1,5 +1,20 @@
 import { dataURItoBlob } from '#common/data-address'
+import type { CostumeImage } from '#ide/paint/costume'
 import { decodePicture } from '#ide/vm/picture'
+
+/** A costume's picture as another IDE takes it. */
+export function mirroredPicture(index: number, { image, ...centre }: CostumeImage<string | ImageData>) {
+  const isVector = typeof image === 'string'
+  return { isVector, index, image: isVector ? image : addressOf(image), ...centre }
+}
+
+function addressOf(pixels: ImageData): string {
+  const canvas = document.createElement('canvas')
+  canvas.width = pixels.width
+  canvas.height = pixels.height
+  canvas.getContext('2d')!.putImageData(pixels, 0, 0)
+  return canvas.toDataURL()
+}
 
 /** The pixels of a picture that came as a data address. */
 export async function pixelsOf(address: string): Promise<ImageData> {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { playSingleAudio } from '#common/sounds'
+import mascot from '#common/ui/mascot.svg'
 import { Button } from '../kit/Button'
-import { Icon } from '../kit/Icon'
 import { IdeModal } from '../kit/IdeModal'
 import praise from './pictures/praise.svg'
 import rewardSound from './reward.mp3'
@@ -24,7 +24,7 @@ export function StarRewardDialog({ starCount = 1, title = '星星奖励', onConf
       <div className={styles.body}>
         <img src={praise} alt="你真棒" />
         <p className={styles.count}>
-          <Icon name="star" size={40} />
+          <img src={mascot} alt="" />
           <span>+</span>
           <strong>{starCount}</strong>
         </p>

@@ -1,7 +1,7 @@
 import type { Runtime } from '../runtime'
 
 export interface MouseSample {
-  /** Page pixels from the stage canvas's upper left corner. */
+  /** Page pixels from the stage canvas's upper left corner. A mirrored IDE tells those of its own canvas. */
   x?: number
   y?: number
   canvasWidth: number
@@ -22,20 +22,23 @@ export class Mouse {
   constructor(readonly runtime: Runtime) {}
 
   postData({ x, y, canvasWidth, canvasHeight, isDown, wasDragged }: MouseSample): void {
-    const { STAGE_WIDTH: width, STAGE_HEIGHT: height } = this.runtime
+    const { STAGE_WIDTH: width, STAGE_HEIGHT: height, renderer } = this.runtime
+    const across = (renderer?.canvas?.clientWidth || canvasWidth) / canvasWidth
+    const down = (renderer?.canvas?.clientHeight || canvasHeight) / canvasHeight
     if (x) {
-      this._clientX = x
+      this._clientX = x * across
       this._scratchX = onStage(width * (x / canvasWidth - 0.5), width)
     }
     if (y) {
-      this._clientY = y
+      this._clientY = y * down
       this._scratchY = onStage(-height * (y / canvasHeight - 0.5), height)
     }
     if (isDown === undefined) return
     const wasDown = this._isDown
     this._isDown = isDown
     if (wasDown === isDown || wasDragged || !x || !y) return
-    if (x > 0 && x < canvasWidth && y > 0 && y < canvasHeight) this.#startClickScripts(x, y, isDown)
+    if (x > 0 && x < canvasWidth && y > 0 && y < canvasHeight)
+      this.#startClickScripts(x * across, y * down, isDown)
   }
 
   /** A sprite that may be dragged hears the release, any other target the press. */

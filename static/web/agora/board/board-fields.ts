@@ -21,6 +21,8 @@ export interface BoardFields {
   /** Run while strokes may still follow: the student's, the teacher's. */
   own_timer: ReturnType<typeof setTimeout> | undefined
   teacher_timer: ReturnType<typeof setTimeout> | undefined
+  /** Runs from the first question for earlier strokes on. */
+  history_timer: ReturnType<typeof setTimeout> | undefined
 }
 
 export function newBoardFields(): BoardFields {
@@ -36,6 +38,7 @@ export function newBoardFields(): BoardFields {
     own_strokes: markRaw(new OwnStrokes()),
     own_timer: undefined,
     teacher_timer: undefined,
+    history_timer: undefined,
   }
 }
 

@@ -28,7 +28,9 @@ function play(deeds: string) {
       kept = { 0: [word('old')] }
       late.length = 0
       own.lose()
-    } else if (deed === 'server') kept = { 0: [word('server')] }
+    } else if (deed === 'patience') own.stopWaiting()
+    else if (deed === 'skip') late.shift()
+    else if (deed === 'server') kept = { 0: [word('server')] }
     else own.change(0, [...own.of(0), word(deed)])
   }
   return [words(own.of(0)), words(kept[0]!)]
@@ -37,6 +39,8 @@ function play(deeds: string) {
 test.each([
   ['the earlier strokes come', 'ask answer', 'old', 'old'],
   ['drawn before they came', 'ask a leave answer leave', 'old a', 'old a'],
+  ['no answer for long, then a late one', 'ask a patience leave b leave answer leave', 'old a b', 'old a b'],
+  ['the first question stays without an answer', 'ask a patience leave skip ask answer leave', 'a', 'a'],
   ['an answer that is older than the stroke', 'ask answer ask a leave answer', 'old a', 'old a'],
   ['a stroke that has not left yet', 'ask answer ask a answer leave', 'old a', 'old a'],
   ['a newer answer counts', 'ask answer a leave server ask answer', 'server', 'server'],

@@ -11,6 +11,7 @@ export class OwnStrokes {
   #slides: SlideLists = {}
   /** The server has told what the student had drawn before. */
   #known = false
+  #waits = true
   readonly #changed = new Set<number>()
   readonly #unsent = new Set<number>()
   /** Questions without an answer, and how many of them are older than the newest stroke that has left. */
@@ -27,9 +28,9 @@ export class OwnStrokes {
     this.#unsent.add(slide)
   }
 
-  /** What has to leave now. A list goes whole, so it waits until the earlier strokes are known. */
+  /** What has to leave now. A list goes whole, so it waits for the earlier strokes. */
   takeUnsent(): [slide: number, entries: BoardEntry[]][] {
-    if (!this.#known || !this.#unsent.size) return []
+    if ((!this.#known && this.#waits) || !this.#unsent.size) return []
     const slides = [...this.#unsent]
     this.#unsent.clear()
     this.#outdated = this.#asked
@@ -42,7 +43,7 @@ export class OwnStrokes {
 
   /** The server does not tell what was drawn before: what is drawn now must not wait for ever. */
   stopWaiting(): void {
-    this.#known = true
+    this.#waits = false
   }
 
   answer(lists: SlideLists): void {
@@ -50,7 +51,10 @@ export class OwnStrokes {
     const isOutdated = this.#outdated > 0
     if (isOutdated) this.#outdated--
     if (!this.#known) {
-      for (const slide of this.#unsent) lists[slide] = [...(lists[slide] ?? []), ...this.of(slide)]
+      for (const slide of this.#changed) {
+        lists[slide] = joined(lists[slide] ?? [], this.of(slide))
+        this.#unsent.add(slide)
+      }
       this.#known = true
     } else if (isOutdated || this.#unsent.size) return
     for (const slide of Object.keys(lists).map(Number)) lists[slide] = renewed(this.of(slide), lists[slide]!)
@@ -62,4 +66,10 @@ export class OwnStrokes {
     this.#asked = this.#outdated = 0
     for (const slide of this.#changed) this.#unsent.add(slide)
   }
+}
+
+/** The later entries behind the earlier ones, where they may stand already. */
+function joined(earlier: BoardEntry[], later: BoardEntry[]): BoardEntry[] {
+  const end = later.length ? earlier.slice(-later.length) : []
+  return JSON.stringify(end) === JSON.stringify(later) ? earlier : [...earlier, ...later]
 }

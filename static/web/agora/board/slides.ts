@@ -17,9 +17,9 @@ import { noted } from '../noted'
 import { entryOf, readEntries, readJson, renewed } from './entries'
 import type { SlideLists } from './own-strokes'
 
-/** Strokes that follow each other so soon count as one. */
 /** After so long without an answer the student's strokes leave all the same. */
 const historyPatience = 5000
+/** Strokes that follow each other so soon count as one. */
 const strokePause = 300
 const switchPause = 300
 const returnPause = 1000
@@ -47,7 +47,7 @@ function fetchTeacherHistory(agora: AgoraClass): void {
 export function fetchHelpersHistory(agora: AgoraClass): void {
   agora.own_strokes.ask()
   emitSocketActions(agora, events.SYNC_HELPERS_HISTORY, { class_id: agora.course_info.class_id })
-  setTimeout(() => {
+  agora.history_timer ??= setTimeout(() => {
     agora.own_strokes.stopWaiting()
     sendOwnStrokes(agora)
   }, historyPatience)

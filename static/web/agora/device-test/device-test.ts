@@ -95,7 +95,7 @@ export const rowIcons: Record<ResultRow['icon'], IconName> = {
   camera: 'picture',
   voice: 'sound',
   mic: 'microphone',
-  wifi: 'refresh',
+  wifi: 'wifi',
   webgl: 'works',
 }
 

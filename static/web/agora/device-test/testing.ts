@@ -47,13 +47,14 @@ export function submitDeviceTestResult(agora: AgoraClass, { data }: { data: Devi
   if (!agora.device_timer) agora.endings.push(() => clearInterval(agora.device_timer))
   clearInterval(agora.device_timer)
   agora.device_timer = setInterval(() => void noted('设备', report(agora)), reportPause)
+  agora.awaits_status = true
   askForStatus(agora)
   if (agora.me.star) miyouStarAmountChanged(agora)
 }
 
-/** How the lesson stands. What a broken line loses is asked for again at the next connection. */
+/** Asks how the lesson stands, at each connection until the answer has come. */
 export function askForStatus(agora: AgoraClass): void {
-  if (!agora.has_testing_devices || agora.knows_stars) return
+  if (!agora.awaits_status) return
   emitWhileConnected(agora, AgoraSocketEvents.SYNC_ALL_STATUS, { id: agora.course_info.class_id })
 }
 

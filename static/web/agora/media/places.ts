@@ -5,9 +5,10 @@ export function playTeacherPicture({ isRound, teacher }: AgoraClass): void {
   teacher.video_track?.play(isRound ? `round_${teacher.id}` : 'teacher', { fit: 'contain' })
 }
 
-/** The student's own picture: the shared screen, or else the camera. */
+/** The student's own picture: the shared screen, or else the camera. The device test shows the camera. */
 export function playOwnPicture({ isRound, is_testing_devices, me }: AgoraClass): void {
   const { id, share_track, video_track } = me
+  if (is_testing_devices) return video_track?.play('test')
   const [picture] = [share_track ?? video_track].flat()
-  picture?.play(is_testing_devices ? 'test' : isRound ? `round_${id}` : 'me')
+  picture?.play(isRound ? `round_${id}` : 'me')
 }

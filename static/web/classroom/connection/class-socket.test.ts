@@ -59,7 +59,6 @@ beforeEach(() => {
   connection.messages.ready = true
   Object.assign(media.deviceStatus, { auto_check_camera: true, auto_check_mic: false })
   steering = owners.steering
-  vi.spyOn(steering, 'setStudentAudioStatus').mockReturnValue()
   socket = connection.socket
   socket.init()
 })
@@ -133,16 +132,19 @@ test('progress with the video goes out once a second, and nothing of it is lost'
 
 const lists = { rList: [7, 8], rUnicomList: [{ userId: 7 }] }
 
-test.each<[string, RoomStatusData, object, boolean | undefined]>([
-  ['no newer record', { studentStatus: { version: 5, lock: true }, ...lists }, { lock: false }, undefined],
-  ['a record without a status', lists, { version: 5 }, undefined],
-  ['a newer one', { studentStatus: { version: 6, lock: true } }, { lock: true, version: 6 }, undefined],
-  ['the microphone', { studentStatus: { version: 6, studentAudioStatus: false } }, {}, false],
+test.each<[string, RoomStatusData, object]>([
+  ['no newer record', { studentStatus: { version: 5, lock: true }, ...lists }, { lock: false }],
+  ['a record without a status', lists, { version: 5 }],
+  ['a newer one', { studentStatus: { version: 6, lock: true } }, { lock: true, version: 6 }],
+  [
+    'the microphone',
+    { studentStatus: { version: 6, studentAudioStatus: false } },
+    { studentAudioStatus: false },
+  ],
   [
     'the microphone at the round table',
     { studentStatus: { version: 6, studentAudioStatus: false }, ...lists },
     { studentAudioStatus: true },
-    true,
   ],
   [
     'stars',
@@ -151,33 +153,39 @@ test.each<[string, RoomStatusData, object, boolean | undefined]>([
       publicList: [{ id: 7, integrals: 3, roleType: null, integralsSkip: null }],
     },
     { integrals: 3, roleType: 0 },
-    undefined,
   ],
   [
     'a hand that the teacher holds up',
     { studentStatus: { version: 6, raiseHandStatus: 1, raiseHandTime: 1_000 } },
     { raiseHandStatus: 1, raisedAt: 1_000 },
-    undefined,
   ],
   [
     'a raised hand without its moment',
     { studentStatus: { version: 6, raiseHandStatus: 1 } },
     { raisedAt: Date.parse('2026-03-04T18:00:00Z') / 1000 },
-    undefined,
   ],
   [
     'unknown fields',
     { studentStatus: { version: 6, events: null } as never, channel: 1 } as never,
     { events: expect.anything(), channel: expect.any(Object) },
-    undefined,
   ],
-])('applies a record: %s', (_name, record, expected, microphone) => {
+])('applies a record: %s', (_name, record, expected) => {
   steering.version = 5
   const answer = vi.fn()
   line.happens('RSC', record, answer)
   expect(answer).toHaveBeenCalled()
   expect(steering).toMatchObject(expected)
-  expect(vi.mocked(steering.setStudentAudioStatus).mock.lastCall?.[0]).toBe(microphone)
+})
+
+test('after the round table the microphone is as the teacher has told it last, there or before', () => {
+  let version = 5
+  const heard = (studentStatus: object, rList: number[]) => {
+    line.happens('RSC', { studentStatus: { version: ++version, ...studentStatus }, rList })
+    return steering.studentAudioStatus
+  }
+  const muted = { studentAudioStatus: false }
+  expect([heard({}, [7]), heard({}, [])]).toEqual([false, true])
+  expect([heard(muted, [7]), heard({}, [])]).toEqual([false, false])
 })
 
 test('who waits for the microphone stands in the order of asking; an emptied list may come as null', () => {

@@ -115,7 +115,7 @@ export function resultRows(record: CheckDeviceStatus): ResultRow[] {
     { title: '摄像头', picture: 'picture', level: camera, more: [] },
     { title: '音频', picture: 'sound', level: audio, more: [] },
     { title: '麦克风', picture: 'microphone', level: mic, more: [] },
-    { title: '网速', picture: 'refresh', level: speedLevel(network), more: speeds },
+    { title: '网速', picture: 'wifi', level: speedLevel(network), more: speeds },
     { title: 'WebGL', picture: 'works', level: webgl, more: [] },
   ]
   if (memory) {

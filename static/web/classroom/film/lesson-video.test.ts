@@ -99,10 +99,12 @@ test('a start that fails comes again after a while, and only the newest one goes
   expect(player.calls).toEqual(['init'])
 })
 
-test('every tick is saved and told', async () => {
+test('every tick is saved and told, and shows that the student is there', async () => {
   page.film.init()
   await vi.advanceTimersByTimeAsync(0)
+  page.room.dormancy.totalTime = 1770
   tick(2.4)
+  expect(page.room.dormancy.totalTime).toBe(0)
   expect(JSON.parse(localStorage.classVideoInfo)).toMatchObject({ currentTime: 1, limitTime: 2, end: false })
   expect(sendVideoInfo).toHaveBeenLastCalledWith(
     expect.objectContaining({ currTime: 5, videoId: 7, questionId: 0, totalSeconds: 20, end: false }),

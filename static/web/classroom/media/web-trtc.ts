@@ -1,6 +1,8 @@
 import { markRaw } from 'vue'
 import { destroyTrack } from '#common/media-access'
 import type { ClassLogin } from '#common/school/class-login'
+import type { MediaKind } from '#common/school/media-room'
+import { comesBack } from '#platform/rtc/capture'
 import type {
   ClientEvents,
   ConnectionState,
@@ -58,6 +60,7 @@ export class WebTrtc implements ClassroomRtc {
   private readonly retry = new EntryRetry()
   private supportPublish = true
   private activeQuit = false
+  private readonly ending = new AbortController()
   private lookTimer: ReturnType<typeof setTimeout> | undefined
   /** Counts entries and changes of what is sent: only the newest may go on. */
   private run = 0
@@ -72,6 +75,7 @@ export class WebTrtc implements ClassroomRtc {
   start(): void {
     void this.init()
     this.pollingCheckDevice()
+    this.followPermissions()
     void this.checkSystemRequirements()
   }
 
@@ -134,6 +138,7 @@ export class WebTrtc implements ClassroomRtc {
   async destroy(): Promise<void> {
     clearTimeout(this.lookTimer)
     this.lookTimer = undefined
+    this.ending.abort()
     await this.quit()
   }
 
@@ -272,9 +277,24 @@ export class WebTrtc implements ClassroomRtc {
       [local.getAudioTrack(), '音频'],
       [local.getVideoTrack(), '视频'],
     ] as const)
-      track?.addEventListener('ended', () =>
-        logMedia('error', TrackerEvent.TRTC_TRACK_ENDED, `本地${name}流onended`, { code: 1 }),
-      )
+      track?.addEventListener('ended', () => {
+        logMedia('error', TrackerEvent.TRTC_TRACK_ENDED, `本地${name}流onended`, { code: 1 })
+        // The end of a screen has its own way back.
+        if (!screen || track.kind === 'audio') void this.replaceLost(track.kind as MediaKind)
+      })
+  }
+
+  /** A plug may be out for a moment only. */
+  private async replaceLost(kind: MediaKind): Promise<void> {
+    if (await comesBack(kind, () => this.misses(kind))) await this.captureAnew().catch(() => {})
+  }
+
+  /** It belongs to what is sent, and is not there. */
+  private misses(kind: MediaKind): boolean {
+    const { initFlag, initStatus, localStream, host } = this
+    if (!initFlag && !initStatus) return false
+    if (kind === 'audio') return localStream?.getAudioTrack()?.readyState !== 'live'
+    return host.classModel === ClassModel.video && localStream?.getVideoTrack()?.readyState !== 'live'
   }
 
   private async publishStream(): Promise<void> {
@@ -359,8 +379,31 @@ export class WebTrtc implements ClassroomRtc {
     const counts = { audio_device_count: mic, video_device_count: camera }
     logMedia('info', TrackerEvent.MEDIA_DEVICE_CHANGE, '媒体设备数更改', counts)
     await new Promise(done => setTimeout(done, switchPause))
+    await this.captureAnew()
+  }
+
+  private async captureAnew(): Promise<void> {
     await this.switchStream('camera', true)
     $EventBus.emit('onStartGetUserMedia')
+  }
+
+  /** A device may be allowed only after the entry. */
+  private followPermissions(): void {
+    const { signal } = this.ending
+    for (const name of ['camera', 'microphone'] as const)
+      navigator.permissions
+        ?.query({ name })
+        .then(permission =>
+          permission.addEventListener(
+            'change',
+            () => {
+              if (permission.state === 'granted' && this.initStatus) this.captureAnew().catch(() => {})
+            },
+            { signal },
+          ),
+        )
+        // Some browsers don't know these names.
+        .catch(() => {})
   }
 
   private async getMicCameraStatus(): Promise<void> {

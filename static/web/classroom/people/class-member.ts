@@ -50,8 +50,18 @@ export class ClassMember implements Member {
     return this.isTeacher ? (this.user as { _id: number })._id : Number(this.user.id)
   }
 
-  get groupChatStatus(): GroupChatMember | undefined {
+  private get groupChatStatus(): GroupChatMember | undefined {
     return this.people.roomStatus.groupChatList.find(({ id }) => id === this._id)
+  }
+
+  get lacksCamera(): boolean {
+    const { auto_check_camera, autoCheckCamera } = this.groupChatStatus ?? {}
+    return (auto_check_camera ?? autoCheckCamera) === 0
+  }
+
+  get lacksMicrophone(): boolean {
+    const { auto_check_mic, autoCheckMic } = this.groupChatStatus ?? {}
+    return (auto_check_mic ?? autoCheckMic) === 0
   }
 
   get publicStatus(): Omit<PublicStatus, 'id'> {

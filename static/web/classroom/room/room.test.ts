@@ -3,7 +3,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { IdeHandle } from '../../class-window/ide-adapter'
 import { openLessonProject } from '../../class-window/open-lesson-project'
-import { type StoredProject, storedProject } from '../../class-window/stored-project'
 import { askBeforeClosing } from '../../shell/class-window'
 import { cover } from '../../shell/services/loading-cover'
 import { box, boxQueue } from '../../shell/services/message-box'
@@ -76,8 +75,8 @@ test('who waits with the hand up sees for how long', () => {
 })
 
 test('the work begins under the last of the cover, unless a kept project will take its place', async () => {
-  for (const kept of [undefined, {} as StoredProject]) {
-    vi.spyOn(storedProject, 'read').mockResolvedValueOnce(kept)
+  for (const kept of [undefined, {}]) {
+    vi.spyOn(offlineStore, 'entries').mockResolvedValueOnce(kept ? [['projectData', kept]] : [])
     const { work, room } = openClassPage('scratch')
     void room.open()
     await vi.advanceTimersByTimeAsync(0)
@@ -131,7 +130,9 @@ test('a project of the lesson takes nothing from the student: the latest of the 
     open = '老师的例子'
   }
   const [saveLocalProject, leaveLocalProject] = [step('keep'), step('leave for')]
-  page.work.ideGui = { loadProject, saveLocalProject, leaveLocalProject } as unknown as IdeHandle
+  const makeRoom = () => saveLocalProject().then(() => true)
+  const ide = { loadProject, makeRoom, saveLocalProject, leaveLocalProject }
+  page.work.ideGui = ide as unknown as IdeHandle
   expect(await openLessonProject(page.work, 'http://files/a.sb3', {})).toBe(true)
   expect(steps).toEqual(['keep 我的画', 'leave for 老师的例子', 'keep 老师的例子'])
 })
@@ -155,6 +156,7 @@ test('what is open when the class ends is kept once more, after the traces of th
   const step = (name: string) => async () => void steps.push(name)
   const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
   page.work.ideGui = ide as unknown as IdeHandle
+  vi.spyOn(offlineStore, 'getItem').mockResolvedValue(undefined)
   vi.spyOn(offlineStore, 'entries').mockImplementation(async () => {
     steps.push('clear the class')
     return []

@@ -25,6 +25,8 @@ export class Steering extends WithStudentStatus {
   teacherAudioVolume = 0.5
   /** Carries the records. */
   readonly channel: SignallingSocket
+  /** What the teacher has told last, also at the round table, where the microphone follows the queue. */
+  private mayBeHeard = true
   private raiseHandTimer: ReturnType<typeof setInterval> | undefined
 
   constructor(readonly connection: Connection) {
@@ -51,7 +53,6 @@ export class Steering extends WithStudentStatus {
   take(record: RoomStatusData): void {
     const { roomStatus } = this
     roomStatus.take(record)
-    if (roomStatus.roundTableModel) this.setStudentAudioStatus(roomStatus.isInRUnicomList)
     const own = roomStatus.publicList.find(({ id }) => id === roomStatus.myId)
     this.integrals = own?.integrals ?? 0
     this.roleType = own?.roleType ?? 0
@@ -60,8 +61,8 @@ export class Steering extends WithStudentStatus {
 
     const status = record.studentStatus!
     applyStudentStatus(this, status)
-    if (status.studentAudioStatus !== undefined && !roomStatus.roundTableModel)
-      this.setStudentAudioStatus(status.studentAudioStatus)
+    this.mayBeHeard = status.studentAudioStatus ?? this.mayBeHeard
+    this.setStudentAudioStatus(roomStatus.roundTableModel ? roomStatus.isInRUnicomList : this.mayBeHeard)
     this.startRaiseHandTime()
   }
 

@@ -1,6 +1,6 @@
 import { now } from '#common/clock'
-import type { StudentStatusRecord } from '#common/school/class-socket'
-import { ClassModel, RaiseHandState } from '../../shell/vocabulary/classroom'
+import { newStatus, type StudentStatusRecord } from '#common/school/class-socket'
+import { RaiseHandState } from '../../shell/vocabulary/classroom'
 
 /**
  * What teacher and class server steer on the student's side, under the names that the server's records use.
@@ -15,21 +15,9 @@ export interface StudentStatus extends Required<Omit<StudentStatusRecord, 'class
 
 export function initialStudentStatus(): StudentStatus {
   return {
+    ...newStatus,
     version: -1,
-    raiseHandStatus: RaiseHandState.disconnect,
-    raiseHandTime: 0,
     raisedAt: 0,
-    prohibitRaiseHandStatus: false,
-    lock: false,
-    videoLock: false,
-    videoPlay: false,
-    studentAudioStatus: true,
-    busyStatus: false,
-    teacherCameraSetTopStatus: false,
-    teacherCameraStatus: false,
-    teacherAudioStatus: false,
-    classModel: ClassModel.video,
-    studentIsGroupChat: false,
     integrals: null,
     roleType: null,
     integralsSkip: null,

@@ -3,7 +3,7 @@ import { reportError } from '#common/error-report'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
 import type { IdeHandle } from '../../class-window/ide-adapter'
-import { storedProject } from '../../class-window/stored-project'
+import { keptProjects } from '../../class-window/stored-project'
 import type { PythonProjects } from '../../python/projects'
 import { $vmessage } from '../../shell/services/toast'
 import { clientVersion } from '../../shell/version'
@@ -65,8 +65,8 @@ export class Work extends Watched {
 
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
   lookForKept(): void {
-    storedProject.read().then(
-      kept => (this.opensOther = kept !== undefined),
+    keptProjects().then(
+      kept => (this.opensOther = kept.length > 0),
       () => {},
     )
   }

@@ -1,0 +1,105 @@
+import type { IdePage } from '#ide/gui/page'
+import { pressClose, waitFor } from '#test/harness/app'
+import { uncoveredIde } from '#test/harness/class-ide'
+import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
+import { choose, press, save } from '#test/harness/menu-bar'
+import { click, joinLesson, sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+declare const tavoIde: NonNullable<IdePage['tavoIde']>
+
+const minute = 60_000
+const patience = { timeout: 60_000, interval: 100 }
+const robot = { id: 32, title: '认识小飞', type: 10, classification: 102 }
+
+test('a block work stays one when a robot lesson begins', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, works } = control.areas
+  const student = account.first.id
+  const token = control.sessions.start(student)
+  const [lesson] = lessons.set(student, [{ startsIn: 70 * minute, title: robot.title, courseFields: robot }])
+  const page = await open(`static/web/index.html?token=${token}&project_id=#/scratch`, {
+    errorsExpected: true,
+    before: hurryRounds,
+  })
+  page.on('dialog', dialog => void dialog.accept())
+  await rename(await uncoveredIde(page), '小猫去旅行')
+  lesson!.start = control.now() + minute
+  await click(page, '直接上课')
+  const program = await waitFor('the robot IDE', () =>
+    page.frames().find(frame => frame.url().includes('/ide_rovik/')),
+  )
+  await program.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
+  await sees(page, '准备上课')
+  await click(page, '确认')
+  expect(await program.evaluate(() => tavoIde.getProjectName())).not.toBe('小猫去旅行')
+  await rename(program, '小飞起飞')
+  await save(program)
+  await picture(page, 'robot-lesson-after-blocks')
+  expect(works.works.map(({ name }) => name)).toEqual(['小飞起飞'])
+
+  // In a block editor it finds its way.
+  lessons.set(student, [])
+  await page.goto(`http://127.0.0.1/static/web/index.html?token=${token}&project_id=0#/scratch`)
+  const rescued = await waitFor('the block work', () => works.works.find(({ name }) => name === '小猫去旅行'))
+  expect(rescued).toMatchObject({ project_subordinate: 0, scratch_url: expect.stringMatching(/\.sb3$/) })
+})
+
+test('whoever leaves the class and comes back at once goes on with the work', async ({
+  service,
+  startApp,
+}) => {
+  const { account, lessons } = service.control.areas
+  lessons.set(account.first.id, [{ startsIn: -minute, title: '小猫捉迷藏' }])
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
+  const page = await joinLesson(app, service)
+  await rename(await uncoveredIde(page), '课上的船')
+  await pressClose(page)
+  await sees(page, '确认退出当前课堂吗？')
+  await click(page, '确定')
+  await app.windows('main')
+  await click(await app.page('main'), '上课')
+  const again = await uncoveredIde(await app.page('class'))
+  await expect.poll(() => again.evaluate(() => tavoIde.getProjectName()), patience).toBe('课上的船')
+})
+
+test('a work that does not open again is not replaced', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, works } = control.areas
+  const token = control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, {
+    errorsExpected: true,
+    before: hurryRounds,
+  })
+  page.on('dialog', dialog => void dialog.accept())
+  await rename(await uncoveredIde(page), '我的火箭')
+  await kept(page, '我的火箭', true)
+  await page.reload()
+  await sees(page, '上次的作品载入失败')
+  const rescued = await waitFor('the work', () => works.works.find(({ name }) => name === '我的火箭'))
+  expect(await (await fetch(rescued.scratch_url)).text()).toBe('damaged')
+})
+
+test('a save that the service refuses is none', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, works } = control.areas
+  const token = control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  const ide = await uncoveredIde(page)
+  await rename(ide, '我的火箭')
+  const accept = control.disturb('/works/saved', { status: 200, body: { code: 1, error: '作品太多了' } })
+  await press(ide, '保存')
+  await sees(ide, '保存失败')
+  await picture(page, 'refused-save')
+  await ide.waitForFunction(() => !document.body.innerText.includes('保存失败'))
+  await choose(ide, '文件', '另存到作品中心')
+  await sees(ide, '保存失败')
+  expect(await ide.evaluate(() => tavoIde.openProject.unsaved)).toBe(true)
+  accept()
+  await save(ide)
+  expect(await ide.evaluate(() => tavoIde.openProject.unsaved)).toBe(false)
+  await expect.poll(() => works.works.map(({ name }) => name), patience).toEqual(['我的火箭'])
+})

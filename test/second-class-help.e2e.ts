@@ -1,0 +1,79 @@
+import { AgoraSocketEvents as events } from '#common/school/second-class'
+import { uncoveredIde } from '#test/harness/class-ide'
+import { beginLesson, command, drawOnSlide } from '#test/harness/second-class'
+import { sees } from '#test/harness/sign-in'
+import { expect, picture, test } from '#test/harness/test'
+
+const patience = { timeout: 60_000, interval: 100 }
+
+/** Whoever has registered alone has a nickname and no other name. */
+const nickname = '小星星'
+const courseFields = { videos: [{ id: 31, type: 'MAIN' as const, name: '小猫学走路' }] }
+const film = '[aria-label="小猫学走路"] video'
+
+test('the second classroom helps a child who has come by itself through a bad day', { timeout: 300_000 }, async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { account, lessons, secondClass } = control.areas
+  const { id } = account.students.add({ mobile: '13900139001', nickname, password: 'starry_1' })
+  const student = `u-${id}`
+  lessons.set(id, [{ startsIn: -60_000, courseFields, tim_rtc_sdk: true }])
+  const page = await open(`static/web/index.html?token=${control.sessions.start(id)}#/scratch`, {
+    errorsExpected: true,
+  })
+  await beginLesson(page)
+
+  // What the IDE shows over its page lies over the side panel too; what stands in its page, beside it.
+  const ide = await uncoveredIde(page)
+  const press = (label: string) => ide.locator(`::-p-xpath((//button[@aria-label="${label}" or normalize-space()="${label}"])[last()])`).click()
+  const panel = await page.waitForSelector('#scratch aside', { visible: true })
+  await press('运行')
+  const notice = await ide.waitForSelector('::-p-text(点击停止)')
+  const [{ x, width }, beside] = [(await notice!.boundingBox())!, (await panel!.boundingBox())!]
+  expect(x + width).toBeLessThan(beside.x)
+  await picture(page, 'second-class-running')
+  await notice!.click()
+  // Else a guide takes the first press.
+  await page.evaluate(() => localStorage.setItem('library_guide', 'true'))
+  for (const [opening, closing] of [
+    ['添加', '关闭'],
+    ['进入全屏', '退出全屏'],
+  ] as const) {
+    await press(opening)
+    await page.waitForSelector('#scratch aside', { hidden: true })
+    await picture(page, `second-class-ide-${opening}`)
+    await press(closing)
+    await page.waitForSelector('#scratch aside', { visible: true })
+  }
+
+  // The line breaks just as a page that is loaded anew asks how the lesson stands.
+  command(service, student, '课程视频', '31')
+  const plays = () =>
+    page.waitForFunction(
+      name => (document.querySelector<HTMLVideoElement>(name)?.currentTime ?? 0) > 2,
+      { polling: 100 },
+      film,
+    )
+  await plays()
+  const asked = () => secondClass.received(events.SYNC_ALL_STATUS, student).length
+  const before = asked()
+  secondClass.unanswered.add(events.SYNC_ALL_STATUS).add(events.SYNC_HELPERS_HISTORY)
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await beginLesson(page)
+  await expect.poll(asked, patience).toBe(before + 1)
+  secondClass.unanswered.delete(events.SYNC_ALL_STATUS)
+  control.drop('socket')
+  await plays()
+
+  // Strokes leave also when nobody tells the page the earlier ones.
+  command(service, student, '邀请ppt画板')
+  await drawOnSlide(page, '矩形', { x: 100, y: 200 }, { x: 300, y: 300 })
+  await expect.poll(() => secondClass.teacherOf(student).drawnBy(student, 0), patience).toHaveLength(1)
+  command(service, student, '离开ppt画板')
+
+  command(service, student, '下课')
+  await sees(page, `${nickname}同学`)
+  await picture(page, 'second-class-nickname')
+})
