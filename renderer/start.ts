@@ -30,7 +30,7 @@ async function startPortal(): Promise<void> {
   refuseDroppedFiles()
   publishPageGlobals()
   addPageDialogs()
-  // Read by people who look into the browser's storage for a family.
+  // For people who look into the browser's storage: nothing of ours reads it.
   pageStore.set('zIreru_ver', portalVersion)
   startMonitoring({ release: portalVersion, development: isDev })
   startAnalytics()
