@@ -84,7 +84,7 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
     },
   })
   app.launch.guide = request[3] === true
-  setGlobal(app, 'isTestenvironment', false)
+  setGlobal(app, 'isTestEnvironment', false)
   setGlobal(app, 'electronVersion', applicationVersion)
   setGlobal(app, 'scratchData', { closeScratchFlag: true })
   // A page that is gone answers no question.

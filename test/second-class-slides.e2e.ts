@@ -48,7 +48,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   host.helps(student, true)
   const lists = () =>
     secondClass
-      .received<{ info: string; index: number }>(events.HELER_CANVAS_UPDATE, student)
+      .received<{ info: string; index: number }>(events.HELPER_CANVAS_UPDATE, student)
       .map(({ info, index }) =>
         [index, ...JSON.parse(info).map(({ method }: BoardEntry) => method)].join(' '),
       )
