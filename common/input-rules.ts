@@ -15,6 +15,11 @@ export const inputPatterns = {
   verifyCode: /^[0-9]{4,6}$/,
 }
 
+export const phoneLength = 11
+
+/** Could be a mobile number. The service asks no more: new ones are given out that `inputPatterns` doesn't know yet. */
+export const isPhoneLike = (text: string): boolean => text.length === phoneLength && /^1\d+$/.test(text)
+
 export interface InputResult {
   passed: boolean
   /** Empty when the text passed. */

@@ -20,7 +20,7 @@ const http = {
 }
 const classClient = {
   projectName: 'web',
-  config: { MAX_CHCHE_ERROR_LOG_COUNT: 200 },
+  config: { MAX_CACHED_ERROR_LOG_COUNT: 200 },
   upload: { source: () => 'web', http: http as never, keepEvery: true },
 } satisfies TrackerOptions
 const ide = { projectName: 'IDE', upload: { source: () => 'scratch-ide', http: http as never } }

@@ -26,7 +26,7 @@ export interface TrackerConfig {
   /** Period of the upload timer, in milliseconds. */
   UPLOAD_LOG_TIME_INTERVAL: number
   /** Most records that wait for the next upload; the oldest go first. */
-  MAX_CHCHE_ERROR_LOG_COUNT: number
+  MAX_CACHED_ERROR_LOG_COUNT: number
 }
 
 export interface TrackerUpload {
@@ -64,7 +64,7 @@ export class Tracker {
     TIME_OUT: 60_000,
     MAX_CACHE_LOG_COUNT: 50,
     UPLOAD_LOG_TIME_INTERVAL: 20_000,
-    MAX_CHCHE_ERROR_LOG_COUNT: 50,
+    MAX_CACHED_ERROR_LOG_COUNT: 50,
   }
   readonly #cacheKey: string
   readonly #upload: TrackerUpload | undefined
@@ -163,7 +163,7 @@ export class Tracker {
 
   /** Trims the queue to its newest records and keeps them in local storage. */
   cache2Local(): void {
-    this.cacheLogs.splice(0, this.cacheLogs.length - this.config.MAX_CHCHE_ERROR_LOG_COUNT)
+    this.cacheLogs.splice(0, this.cacheLogs.length - this.config.MAX_CACHED_ERROR_LOG_COUNT)
     // Trackers of one origin share the key of the batch in flight, so it is no safe place for it alone.
     write(this.#cacheKey, [...this.#inFlight, ...this.cacheLogs])
   }
@@ -177,7 +177,7 @@ export class Tracker {
 
   /** Keeps a record for `reportLogs` of a later start; when the list is full, the older ones stay. */
   cacheErrorLog(log: TrackerLog): void {
-    write(this.#cacheKey, [...read(this.#cacheKey), log].slice(0, this.config.MAX_CHCHE_ERROR_LOG_COUNT))
+    write(this.#cacheKey, [...read(this.#cacheKey), log].slice(0, this.config.MAX_CACHED_ERROR_LOG_COUNT))
   }
 
   reportLogs(): void {

@@ -33,6 +33,7 @@ export function reviewBridge(frameName: string, window: Window = globalThis.wind
   const tell = (...reviewCall: VideoCall) => window.parent.postMessage({ reviewCall }, '*')
   const seek = (second: number) => tell('seek', second)
 
+  /** Exercise pages may look for the player by its id. */
   function play(name?: string, onEnded?: () => void, onError?: (error?: unknown) => void) {
     const { document } = window
     let player = document.getElementById('__palyAudio') as HTMLAudioElement | null
@@ -56,6 +57,7 @@ export function reviewBridge(frameName: string, window: Window = globalThis.wind
     sound.src = `sounds/${name}`
   }
 
+  // Exercise pages, which others write, call all of these names.
   page.tavomi ??= {}
   const own = page.tavomi
   own.ZuzarUdoz = {

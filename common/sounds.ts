@@ -1,11 +1,11 @@
-const sharedId = 'palyAudio'
+const sharedId = 'playAudio'
 let endShared = () => {}
 
 /**
  * Plays a sound on the page's one shared player, in place of what plays there. Settles at the sound's end or when
  * another one takes its place, or fails when it can't be loaded or the browser refuses to play.
  */
-export function palyAudio(address: string, volume = 1): Promise<void> {
+export function playAudio(address: string, volume = 1): Promise<void> {
   endShared()
   let player = document.getElementById(sharedId) as HTMLAudioElement | null
   if (!player) {

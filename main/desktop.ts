@@ -11,7 +11,7 @@ export interface Globals {
    * also wants to be asked before somebody else signs in.
    */
   scratchData: { closeScratchFlag: boolean; guardsStudent?: boolean }
-  isTestenvironment: boolean
+  isTestEnvironment: boolean
   electronVersion: string
   /** Milliseconds by which the school's time is ahead of the computer's, once the portal has asked. */
   clockOffset: number

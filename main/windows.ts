@@ -8,8 +8,8 @@ import { letsGo } from './student-change'
 import { applicationVersion } from './version'
 
 const classBackground = '#363a70'
-/** The sky of the portal's start picture. */
-const portalBackground = 'linear-gradient(#4c7dff, #a6dcff) fixed'
+/** The sky of the portal's start picture. The plain colour stands at once, the gradient is drawn first. */
+const portalBackground = 'linear-gradient(#4c7dff, #a6dcff) fixed #79acff'
 
 /** What a class or Python window was asked to show; it is opened again with the same. */
 type ClassRequest = [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
@@ -84,7 +84,7 @@ function openGatedWindow(app: Application, name: 'class' | 'python', request: Cl
     },
   })
   app.launch.guide = request[3] === true
-  setGlobal(app, 'isTestenvironment', false)
+  setGlobal(app, 'isTestEnvironment', false)
   setGlobal(app, 'electronVersion', applicationVersion)
   setGlobal(app, 'scratchData', { closeScratchFlag: true })
   // A page that is gone answers no question.

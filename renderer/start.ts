@@ -31,6 +31,7 @@ async function startPortal(): Promise<void> {
   refuseDroppedFiles()
   publishPageGlobals()
   addPageDialogs()
+  // For people who look into the browser's storage: nothing of ours reads it.
   pageStore.set('zIreru_ver', portalVersion)
   startMonitoring({ release: portalVersion, development: isDev })
   startAnalytics()

@@ -188,7 +188,7 @@ async function plays(page: Page, from = 0) {
 const cards = (page: Page) =>
   page.$$eval('[role=dialog] article', all =>
     all.map(card =>
-      [...card.querySelectorAll<HTMLElement>('.marks span, button')]
+      [...card.querySelectorAll<HTMLElement>('.top span, button')]
         .map(part => (part.matches(':disabled') ? `(${part.innerText.trim()})` : part.innerText.trim()))
         .join(' '),
     ),

@@ -227,7 +227,7 @@ test('a new student signs up, forgets the password and gets into class', async (
   expect(await page.title()).toBe('塔沃米优')
 }, 240_000)
 
-declare const mediaPage: { muted: boolean }
+declare const mediaPage: { audible: boolean }
 
 test('live streams are seen, and heard exactly as long as they should be', async ({ open }) => {
   const page = await open('test/pages/media.html')
@@ -249,8 +249,8 @@ test('live streams are seen, and heard exactly as long as they should be', async
   const heard = () =>
     page.$eval('audio', audio => !audio.paused && !audio.muted && audio.volume === 1 && audio.currentTime > 0)
   await expect.poll(heard, patience).toBe(true)
-  await page.evaluate(() => void (mediaPage.muted = false))
+  await page.evaluate(() => void (mediaPage.audible = false))
   await expect.poll(heard, patience).toBe(false)
-  await page.evaluate(() => void (mediaPage.muted = true))
+  await page.evaluate(() => void (mediaPage.audible = true))
   await expect.poll(heard, patience).toBe(true)
 })

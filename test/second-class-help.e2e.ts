@@ -1,7 +1,7 @@
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { uncoveredIde } from '#test/harness/class-ide'
 import { beginLesson, command, drawOnSlide } from '#test/harness/second-class'
-import { sees } from '#test/harness/sign-in'
+import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
@@ -11,26 +11,39 @@ const nickname = '小星星'
 const courseFields = { videos: [{ id: 31, type: 'MAIN' as const, name: '小猫学走路' }] }
 const film = '[aria-label="小猫学走路"] video'
 
-test('the second classroom helps a child who has come by itself through a bad day', { timeout: 300_000 }, async ({
-  service,
-  open,
-}) => {
+test('the second classroom helps a child who has come by itself through a bad day', {
+  timeout: 300_000,
+}, async ({ service, open }) => {
   const { control } = service
   const { account, lessons, secondClass } = control.areas
   const { id } = account.students.add({ mobile: '13900139001', nickname, password: 'starry_1' })
   const student = `u-${id}`
   lessons.set(id, [{ startsIn: -60_000, courseFields, tim_rtc_sdk: true }])
+  const away = control.disturb('login_agora', { status: 500 })
   const page = await open(`static/web/index.html?token=${control.sessions.start(id)}#/scratch`, {
     errorsExpected: true,
   })
-  await beginLesson(page)
+  const press = async (label: string) => {
+    const button = `(//button[@aria-label="${label}" or normalize-space()="${label}"])[last()]`
+    await (await uncoveredIde(page)).locator(`::-p-xpath(${button})`).click()
+  }
+  const loadAnew = async () => {
+    await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+    await beginLesson(page)
+  }
+
+  // Whom the class does not admit can work without it.
+  await click(page, '先自己创作')
+  await press('运行')
+  await picture(page, 'second-class-alone')
+  await press('停止')
+  away()
+  await loadAnew()
 
   // What the IDE shows over its page lies over the side panel too; what stands in its page, beside it.
-  const ide = await uncoveredIde(page)
-  const press = (label: string) => ide.locator(`::-p-xpath((//button[@aria-label="${label}" or normalize-space()="${label}"])[last()])`).click()
   const panel = await page.waitForSelector('#scratch aside', { visible: true })
   await press('运行')
-  const notice = await ide.waitForSelector('::-p-text(点击停止)')
+  const notice = await (await uncoveredIde(page)).waitForSelector('::-p-text(点击停止)')
   const [{ x, width }, beside] = [(await notice!.boundingBox())!, (await panel!.boundingBox())!]
   expect(x + width).toBeLessThan(beside.x)
   await picture(page, 'second-class-running')
@@ -60,8 +73,7 @@ test('the second classroom helps a child who has come by itself through a bad da
   const asked = () => secondClass.received(events.SYNC_ALL_STATUS, student).length
   const before = asked()
   secondClass.unanswered.add(events.SYNC_ALL_STATUS).add(events.SYNC_HELPERS_HISTORY)
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
-  await beginLesson(page)
+  await loadAnew()
   await expect.poll(asked, patience).toBe(before + 1)
   secondClass.unanswered.delete(events.SYNC_ALL_STATUS)
   control.drop('socket')

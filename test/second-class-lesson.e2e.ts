@@ -225,7 +225,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await picture(page, 'class-rest')
   await page.waitForFunction(() => !document.body.innerText.includes('休息一下'))
   await page.waitForFunction(() =>
-    document.querySelector<HTMLAudioElement>('#palyAudio')?.src.includes('recess-end'),
+    document.querySelector<HTMLAudioElement>('#playAudio')?.src.includes('recess-end'),
   )
   expect(app.errors).toEqual([])
 })

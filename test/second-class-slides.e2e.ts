@@ -48,7 +48,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   host.helps(student, true)
   const lists = () =>
     secondClass
-      .received<{ info: string; index: number }>(events.HELER_CANVAS_UPDATE, student)
+      .received<{ info: string; index: number }>(events.HELPER_CANVAS_UPDATE, student)
       .map(({ info, index }) =>
         [index, ...JSON.parse(info).map(({ method }: BoardEntry) => method)].join(' '),
       )
@@ -145,7 +145,14 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   // Without a connection the child draws on.
   const release = control.disturb('socket', { cut: true })
   control.drop('socket')
-  await drawOnSlide(page, '笔', { x: 600, y: 200 }, { x: 650, y: 260 }, { x: 700, y: 200 }, { x: 750, y: 260 })
+  await drawOnSlide(
+    page,
+    '笔',
+    { x: 600, y: 200 },
+    { x: 650, y: 260 },
+    { x: 700, y: 200 },
+    { x: 750, y: 260 },
+  )
   release()
   await expect.poll(drawn, patience).toBe(3 + places.length)
 

@@ -31,7 +31,7 @@ export const cloudRows = [
       { ...named, ownValues: true },
       dropdown('TYPE', [
         { text: 'DATA_DECREMENT', value: 'false' },
-        { text: 'DATA_INCREASEMENT', value: 'true' },
+        { text: 'DATA_ASCENDING', value: 'true' },
       ]),
     ),
     message: ['DATA_SHOWRANKINGLIST_CLOUD'],

@@ -39,10 +39,10 @@ export const locationRows = [
       'text',
       number('location', 0),
       dropdown('menu', [
-        { text: 'LOCATION_TRANSFORMLONGITUDEX', value: 'longitudex' },
-        { text: 'LOCATION_TRANSFORMLATITUDEY', value: 'latitudey' },
+        { text: 'LOCATION_LONGITUDE_TO_X', value: 'longitudex' },
+        { text: 'LOCATION_LATITUDE_TO_Y', value: 'latitudey' },
       ]),
     ),
-    message: ['LOCATION_INPUTRANSFORMATION'],
+    message: ['LOCATION_INPUTTRANSFORMATION'],
   },
 ] as const

@@ -11,8 +11,8 @@ export const motionRows = [
     'motion_turnorientation',
     'stack',
     dropdown('TOWARDS', [
-      { text: 'MOTION_TURNOR_LEFT', value: '_left_' },
-      { text: 'MOTION_TURNOR_RIGHT', value: '_right_' },
+      { text: 'MOTION_TURN_LEFT', value: '_left_' },
+      { text: 'MOTION_TURN_RIGHT', value: '_right_' },
     ]),
     number('DEGREES', 90),
   ),

@@ -30,7 +30,10 @@ export enum SocketEvent {
   COMMAND_MSG = 'CMD_MSG',
 }
 
-/** Whose screen is shown: nobody's, the student's to the teacher, or the teacher's to the student. */
+/**
+ * Whose screen is shown: nobody's, the student's to the teacher, or the teacher's to the student. Spelled so by the class
+ * server and the teacher's client.
+ */
 export enum SnapshotStatus {
   default = 'default',
   snapshot = 'snapshot',
@@ -49,7 +52,7 @@ export interface ScratchSwitch {
 /** The student's project, as the teacher's client gets it when it begins to watch. */
 export interface WatchedProject {
   data: ArrayBuffer
-  /** Size of the student's page. */
+  /** Size of the student's page. Spelled so by the teacher's client. */
   redio: { w: number; h: number }
 }
 

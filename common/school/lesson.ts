@@ -37,7 +37,7 @@ export interface PausePoint {
   question_id?: number
   /** The class has gone past it. */
   flag?: boolean
-  /** The student goes on with the open project. */
+  /** The student goes on with the open project. Spelled so by the service. */
   donot_load_project?: boolean
 }
 
@@ -56,6 +56,7 @@ export interface Question {
     /** Markup; each "___" is a gap to fill in. */
     question?: string
     sample_id?: number
+    /** As at a pause point. */
     donot_load_project?: boolean
   }
   /** Picture of the task; also shown at the question's mark on the lesson's video. */

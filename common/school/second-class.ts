@@ -3,6 +3,7 @@
 /** Both live classrooms use one path; the type in the query tells them apart. */
 export const secondClassType = '1'
 
+/** The values are spelled so by the class server and the teacher's client; the keys are ours. */
 export const AgoraSocketEvents = {
   CLASS_TIME: 'remindHowLongTheClassSinceBegin',
   CLASS_BEGIN: 'classIsBegin',
@@ -43,7 +44,7 @@ export const AgoraSocketEvents = {
   MODE_ROUND_TABLE: 'everybodyYallingTogether',
   MODE_PPT_ILLUSTRATE: 'watchPPT',
   PPT_CANVAS_UPDATE: 'pptCanvasPannelIsUpdate',
-  HELER_CANVAS_UPDATE: 'helperCanvasPannelIsUpdate',
+  HELPER_CANVAS_UPDATE: 'helperCanvasPannelIsUpdate',
   SYNC_HELPERS_HISTORY: 'fetchHelpersCanvasHistory',
   PPT_HELPERS_STATUS: 'PPTHeplersJoinOrLeave',
   PPT_PAGE_CHANGED: 'PPTPageAmountChanged',
@@ -66,6 +67,7 @@ export interface MemberStatus {
   /** How far the student is with the lesson's video, in seconds, and the question that was asked last. */
   video?: {
     current_time: number
+    /** Spelled so by the class server. */
     farest_time: number
     next_questions_id: number | string
     video_id: number | string

@@ -3,6 +3,7 @@ export interface SavedWork {
   id: number
   name: string
   type: 'NORMAL' | 'HOMEWORK' | 'COURSE_SUBMIT'
+  /** Spelled so by the service. */
   status: 'DRAFT' | 'SUBMITTED' | 'FINISHED' | 'FAILD'
   scratch_url: string
   /** ISO date and time of the first save. */

@@ -42,7 +42,7 @@ export function pageFolders(page: PageContext) {
 
     async onlineVersions(source: PackageSource): Promise<PageVersions> {
       const reply = await fetch(address(source, 'version.json'), { signal: page.signal })
-      if (!reply.ok) throw new Error('getOlineVer')
+      if (!reply.ok) throw new Error(`no online versions: ${reply.status}`)
       return (await reply.json()) as PageVersions
     },
 

@@ -6,6 +6,7 @@ import type { News, Task } from './worker'
 /** Temporary credentials, as the service hands them out for one upload. */
 export interface StorageCredentials {
   accessKey: string
+  /** Spelled so by the service. */
   asscessSecret: string
   token: string
   bucket: string

@@ -10,6 +10,7 @@ export interface FormGrant {
   dir: string
   /** Where the storage delivers the record of a finished upload. */
   callback: string
+  /** Spelled so by the service. */
   accessid: string
   policy: string
   signature: string

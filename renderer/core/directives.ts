@@ -103,7 +103,7 @@ const prohibit: Directive<HTMLElement, ProhibitValue> = {
     mask.onclick = event => {
       event.stopPropagation()
       event.preventDefault()
-      if (mask.title) $message.waring(mask.title)
+      if (mask.title) $message.warning(mask.title)
     }
     element.append(mask)
     element.classList.toggle('v_prohibit', value.disabled)

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { inputPatterns, isPhoneLike } from '#common/input-rules'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { registerAvatars } from './avatars'
@@ -38,7 +39,7 @@ function texts<Name extends string>(body: Form['Body'], ...names: Name[]): Recor
 
 /** Refuses a new password that does not have the right form or was not repeated alike. */
 function checkNewPassword(password: string, repeated: string): void {
-  if (!/^\w{8,16}$/.test(password)) throw new ServiceError(400, '密码格式不正确')
+  if (!inputPatterns.password.test(password)) throw new ServiceError(400, '密码格式不正确')
   if (password !== repeated) throw new ServiceError(400, '两次输入的密码不一致')
 }
 
@@ -64,7 +65,7 @@ export const account: Area = {
 
     /** Sends a code, or tells why this number gets none; an answer is what the student reads. */
     function sendCode(mobile: string, type: number): string | undefined {
-      if (!/^1\d{10}$/.test(mobile)) return '手机号码不正确'
+      if (!isPhoneLike(mobile)) return '手机号码不正确'
       const registered = students.byMobile(mobile) !== undefined
       if (type === SmsType.signUp && registered) return '该手机号已经注册'
       if (type !== SmsType.signUp && !registered) return '该手机号还没有注册'
@@ -151,7 +152,7 @@ export const account: Area = {
         'password2',
         'verify_code',
       )
-      if (!/^.{2,10}$/u.test(nickname)) throw new ServiceError(400, '昵称的长度需在2到10个字符')
+      if (!inputPatterns.nickname.test(nickname)) throw new ServiceError(400, '昵称的长度需在2到10个字符')
       checkNewPassword(password1, password2)
       if (students.byMobile(mobile)) throw new ServiceError(400, '该手机号已经注册')
       if (!codes.use(mobile, verify_code, SmsType.signUp)) throw new ServiceError(400, '验证码错误')
@@ -173,7 +174,7 @@ export const account: Area = {
     app.post<Form>('/scratch-server/student/users::set_mobile', async request => {
       const id = student(request)
       const { mobile } = texts(request.body, 'mobile')
-      if (!/^1\d{10}$/.test(mobile)) throw new ServiceError(400, '手机号码不正确')
+      if (!isPhoneLike(mobile)) throw new ServiceError(400, '手机号码不正确')
       if ((students.byMobile(mobile)?.id ?? id) !== id) throw new ServiceError(400, '该手机号已经注册')
       students.setMobile(id, mobile)
       return {}
@@ -194,7 +195,8 @@ export const account: Area = {
         const id = student(request)
         const user = request.body.user ?? {}
         const name = String(user.name ?? '')
-        if (name && !/^.{2,10}$/u.test(name)) throw new ServiceError(400, '真实姓名的长度需在2到10个字符')
+        if (name && !inputPatterns.nickname.test(name))
+          throw new ServiceError(400, '真实姓名的长度需在2到10个字符')
         return { user: students.edit(id, user) }
       },
     )

@@ -46,6 +46,6 @@ export const coverAddress = (kind: string, id: number, title: string) =>
 /** A cover by which children who cannot read yet tell lessons apart: a picture out of the film about the same thing. */
 export function drawCover(name: string): string {
   const number = Number(/\d+/.exec(name)?.[0] ?? 0)
-  const [, film, second] = sceneOf(name) ?? [undefined, 'meadow' as const, 0.4 + (number % 9) * 2]
+  const [, film, second] = sceneOf(name) ?? [undefined, 'meadow' as const, 0.6 + (number % 9) * 2]
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1280 720" width="640" height="360">${films[film].film(second)}</svg>`
 }

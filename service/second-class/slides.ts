@@ -42,7 +42,7 @@ export function answerSlides(
   } else if (event === events.SYNC_HELPERS_HISTORY) {
     const cache = Object.entries(helpers).map(([id, lists]) => ({ id, cache: JSON.stringify(lists) }))
     socket.emit(event, { id: from, role: 'student', page: current, cache } satisfies HelpersHistory)
-  } else if (event === events.HELER_CANVAS_UPDATE) {
+  } else if (event === events.HELPER_CANVAS_UPDATE) {
     const { class_id, index, info } = data as { class_id: number; index: number; info: string }
     helpers[from] = { ...helpers[from], [index]: info }
     socket.to(`class-${class_id}`).emit(event, { id: from })

@@ -67,7 +67,7 @@ export class TeacherSide {
   drawAs(helper: string, entries: BoardEntry[]): void {
     const { current, helpers } = this.lesson.slides
     helpers[helper] = { ...helpers[helper], [current]: JSON.stringify(entries) }
-    this.tell(events.HELER_CANVAS_UPDATE, { id: helper })
+    this.tell(events.HELPER_CANVAS_UPDATE, { id: helper })
   }
 
   /** What somebody has drawn on a slide, as everybody else gets it. */

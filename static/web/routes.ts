@@ -60,8 +60,8 @@ export const routes: RouteRecordRaw[] = [
   },
   {
     path: '/agora',
-    name: 'scratcha',
-    component: () => loadPart('scratcha', () => import('./agora/AgoraClassPage.vue')),
+    name: 'secondClass',
+    component: () => loadPart('secondClass', () => import('./agora/AgoraClassPage.vue')),
     meta: { title: '塔沃米优', Auth: true },
   },
   {

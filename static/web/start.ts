@@ -28,7 +28,7 @@ import { clientVersion } from './shell/version'
 import { WebConfig } from './shell/web-config'
 
 preparePage()
-startMonitoring({ release: clientVersion, development: WebConfig.testEvn })
+startMonitoring({ release: clientVersion, development: WebConfig.usesTestService })
 publishGlobals()
 guardSecondPress()
 refuseDroppedFiles()

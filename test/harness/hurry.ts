@@ -13,7 +13,7 @@ export function hurryWaits(lengths: Record<number, number>, kind = 'setTimeout')
 function hurryVoice(): void {
   const { play } = HTMLAudioElement.prototype
   HTMLAudioElement.prototype.play = function () {
-    if (this.id === 'palyAudio') this.playbackRate = 3
+    if (this.id === 'playAudio') this.playbackRate = 3
     return play.call(this)
   }
 }

@@ -1,6 +1,6 @@
 import { createApp, h, nextTick, shallowReactive } from 'vue'
 import type { BoardEntry } from '#common/school/slide-board'
-import Pannel from '#web/agora/board/Pannel.vue'
+import SlideCanvas from '#web/agora/board/SlideCanvas.vue'
 
 export interface SlideBoardPage {
   /** Shows these lists, and answers when they are painted. */
@@ -21,7 +21,7 @@ Object.assign(globalThis, { slideBoard })
 
 createApp({
   render: () =>
-    h(Pannel, {
+    h(SlideCanvas, {
       ...shown,
       width: 1000,
       height: 562,

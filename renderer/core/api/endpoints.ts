@@ -8,7 +8,7 @@ export const endpoints = {
   ...schoolEndpoints,
 
   // Account
-  StatisticeData: post('/inclass/api/data_statistics/statistics_data'),
+  StatisticsData: post('/inclass/api/data_statistics/statistics_data'),
   GetIntegralsInfo: postAnswer<{ user_integrals: number; user_all_integrals: number }>(
     '/integrals/student/getIntegralsInfo',
   ),

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 
-export type MessageType = 'success' | 'error' | 'waring' | 'info'
+export type MessageType = 'success' | 'error' | 'warning' | 'info'
 
 /** What the one toast of the page shows. */
 export const toast = reactive({ visible: false, type: 'success' as MessageType, msg: '' })
@@ -33,7 +33,7 @@ export const $message = {
   },
   success: show('success'),
   error: show('error'),
-  waring: show('waring'),
+  warning: show('warning'),
   info: show('info'),
   close(): void {
     clearTimeout(timer)

@@ -10,7 +10,7 @@ import type { LaunchRequest } from './request'
 /** Tells the student to wait, and answers true, while the application looks for a new version of itself. */
 export function updateCheckRuns(): boolean {
   const running = useRootStore().checkUpdateStatus
-  if (running) $message.waring('检测更新中，请稍后再试')
+  if (running) $message.warning('检测更新中，请稍后再试')
   return running
 }
 

@@ -14,7 +14,7 @@ export const usePythonStore = defineStore('python', {
   actions: {
     async OPEN_PYTHON(request: LaunchRequest): Promise<boolean> {
       if ($iPad.isIpad) {
-        $message.waring('iPad端暂不支持python,请使用电脑客户端')
+        $message.warning('iPad端暂不支持python,请使用电脑客户端')
         return false
       }
       if (updateCheckRuns()) return false

@@ -10,7 +10,7 @@ export const useRovikStore = defineStore('rovik', {
   actions: {
     async OPEN_ROVIK(request: LaunchRequest): Promise<boolean> {
       if ($iPad.isIpad) {
-        $message.waring('iPad端暂不支持Rovik,请使用电脑客户端')
+        $message.warning('iPad端暂不支持Rovik,请使用电脑客户端')
         return false
       }
       if (updateCheckRuns()) return false

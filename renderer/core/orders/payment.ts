@@ -59,10 +59,10 @@ export function usePayment(
     if (!begun || ended) return
     order.value.orderNo = begun.orderNo
     payUrl.value = begun.text
-    checkOrderComplate(id)
+    checkOrderComplete(id)
   }
 
-  function checkOrderComplate(id: number): void {
+  function checkOrderComplete(id: number): void {
     stop()
     awaited = id
     timer = setInterval(async () => {

@@ -103,8 +103,8 @@ const withoutMenu: RouteRecordRaw[] = [
     component: () => import('../../learning/review/DefaultReview.vue'),
   },
   {
-    path: '/review/mirel',
-    name: 'mirelReview',
+    path: '/review/interactive',
+    name: 'interactiveReview',
     component: () => import('../../learning/review/InteractiveReview.vue'),
   },
   {

@@ -19,7 +19,7 @@ export function startAnalytics(): void {
   document.head.append(script)
 }
 
-export const $baiduAnalays = {
+export const $baiduAnalytics = {
   baiduEvent({ category, action, opt_label, opt_value }: AnalyticsEvent): void {
     page._hmt?.push(['_trackEvent', category, action, opt_label || 'null', opt_value])
   },

@@ -12,7 +12,7 @@ export const useOrderStore = defineStore('order', {
       this.hasUnpaidOrder = value
     },
     /** A failed check leaves things as they were. */
-    async CHECK_HAS_UNPAIN_ORDER() {
+    async CHECK_HAS_UNPAID_ORDER() {
       const reply = await useRootStore()
         .STUDENT()
         .then(({ id }) => $Ajax.GetUserOrders({ pageIndex: 1, pageSize: 2, userId: Number(id), status: 1 }))

@@ -60,7 +60,7 @@ export const useRootStore = defineStore('root', {
     CHANGE_USER({ key, value }: { key: string; value: unknown }) {
       this.user[key] = value
     },
-    SET_TONKEN(token: string) {
+    SET_TOKEN(token: string) {
       // One child's record must never show, or be saved, as another's.
       if (token && token !== pageStore.get('token')) studentLeaves()
       if (token) pageStore.set('token', token)
@@ -104,7 +104,7 @@ export const useRootStore = defineStore('root', {
     },
     /** Signs in with the given token, else with the one of the last run. */
     GetToken(token = getToken()) {
-      this.SET_TONKEN(token)
+      this.SET_TOKEN(token)
       return this.GetCourseDetail()
     },
     Logout() {
@@ -145,7 +145,7 @@ export const useRootStore = defineStore('root', {
         $EventBus.emit('GetUsersProfile')
         const { id: user_id, nickname, name } = user
         const entry = { event_id: 'start_join_id', user_id, nickname: nickname || name }
-        $Ajax.StatisticeData(entry).catch(() => {})
+        $Ajax.StatisticsData(entry).catch(() => {})
       } catch (failure) {
         if (refusalOf(failure) || !String((failure as Error).message).includes('Network')) return
         $msgBox

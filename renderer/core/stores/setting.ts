@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import type { DeviceInfo, GlobalSetting, GpuDevice } from '#common/school/settings'
-import { palyAudio } from '#common/sounds'
+import { playAudio } from '#common/sounds'
 import { saveSetting, storedSetting } from '../desktop/settings-store'
 
 // A device record of the browser keeps its fields out of reach of a plain copy.
@@ -59,7 +59,7 @@ export const useSettingStore = defineStore('setting', {
       window.addEventListener('click', event => {
         const pressed = event.target instanceof Element && event.target.closest('[buttonMusic]')
         if (pressed && this.globalSetting.buttonMusic)
-          palyAudio('static/music/buttonMusic.mp3').catch(() => {})
+          playAudio('static/music/buttonMusic.mp3').catch(() => {})
       })
     },
   },

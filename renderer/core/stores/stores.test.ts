@@ -48,12 +48,12 @@ test("another student's token first clears the stored record, and signing out cl
     pageStore.set('user', { id: 1, has_guided: 1 })
     Object.assign(stored, { user: { id: 1 }, tlInfo: {} })
   }
-  root.SET_TONKEN('first')
+  root.SET_TOKEN('first')
   keep()
-  root.SET_TONKEN('first')
+  root.SET_TOKEN('first')
   root.setUser()
   expect(root.user).toEqual({ id: 1, has_guided: true, update_default_passwd: 0 })
-  root.SET_TONKEN('second')
+  root.SET_TOKEN('second')
   expect([pageStore.get('user'), stored.user]).toEqual([undefined, undefined])
   keep()
   root.Logout()
@@ -98,7 +98,7 @@ test('answers that come after signing out show and store nothing', async () => {
     await left
     return { status: 200, data, statusText: '', headers: {}, config }
   }
-  root.SET_TONKEN('first')
+  root.SET_TOKEN('first')
   const answers = [$attendClassReminder.startPolling(), root.GetUsersProfile(), series.GET_SERIES_LIST()]
   await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(3))
   root.Logout()
@@ -113,9 +113,9 @@ test('who waits for one student never gets the next', async () => {
   let leave = (_reason: Error) => {}
   const late = new Promise<never>((_, refuse) => (leave = refuse))
   const profile = vi.spyOn($Ajax, 'Users_profile').mockReturnValueOnce(late)
-  root.SET_TONKEN('first')
+  root.SET_TOKEN('first')
   const first = root.STUDENT()
-  root.SET_TONKEN('second')
+  root.SET_TOKEN('second')
   profile.mockResolvedValue({ user: { id: 2 } } as never)
   await root.GetUsersProfile()
   leave(new Error('The student has left'))

@@ -1,4 +1,4 @@
-import { $baiduAnalays } from '../../core/start/analytics'
+import { $baiduAnalytics } from '../../core/start/analytics'
 
 type Outcome<Step extends string> = `${Step}_${'pass' | 'fail' | 'over'}`
 
@@ -17,6 +17,7 @@ export type CheckEvent =
   | 'close'
 
 export function tellAnalytics(event: CheckEvent, opt_value?: number, opt_label?: string): void {
+  // The counts until now stand under these names.
   const action = `check_device_${event}_zireru`
-  $baiduAnalays.baiduEvent({ category: 'device_info', action, opt_label, opt_value })
+  $baiduAnalytics.baiduEvent({ category: 'device_info', action, opt_label, opt_value })
 }

@@ -1,5 +1,5 @@
 import { onBeforeUnmount } from 'vue'
-import { cancelAudio, palyAudio } from '#common/sounds'
+import { cancelAudio, playAudio } from '#common/sounds'
 
 // The prompts of all steps share one player.
 let turn = 0
@@ -16,7 +16,7 @@ export function useVoice() {
     async say(clip: string): Promise<boolean> {
       const own = ++turn
       // A clip that can't be played must not hold the child up.
-      await palyAudio(clip).catch(() => {})
+      await playAudio(clip).catch(() => {})
       return own === turn
     },
     hush,

@@ -30,7 +30,7 @@ async function inTime(isOver: (time: number) => boolean, text: string): Promise<
   // The student did not want to wait.
   if (!isAsked) return false
   if (!isOver(now())) return true
-  $message.waring(text)
+  $message.warning(text)
   reFetchSchedules()
   return false
 }

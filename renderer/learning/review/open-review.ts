@@ -19,11 +19,11 @@ export interface DefaultReviewRecord {
 export async function openReview({ course }: StudySchedule): Promise<void> {
   if (course.type === interactive) {
     if ($iPad.isIpad) {
-      $message.waring('iPad暂不支持该课程复习')
+      $message.warning('iPad暂不支持该课程复习')
       return
     }
-    handOver('mirelReview', { course })
-    await router.push({ name: 'mirelReview' })
+    handOver('interactiveReview', { course })
+    await router.push({ name: 'interactiveReview' })
     return
   }
   try {

@@ -13,6 +13,7 @@ export type Behaviour<B = Blockly.BlockSvg> = Partial<Omit<B, keyof Blockly.Bloc
     domToMutation?(mutation: Element): void
   }
 
+/** Spelled so in project files. */
 function nextMutation(hasNext: boolean): Element {
   const mutation = Blockly.utils.xml.createElement('mutation')
   mutation.setAttribute('hasnext', String(hasNext))

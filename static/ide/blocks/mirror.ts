@@ -44,6 +44,7 @@ export function mirrorEdits(workspace: Blockly.WorkspaceSvg, tell: Mirror) {
 }
 
 function recordOf(event: Blockly.Events.Abstract): MirrorRecord | undefined {
+  // Spelled so by the IDE of a teacher.
   if (event instanceof ToolEvent)
     return { eventType: 'updateAcitonIcon', data: { type: event.tool, state: event.isOn } }
   if (event instanceof DragStep) return { eventType: 'dragBlock', data: event.blockId }

@@ -23,6 +23,7 @@ export interface TabletBridge extends TabletCapture {
   exports?: Record<string, unknown>
   UIManager?: {
     didFinishedLoadProject?(): void
+    /** Spelled so by the tablet app. */
     synNewProjectLisener?(project: string): void
     eventCallback?(event: unknown): void
     /** Leaves the page. */

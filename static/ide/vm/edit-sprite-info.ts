@@ -9,12 +9,37 @@ export interface PostedSpriteInfo extends SpriteInfo {
   ignore?: boolean
 }
 
-export interface UndoEntry {
+interface UndoEntry {
   targetId: string
   /** What the sprite was like before. */
   oldData: SpriteInfoState
   /** What was posted. */
   newData: PostedSpriteInfo
+}
+
+/** What a machine's undo steps and its drag are made of. Nobody else knows them. */
+interface SpriteInfoEdits {
+  /** Oldest first. */
+  undo: UndoEntry[]
+  /** What was undone, the latest last. */
+  redo: UndoEntry[]
+  drag?: {
+    target: DrawableTarget
+    before: SpriteInfoState
+    /** All that was posted since; none in a running program, whose stop puts the sprite back. */
+    posted?: PostedSpriteInfo
+  }
+}
+
+const maxUndoSteps = 100
+const edits = new WeakMap<VirtualMachine, SpriteInfoEdits>()
+
+function editsOf(vm: VirtualMachine): SpriteInfoEdits {
+  const known = edits.get(vm)
+  if (known) return known
+  const fresh: SpriteInfoEdits = { undo: [], redo: [] }
+  edits.set(vm, fresh)
+  return fresh
 }
 
 const infoFields = ['x', 'y', 'direction', 'draggable', 'rotationStyle', 'visible', 'size'] as const
@@ -26,16 +51,19 @@ function apply(target: DrawableTarget, info: SpriteInfo): void {
 }
 
 export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void {
-  vm.redoStack_ = []
-  const { _dragTarget: dragged, editingTarget } = vm
-  if (dragged) {
+  const { editingTarget } = vm
+  const own = editsOf(vm)
+  own.redo = []
+  if (own.drag) {
+    const { drag } = own
+    const dragged = drag.target
     vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: dragged.id })
     if (vm.runtime.isPlaying()) {
       dragged.saveState()
       dragged.postSpriteInfo(info)
     } else {
       // The last record of a drag may tell only that the sprite is visible, and redo has to move it too.
-      vm.endDragData = { ...vm.endDragData, ...info }
+      drag.posted = { ...drag.posted, ...info }
       apply(dragged, info)
     }
     if (info.force) vm.emit('UPDATE_EDITING_SPRITE', dragged.id)
@@ -47,15 +75,16 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
   vm.emit('UPDATE_EDITING_SPRITE', 'visible' in info && !info.visible ? null : id)
   const oldData = editingTarget.getSpriteInfoState()
   apply(editingTarget, info)
-  const last = vm.undoStack_.at(-1)
+  const last = own.undo.at(-1)
   if (last?.targetId === id && isSameRecord(last.newData, info)) return
   remember(vm, { targetId: id, oldData, newData: info })
   callAutoSaveHook(vm)
 }
 
 function remember(vm: VirtualMachine, entry: UndoEntry): void {
-  vm.undoStack_.push(entry)
-  if (vm.undoStack_.length > vm.UNDOSTACK_MAX) vm.undoStack_.shift()
+  const { undo } = editsOf(vm)
+  undo.push(entry)
+  if (undo.length > maxUndoSteps) undo.shift()
 }
 
 /** Values compare loosely: the screens post numbers as texts too. */
@@ -73,28 +102,25 @@ function isSameRecord(one: object, other: object): boolean {
 export function startDrag(vm: VirtualMachine, targetId: string): void {
   const target = vm.runtime.getTargetById(targetId)
   if (!target) return
-  vm._dragTarget = target
   target.startDrag()
+  editsOf(vm).drag = { target, before: target.getSpriteInfoState() }
   setEditingTarget(vm, target.sprite.clones[0]!.id)
-  vm.startDragData = target.getSpriteInfoState()
 }
 
 /** The drag ends also when its target has gone meanwhile: a clone at a stop, or a deleted sprite. */
 export function stopDrag(vm: VirtualMachine, targetId: string): void {
-  const { startDragData, endDragData } = vm
-  vm._dragTarget = null
-  vm.startDragData = null
-  vm.endDragData = null
+  const own = editsOf(vm)
+  const { drag } = own
+  own.drag = undefined
   const target = vm.runtime.getTargetById(targetId)
   if (!target) return
   target.stopDrag()
-  if (startDragData && endDragData) {
-    remember(vm, { targetId, oldData: startDragData, newData: endDragData })
-  }
+  if (drag?.posted) remember(vm, { targetId, oldData: drag.before, newData: drag.posted })
 }
 
 export function undoSpriteOption(vm: VirtualMachine): boolean {
-  return replay(vm, vm.undoStack_, vm.redoStack_, ({ oldData, newData }) => {
+  const { undo, redo } = editsOf(vm)
+  return replay(vm, undo, redo, ({ oldData, newData }) => {
     // Only what the edit changed: a run may have moved the sprite at that time, and was undone since.
     const changed = infoFields.filter(field => newData[field] !== undefined)
     return Object.fromEntries(changed.map(field => [field, oldData[field]]))
@@ -102,7 +128,8 @@ export function undoSpriteOption(vm: VirtualMachine): boolean {
 }
 
 export function redoSpriteOption(vm: VirtualMachine): boolean {
-  return replay(vm, vm.redoStack_, vm.undoStack_, ({ newData }) => newData)
+  const { undo, redo } = editsOf(vm)
+  return replay(vm, redo, undo, ({ newData }) => newData)
 }
 
 /** Applies the last entry whose target is still there, and moves it to the other stack. */
@@ -122,13 +149,16 @@ function replay(
   return false
 }
 
+export const hasUndoStack = (vm: VirtualMachine): boolean => editsOf(vm).undo.length > 0
+export const hasRedoStack = (vm: VirtualMachine): boolean => editsOf(vm).redo.length > 0
+
 export function resetUndoRedoStack(vm: VirtualMachine): void {
-  vm.undoStack_ = []
-  vm.redoStack_ = []
+  Object.assign(editsOf(vm), { undo: [], redo: [] })
 }
 
 /** A deleted sprite takes its history along. */
 export function dropUndoEntries(vm: VirtualMachine, targetId: string): void {
-  vm.redoStack_ = vm.redoStack_.filter(entry => entry.targetId !== targetId)
-  vm.undoStack_ = vm.undoStack_.filter(entry => entry.targetId !== targetId)
+  const own = editsOf(vm)
+  own.redo = own.redo.filter(entry => entry.targetId !== targetId)
+  own.undo = own.undo.filter(entry => entry.targetId !== targetId)
 }

@@ -229,7 +229,7 @@ test('sprite info is undone and redone', async () => {
   const cola = runtime.getTargetById('cola')!
   vm.postSpriteInfo({ x: 10 })
   vm.postSpriteInfo({ x: '10' as never })
-  expect(vm.undoStack_).toHaveLength(1)
+  expect([vm.undoSpriteOption(), vm.undoSpriteOption(), vm.redoSpriteOption()]).toEqual([true, false, true])
   // A drag that ends outside the stage: its last record names no place.
   vm.startDrag('cola')
   for (const x of [20, 30]) vm.postSpriteInfo({ x, y: x, force: true, ignore: true })
@@ -240,7 +240,10 @@ test('sprite info is undone and redone', async () => {
   expect([vm.undoSpriteOption(), vm.undoSpriteOption(), vm.undoSpriteOption()]).toEqual([true, true, false])
   expect([cola.x, vm.hasRedoStack()]).toEqual([0, true])
   for (let x = 0; x < 101; x++) vm.postSpriteInfo({ x })
-  expect([vm.undoStack_.length, vm.hasRedoStack()]).toEqual([100, false])
+  expect(vm.hasRedoStack()).toBe(false)
+  let steps = 0
+  while (vm.undoSpriteOption()) steps++
+  expect(steps).toBe(100)
 })
 
 /** The script has moved 可乐 and ended by itself, so that the next stop still undoes the run. */

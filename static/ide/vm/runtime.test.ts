@@ -158,13 +158,13 @@ test('what is dragged in a running program goes back with it, and is no undo ste
     vm.stopDrag('dog')
   }
   drag(10)
-  expect(vm.undoStack_).toHaveLength(1)
   addScript(cat, [flag, idle])
   vm.greenFlag()
   drag(99)
-  expect([dog.x, vm.undoStack_.length]).toEqual([99, 1])
+  expect(dog.x).toBe(99)
   vm.stopAll()
   expect(dog.x).toBe(10)
+  expect([vm.undoSpriteOption(), dog.x, vm.hasUndoStack()]).toEqual([true, 0, false])
 })
 
 test('a script that starts in the middle of a drag can move the sprite once it is let go', () => {

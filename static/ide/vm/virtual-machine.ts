@@ -4,10 +4,10 @@ import { blockProfile } from './block-profile'
 import type { BlockRecord } from './block-records'
 import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
 import type { VideoProvider } from './devices/video'
-import type { DrawableTarget, SpriteInfoState, TargetInfo } from './drawable-target'
+import type { DrawableTarget, TargetInfo } from './drawable-target'
 import * as costumes from './edit-costumes'
 import * as sounds from './edit-sounds'
-import type { PostedSpriteInfo, UndoEntry } from './edit-sprite-info'
+import type { PostedSpriteInfo } from './edit-sprite-info'
 import * as spriteInfo from './edit-sprite-info'
 import * as sprites from './edit-sprites'
 import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './editor-feed'
@@ -32,6 +32,7 @@ import type { StageRenderer } from './stage-renderer'
 import type { VariableValue } from './variable'
 import type { WorkspaceEvent } from './workspace-events'
 
+/** Pages that hold the IDE listen to them, too: the names stay as they are spelled. */
 export type VirtualMachineEvents = PassedOnEvents & {
   targetsUpdate: [{ targetList: TargetInfo[]; editingTarget: string | null }]
   workspaceUpdate: [{ xml: string }]
@@ -214,6 +215,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   setRemoteAudiosList(names?: string[]): void {
     if (names?.length) this.remoteAudios = names
   }
+
+  // Pages that hold the IDE call the two in this spelling.
 
   setStageChangeLisenner(listener: (size: [width: number, height: number]) => void): void {
     this.stageListener = listener
@@ -420,13 +423,6 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprite info, drags and their history.
 
-  undoStack_: UndoEntry[] = []
-  redoStack_: UndoEntry[] = []
-  readonly UNDOSTACK_MAX = 100
-  _dragTarget: DrawableTarget | null = null
-  startDragData: SpriteInfoState | null = null
-  endDragData: PostedSpriteInfo | null = null
-
   postSpriteInfo(info: PostedSpriteInfo): void {
     spriteInfo.postSpriteInfo(this, info)
   }
@@ -448,11 +444,11 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   }
 
   hasUndoStack(): boolean {
-    return this.undoStack_.length > 0
+    return spriteInfo.hasUndoStack(this)
   }
 
   hasRedoStack(): boolean {
-    return this.redoStack_.length > 0
+    return spriteInfo.hasRedoStack(this)
   }
 
   resetUndoRedoStack(): void {

@@ -81,7 +81,7 @@ export const robotRows: BlockRow[] = [
     dropdown('note', notes),
     dropdown(
       'beats',
-      choices({ HALF: 500, QUATER: 250, EIGHTH: 125, WHOLE: 1000, DOUBLE: 2000, LONG: 5000, ZERO: 0 }),
+      choices({ HALF: 500, QUARTER: 250, EIGHTH: 125, WHOLE: 1000, DOUBLE: 2000, LONG: 5000, ZERO: 0 }),
     ),
   ),
   row('rovik_buzzer_tone_set_custom', 'stack', 'ROVIK_BUZZER_CUSTOM', number('note', 0), number('beats', 0)),
@@ -94,7 +94,7 @@ export const robotRows: BlockRow[] = [
   row('rovik_bluetooth_send_data', 'stack', 'ROVIK_BLUETOOTH_SEND_DATA', number('value', 0)),
   row('rovik_bluetooth_send_version', 'stack', 'ROVIK_BLUETOOTH_SEND_VERSION'),
   row('rovik_bluetooth_set_color', 'stack', 'ROVIK_BLUETOOTH_SET_COLOR'),
-  row('rovik_bluetooth_send_rebackCmd', 'stack', 'ROVIK_BLUETOOTH_SEND_REBACK', dropdown('mode', replies)),
+  row('rovik_bluetooth_send_rebackCmd', 'stack', 'ROVIK_BLUETOOTH_SEND_REPLY', dropdown('mode', replies)),
   row('rovik_bluetooth_send_distance', 'stack', 'ROVIK_BLUETOOTH_SEND_DISTANCE'),
   row('rovik_bluetooth_get_cmd', 'stack', 'ROVIK_BLUETOOTH_GET_CMD'),
   row('rovik_bluetooth_choose_cmd', 'boolean', 'ROVIK_BLUETOOTH_CHOOSE_CMD', dropdown('mode', commands)),

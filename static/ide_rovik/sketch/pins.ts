@@ -1,4 +1,7 @@
-/** Where the robot's parts are connected. Nothing else knows their pins. */
+/**
+ * Where the robot's parts are connected, as it was built. The robot of the tests has the same wires, which it knows as
+ * bits of the chip's ports: `test/harness/robot-….ts`.
+ */
 export const pins = {
   infrared: '2',
   motor1Direction: '4',

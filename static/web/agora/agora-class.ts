@@ -118,7 +118,7 @@ export interface AgoraClass extends LessonFields, DeviceTestFields, BoardFields,
   current_audio_input: number
   current_video_input: number
   /** Level of the microphone, 0 to 100. */
-  volumn: number
+  volume: number
   /** The student receives the teacher's microphone and camera. */
   teacher_audio: boolean
   teacher_video: boolean
@@ -202,7 +202,7 @@ export function newAgoraClass(): AgoraClass {
     video_device: [],
     current_audio_input: 0,
     current_video_input: 0,
-    volumn: 0,
+    volume: 0,
     teacher_audio: true,
     teacher_video: true,
     is_audio_connecting: false,

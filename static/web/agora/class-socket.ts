@@ -25,10 +25,13 @@ export type SocketHandlers = Partial<
 /** Opens the page's connection to the class server. It comes back by itself after every loss. */
 export function initSocket(agora: AgoraClass, handlers: SocketHandlers): void {
   const { classOrigin, testClassOrigin } = deployment()
-  const socket = openSchoolSocket((WebConfig.testEvn ? testClassOrigin : classOrigin) + classSocketPath, {
-    query: { type: secondClassType },
-    auth: answer => answer({ token: useRootStore().token } satisfies SecondClassEntry),
-  })
+  const socket = openSchoolSocket(
+    (WebConfig.usesTestService ? testClassOrigin : classOrigin) + classSocketPath,
+    {
+      query: { type: secondClassType },
+      auth: answer => answer({ token: useRootStore().token } satisfies SecondClassEntry),
+    },
+  )
   agora.socket = markRaw(socket) as Socket
   socket.on('connect', () => joinClass(agora))
   for (const [event, handle] of Object.entries(handlers))

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type AgoraClass, newAgoraClass } from './agora-class'
-import { lessonIsBack, receivedCustomMessageFromChannle } from './commands'
+import { lessonIsBack, receivedCustomMessageFromChannel } from './commands'
 import { createShareScreenTrack } from './media/screen-share'
 import { receive } from './messages/channel'
 import type { RtmChannelClient } from './messages/rtm-channel-client'
@@ -35,7 +35,7 @@ beforeEach(() => {
 
 function command(description: string, sender = 't-3') {
   const message = { messageType: 'RAW', description, rawMessage: new Uint8Array() } as const
-  receivedCustomMessageFromChannle(agora, message, sender, false)
+  receivedCustomMessageFromChannel(agora, message, sender, false)
 }
 
 const mic = 'teacherMicrophoneStatusInStudent'
@@ -107,7 +107,7 @@ test('a member named in the bytes of a message falls silent, also one who is not
   for (const text of ['u-2-false', 'u-2-true', 'u-2-false', 'u-7-false', 'u-1-false']) {
     const rawMessage = new TextEncoder().encode(text)
     const message = { messageType: 'RAW', description: '圆卓下麦', rawMessage } as const
-    receivedCustomMessageFromChannle(agora, message, 't-3', false)
+    receivedCustomMessageFromChannel(agora, message, 't-3', false)
   }
   expect(volumes).toEqual([0, 100, 0])
   expect(Object.entries(agora.classmates).map(([id, { muted }]) => [id, muted])).toEqual([

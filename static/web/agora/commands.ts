@@ -15,16 +15,16 @@ import { emitSocketActions } from './class-socket'
 import { testAgain } from './device-test/testing'
 import { loadProjectFile } from './ide-frame'
 import { reloadPage } from './leave'
-import { controlVideoPlayer, watchVideoAnddoExercise } from './lesson/course-video'
+import { controlVideoPlayer, watchVideoAndDoExercise } from './lesson/course-video'
 import { loadMainQuestion, skipQuestionsAndWatchVideo } from './lesson/questions'
 import { thankUMyTeacher } from './lesson/stars'
 import { activeAudioOnlyMode, quitAudioOnlyMode } from './media/own-media'
 import { createShareScreenTrack } from './media/screen-share'
-import { toggleTeacherCamera, toggleTeacherMircophone } from './media/teacher-media'
+import { toggleTeacherCamera, toggleTeacherMicrophone } from './media/teacher-media'
 import { receivedAudio } from './messages/receiving'
 import { noted } from './noted'
 import { classIsBegin } from './notices'
-import { openAllClassmatesMircophone, toggleRoundTableAudio } from './round-table/classmates'
+import { openAllClassmatesMicrophone, toggleRoundTableAudio } from './round-table/classmates'
 import { switchRoundTableCenterScreen, updateRoundTableList } from './round-table/membership'
 
 /** What a command gets: the description's fields behind the command's own, and the message as it came. */
@@ -57,12 +57,12 @@ const teacherCommands: TeacherCommand[] = [
   { text: '退出圆桌', movesLesson: true, run: (agora, call) => updateRoundTableList(agora, call, false) },
   {
     text: '禁用老师麦克风',
-    run: agora => toggleTeacherMircophone(agora, true),
+    run: agora => toggleTeacherMicrophone(agora, true),
     reports: [[events.STU_TEA_MIC, { status: false }]],
   },
   {
     text: '启用老师麦克风',
-    run: agora => toggleTeacherMircophone(agora, false),
+    run: agora => toggleTeacherMicrophone(agora, false),
     reports: [[events.STU_TEA_MIC, { status: true }]],
   },
   {
@@ -76,11 +76,11 @@ const teacherCommands: TeacherCommand[] = [
     reports: [[events.STU_TEA_CAMERA, { status: true }]],
   },
   { text: '圆卓下麦', run: toggleRoundTableAudio },
-  { text: '全体上麦', run: openAllClassmatesMircophone },
+  { text: '全体上麦', run: openAllClassmatesMicrophone },
   {
     text: '课程视频',
     movesLesson: true,
-    run: (agora, { fields: [video] }) => watchVideoAnddoExercise(agora, video),
+    run: (agora, { fields: [video] }) => watchVideoAndDoExercise(agora, video),
     reports: [[events.STU_RECEIVED_VIDEO]],
   },
   { text: '展示自我', run: switchRoundTableCenterScreen },
@@ -143,7 +143,7 @@ const carryOut = (agora: AgoraClass, { text, run }: TeacherCommand, call: Comman
   void noted(text, (async () => run(agora, call))())
 
 /** Carries out a command. Only the teacher's count; voice notes come from everybody. */
-export function receivedCustomMessageFromChannle(
+export function receivedCustomMessageFromChannel(
   agora: AgoraClass,
   message: CommandCall['message'],
   sender: string,

@@ -9,7 +9,7 @@ type Fields = Partial<AgoraClass>
 const question = (type: string): Fields => ({
   course_video_incoming: true,
   doing_exercise: true,
-  current_quesion: { id: 7, type },
+  current_question: { id: 7, type },
 })
 const task = { ...question('FREESTYLE'), is_manipulation: true }
 

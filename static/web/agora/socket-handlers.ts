@@ -45,7 +45,7 @@ export const socketHandlers: SocketHandlers = {
   [AgoraSocketEvents.PPT_CANVAS_UPDATE]: updateCanvas,
   [AgoraSocketEvents.SYNC_PPT_HISTORY]: synchronizedPPTHistory,
   [AgoraSocketEvents.SYNC_HELPERS_HISTORY]: synchronizedHelpersHistory,
-  [AgoraSocketEvents.HELER_CANVAS_UPDATE]: studentsCanvasUpdate,
+  [AgoraSocketEvents.HELPER_CANVAS_UPDATE]: studentsCanvasUpdate,
   [AgoraSocketEvents.PPT_HELPERS_STATUS]: pptMembersChanged,
   [AgoraSocketEvents.PPT_PAGE_CHANGED]: addNewPPTPage,
 }

@@ -44,7 +44,7 @@ import { openPanel } from './questions/question-panels'
 import BeginClassTips from './room/BeginClassTips.vue'
 import ClassRecess from './room/ClassRecess.vue'
 import CountDown from './room/CountDown.vue'
-import MemeryTips from './room/MemeryTips.vue'
+import MemoryTips from './room/MemoryTips.vue'
 import RefreshButton from './room/RefreshButton.vue'
 import TipsDialog from './steering/TipsDialog.vue'
 import VRaiseHand from './steering/VRaiseHand.vue'
@@ -248,7 +248,7 @@ const layers: readonly ClassLayer[] = [
   { in: blocks, component: UploadProgress },
   { in: blocks, component: Questionnaire },
   { in: blocks, component: SetPhone },
-  { component: MemeryTips, shows: () => getBrowserInfo().system === 'win' },
+  { component: MemoryTips, shows: () => getBrowserInfo().system === 'win' },
   { component: PerfectInfo, shows: isKnown },
   {
     component: Exam,

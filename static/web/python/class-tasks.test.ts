@@ -81,7 +81,7 @@ test('the cards follow the class', async () => {
   expect(cards()).toBe('1✓ 2✓ 3!* 5-')
 
   // The main question's card shows, and the others stay as they were.
-  $EventBus.emit('break-point', { ...sample(14), isMainQuesiton: true })
+  $EventBus.emit('break-point', { ...sample(14), isMainQuestion: true })
   await settled()
   expect(root.textContent).toContain('1/ 2')
   await press('返回任务列表')

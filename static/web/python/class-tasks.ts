@@ -26,11 +26,11 @@ export function tasksOf({ python_sample_pythons = [], questions }: Course): Task
 const finished = { finish: true, noLock: false, selected: false }
 
 /** A sample has come: its task is the current one, and those before it are done, unless it is the main question's. */
-export function beginTask(tasks: Task[], sample: { id: number; isMainQuesiton?: boolean }): Task[] {
+export function beginTask(tasks: Task[], sample: { id: number; isMainQuestion?: boolean }): Task[] {
   const current = tasks.findIndex(({ id }) => id === sample.id)
   return tasks.map((task, index) => {
     if (index === current) return { ...task, selected: true, noLock: true, shouldShow: true }
-    if (index < current && !sample.isMainQuesiton) return { ...task, ...finished, shouldShow: true }
+    if (index < current && !sample.isMainQuestion) return { ...task, ...finished, shouldShow: true }
     return { ...task, selected: false }
   })
 }

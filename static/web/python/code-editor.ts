@@ -50,7 +50,7 @@ ace.config.setMessages({
   'inline-fold.closed.title': '展开',
 })
 
-/** Their keys would open screens that are not there. */
+/** Their keys would open screens that are not there. The editor spells one of them in two ways. */
 const missingScreens = [
   'showSettingsMenu',
   'goToNextError',

@@ -65,7 +65,7 @@ export async function submitHomeWork(): Promise<void> {
     if (isFirst) work.keepId(String(sent.reply.project?.id ?? ''))
   }
   $vmessage.success(ways.homework.done)
-  if (scratch.inClass && pythonLesson.value?.switchPatterne === 'afterClass')
+  if (scratch.inClass && pythonLesson.value?.pythonMode === 'afterClass')
     tellTeacher(sent, sent.title, 'afterHomeWork')
 }
 

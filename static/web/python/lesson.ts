@@ -4,7 +4,7 @@ import type { HomeworkInfo } from '#common/school/class-socket'
 /** The class around the editor, as far as its works need it. */
 export interface PythonLesson {
   /** It works on its tasks, or on what is to be done after it. */
-  readonly switchPatterne: 'classRoom' | 'afterClass' | ''
+  readonly pythonMode: 'classRoom' | 'afterClass' | ''
   readonly homeWorkId: number | string
   /** The student may hand in the task. */
   readonly submitHomeworkButton: boolean
@@ -12,7 +12,7 @@ export interface PythonLesson {
   readonly sampleName: string | undefined
   /** Furthest second of the lesson's film that the student has reached. */
   readonly filmSecond: number | undefined
-  setSwitchPatterne(state: { mode?: PythonLesson['switchPatterne']; homeWorkId?: number | string }): void
+  setPythonMode(state: { mode?: PythonLesson['pythonMode']; homeWorkId?: number | string }): void
   /** The student has won stars: shows where they are counted. */
   showStars(): void
   /** Tells the teacher; fails when the teacher's client does not acknowledge it. */

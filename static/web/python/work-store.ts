@@ -20,7 +20,7 @@ import { ways } from './work-record'
 export const usePythonWork = defineStore('pythonWork', () => {
   const work = useOpenWork()
   const { homeworkId, homework, homeworkFailed } = storeToRefs(work)
-  const switchPatterne = computed(() => pythonLesson.value?.switchPatterne ?? '')
+  const pythonMode = computed(() => pythonLesson.value?.pythonMode ?? '')
   const taskIsOpen = computed(() => pythonLesson.value?.submitHomeworkButton ?? false)
 
   async function saveWorks(): Promise<void> {
@@ -61,7 +61,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     controlProgress,
     rewards,
     taskIsOpen,
-    switchPatterne,
+    pythonMode,
     start,
     saveWorks,
     submit,
@@ -90,7 +90,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     /** The teacher has passed the homework. */
     async finishHomework(inClass: boolean): Promise<void> {
       const id = String(pythonLesson.value?.homeWorkId)
-      pythonLesson.value?.setSwitchPatterne({ mode: inClass ? 'classRoom' : '', homeWorkId: '' })
+      pythonLesson.value?.setPythonMode({ mode: inClass ? 'classRoom' : '', homeWorkId: '' })
       await (inClass ? finishHomework(id) : saveWorks())
     },
     /** The window closes: what was handed in once is handed in again. */

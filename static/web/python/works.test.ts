@@ -52,12 +52,12 @@ beforeEach(() => {
   })
   useRootStore().$patch({ token: 'secret', user: { id: 7 } })
   pythonLesson.value = {
-    switchPatterne: 'afterClass',
+    pythonMode: 'afterClass',
     homeWorkId: '',
     submitHomeworkButton: false,
     sampleName: undefined,
     filmSecond: 0,
-    setSwitchPatterne() {},
+    setPythonMode() {},
     showStars() {},
     report: sendCustomMessage,
     tellUpload,

@@ -9,7 +9,7 @@ export function reportComponentErrors(app: App): void {
     console.error(error)
     reportError(error, {
       release: clientVersion,
-      environment: WebConfig.testEvn ? 'development' : 'production',
+      environment: WebConfig.usesTestService ? 'development' : 'production',
       extra: { componentName: nameOf(component), lifecycleHook },
     })
   }

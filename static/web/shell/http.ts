@@ -70,7 +70,7 @@ function resultRecord(result: AxiosResponse | AxiosError): TrackerItem | undefin
       payload: { url, status: result.response.status },
     }
   return {
-    event_id: TrackerEvent.REQUET_EXCEPTION,
+    event_id: TrackerEvent.REQUEST_EXCEPTION,
     message: result.message,
     code: 1,
     payload: { url },

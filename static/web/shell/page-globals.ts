@@ -27,8 +27,8 @@ export function publishGlobals(): void {
 }
 
 function environment(): 'dev' | 'prod' {
-  const test = WebConfig.isZireru
-    ? WebConfig.isTestenvironment
+  const test = WebConfig.isDesktopClient
+    ? WebConfig.isTestEnvironment
     : location.origin.includes('sandbox') || location.hostname === 'localhost'
   return test ? 'dev' : 'prod'
 }

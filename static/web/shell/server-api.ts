@@ -55,6 +55,7 @@ const endpoints = {
 
   GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim', 'qim_token'),
   LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora', 'rtm_token'),
+  /** `orginMessage` is spelled so by the service. */
   GetImHistoryMsg: postAnswer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>(
     '/inclass/student/getHistoryMessage',
   ),

@@ -25,14 +25,14 @@ export const WebConfig = {
   scratchProjectStatus: { DRAFT: 'DRAFT', SUBMITTED: 'SUBMITTED' },
 
   /** The page runs in the desktop application. The tablet app has its name, too. */
-  get isZireru(): boolean {
+  get isDesktopClient(): boolean {
     return globalThis.tavomiDesktop !== undefined
   },
-  get isTestenvironment(): boolean | undefined {
-    return globalThis.tavomiDesktop?.getGlobal('isTestenvironment')
+  get isTestEnvironment(): boolean | undefined {
+    return globalThis.tavomiDesktop?.getGlobal('isTestEnvironment')
   },
-  get testEvn(): boolean {
-    return this.isTestenvironment === true || location.host.includes('sandbox')
+  get usesTestService(): boolean {
+    return this.isTestEnvironment === true || location.host.includes('sandbox')
   },
   /** The page comes from the school's web site, not from the application's own folder. */
   get isRemotePage(): boolean {
@@ -41,6 +41,6 @@ export const WebConfig = {
   /** Base address of the service's API. */
   get apiBase(): string {
     const { apiOrigin, siteOrigin } = deployment()
-    return this.testEvn ? `${siteOrigin}/api/v1` : `${apiOrigin}/v1`
+    return this.usesTestService ? `${siteOrigin}/api/v1` : `${apiOrigin}/v1`
   },
 }

@@ -1,4 +1,7 @@
-/** What a host hears from the IDE. The defaults only write to the console. */
+/**
+ * What a host hears from the IDE. Spelled so by hosts outside this project, such as the tablet app. The defaults only
+ * write to the console.
+ */
 export interface HostListeners {
   /** After an edit that is worth saving. */
   autoSaveLisener(): void

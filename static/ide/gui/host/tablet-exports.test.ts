@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { isCaptureing } from '../mirror/capture'
+import { isCapturing } from '../mirror/capture'
 import { idePage } from '../page'
 import type { IdeSession } from '../session/session'
 import { installTabletExports } from './tablet-exports'
@@ -100,5 +100,5 @@ test('the tablet app gets the project first, and then every change', async () =>
   await vi.waitFor(() => expect(eventCallback.mock.calls).toEqual([[first]]))
   expect(await call('exportSetCaptureInterval', { timeInterval: 50 })).toEqual([['ok']])
   expect(await call('exportStopCapture')).toEqual([['ok']])
-  expect(isCaptureing()).toBe(false)
+  expect(isCapturing()).toBe(false)
 })

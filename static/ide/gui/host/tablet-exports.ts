@@ -21,6 +21,7 @@ export function installTabletExports(session: IdeSession): void {
       exports[name] = functions[name as keyof typeof functions]
 }
 
+/** The tablet app calls them by these names and gets these answers, however they are spelled. */
 function tabletExports(session: IdeSession) {
   const { vm, product, handleLoading, loadNewProject } = session
 

@@ -28,7 +28,7 @@ export function LibrarySideBar({ data, onCateSelect, onTagSelect }: LibrarySideB
               type="button"
               className={styles.category}
               aria-current={category.active}
-              aria-expanded={category.list && !category.isCollopse}
+              aria-expanded={category.list && !category.isFolded}
               onClick={({ currentTarget }) => {
                 onCateSelect(category)
                 // Its tags may have unfolded below what the bar shows.
@@ -40,7 +40,7 @@ export function LibrarySideBar({ data, onCateSelect, onTagSelect }: LibrarySideB
               {category.title}
               {category.list && <i className={styles.arrow} />}
             </button>
-            {!category.isCollopse &&
+            {!category.isFolded &&
               category.list?.map(tag => (
                 <button
                   key={tag.id}

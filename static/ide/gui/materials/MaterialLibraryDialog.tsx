@@ -23,27 +23,27 @@ const { upload, sprite, costume, backdrop, theme } = libraryTypes
 const costumes: LibraryPlan = {
   categories: ({ characters = [] }) => [
     { title: '我的造型', type: upload, iconName: 'icon-person' },
-    { title: '造型', type: costume, iconName: 'icon-role', list: characters, isCollopse: false },
+    { title: '造型', type: costume, iconName: 'icon-role', list: characters, isFolded: false },
   ],
   searchTypes: costume,
   uploadType: costume,
 }
 
-const backdrops = ({ backgrounds = [] }: MaterialsMenu, isCollopse: boolean): Category => ({
+const backdrops = ({ backgrounds = [] }: MaterialsMenu, isFolded: boolean): Category => ({
   title: '背景',
   type: backdrop,
   iconName: 'icon-background',
   list: backgrounds,
-  isCollopse,
+  isFolded,
 })
 
 const plans: Record<MaterialLibraryProps['libraryType'], LibraryPlan> = {
   SPRITE: {
     categories: menu => [
       { title: '我的素材', type: upload, iconName: 'icon-person' },
-      { title: '角色', type: sprite, iconName: 'icon-role', list: menu.sprites ?? [], isCollopse: false },
+      { title: '角色', type: sprite, iconName: 'icon-role', list: menu.sprites ?? [], isFolded: false },
       backdrops(menu, true),
-      { title: '趣味主题', type: theme, iconName: 'icon-zhuti', list: themePacks(), isCollopse: true },
+      { title: '趣味主题', type: theme, iconName: 'icon-zhuti', list: themePacks(), isFolded: true },
     ],
     searchTypes: [sprite, backdrop],
     uploadType: sprite,

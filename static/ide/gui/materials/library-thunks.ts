@@ -180,7 +180,7 @@ export function deleteItem(material: Material): LibraryThunk {
   return async (dispatch, getState, { api }) => {
     const id = material.id!
     try {
-      await api.meterialDelete({ id, token: getState().scratchGui.token })
+      await api.deleteMaterial({ id, token: getState().scratchGui.token })
       dispatch(deleteElement(material))
       note(`deleteItem id: ${id}`)
     } catch (error) {

@@ -58,7 +58,7 @@ const themes: Theme[] = [
     },
   },
   {
-    id: 'wangshengjiehuodong',
+    id: 'wanshengjiehuodong',
     title: '南瓜万圣节',
     projectName: '我的趣味作品',
     introduction: 'wanshengjiehuodong.png',

@@ -2,12 +2,12 @@ import { blob2base64 } from '#common/data-address'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { errorText, logFailure } from '../log'
 import { idePage } from '../page'
-import { forgetWaiting, isCaptureing } from './capture'
+import { forgetWaiting, isCapturing } from './capture'
 import { dropWaiting } from './in-turn'
 
 /** Whoever mirrors this page fetches the project itself. */
 export function tellAddress(url: string): void {
-  if (!isCaptureing()) return
+  if (!isCapturing()) return
   idePage.tavoIde?.listenerList?.synNewProjectLisener?.({ projectUrl: url })
   idePage.tavomi?.UIManager?.synNewProjectLisener?.(url)
 }
@@ -22,7 +22,7 @@ export async function replaceProject(opening: Promise<void>): Promise<void> {
 /** Opens a project that has no address; whoever mirrors this page gets it as a file. */
 export async function openAndHandOver(vm: VirtualMachine, opening: Promise<void>): Promise<void> {
   await replaceProject(opening)
-  if (!isCaptureing()) return
+  if (!isCapturing()) return
   try {
     const projectData = await vm.saveProjectSb3({ auto: true })
     idePage.tavoIde?.listenerList?.synNewProjectLisener?.({ projectData })

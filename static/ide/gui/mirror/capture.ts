@@ -54,7 +54,7 @@ export function setCaptureInterval(milliseconds = 0): void {
 }
 
 /** Whether a host mirrors this page now. */
-export function isCaptureing(): boolean {
+export function isCapturing(): boolean {
   return receiver !== undefined
 }
 

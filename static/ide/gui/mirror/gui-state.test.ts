@@ -10,7 +10,7 @@ import { mirroredState } from './gui-state'
 import { followGuiState, showGuiState } from './mirrored-state'
 
 vi.hoisted(() => Object.assign(globalThis, { matchMedia: () => ({ matches: false }) }))
-vi.mock('./capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
+vi.mock('./capture', () => ({ captureEvent: vi.fn(), isCapturing: () => true }))
 
 function setUp() {
   vi.mocked(captureEvent).mockClear()

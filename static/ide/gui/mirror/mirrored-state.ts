@@ -1,6 +1,6 @@
 import type { IdeSession } from '../session/session'
 import type { GuiState } from '../store/slices'
-import { captureEvent, isCaptureing, type SentEvent, startSending } from './capture'
+import { captureEvent, isCapturing, type SentEvent, startSending } from './capture'
 
 /** One value of the screen's state that a watching host follows. */
 export interface MirroredValue {
@@ -37,7 +37,7 @@ export function followGuiState({ vm, store, product }: IdeSession): () => void {
   return store.subscribe(() => {
     const [before, now] = [last, store.getState().scratchGui]
     last = now
-    if (before === now || !isCaptureing()) return
+    if (before === now || !isCapturing()) return
     const changed = rows.filter(([, { read, told }]) => read && !told && read(now) !== read(before))
     if (changed.length === 0) return
     const data = Object.fromEntries(changed.map(([key, { read }]) => [key, read!(now)]))

@@ -18,7 +18,7 @@ interface Repeat {
   run(session: IdeSession, data: any): unknown
 }
 
-/** By the names that hosts know. */
+/** By the names that the IDE of a teacher sends and understands, however they are spelled. */
 export const repeats: Record<string, Repeat> = {
   updateBlock: { to: 'edited', needs: 'string', run: blocks.takeScript },
   delBlock: { to: 'edited', needs: { id: 'string' }, run: blocks.deleteBlock },

@@ -2,7 +2,7 @@ import type { Edit } from '#ide/blocks/edits'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { usesIn } from '#ide/vm/variable-uses'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent, isCaptureing } from './capture'
+import { captureEvent, isCapturing } from './capture'
 import { tellElsewhere, tellScripts } from './tell-scripts'
 
 interface Uses {
@@ -22,7 +22,7 @@ function usesOf({ runtime }: VirtualMachine, variableId: string): Uses[] {
  * them. Those of the shown sprite are told as they change.
  */
 export function tellVariables(vm: VirtualMachine, edit: Edit, shown: DrawableTarget, make: () => void): void {
-  if (!isCaptureing() || !('varId' in edit)) {
+  if (!isCapturing() || !('varId' in edit)) {
     make()
     return
   }

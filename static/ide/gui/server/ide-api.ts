@@ -88,7 +88,7 @@ export interface IdeApi {
   /** A form with the fields `files` and `token`. */
   uploadResources(form: FormData): Promise<{ access_urls: string[] }>
   uploadMaterialsBatch(body: { token: string; materials: unknown[] }): Promise<unknown>
-  meterialDelete(query: { id: string | number; token: string }): Promise<unknown>
+  deleteMaterial(query: { id: string | number; token: string }): Promise<unknown>
   /** Recognises a recording, the base64 text of a WAV file. */
   speech2Text(body: SpeechRequest): Promise<{ data?: unknown }>
 }
@@ -108,7 +108,7 @@ const endpoints = {
   materialsUser: ['get', 'materials:user', 'scratch-server/student/materials:user'],
   uploadResources: ['post', 'upload_mt', 'scratch-server/student/upload_mt'],
   uploadMaterialsBatch: ['post', 'materials:batch', 'scratch-server/student/materials:batch'],
-  meterialDelete: ['delete', 'materials/:id', 'scratch-server/student/materials/:id'],
+  deleteMaterial: ['delete', 'materials/:id', 'scratch-server/student/materials/:id'],
   speech2Text: ['post', 'xfyun', 'scratch-server/student/xfyun'],
 } as const satisfies Record<Exclude<keyof IdeApi, 'grantIntegrals'>, Endpoint>
 

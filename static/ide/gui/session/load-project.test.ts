@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Emitter } from '#common/emitter'
-import { isCaptureing } from '../mirror/capture'
+import { isCapturing } from '../mirror/capture'
 import { createProjectLoad } from './load-project'
 import { createOpenWork } from './open-work'
 import type { IdeSession } from './session'
@@ -77,7 +77,7 @@ test('who has waited a minute for nothing does not wait for three more', async (
 
 test('a second load meanwhile is refused, though a mirroring host hears of it', async () => {
   const { vm, load } = setUp()
-  vi.mocked(isCaptureing).mockReturnValue(true)
+  vi.mocked(isCapturing).mockReturnValue(true)
   let finish = () => {}
   vm.downloadProjectId.mockReturnValue(new Promise(done => (finish = done)))
   const first = load('http://a/x.sb3')

@@ -18,7 +18,7 @@ const { sound } = libraryTypes
 
 const plan: LibraryPlan = {
   categories: ({ audios = [] }) => [
-    { title: '声音', type: sound, iconName: 'icon-sound', list: audios, isCollopse: false },
+    { title: '声音', type: sound, iconName: 'icon-sound', list: audios, isFolded: false },
   ],
   searchTypes: sound,
 }

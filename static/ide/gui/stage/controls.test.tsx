@@ -21,7 +21,7 @@ import { startStage } from './start-stage'
 vi.hoisted(() => {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, matchMedia: () => ({ matches: false }) })
 })
-vi.mock('../mirror/capture', () => ({ captureEvent: vi.fn(), isCaptureing: () => true }))
+vi.mock('../mirror/capture', () => ({ captureEvent: vi.fn(), isCapturing: () => true }))
 vi.mock('./web-gl', () => ({ webGlSupported: () => false }))
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()

@@ -102,7 +102,7 @@ export interface Category extends MaterialList {
   hide?: boolean
   list?: Tag[]
   /** The tags are folded away. */
-  isCollopse?: boolean
+  isFolded?: boolean
 }
 
 export const setLibrary = action('scratch-gui/library/SET_LIBRARY', (data: Category[]) => ({ data }))
@@ -126,7 +126,7 @@ export const setFetchStatus = action(
   }),
 )
 export const setFetchData = action(
-  'scratch-gui/library/SET_FETCH_TATA',
+  'scratch-gui/library/SET_FETCH_DATA',
   (cateType: string, tagTitle: string | undefined, data: Material[], total: number, page: number) => ({
     cateType,
     tagTitle,
@@ -164,7 +164,7 @@ export function library(state: Category[] = [], action: UnknownAction): Category
   if (setLibrary.match(action)) return action.payload.data
   if (selectCategory.match(action)) {
     const category = state.find(({ type }) => type === action.payload.cateType)
-    if (category) category.isCollopse = !category.isCollopse
+    if (category) category.isFolded = !category.isFolded
   } else if (selectTag.match(action)) {
     const { cateType, tagTitle } = action.payload
     for (const category of state) {

@@ -8,11 +8,11 @@ import { ProjectLibraryView } from './ProjectLibraryView'
 
 interface ProjectLibraryProps {
   onRequestClose(): void
-  onChoosedProject(work: ChosenWork): void
+  onChosenProject(work: ChosenWork): void
 }
 
 /** The works center: the student's works, of which one can be opened. */
-export function ProjectLibrary({ onRequestClose, onChoosedProject }: ProjectLibraryProps) {
+export function ProjectLibrary({ onRequestClose, onChosenProject }: ProjectLibraryProps) {
   const { store, product } = useSession()
   const token = useGui(gui => gui.token)
   const data = useGui(gui => gui.projectsLib)
@@ -30,7 +30,7 @@ export function ProjectLibrary({ onRequestClose, onChoosedProject }: ProjectLibr
       data={data}
       fixedCover={product.works.fixedCover}
       onRequestClose={onRequestClose}
-      onItemSelected={onChoosedProject}
+      onItemSelected={onChosenProject}
       onScroll={() => !data.failed && load()}
       onRetry={() => load(data.projects.length === 0)}
     />

@@ -53,7 +53,7 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
         </label>
         <LongText
           label={defaultString.pubProjectDes}
-          placeholder={defaultString.pubDescripHolder}
+          placeholder={defaultString.pubDescriptionHolder}
           value={description}
           {...limited(textLength, setDescription)}
         />

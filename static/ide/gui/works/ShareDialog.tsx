@@ -10,7 +10,7 @@ export function ShareDialog({ shareQRImg, onRequestClose }: { shareQRImg: string
       <ModalHeader title={defaultString.shareTitle} onRequestClose={onRequestClose} />
       <div className={styles.body}>
         <img src={shareQRImg} alt="" />
-        <p>{defaultString.shareDescript}</p>
+        <p>{defaultString.shareDescription}</p>
       </div>
     </HistoryModal>
   )

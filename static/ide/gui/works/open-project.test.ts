@@ -9,7 +9,7 @@ const page = vi.hoisted(() => ({
   idePage: { projectInfo: { projectId: '' }, tavoIde: { listenerList: { synNewProjectLisener } } },
 }))
 vi.mock('../page', () => page)
-const capture = vi.hoisted(() => ({ isCaptureing: vi.fn(() => false), forgetWaiting() {} }))
+const capture = vi.hoisted(() => ({ isCapturing: vi.fn(() => false), forgetWaiting() {} }))
 vi.mock('../mirror/capture', () => capture)
 vi.stubGlobal('history', { replaceState: vi.fn() })
 
@@ -45,7 +45,7 @@ test.for([
   ['a file', () => openProjectFile(session, file as File, vi.fn())],
   ['the project as it was', () => resetProject(session, vi.fn())],
 ] as const)('a host that mirrors the page gets %s, and the program runs on', async ([, open]) => {
-  capture.isCaptureing.mockReturnValue(true)
+  capture.isCapturing.mockReturnValue(true)
   await open()
   expect(synNewProjectLisener.mock.calls).toEqual([[{ projectData: file }]])
   expect(saveProjectSb3).toHaveBeenCalledWith({ auto: true })

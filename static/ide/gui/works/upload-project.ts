@@ -184,6 +184,7 @@ async function storeCover(
   const picture = await cover
   if (!picture) return undefined
   const { client, newFile } = await storage
+  // The school's covers have this ending. Their content is JPEG, which is smaller; browsers go by the content.
   const { key, address } = newFile('.png')
   await retried(() => client.put(key, picture)).catch(error => {
     const text = `upload project cover to oss err(${address}): ${error}; network cost ${cost()}ms`

@@ -26,6 +26,6 @@ export function useWorksCenter(
     const load = () => openChosenWork(session, work, showResult).then(close)
     ask({ message: '确认替换当前项目吗？', onConfirm: load })
   }
-  const worksCenter = isOpen && <ProjectLibrary onRequestClose={close} onChoosedProject={choose} />
+  const worksCenter = isOpen && <ProjectLibrary onRequestClose={close} onChosenProject={choose} />
   return { worksCenter, openWorksCenter: () => setOpen(true) }
 }

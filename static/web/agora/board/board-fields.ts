@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import type { BoardEntry } from '#common/school/slide-board'
 import { OwnStrokes } from './own-strokes'
-import type Pannel from './Pannel.vue'
+import type SlideCanvas from './SlideCanvas.vue'
 
 /** What the page knows of the slides and of what is drawn on them. Lists of strokes are replaced, never changed. */
 export interface BoardFields {
@@ -43,5 +43,5 @@ export function newBoardFields(): BoardFields {
 }
 
 export interface BoardWidgets {
-  pannel?: InstanceType<typeof Pannel>
+  slideCanvas?: InstanceType<typeof SlideCanvas>
 }

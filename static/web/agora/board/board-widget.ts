@@ -1,11 +1,11 @@
 import type { BoardEntry } from '#common/school/slide-board'
 import type { AgoraWidget } from '../page-layers'
-import Pannel from './Pannel.vue'
+import SlideCanvas from './SlideCanvas.vue'
 import { addHistory, undoOwn } from './slides'
 
 export const boardWidget: AgoraWidget = {
-  name: 'pannel',
-  component: Pannel,
+  name: 'slideCanvas',
+  component: SlideCanvas,
   shows: agora => agora.is_ppt_class,
   props: agora => ({
     src: agora.ppt_list[agora.current_ppt]?.src,

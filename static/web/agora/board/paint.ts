@@ -71,7 +71,7 @@ export function paintChange(pen: Pen, before: BoardEntry[], after: BoardEntry[])
 }
 
 /** The teacher's light on the slide. */
-export function larser(pen: Pen, { x, y }: Point): void {
+export function laser(pen: Pen, { x, y }: Point): void {
   const light = pen.createRadialGradient(x, y, 5, x, y, 20)
   light.addColorStop(0, '#fb3c3c')
   light.addColorStop(1, 'rgb(251 60 60 / 0%)')

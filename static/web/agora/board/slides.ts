@@ -71,7 +71,7 @@ export function joinPPTClass(agora: AgoraClass, width: unknown, height: unknown,
 
 /** Ends what is being drawn, and sends it while it still can be. */
 export function finishOwnStrokes(agora: AgoraClass): void {
-  agora.widgets.pannel?.finish()
+  agora.widgets.slideCanvas?.finish()
   sendOwnStrokes(agora)
 }
 
@@ -141,7 +141,7 @@ function sendOwnStrokes(agora: AgoraClass): void {
   clearTimeout(agora.own_timer)
   const { class_id } = agora.course_info
   for (const [index, entries] of agora.own_strokes.takeUnsent())
-    emitSocketActions(agora, events.HELER_CANVAS_UPDATE, { class_id, info: JSON.stringify(entries), index })
+    emitSocketActions(agora, events.HELPER_CANVAS_UPDATE, { class_id, info: JSON.stringify(entries), index })
 }
 
 function setTeacherStrokes(agora: AgoraClass, entries: BoardEntry[]): void {
@@ -153,12 +153,12 @@ function setTeacherStrokes(agora: AgoraClass, entries: BoardEntry[]): void {
 /** The teacher draws. The class server's list follows when the hand rests; until then these strokes stand for it. */
 export function updateCanvas(agora: AgoraClass, stroke: PptStroke): void {
   if (!agora.is_ppt_class) return
-  const { pannel } = agora.widgets
+  const { slideCanvas } = agora.widgets
   const before = agora.ppt_history[agora.current_ppt] ?? []
   if (stroke.type === PptStrokeType.LASER) {
     const place = readJson(stroke.info ?? '') as { x: number; y: number } | null
-    if (place) pannel?.larser(place)
-  } else pannel?.clearSocketRemain()
+    if (place) slideCanvas?.laser(place)
+  } else slideCanvas?.clearSocketRemain()
   if (stroke.type === PptStrokeType.HISTORY) {
     setTeacherStrokes(agora, renewed(before, readEntries(stroke.history)))
     fetchHelpersHistory(agora)
@@ -212,7 +212,7 @@ function slideLists(cache: string | undefined): SlideLists {
 export function pptMembersChanged(agora: AgoraClass, { id, status }: { id: string; status: boolean }): void {
   if (id !== agora.me.id) fetchHelpersHistory(agora)
   else if (!status) {
-    agora.widgets.pannel?.finish()
+    agora.widgets.slideCanvas?.finish()
     agora.could_draw = false
   }
 }

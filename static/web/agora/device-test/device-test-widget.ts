@@ -7,7 +7,7 @@ export const deviceTestWidget: AgoraWidget = {
   component: Device,
   shows: agora => agora.is_testing_devices,
   props: agora => ({
-    volume: agora.volumn,
+    volume: agora.volume,
     audioDevices: agora.audio_device,
     videoDevices: agora.video_device,
     currentAudioInput: agora.current_audio_input,

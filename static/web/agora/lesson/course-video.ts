@@ -9,7 +9,7 @@ const progressPause = 1000
 const returnPlay = 500
 
 /** The teacher has sent a video. */
-export function watchVideoAnddoExercise(agora: AgoraClass, id: unknown): void {
+export function watchVideoAndDoExercise(agora: AgoraClass, id: unknown): void {
   const video = agora.course_info.video.find(video => String(video.id) === String(id))
   if (!video || agora.course_video_incoming || agora.isRound) return
   // The student's work stays open.
@@ -65,7 +65,7 @@ const doneKey = 'agora_done_question'
 
 /** The class server hears of it with the video's next position. A page that is loaded anew before knows it from here. */
 export function finishQuestion(agora: AgoraClass): void {
-  sessionStorage.setItem(doneKey, String(agora.current_quesion?.id))
+  sessionStorage.setItem(doneKey, String(agora.current_question?.id))
   closeQuestion(agora)
 }
 export const isDone = (question: unknown): boolean => sessionStorage.getItem(doneKey) === String(question)
@@ -86,7 +86,7 @@ export function unloadVideo(agora: AgoraClass): void {
   classKeys.film.forget()
   agora.course_video_incoming = false
   agora.course_video_display = true
-  agora.current_quesion = null
+  agora.current_question = null
 }
 
 export function courseEnd(agora: AgoraClass): void {

@@ -13,13 +13,13 @@ export interface LessonFields {
   /** The player can be seen. */
   course_video_display: boolean
   /** Where a video goes on that was interrupted. The player empties it. */
-  default_course_video: { current: number | null; farest: number | null; next_question_id: number | string }
+  default_course_video: { current: number | null; farthest: number | null; next_question_id: number | string }
   /** When the last report of the video's place has left, in milliseconds. */
   progress_time: number
 
   /** A question is open, perhaps put aside. */
   doing_exercise: boolean
-  current_quesion: Question | null
+  current_question: Question | null
   /** The task is put aside: the student works on it. */
   question_aside: boolean
   /** The film that explains the chosen opinion; empty while none is shown. */
@@ -54,10 +54,10 @@ export function newLessonFields(): LessonFields {
     current_course_video: null,
     course_video_incoming: false,
     course_video_display: true,
-    default_course_video: { current: null, farest: null, next_question_id: '' },
+    default_course_video: { current: null, farthest: null, next_question_id: '' },
     progress_time: 0,
     doing_exercise: false,
-    current_quesion: null,
+    current_question: null,
     question_aside: false,
     explanation_url: '',
     is_manipulation: false,

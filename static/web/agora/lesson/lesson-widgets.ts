@@ -6,13 +6,13 @@ import Player, { type VideoProgress } from './Player.vue'
 import Questions from './Questions.vue'
 import {
   checkMissionAgain,
-  confirmUploadMywork,
+  confirmUploadWork,
   explained,
   getTestResult,
   hideAllVideoAndQuestionsCover,
   requestQuestion,
   rewindVideo,
-  uploadMywork,
+  uploadWork,
 } from './questions'
 import Rest from './Rest.vue'
 import Rewind from './Rewind.vue'
@@ -33,7 +33,7 @@ export const playerWidget: AgoraWidget = {
       visible: agora.course_video_display,
       aside: agora.open,
       defaultCurrent: place.current,
-      defaultAlreadyPlayed: place.farest,
+      defaultAlreadyPlayed: place.farthest,
       defaultNextQuestion: place.next_question_id,
     }
   },
@@ -43,7 +43,7 @@ export const playerWidget: AgoraWidget = {
     returnVideoPaused: () => pauseVideo(agora),
     returnVideoEnded: () => courseEnd(agora),
     'update:defaultCurrent': (second: null) => (agora.default_course_video.current = second),
-    'update:defaultAlreadyPlayed': (second: null) => (agora.default_course_video.farest = second),
+    'update:defaultAlreadyPlayed': (second: null) => (agora.default_course_video.farthest = second),
     'update:defaultNextQuestion': (id: string) => (agora.default_course_video.next_question_id = id),
   }),
 }
@@ -52,10 +52,10 @@ export const questionWidget: AgoraWidget = {
   name: 'questions',
   component: Questions,
   shows: agora => agora.doing_exercise,
-  props: ({ current_quesion, explanation_url, open, question_aside }) => ({
-    key: current_quesion?.id,
-    questionsId: current_quesion?.id,
-    questionsList: current_quesion,
+  props: ({ current_question, explanation_url, open, question_aside }) => ({
+    key: current_question?.id,
+    questionsId: current_question?.id,
+    questionsList: current_question,
     aside: open,
     hide: question_aside,
     explaining: explanation_url !== '',
@@ -69,8 +69,8 @@ export const questionWidget: AgoraWidget = {
 }
 
 /** In a practice, and with a task that is put aside, the student works in the IDE. */
-export const questionCovers = ({ current_quesion, question_aside }: AgoraClass): boolean =>
-  !question_aside && current_quesion?.type !== 'DONGSHOU'
+export const questionCovers = ({ current_question, question_aside }: AgoraClass): boolean =>
+  !question_aside && current_question?.type !== 'DONGSHOU'
 
 /** Explains an opinion. */
 export const explanationWidget: AgoraWidget = {
@@ -102,7 +102,7 @@ export const taskWidget: AgoraWidget = {
   events: agora => ({
     returnRewind: () => rewindVideo(agora),
     returnCheck: () => checkMissionAgain(agora),
-    returnUpload: () => uploadMywork(agora),
+    returnUpload: () => uploadWork(agora),
   }),
 }
 
@@ -111,7 +111,7 @@ export const handInWidget: AgoraWidget = {
   shows: agora => agora.uploadFilesCover,
   props: agora => ({ cover: agora.upload_picture, show: agora.uploadFilesCover }),
   events: agora => ({
-    returnConfirmUpload: () => confirmUploadMywork(agora),
+    returnConfirmUpload: () => confirmUploadWork(agora),
     'update:show': (shown: boolean) => (agora.uploadFilesCover = shown),
   }),
 }

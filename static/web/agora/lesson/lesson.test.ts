@@ -5,9 +5,9 @@ import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
 import { type AgoraClass, newAgoraClass } from '../agora-class'
 import { pageLayers } from '../page-layers'
-import { watchVideoAnddoExercise } from './course-video'
+import { watchVideoAndDoExercise } from './course-video'
 import {
-  confirmUploadMywork,
+  confirmUploadWork,
   getTestResult,
   loadMainQuestion,
   requestQuestion,
@@ -79,7 +79,7 @@ test.each([
   agora.course_info.video = [{ id: 31, type: 'MAIN' }]
   await synchronize({ 'u-1': { video } })
   expect(agora.course_video_incoming).toBe(opens)
-  if (opens) expect(agora.default_course_video).toEqual({ current: 12, farest: 14, next_question_id: 3 })
+  if (opens) expect(agora.default_course_video).toEqual({ current: 12, farthest: 14, next_question_id: 3 })
 })
 
 test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
@@ -98,7 +98,7 @@ test('a page that is loaded anew right after an answer does not ask again, nor w
     await synchronize({
       'u-1': { video: { current_time: 12, farest_time: 12, next_questions_id: 3, video_id: 31 } },
     })
-    return agora.default_course_video.farest
+    return agora.default_course_video.farthest
   }
   expect([await furthestOf(false), await furthestOf(true), await furthestOf(false)]).toEqual([12, 13, 12])
   classKeys.waitingCommands.write([{ type: '继续上课' }])
@@ -113,7 +113,7 @@ test('a task before any video names the course of the questions, and is handed i
   expect(agora.doing_exercise).toBe(false)
   await loadMainQuestion(agora, '5')
   expect(agora.is_manipulation).toBe(true)
-  await Promise.all([confirmUploadMywork(agora), confirmUploadMywork(agora)])
+  await Promise.all([confirmUploadWork(agora), confirmUploadWork(agora)])
   expect(deliver.mock.calls.map(([{ description }]) => description)).toEqual([
     '自由题||5||u-1',
     '米优星||3||u-1||7||90',
@@ -134,8 +134,8 @@ test('a page that is loaded anew has the stars that were still coming, and the t
   void getTestResult(agora, { id: 3, type: 'DANXUAN', status: true, answers: '0-', first: true })
   await loadMainQuestion(agora, '5')
   await reload()
-  expect([agora.me.star, agora.current_quesion?.id, agora.is_manipulation]).toEqual([3, 5, true])
-  watchVideoAnddoExercise(agora, '31')
+  expect([agora.me.star, agora.current_question?.id, agora.is_manipulation]).toEqual([3, 5, true])
+  watchVideoAndDoExercise(agora, '31')
   await reload()
   expect([agora.course_video_incoming, agora.doing_exercise]).toEqual([true, false])
 })

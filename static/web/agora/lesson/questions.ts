@@ -23,12 +23,12 @@ export function requestQuestion(agora: AgoraClass, question_id: number): void {
   const { class_id } = agora.course_info
   emitSocketActions(agora, AgoraSocketEvents.STU_DOING_EXERCISE, { class_id, question_id })
   askAgain()
-  agora.current_quesion = questionOf(agora, question_id) ?? null
+  agora.current_question = questionOf(agora, question_id) ?? null
   agora.course_video_display = false
   // After the stretch was played once more, the task has been put aside.
   agora.widgets.questions?.hideQuestions(undefined, true)
   agora.doing_exercise = true
-  if (agora.current_quesion?.type !== 'FREESTYLE') return
+  if (agora.current_question?.type !== 'FREESTYLE') return
   agora.is_manipulation = true
   agora.open = false
 }
@@ -37,7 +37,7 @@ export function requestQuestion(agora: AgoraClass, question_id: number): void {
 function openMainQuestion(agora: AgoraClass, id: unknown): boolean {
   const question = questionOf(agora, id)
   if (!question || agora.course_video_incoming || agora.doing_exercise || agora.isRound) return false
-  agora.current_quesion = question
+  agora.current_question = question
   agora.doing_exercise = agora.is_manipulation = true
   agora.open = false
   return true
@@ -47,7 +47,7 @@ function openMainQuestion(agora: AgoraClass, id: unknown): boolean {
 export async function loadMainQuestion(agora: AgoraClass, id: unknown): Promise<void> {
   if (!openMainQuestion(agora, id)) return
   classKeys.mainQuestion.write(String(id))
-  const question = agora.current_quesion!
+  const question = agora.current_question!
   const sample = agora.course_info.files.find(({ id }) => id === question.content?.sample_id)
   if (sample) await loadScratchProject(agora, sample, question.id)
 }
@@ -108,16 +108,16 @@ export function checkMissionAgain(agora: AgoraClass): void {
   agora.widgets.questions?.hideQuestions(undefined, true)
 }
 
-export async function uploadMywork(agora: AgoraClass): Promise<void> {
+export async function uploadWork(agora: AgoraClass): Promise<void> {
   agora.upload_picture = ''
   agora.uploadFilesCover = true
   agora.upload_picture = (await agora.ide?.getProjectCover().catch(() => '')) ?? ''
 }
 
-export async function confirmUploadMywork(agora: AgoraClass): Promise<void> {
+export async function confirmUploadWork(agora: AgoraClass): Promise<void> {
   // The box takes a moment to go.
   if (!agora.doing_exercise) return
-  const question = agora.current_quesion
+  const question = agora.current_question
   finishQuestion(agora)
   resumeVideo(agora)
   await deliverReply(agora, '自由题', String(question?.id), agora.me.id)

@@ -1,4 +1,4 @@
-import { palyAudio } from '#common/sounds'
+import { playAudio } from '#common/sounds'
 import endSound from '../../class-window/sounds/recess-end.mp3'
 import { formatClock } from '../../shell/clock-text'
 import type { AgoraClass } from '../agora-class'
@@ -11,7 +11,7 @@ export function rest(agora: AgoraClass, { id, rest }: { id: string; rest: number
   if (agora.is_testing_devices || !agora.has_testing_devices || id !== agora.me.id) return
   closeRest(agora)
   if (rest <= 0) {
-    palyAudio(endSound).catch(() => {})
+    playAudio(endSound).catch(() => {})
     return
   }
   agora.rest_time = formatClock(rest)

@@ -4,7 +4,7 @@ import type { AgoraClass } from '../agora-class'
 import { synchronizedHelpersStatus, synchronizedPPTCanvas } from '../board/resync'
 import { classIsBegin } from '../notices'
 import { synchronizedRoundTable, synchronizedRoundTableMic } from '../round-table/resync'
-import { isDone, watchVideoAnddoExercise } from './course-video'
+import { isDone, watchVideoAndDoExercise } from './course-video'
 import { reopenMainQuestion } from './questions'
 import { restoreStars } from './stars'
 import { sortStops } from './stops'
@@ -38,7 +38,7 @@ function synchronizedCourseProgress(agora: AgoraClass, cache: ClassStatusCache):
   const { video } = cache[agora.me.id] ?? {}
   // Its beginning is told to nobody.
   if (!video?.current_time) {
-    watchVideoAnddoExercise(agora, classKeys.film.read())
+    watchVideoAndDoExercise(agora, classKeys.film.read())
     return
   }
   const { current_time, farest_time, next_questions_id, video_id } = video
@@ -49,8 +49,8 @@ function synchronizedCourseProgress(agora: AgoraClass, cache: ClassStatusCache):
   const passed = sortStops(pauses).find(({ question }) => isPassed(question))
   agora.default_course_video = {
     current: current_time,
-    farest: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
+    farthest: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
     next_question_id: next_questions_id,
   }
-  watchVideoAnddoExercise(agora, video_id)
+  watchVideoAndDoExercise(agora, video_id)
 }

@@ -18,21 +18,21 @@ export async function initTRTC(agora: AgoraClass): Promise<void> {
   client.client.on('user-unpublished', (user, kind) => onUserUnPublished(agora, user, kind))
   await client.joinChannel(me.id)
 
-  me.video_track = (await client.createlocalVideoTrack()) ?? null
+  me.video_track = (await client.createLocalVideoTrack()) ?? null
   playOwnPicture(agora)
   // It is not played: loudspeakers would howl.
-  me.audio_track = (await client.createlocalAudioTrack()) ?? null
+  me.audio_track = (await client.createLocalAudioTrack()) ?? null
   if (agora.is_over || agora.has_left) return closeOwnMedia(agora)
-  createVolumnMonitor(agora)
+  createVolumeMonitor(agora)
   // Names of devices can be read only from here on.
   void watchDevices(agora, client)
   // A command may have come before there was a camera.
   if (!me.share_track && !agora.is_audio_only_mode) await client.publishStream(ownTracks(agora))
 }
 
-function createVolumnMonitor(agora: AgoraClass): void {
+function createVolumeMonitor(agora: AgoraClass): void {
   const timer = setInterval(() => {
-    agora.volumn = Math.floor((agora.me.audio_track?.getVolumeLevel() ?? 0) * 100)
+    agora.volume = Math.floor((agora.me.audio_track?.getVolumeLevel() ?? 0) * 100)
   }, levelPause)
   agora.endings.push(() => clearInterval(timer))
 }

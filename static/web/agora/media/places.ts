@@ -8,7 +8,7 @@ export function playTeacherPicture({ isRound, teacher }: AgoraClass): void {
 /** The student's own picture: the shared screen, or else the camera. The device test shows the camera. */
 export function playOwnPicture({ isRound, is_testing_devices, me }: AgoraClass): void {
   const { id, share_track, video_track } = me
-  if (is_testing_devices) return video_track?.play('test')
   const [picture] = [share_track ?? video_track].flat()
-  picture?.play(isRound ? `round_${id}` : 'me')
+  if (is_testing_devices) video_track?.play('test')
+  else picture?.play(isRound ? `round_${id}` : 'me')
 }

@@ -35,11 +35,11 @@ export class RtcMediaClient {
     await noted('离开房间失败', this.client.leave())
   }
 
-  createlocalVideoTrack(): Promise<DeviceTrack | undefined> {
+  createLocalVideoTrack(): Promise<DeviceTrack | undefined> {
     return noted('创建本地视频流失败', this.library.createCameraVideoTrack())
   }
 
-  createlocalAudioTrack(): Promise<MicrophoneTrack | undefined> {
+  createLocalAudioTrack(): Promise<MicrophoneTrack | undefined> {
     return noted('创建本地音频流失败', this.library.createMicrophoneAudioTrack())
   }
 

@@ -46,6 +46,7 @@ export async function createShareScreenTrack(agora: AgoraClass): Promise<void> {
   } catch (failure) {
     if (me.share_track) await sendCameraAgain(agora)
     report(agora, shareStatus.failed, true)
+    // Spelled so by the teacher's client.
     const reason = (failure as { code?: string }).code === 'PERMISSION_DENIED' ? 'REJECT' : 'UNKOWN'
     void sendResponseRAWMessage(agora, '错误', 'FETCHSCREEN', reason, me.name)
   }

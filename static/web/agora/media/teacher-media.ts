@@ -93,7 +93,7 @@ function remoteShareTrackEnded(agora: AgoraClass): void {
   for (const own of teacher.stream_info) if (receives(agora, own.mediaType)) void receiveTeacher(agora, own)
 }
 
-export function toggleTeacherMircophone(agora: AgoraClass, disable: boolean): Promise<void> {
+export function toggleTeacherMicrophone(agora: AgoraClass, disable: boolean): Promise<void> {
   return toggle(agora, 'audio', disable, disable ? 'MUTETEACHER' : 'UNMUTETEACHER')
 }
 

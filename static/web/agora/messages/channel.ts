@@ -2,7 +2,7 @@ import type { ChannelMessage } from '#platform/messaging/channel-library'
 import { ChannelMessenger } from '#platform/messaging/channel-messenger'
 import { classKeys } from '../../class-window/class-keys'
 import type { AgoraClass } from '../agora-class'
-import { receivedCustomMessageFromChannle } from '../commands'
+import { receivedCustomMessageFromChannel } from '../commands'
 import { checkPeersOnlineStatus } from '../round-table/online'
 import { receivedFile, receivedImage, receivedText } from './receiving'
 import { RtmChannelClient } from './rtm-channel-client'
@@ -29,6 +29,6 @@ export function receive(agora: AgoraClass, message: ChannelMessage, sender: stri
   if ('text' in message) receivedText(agora, message, sender, isGroup)
   else if (message.messageType === 'IMAGE') void receivedImage(agora, message, sender, isGroup)
   else if (message.messageType === 'RAW' || message.description.includes('语音'))
-    receivedCustomMessageFromChannle(agora, message, sender, isGroup)
+    receivedCustomMessageFromChannel(agora, message, sender, isGroup)
   else void receivedFile(agora, message, sender, isGroup)
 }

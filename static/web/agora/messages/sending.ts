@@ -73,7 +73,7 @@ export async function sendFile(agora: AgoraClass, chosen: File): Promise<void> {
   const line = addOwn(agora, { type: chatType.fileSent, file })
   const limit = setTimeout(() => {
     controller.abort()
-    const environment = WebConfig.testEvn ? 'development' : 'production'
+    const environment = WebConfig.usesTestService ? 'development' : 'production'
     reportError(new Error('上传文件超时'), { release: clientVersion, environment })
   }, uploadLimit)
   const head = { messageType: 'FILE', fileName: chosen.name, description: '发送文件' } as const

@@ -87,6 +87,6 @@ export function toggleRoundTableAudio(agora: AgoraClass, call: CommandCall): voi
   mute(agora, text.slice(0, end).trim(), !text.slice(end).includes('true'))
 }
 
-export function openAllClassmatesMircophone(agora: AgoraClass): void {
+export function openAllClassmatesMicrophone(agora: AgoraClass): void {
   for (const id of Object.keys(agora.classmates)) mute(agora, id, false)
 }

@@ -88,7 +88,9 @@ export class ClassSocket {
 
   init(): void {
     const { classOrigin, testClassOrigin } = deployment()
-    this.socket = openSchoolSocket((WebConfig.testEvn ? testClassOrigin : classOrigin) + classSocketPath)
+    this.socket = openSchoolSocket(
+      (WebConfig.usesTestService ? testClassOrigin : classOrigin) + classSocketPath,
+    )
     this.on(SocketEvent.CONNECT, () => {
       const polling = this.initErrorCount > toleratedFailures
       if (!polling) this.initErrorCount = 0

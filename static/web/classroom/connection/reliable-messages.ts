@@ -61,6 +61,7 @@ export class CustomMessageCtrl {
     await $Ajax.SendBatchSendMsg({
       toId: [Number(this.receiverId.slice(2))],
       msg: JSON.stringify(record),
+      // Spelled so by the service.
       msgSyntype: msgSyntype ? 1 : 0,
     })
   }

@@ -35,6 +35,7 @@ const patience = 30_000
 
 /** The newest questions. They are for everybody, so the request says nothing of the student. */
 export async function loadQuestions(): Promise<ExamQuestion[]> {
+  // Spelled so by the server that has the file.
   const address = relayed(`${deployment().examFiles}/Api/quesstion.json?${Date.now()}`)
   const reply = await fetch(address, { signal: AbortSignal.timeout(patience) })
   if (!reply.ok) throw new Error(`exam paper: ${reply.status}`)

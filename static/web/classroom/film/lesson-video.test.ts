@@ -36,7 +36,7 @@ vi.mock('../../shell/player/VVideo.vue', () => ({
 /** The voice before a question; it ends when the test lets it. */
 let endVoice = () => {}
 vi.mock('#common/sounds', () => ({
-  palyAudio: () => new Promise<void>(done => (endVoice = done)),
+  playAudio: () => new Promise<void>(done => (endVoice = done)),
   playSingleAudio: async () => {},
 }))
 

@@ -291,7 +291,7 @@ export class DesktopTrtc implements ClassroomRtc {
       notify(id, { has_audio: available })
     })
     on('onCameraDidReady', () => {
-      logMedia('info', TrackerEvent.TRTC_CAMERA_DIDREADY, '本地摄像头准备完成')
+      logMedia('info', TrackerEvent.TRTC_CAMERA_READY, '本地摄像头准备完成')
       clearTimeout(this.loanTimer)
       this.loanTimer = setTimeout(() => this.lendCamera(), loanPause)
     })

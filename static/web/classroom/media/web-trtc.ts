@@ -347,7 +347,7 @@ export class WebTrtc implements ClassroomRtc {
 
   private async getScreen(check: () => void): Promise<void> {
     const back = () => void this.switchStream('camera').catch(() => {})
-    if (WebConfig.isZireru || !this.library.isScreenShareSupported()) {
+    if (WebConfig.isDesktopClient || !this.library.isScreenShareSupported()) {
       const stream = await this.host.screenshare()
       try {
         await this.getLocalStream(check, { stream, screen: true })
@@ -413,7 +413,7 @@ export class WebTrtc implements ClassroomRtc {
   private async checkSystemRequirements(): Promise<void> {
     if (await this.library.checkSystemRequirements()) return
     this.supportPublish = false
-    const msg = WebConfig.isZireru
+    const msg = WebConfig.isDesktopClient
       ? '您的应用不支持实时音视频功能，请联系塔沃米优工作人员'
       : '您的浏览器不支持实时音视频功能，请下载塔沃米优客户端上课，或联系塔沃米优工作人员'
     await $msgBox.alert({ title: '提示', msg }).catch(() => {})

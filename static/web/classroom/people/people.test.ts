@@ -33,7 +33,7 @@ beforeEach(() => {
   calls = []
   setActivePinia(createPinia())
   useRootStore().setUser({ id: 1 })
-  useScratchStore().SET_ONLINR_STUDENT_LIST([{ id: 2 }, { id: 3 }])
+  useScratchStore().SET_ONLINE_STUDENT_LIST([{ id: 2 }, { id: 3 }])
   page = openClassPage('scratch')
   page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
   page.people.init()

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, ref } from 'vue'
-import { palyAudio } from '#common/sounds'
+import { playAudio } from '#common/sounds'
 import tipVoice from '../../class-window/sounds/tip.mp3'
 import { $vloading } from '../../shell/services/loading-cover'
 import { agrees } from '../../shell/services/message-box'
@@ -46,7 +46,7 @@ export function useAnswering({ praise, close }: Panel) {
   }
 
   function showError(): void {
-    palyAudio(questionData.answer?.tip_voice || tipVoice).catch(() => {})
+    playAudio(questionData.answer?.tip_voice || tipVoice).catch(() => {})
     const fields = { errorCount, status: 'default', questionType: questionData.type } as const
     void questions.courseWork.sendCourseWork(fields)
   }

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import type { Question } from '#common/school/lesson'
-import { palyAudio } from '#common/sounds'
+import { playAudio } from '#common/sounds'
 import answerVoice from '../../class-window/sounds/begin-answer.mp3'
 import taskVoice from '../../class-window/sounds/begin-task.mp3'
 import { QuestionType } from '../../shell/vocabulary/classroom'
@@ -54,7 +54,7 @@ export class Questions extends Watched {
     const isTask = kind === QuestionType.freeStyle
     this.prompt = isTask ? '开始操作了！' : '开始回答了！'
     const limit = new Promise(done => (this.timer = setTimeout(done, longest)))
-    await Promise.race([palyAudio(isTask ? taskVoice : answerVoice).catch(() => {}), limit])
+    await Promise.race([playAudio(isTask ? taskVoice : answerVoice).catch(() => {}), limit])
     // The voice of the next one has ended this one's.
     if (own === this.announced) this.endAnnouncement()
   }

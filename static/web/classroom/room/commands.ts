@@ -48,7 +48,7 @@ export const classCommands: Partial<Record<string, Command>> = {
     owners.steering.teacherAudioVolume = Number(value)
   },
   [customType.recess]: ({ recessNumber }, _room, age = 0) =>
-    useScratchStore().startOpenRecessCountDowm(Math.round(60 * Number(recessNumber) - age)),
+    useScratchStore().startOpenRecessCountDown(Math.round(60 * Number(recessNumber) - age)),
   [customType.cancelRecess]: () => useScratchStore().SET_RECESS_COUNT_DOWN(0),
 
   [customType.video]({ id }) {

@@ -20,5 +20,5 @@ export function classCountDown(): void {
 export async function recessCountDown(): Promise<void> {
   const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
   const left = reply?.study_schedule.remain_rest_duration
-  if (left) useScratchStore().startOpenRecessCountDowm(left)
+  if (left) useScratchStore().startOpenRecessCountDown(left)
 }

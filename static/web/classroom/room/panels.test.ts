@@ -12,7 +12,7 @@ import { openClassPage } from '../class-owners'
 import Feedback from '../feedback/Feedback.vue'
 import type { ClassOwners } from '../use-class'
 import BeginClassTips from './BeginClassTips.vue'
-import MemeryTips from './MemeryTips.vue'
+import MemoryTips from './MemoryTips.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -92,7 +92,7 @@ test('the begin of the class is told above an open lesson video', async () => {
 })
 
 test('low memory is told once in five minutes', async () => {
-  show(MemeryTips)
+  show(MemoryTips)
   const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)

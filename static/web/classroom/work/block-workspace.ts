@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { deployment } from '#common/deployment'
 import type { CourseSample, Question } from '#common/school/lesson'
-import { palyAudio } from '#common/sounds'
+import { playAudio } from '#common/sounds'
 import { clearClassKeys } from '../../class-window/class-keys'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
@@ -54,7 +54,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     videoEnded: () => $EventBus.emit('scratch:getLastSubmit'),
     startTask(keepsProject) {
       const { questionData, sample } = questions.nowQuestion!
-      work.setMainScrathParams({ name: sample?.name ?? '' })
+      work.setMainScratchParams({ name: sample?.name ?? '' })
       work.submitHomeworkButton = true
       if (sample && !keepsProject) void openTask(work, questionData, sample)
       if (!steering.roomStatus.roundTableModel) chat.setImVisible(false)
@@ -94,7 +94,7 @@ async function openTask(work: Work, question: Question, sample: CourseSample): P
   const { questions } = work.above
   const isWanted = () => questions.nowQuestion?.questionData.id === question.id && work.submitHomeworkButton
   if (await openLessonProject(work, sample.project_url ?? '', options, isWanted))
-    palyAudio(loadedSound).catch(() => {})
+    playAudio(loadedSound).catch(() => {})
 }
 
 function log(model: 'local' | 'online'): void {

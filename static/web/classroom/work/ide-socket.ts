@@ -103,7 +103,7 @@ export class IdeSocket implements SubChannel {
 
   /** The teacher shows a project. Without it the student goes on with the own one. */
   async #follow(url: string, answer: Answer): Promise<void> {
-    const shown = this.handleSynsnapshot(url).then(
+    const shown = this.showSnapshot(url).then(
       () => true,
       () => false,
     )
@@ -175,7 +175,7 @@ export class IdeSocket implements SubChannel {
   }
 
   /** Fails when the project does not come, or when the teacher has ended the share before its turn. */
-  handleSynsnapshot(url: string): Promise<void> {
+  showSnapshot(url: string): Promise<void> {
     return this.#change(async () => {
       if (this.scratchInfo.status !== SnapshotStatus.synsnapshot) throw new Error('over')
       await this.ideGui?.showTeachers(url)

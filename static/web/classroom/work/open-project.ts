@@ -51,7 +51,7 @@ export interface FirstProject {
  * the default project, as a new work.
  */
 export async function projectToOpen(page: {
-  setMainScrathParams(fields: Partial<MainScratchParams>): void
+  setMainScratchParams(fields: Partial<MainScratchParams>): void
 }): Promise<FirstProject> {
   const work = getLaunchParam('project_id')
   const homework = getLaunchParam('homeworkId')
@@ -61,12 +61,12 @@ export async function projectToOpen(page: {
     if (work) {
       const { project } = await $Ajax.GetProject({ id: work, params: {} })
       const params = paramsOf(project)
-      page.setMainScrathParams(params)
+      page.setMainScratchParams(params)
       return { address: project.scratch_url, work: params.id ? String(params.id) : '' }
     }
     if (homework) {
       const { homework: task } = await $Ajax.GetHomeworks({ id: homework, params: {} })
-      page.setMainScrathParams({ type: HOMEWORK, status: DRAFT, relation_id: homework })
+      page.setMainScratchParams({ type: HOMEWORK, status: DRAFT, relation_id: homework })
       return { address: task.scratch_url }
     }
   } catch {

@@ -16,7 +16,7 @@ export class PyShareSocket implements SubChannel {
       const { work } = this
       if (status === SnapshotStatus.synsnapshot) work.above.chat.setImVisible(false)
       this.pythonInfo.status = status
-      work.setSwitchPatterne({
+      work.setPythonMode({
         mode: status === SnapshotStatus.default ? 'classRoom' : 'afterClass',
         homeWorkId: projectUrl,
         submitHomeworkButton: work.submitHomeworkButton,

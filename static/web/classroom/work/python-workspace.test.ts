@@ -71,7 +71,7 @@ afterEach(() => {
   page.room.release()
 })
 
-const state = () => [page.work.switchPatterne, page.work.homeWorkId, page.work.submitHomeworkButton]
+const state = () => [page.work.pythonMode, page.work.homeWorkId, page.work.submitHomeworkButton]
 const sample = (fields: object) => ({ type: 'SAMPLES', ...fields })
 const task = (sample_id: number, location: string) => () => {
   page.questions.ask({ id: 70, type: 'FREESTYLE', location, content: { sample_id } }, 0)
@@ -131,14 +131,14 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
     task(3, 'VIDEO'),
     [
       ['openSample', maze],
-      ['break-point', { ...maze, isMainQuesiton: false }],
+      ['break-point', { ...maze, isMainQuestion: false }],
     ],
     ['classRoom', '', true],
   ],
   [
     'the main task, with the camera',
     task(4, 'MAIN'),
-    [['destroy-local-stream'], ['openSample', faces], ['break-point', { ...faces, isMainQuesiton: true }]],
+    [['destroy-local-stream'], ['openSample', faces], ['break-point', { ...faces, isMainQuestion: true }]],
     ['classRoom', '', true],
   ],
   ['a task without a project', task(99, 'VIDEO'), [], ['', '', true]],
@@ -173,8 +173,8 @@ test.each([
   ['classRoom', ''],
   ['afterClass', 'afterClass'],
 ] as const)('after the class, the mode "%s" becomes "%s"', (mode, after) => {
-  page.work.setSwitchPatterne({ mode })
+  page.work.setPythonMode({ mode })
   localStorage.setItem('classVideoInfo', '{}')
   void page.work.workspace.classLeft!()
-  expect([page.work.switchPatterne, localStorage.getItem('classVideoInfo')]).toEqual([after, '{}'])
+  expect([page.work.pythonMode, localStorage.getItem('classVideoInfo')]).toEqual([after, '{}'])
 })

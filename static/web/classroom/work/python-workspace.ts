@@ -25,7 +25,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
   }
 
   async function openHomework(id: number | string): Promise<boolean> {
-    work.setSwitchPatterne({ mode: 'afterClass', homeWorkId: id })
+    work.setPythonMode({ mode: 'afterClass', homeWorkId: id })
     return (await work.pythonProjects?.openHomework(id)) ?? false
   }
 
@@ -50,7 +50,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     save: () => withEditor(editor => editor.save()),
     keep: () => withEditor(editor => editor.write()).then(() => {}),
 
-    classEntered: () => work.setSwitchPatterne({ mode: 'classRoom' }),
+    classEntered: () => work.setPythonMode({ mode: 'classRoom' }),
     classBegins() {
       // Who has not used the portal's device check is new here.
       const isNew = localStorage.getItem('firstCheckDevice') === null
@@ -58,7 +58,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     },
     classLeft() {
       // The student may finish what is to be done after class.
-      if (work.switchPatterne !== 'afterClass') work.setSwitchPatterne({})
+      if (work.pythonMode !== 'afterClass') work.setPythonMode({})
     },
 
     async openSample(data) {
@@ -72,7 +72,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
         return openHomework(id!)
       }
       const { submitHomeworkButton } = work
-      work.setSwitchPatterne({ mode: 'classRoom', submitHomeworkButton })
+      work.setPythonMode({ mode: 'classRoom', submitHomeworkButton })
       if (!project_url) return refuse('接收老师工程文件失败')
       classKeys.homework.forget()
       classKeys.ownTask.forget()
@@ -92,13 +92,13 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
       if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()
-      work.setSwitchPatterne({ mode: 'classRoom' })
+      work.setPythonMode({ mode: 'classRoom' })
       classKeys.homework.forget()
       const question = String(questionData.id)
       // A page that was loaded anew comes here again, with what the student has made of the task.
       if (!keepsProject && classKeys.ownTask.read() !== question)
         void work.pythonProjects?.openSample(task).then(opened => opened && classKeys.ownTask.write(question))
-      $EventBus.emit('break-point', { ...task, isMainQuesiton: questionData.location === 'MAIN' })
+      $EventBus.emit('break-point', { ...task, isMainQuestion: questionData.location === 'MAIN' })
       work.submitHomeworkButton = true
     },
   }

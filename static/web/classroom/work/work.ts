@@ -41,7 +41,7 @@ export class Work extends Watched {
   /** Of the upload of a course work, in percent. */
   uploadProjectProgress = 0
   /** A Python class works on its tasks, or on what is to be done after it. */
-  switchPatterne: 'classRoom' | 'afterClass' | '' = ''
+  pythonMode: 'classRoom' | 'afterClass' | '' = ''
   homeWorkId: number | string = ''
   /** What the Python editor does with projects, once it stands on the page. */
   pythonProjects: PythonProjects | null = null
@@ -100,16 +100,16 @@ export class Work extends Watched {
     return this.ideGui?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
   }
 
-  setMainScrathParams(fields: Partial<MainScratchParams>): void {
+  setMainScratchParams(fields: Partial<MainScratchParams>): void {
     Object.assign(this.mainScratchParams, fields)
   }
 
-  setSwitchPatterne({
+  setPythonMode({
     mode = '',
     homeWorkId = '',
     submitHomeworkButton = false,
-  }: Partial<Pick<Work, 'homeWorkId' | 'submitHomeworkButton'>> & { mode?: Work['switchPatterne'] }): void {
-    this.switchPatterne = mode
+  }: Partial<Pick<Work, 'homeWorkId' | 'submitHomeworkButton'>> & { mode?: Work['pythonMode'] }): void {
+    this.pythonMode = mode
     this.homeWorkId = homeWorkId
     this.submitHomeworkButton = submitHomeworkButton
   }
@@ -122,7 +122,7 @@ export class Work extends Watched {
     try {
       await this.ideGui?.loadProject(fresh, sample)
     } catch (error) {
-      const environment = WebConfig.testEvn ? 'development' : 'production'
+      const environment = WebConfig.usesTestService ? 'development' : 'production'
       const extra = { logger: '加载项目失败', url }
       reportError(new Error('loadProjectError', { cause: error }), {
         release: clientVersion,

@@ -31,7 +31,7 @@ export interface ClassEvents {
 
   // Between the class and the Python workspace
   /** A task of the lesson has come. */
-  'break-point': [sample: PythonSample & { isMainQuesiton?: boolean }]
+  'break-point': [sample: PythonSample & { isMainQuestion?: boolean }]
   'work-passed': [message?: unknown]
   'video-end-python': []
 }

@@ -8,12 +8,12 @@ import { WebConfig } from '../web-config'
 /** The class client's log. */
 export const $tracker = new Tracker({
   projectName: 'web',
-  config: { MAX_CHCHE_ERROR_LOG_COUNT: 200 },
-  upload: { source: () => (WebConfig.testEvn ? 'web-test' : 'web'), keepEvery: true },
+  config: { MAX_CACHED_ERROR_LOG_COUNT: 200 },
+  upload: { source: () => (WebConfig.usesTestService ? 'web-test' : 'web'), keepEvery: true },
   // The browser's own formatter takes 50 ms to make.
   timestamp: () => format(now(), 'yyyy/M/d hh:mm:ss'),
 })
 $tracker.addDefaultParams({
-  client_type: WebConfig.isZireru ? (isMac() ? 'mac' : 'win') : 'web',
+  client_type: WebConfig.isDesktopClient ? (isMac() ? 'mac' : 'win') : 'web',
   web_version: clientVersion,
 })

@@ -50,7 +50,7 @@ test('the countdown follows the lesson and says once that it begins', () => {
 
 test('a recess counts down, also while the computer sleeps, and ends at once when it is taken back', () => {
   const scratch = useScratchStore()
-  scratch.startOpenRecessCountDowm(300)
+  scratch.startOpenRecessCountDown(300)
   vi.advanceTimersByTime(1000)
   expect(scratch.recessCountDown).toBe(299)
   setServerTime(now() + 200_000)
@@ -75,7 +75,7 @@ test('the signed-in student stands first in the list', () => {
     ],
     [[], []],
   ]) {
-    scratch.SET_ONLINR_STUDENT_LIST(ids!.map(id => ({ id })))
+    scratch.SET_ONLINE_STUDENT_LIST(ids!.map(id => ({ id })))
     expect(scratch.onlineStudentList.map(({ id }) => id)).toEqual(listed)
   }
 })

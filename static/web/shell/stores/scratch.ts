@@ -91,7 +91,7 @@ export const useScratchStore = defineStore('scratch', {
       const lesson = reply.study_schedule.id ? (reply.study_schedule as StudySchedule) : null
       this.setStudy_schedule(lesson)
       if (lesson) {
-        this.SET_ONLINR_STUDENT_LIST(reply.users)
+        this.SET_ONLINE_STUDENT_LIST(reply.users)
         this.SET_CLASS_DATA(reply)
       }
       return lesson
@@ -115,13 +115,13 @@ export const useScratchStore = defineStore('scratch', {
     SET_IN_CLASS(inClass: boolean) {
       this.inClass = inClass
     },
-    SET_LAST_SUBIMT_COURSE_PROJECT(project: LastSubmit | null) {
+    SET_LAST_SUBMIT_COURSE_PROJECT(project: LastSubmit | null) {
       this.lastSubmitCourseProject = project
     },
     SET_CLASS_DATA(data: ClassInfo) {
       this.classData = data
     },
-    SET_ONLINR_STUDENT_LIST(students: Student[] | undefined) {
+    SET_ONLINE_STUDENT_LIST(students: Student[] | undefined) {
       if (!students) return
       const own = students.find(({ id }) => id === useRootStore().user.id)
       this.onlineStudentList = own ? [own, ...students.filter(student => student !== own)] : students
@@ -142,7 +142,7 @@ export const useScratchStore = defineStore('scratch', {
     SET_SERVER_CONFIG(config: ClientConfig | undefined) {
       if (config) this.serverConfig = config
       // Only the desktop application has the other connection.
-      if (!WebConfig.isZireru) this.serverConfig.trtc_model = 'web'
+      if (!WebConfig.isDesktopClient) this.serverConfig.trtc_model = 'web'
     },
 
     /** A running countdown that passes the start ends and says so; without one the value just stands. */
@@ -178,7 +178,7 @@ export const useScratchStore = defineStore('scratch', {
         this.recessCountDown = 0
       } else this.recessCountDown = seconds
     },
-    startOpenRecessCountDowm(seconds: number) {
+    startOpenRecessCountDown(seconds: number) {
       this.SET_RECESS_COUNT_DOWN(seconds)
       if (seconds <= 0) return
       clearInterval(recessTimer)
@@ -211,9 +211,9 @@ export const useScratchStore = defineStore('scratch', {
       if (!takesOver(lesson, now())) return
       return redirectByCourseType(lesson.course, route)
     },
-    async GET_LAST_SUBIMT(): Promise<LastSubmit> {
+    async GET_LAST_SUBMIT(): Promise<LastSubmit> {
       const { data } = await $Ajax.GetLastSubmit({ study_schedule_id: Number(this.study_schedule_id) })
-      this.SET_LAST_SUBIMT_COURSE_PROJECT(data)
+      this.SET_LAST_SUBMIT_COURSE_PROJECT(data)
       return data
     },
     /**

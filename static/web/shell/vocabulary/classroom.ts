@@ -15,7 +15,7 @@ export enum ClassModel {
   video = 1,
 }
 
-/** What reward stars are granted for. */
+/** What reward stars are granted for. The service knows the numbers; the names are ours. */
 export enum RewardKind {
   gConventionalQuestions = 1,
   cConventionalQuestions = 2,
@@ -25,9 +25,9 @@ export enum RewardKind {
   classOverLevel1 = 6,
   classOverLevel2 = 7,
   classOverLevel3 = 8,
-  lastProjectPubilsh = 9,
-  weizhi = 10,
-  hasAudioLastProjectPubilsh = 11,
+  lastProjectPublished = 9,
+  unknown = 10,
+  lastProjectPublishedWithVoice = 11,
 }
 
 export enum OssBusinessId {

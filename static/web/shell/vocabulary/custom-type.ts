@@ -1,6 +1,9 @@
 import { QuestionType } from './classroom'
 
-/** Types of the custom messages between student and teacher. The values are fixed, odd spellings included. */
+/**
+ * Types of the custom messages between student and teacher. The values are spelled so by the teacher's client; the keys
+ * are ours.
+ */
 export const customType = {
   singleChoice: QuestionType.singleChoice,
   multipleChoice: QuestionType.multipleChoice,

@@ -62,12 +62,12 @@ export const TrackerEvent = {
   ...(Object.fromEntries(events.map(event => [event.toUpperCase(), event])) as {
     readonly [Value in Event as Uppercase<Value>]: Value
   }),
-  REQUET_EXCEPTION: 'request_exception',
+  REQUEST_EXCEPTION: 'request_exception',
   MEDIA_DEVICE_CHANGE: 'media_devices_change',
   GPU_PROCESS_CRASHED: 'gpu-process-crashed',
   LOCAL_STATE: 'local_stats',
   REMOTE_STATE: 'remote_stats',
-  TRTC_CAMERA_DIDREADY: 'camera_didReady',
+  TRTC_CAMERA_READY: 'camera_didReady',
 } as const
 
 export const TrackerTag = { classRecord: 'class_record' } as const
