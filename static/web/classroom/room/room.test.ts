@@ -151,7 +151,7 @@ test('whoever enters elsewhere leaves this window by its own question', async ()
   vi.unstubAllGlobals()
 })
 
-test('what is open when the class ends is kept once more, after the traces of the class have gone', async () => {
+test('what is open when the class ends stays kept, and is kept once more when the traces of the class have gone', async () => {
   const steps: string[] = []
   const step = (name: string) => async () => void steps.push(name)
   const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
@@ -162,5 +162,5 @@ test('what is open when the class ends is kept once more, after the traces of th
     return []
   })
   await page.room.logout()
-  expect(steps).toEqual(['clear', 'clear the class', 'keep'])
+  expect(steps).toEqual(['clear the class', 'keep'])
 })

@@ -140,7 +140,6 @@ export class Room extends Watched {
     steering.roomStatus.rList = []
     questions.end()
     steering.end()
-    await work.ideGui?.clearLocalProject()
     connection.roomId = null
     await connection.messages.logout()
     tellIde({ inClass: false })
