@@ -13,6 +13,7 @@ import { capturedPage } from './chat/captured-page'
 import ScreenCapture from './chat/ScreenCapture.vue'
 import SidePanel from './chat/SidePanel.vue'
 import ClassOver from './class-over/ClassOver.vue'
+import { lastScene } from './class-over/class-over'
 import CheckDevice from './device-check/CheckDevice.vue'
 import { shownCheck } from './device-check/request'
 import Exam from './exam/Exam.vue'
@@ -257,7 +258,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   { component: Feedback, shows: isKnown },
-  { component: ClassOver, shows: isKnown },
+  { component: ClassOver, shows: isKnown, covers: () => lastScene.value !== 'closed', holds: everything },
   coverLayer,
   { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },
   // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.
