@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
 import { $Ajax } from '../server-api'
 import { $msgBox, box, boxQueue } from './message-box'
+import PictureViewer from './PictureViewer.vue'
 import { $previewPic, viewer } from './picture-viewer'
 import { $preview, preview } from './preview'
 import { parseRichText } from './rich-text'
@@ -64,6 +66,17 @@ test('a picture shrinks to a last size about its centre', () => {
   for (let turn = 0; turn < 14; turn++) $previewPic.narrow()
   expect(viewer.scale).toBe(0.04)
   expect([viewer.left, viewer.top].map(Math.round)).toEqual([48, 24])
+})
+
+test('a class page that follows another keeps pictures in its own layer', async () => {
+  const page = ref('first')
+  const app = createApp(() => h(PictureViewer, { key: page.value, inPage: true }))
+  app.mount(document.createElement('div'))
+  page.value = 'second'
+  await nextTick()
+  expect(viewer.inPage).toBe(true)
+  app.unmount()
+  expect(viewer.inPage).toBe(false)
 })
 
 test('course texts come without scripts, pictures from their folder', () => {
