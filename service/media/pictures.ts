@@ -28,7 +28,7 @@ const scenes: readonly [word: RegExp, film: FilmName, second: number][] = [
   [/进阶/, 'night', 14],
   [/图形编程/, 'meadow', 14],
   [/回家/, 'meadow', 0.3],
-  [/走路/, 'meadow', 18.5],
+  [/走路/, 'meadow', 20],
 ]
 
 const sceneOf = (title: string) => scenes.find(([word]) => word.test(title))

@@ -40,7 +40,7 @@ const library = createBlockLibrary({
   extensionStatus: () => library.StatusButtonState.READY,
   cloudVariables: query.has('cloud'),
 })
-library.ScratchMsgs.setLocale(query.get('locale') ?? 'zh-cn')
+library.messages.setLocale(query.get('locale') ?? 'zh-cn')
 
 const workspace = library.inject('blocks', {
   toolbox: makeToolboxXml(isStage, targetId),

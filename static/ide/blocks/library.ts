@@ -169,7 +169,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     usesElsewhere: undefined as BlockHooks['usesElsewhere'],
     usedByLocked: undefined as BlockHooks['usedByLocked'],
     Colours,
-    ScratchMsgs: messages,
+    messages,
     Blocks: Object.assign(Blockly.Blocks, {
       defaultToolbox: makeDefaultToolbox(),
       defaultToolbox1: makeRobotDefaultToolbox(),

@@ -86,7 +86,7 @@ export function openWorkspace(
       : undefined,
   })
   const { locale, messages } = store.getState().locales
-  library.ScratchMsgs.setLocale(locale)
+  library.messages.setLocale(locale)
   void vm.setLocale(locale, messages)
   const { Msg } = library
 

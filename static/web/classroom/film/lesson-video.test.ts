@@ -17,7 +17,7 @@ const player = vi.hoisted(() => ({
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 vi.mock('../../shell/player/VVideo.vue', () => ({
   default: {
-    emits: ['timeupdate', 'play', 'pause', 'update:url', 'palyEndEvent', 'elePause', 'elePlay'],
+    emits: ['timeupdate', 'play', 'pause', 'update:url', 'ended', 'elementPause', 'elementPlay'],
     setup(_: object, { emit, expose }: { emit: typeof player.emit; expose(members: object): void }) {
       player.emit = emit
       const note = (name: string) => async () => void player.calls.push(name)
@@ -163,7 +163,7 @@ test('a film that has ended begins anew when it is sent again, without the stops
   film.init()
   expect(film.classVideoInfo.currentTime).toBe(7)
   await vi.advanceTimersByTimeAsync(0)
-  player.emit('palyEndEvent')
+  player.emit('ended')
   film.init()
   expect([film.classVideoInfo.currentTime, flags()]).toEqual([0, [true, false]])
 })

@@ -137,7 +137,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     Object.assign(state, { nowTime: 0, progress: 0, playStatus: false })
     // An explanation, or the lesson seen again, leaves the class where it is.
     if (props.type === 'classModel') props.lesson?.setClassVideoInfo({ playStatus: false })
-    emit('palyEndEvent')
+    emit('ended')
   }
 
   function close(): void {

@@ -43,11 +43,12 @@ export interface PlayerEvents {
   play: [flag: boolean]
   pause: [flag: boolean, manual: boolean]
   timeupdate: [report: TimeReport]
-  palyEndEvent: []
+  ended: []
   /** The video cannot be played, and the student does not want to try again. */
   givenUp: []
-  elePause: []
-  elePlay: []
+  /** The media element itself has stopped or started, whatever the cause. */
+  elementPause: []
+  elementPlay: []
   /** The player fills the screen, or not any more. */
   fullScreen: [on: boolean]
 }
