@@ -5,8 +5,15 @@ import { root, setUp } from './setup.js'
 setUp()
 const { build } = await import('./build.js')
 await build()
-const { runnerImport } = await import('vite')
-const file = join(root, 'test/lesson-picture.ts')
-const { module } = await runnerImport(file, { configFile: false, logLevel: 'error', root })
-await module.default(join(root, 'lesson.png'))
+const { createServer } = await import('vite')
+// It stays: the service loads its films only when a page asks for them.
+const server = await createServer({
+  configFile: false,
+  logLevel: 'error',
+  root,
+  appType: 'custom',
+  server: { middlewareMode: true, ws: false, watch: null },
+})
+const { default: takePicture } = await server.ssrLoadModule('/test/lesson-picture.ts')
+await takePicture(join(root, 'lesson.png'))
 process.exit()
