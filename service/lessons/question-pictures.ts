@@ -1,5 +1,6 @@
 import { escapeXml } from '#common/xml-text'
-import { drawCostume } from '../materials/pictures'
+import { costumeSize, drawCostume } from '../materials/pictures'
+import { questionAnimals } from './question-animals'
 
 const colours: Record<string, string> = {
   事件: '#05b52e',
@@ -22,6 +23,13 @@ function drawBlock(category: string, text: string): string {
 <text x="${width / 2}" y="45" text-anchor="middle" font-family="Microsoft YaHei,PingFang SC,Noto Sans CJK SC,sans-serif" font-size="23" font-weight="bold" fill="#fff">${escapeXml(text)}</text></svg>`
 }
 
+function drawIcon(name: string): string {
+  const animal = questionAnimals[name]
+  return animal
+    ? `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 32 32" width="${costumeSize}" height="${costumeSize}">${animal}</svg>`
+    : drawCostume(name)
+}
+
 /** A task in words, a line each, under the cat who sets it. */
 function drawTask(lines: string[]): string {
   const cat = Buffer.from(drawCostume('cat-face')).toString('base64')
@@ -37,7 +45,7 @@ function drawTask(lines: string[]): string {
 /** The pictures of questions say in their names what they show: "图标 rabbit-face", "积木 运动 移动10步", "任务 …". */
 export function drawQuestionPicture(name: string): string | undefined {
   const [kind, ...words] = name.replace(/\.svg$/, '').split(' ')
-  if (kind === '图标') return drawCostume(words[0]!)
+  if (kind === '图标') return drawIcon(words[0]!)
   if (kind === '积木') return drawBlock(words[0]!, words.slice(1).join(' '))
   if (kind === '任务') return drawTask(words)
 }
