@@ -240,3 +240,27 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
   expect(await locked()).toEqual(first)
   await picture(page, 'blocks-locked')
 })
+
+test('the first message leaves the palette as it was', async ({ open }) => {
+  const page = await open('static/ide/index.html', {
+    screen: [1366, 768],
+    size: [1366, 700],
+    before: withMotion,
+  })
+  await ready(page)
+  const inPalette = () =>
+    run(
+      page,
+      `return ['event_whenbroadcastreceived', 'event_broadcast', 'event_broadcast_menu']
+        .map(type => flyout.getBlocksByType(type).length)`,
+    )
+  await place(page, 'event_broadcast', 'flyout')
+  const before = await inPalette()
+  await dragOut(page, 'event_broadcast', { x: 1150, y: 300 })
+  await expect.poll(() => blocksOf(page, 'event_broadcast')).toHaveLength(1)
+  // The palette is drawn anew, with the message that there is now.
+  await dragOut(page, 'event_whenbroadcastreceived', { x: 1150, y: 450 })
+  await expect.poll(() => blocksOf(page, 'event_whenbroadcastreceived')).toEqual(['消息1'])
+  await drawn(page)
+  expect(await inPalette()).toEqual(before)
+})

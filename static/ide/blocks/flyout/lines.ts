@@ -41,8 +41,15 @@ export function lineOf(definition: string, items: Blockly.FlyoutItem[]): Line {
   return { definition, items, menus, values: valuesOf({ definition, items }) }
 }
 
-const isKnown = (field: Blockly.Field) =>
-  !!field.getSourceBlock()?.workspace.getVariableMap().getVariableById(`${field.getValue()}`)
+/** The first message exists only in the palette until its block is used: it goes then, and its blocks with it. */
+const isKnown = (field: Blockly.Field) => {
+  const workspace = field.getSourceBlock()?.workspace
+  const id = `${field.getValue()}`
+  return (
+    !!workspace?.getVariableMap().getVariableById(id) &&
+    !workspace.getPotentialVariableMap()?.getVariableById(id)
+  )
+}
 
 /** Whether the next palette may have it as it is. What the student has chosen there counts for the same sprite only. */
 export function mayStay(line: Line, isSameSprite: boolean): boolean {
