@@ -22,7 +22,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/login',
     name: 'login',
-    component: () => loadPart('login', () => import('./shell/entry/LoginPage.vue')),
+    component: () => import('./shell/entry/LoginPage.vue'),
     meta: { title: '登录' },
   },
   {
