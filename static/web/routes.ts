@@ -42,13 +42,13 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/registered',
     name: 'registered',
-    component: () => loadPart('registered', () => import('./shell/entry/RegisteredPage.vue')),
+    component: () => import('./shell/entry/RegisteredPage.vue'),
     meta: { title: '注册' },
   },
   {
     path: '/recoverPassword',
     name: 'recoverPassword',
-    component: () => loadPart('recoverPassword', () => import('./shell/entry/RecoverPasswordPage.vue')),
+    component: () => import('./shell/entry/RecoverPasswordPage.vue'),
     meta: { title: '找回密码' },
   },
   {
