@@ -9,10 +9,10 @@ import { Room } from './room/room'
 import { Steering } from './steering/steering'
 import { type ClassOwners, openClass } from './use-class'
 import { CanvasSocket } from './whiteboard/canvas-socket'
-import { blockWorkspace, robotWorkspace } from './work/block-workspace'
-import type { MakeWorkspace } from './work/class-workspace'
-import { pythonWorkspace } from './work/python-workspace'
-import { Work } from './work/work'
+import { blockWorkspace, robotWorkspace } from './workspace/block-workspace'
+import type { MakeWorkspace } from './workspace/class-workspace'
+import { pythonWorkspace } from './workspace/python-workspace'
+import { Work } from './workspace/work'
 
 /** Where the student works in each kind of class. */
 const workspaces: Record<ClassRoute, MakeWorkspace> = {

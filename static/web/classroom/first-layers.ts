@@ -4,7 +4,7 @@ import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vu
 import type { ClassRoute } from '../shell/course-redirect'
 import { loadPart } from '../shell/load-part'
 import { useClass } from './use-class'
-import BlockIde from './work/BlockIde.vue'
+import BlockIde from './workspace/BlockIde.vue'
 
 export interface OpenPage {
   /** Whether the page can go on; known when the lesson's data have come. */
@@ -23,7 +23,7 @@ export const layersFor = (route: ClassRoute, layers: readonly ClassLayer[]): rea
 
 /** Comes with a code editor, which other classes need not load. */
 const PythonWorkspace = defineAsyncComponent(() =>
-  loadPart('pythonWorkspace', () => import('./work/PythonWorkspace.vue')),
+  loadPart('pythonWorkspace', () => import('./workspace/PythonWorkspace.vue')),
 )
 
 /** Where the student works. The lowest layer, from the first moment on. */

@@ -8,7 +8,7 @@ import type { Questions } from './questions/questions'
 import type { Room } from './room/room'
 import type { Steering } from './steering/steering'
 import type { CanvasSocket } from './whiteboard/canvas-socket'
-import type { Work } from './work/work'
+import type { Work } from './workspace/work'
 
 /** One owner for each subject of a class. Each may know those above it; what a lower one must know, it listens for. */
 export interface ClassOwners {

@@ -16,7 +16,7 @@ import { localVideoAddress } from '../questions/local-courseware'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import { Watched } from '../watched'
-import type { Work } from '../work/work'
+import type { Work } from '../workspace/work'
 import { reachedPause, sortPauses } from './pause-points'
 import { playingAddress } from './playing-address'
 

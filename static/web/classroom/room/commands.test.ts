@@ -10,7 +10,7 @@ import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { Film } from '../film/film'
 import type { ClassOwners } from '../use-class'
-import { continueClass } from '../work/continue-class'
+import { continueClass } from '../workspace/continue-class'
 import { Commands } from './commands'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))

@@ -12,7 +12,7 @@ import type { CustomMessageData } from '../connection/custom-message'
 import { checkDevice } from '../device-check/request'
 import { takeScreenshot } from '../media/screenshot'
 import { handleSwitchStream } from '../media/switch-stream'
-import { continueClass, showContinueClass } from '../work/continue-class'
+import { continueClass, showContinueClass } from '../workspace/continue-class'
 import type { Room, RoomOwners } from './room'
 
 /** @param age seconds since it was sent */

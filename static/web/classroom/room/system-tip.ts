@@ -10,7 +10,7 @@ import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { lastScene } from '../class-over/class-over'
-import type { Work } from '../work/work'
+import type { Work } from '../workspace/work'
 import { classCountDown } from './count-downs'
 
 const pause = 60_000
