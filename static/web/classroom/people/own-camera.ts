@@ -5,7 +5,6 @@ import { $vmessage } from '../../shell/services/toast'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { useSettingStore } from '../../shell/stores/setting'
-import { ClassModel } from '../../shell/vocabulary/classroom'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
 import { useClass } from '../use-class'
@@ -24,7 +23,7 @@ export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStr
     // The desktop library has the camera already, and hands its picture out.
     const video = auto_check_camera || media.webrtc?.trtcModel === 'electron'
     if (!student || (!audio && !video)) return
-    if (useRootStore().efficientMode || steering.classModel === ClassModel.audio) return
+    if (useRootStore().efficientMode || steering.voicesOnly) return
     destroyLocalStream()
     const own = run
     const { deviceId, groupId } = useSettingStore().globalSetting.chooseCameraDeviceInfo
