@@ -8,17 +8,10 @@ import { $tracker } from '../../shell/services/tracker'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
-import type { Chat } from '../chat/chat'
-import type { Connection } from '../connection/connection'
-import type { Film } from '../film/film'
-import type { Media } from '../media/media'
-import type { People } from '../people/people'
-import type { Questions } from '../questions/questions'
-import type { Steering } from '../steering/steering'
+import type { ClassOwners } from '../use-class'
 import { Watched } from '../watched'
 import { continueClass } from '../workspace/continue-class'
 import { ideWindow, leaveUnasked } from '../workspace/ide-frame'
-import type { Work } from '../workspace/work'
 import { CollectData } from './collect-data'
 import { CommandMsg } from './command-msg'
 import { Commands } from './commands'
@@ -32,17 +25,8 @@ const quitPause = 200
 /** The end of a class waits no longer than this for the last status, and for what the student is saying. */
 const lastStatusLimit = 5000
 
-/** All the owners of a class but this one. */
-export interface RoomOwners {
-  connection: Connection
-  steering: Steering
-  media: Media
-  chat: Chat
-  people: People
-  questions: Questions
-  work: Work
-  film: Film
-}
+/** The owners above it; the whiteboard needs nothing of it. */
+export type RoomOwners = Omit<ClassOwners, 'whiteboard' | 'room'>
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
 export class Room extends Watched {
