@@ -1,5 +1,5 @@
 import { askForReload } from '../class-window/ask-for-reload'
-import { signInAgain } from '../shell/entry/sign-in-again'
+import { askSignedIn } from '../shell/entry/sign-in-again'
 import { useRootStore } from '../shell/stores/root'
 import { useScratchStore } from '../shell/stores/scratch'
 
@@ -11,14 +11,12 @@ import { useScratchStore } from '../shell/stores/scratch'
 export async function startClassPage(route: string): Promise<boolean> {
   const scratch = useScratchStore()
   try {
-    const profile = useRootStore().GetUsersProfile()
-    await Promise.all([scratch.GET_SERVER_CONFIG(profile), profile, scratch.CHECK_COURSE_TYPE(route)])
+    await askSignedIn(() => {
+      const profile = useRootStore().GetUsersProfile()
+      return Promise.all([scratch.GET_SERVER_CONFIG(profile), profile, scratch.CHECK_COURSE_TYPE(route)])
+    })
     return true
-  } catch (failure) {
-    if ((failure as { status?: number }).status === 401) {
-      await signInAgain()
-      return startClassPage(route)
-    }
+  } catch {
     askForReload()
     return false
   }

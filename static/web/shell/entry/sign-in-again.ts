@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { bodyOf, createHttp } from '#common/http'
+import { bodyOf, createHttp, refusalOf } from '#common/http'
 import type { Student } from '#common/school/student'
 import { portalStudent } from '../desktop-store'
 import { useRootStore } from '../stores/root'
@@ -15,6 +15,17 @@ const waiting: ((token: string) => void)[] = []
 export function signInAgain(): Promise<string> {
   loginLayer.open = true
   return new Promise(done => waiting.push(done))
+}
+
+/** Asks the service; where the login has ended, again once the student has signed in. */
+export async function askSignedIn<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await ask()
+  } catch (failure) {
+    if (refusalOf(failure)?.status !== 401) throw failure
+    await signInAgain()
+    return askSignedIn(ask)
+  }
 }
 
 /** Takes the token of a new login; the open work belongs to one student alone. */

@@ -1,7 +1,6 @@
 import { nextTick, reactive } from 'vue'
 import { onEvent } from '#common/click-events'
-import { refusalOf } from '#common/http'
-import { signInAgain } from '../entry/sign-in-again'
+import { askSignedIn } from '../entry/sign-in-again'
 import type { VideoItem } from '../player/player'
 import type VVideo from '../player/VVideo.vue'
 import { videoSize } from '../player/video-size'
@@ -40,14 +39,9 @@ export function holdPlayer(next: unknown): void {
 async function addressOf(item: VideoItem, own: number): Promise<string | undefined> {
   if (item.hls_url || !item.id) return item.hls_url ?? item.url ?? undefined
   try {
-    const { video_hls } = await $Ajax.GetVideoUrl({ params: { video_id: item.id } })
+    const { video_hls } = await askSignedIn(() => $Ajax.GetVideoUrl({ params: { video_id: item.id } }))
     if (video_hls) return video_hls
-  } catch (failure) {
-    if (refusalOf(failure)?.status === 401) {
-      await signInAgain()
-      return addressOf(item, own)
-    }
-  }
+  } catch {}
   if (own !== latest) return
   const again = $msgBox.show({ title: '提示', msg: '播放失败,点击重试' })
   return again.then(
