@@ -13,8 +13,11 @@ interface Class {
   receive(stream: MemberStream): void
 }
 
+/** As the lesson names the teacher; `id` is "t-" and the number that `_id` holds. */
+export type ClassTeacher = Omit<Teacher, 'id'> & { _id: number; id: string }
+
 interface MemberOptions {
-  user: Partial<Student> | (Omit<Teacher, 'id'> & { _id: number; id: string })
+  user: Partial<Student> | ClassTeacher
   isLocal?: boolean
   isTeacher?: boolean
 }
@@ -47,7 +50,7 @@ export class ClassMember implements Member {
   }
 
   get _id(): number {
-    return this.isTeacher ? (this.user as { _id: number })._id : Number(this.user.id)
+    return this.isTeacher ? (this.user as ClassTeacher)._id : Number(this.user.id)
   }
 
   private get groupChatStatus(): GroupChatMember | undefined {

@@ -1,6 +1,5 @@
 import { destroyTrack } from '#common/media-access'
 import type { ClassInfo } from '#common/school/class-info'
-import type { Teacher } from '#common/school/lesson'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useScratchStore } from '../../shell/stores/scratch'
@@ -12,13 +11,13 @@ import { logMedia, type MemberStream } from '../media/media-events'
 import type { RoomStatus } from '../steering/room-status'
 import type { Steering } from '../steering/steering'
 import { Watched } from '../watched'
-import { ClassMember } from './class-member'
+import { ClassMember, type ClassTeacher } from './class-member'
 import { type Wanted, wantedOf } from './wanted-streams'
 
 /** The people of the class, and which of them the student hears and sees. */
 export class People extends Watched {
-  /** As the lesson names them; `id` is "t-" and the number that `_id` holds. */
-  receiver: (Omit<Teacher, 'id'> & { _id: number; id: string }) | null = null
+  /** The teacher. */
+  receiver: ClassTeacher | null = null
   members: ClassMember[] = []
   private off: (() => void)[] = []
 

@@ -74,9 +74,8 @@ export class CollectData {
     const { film, questions, connection } = this.owners
     const { nowQuestion } = questions
     const { videoInfo } = connection.socket
-    const { name } = (film.classVideoInfo.data ?? {}) as { name?: string }
     return {
-      video_name: name || '无视频',
+      video_name: film.classVideoInfo.data?.name || '无视频',
       video_current_time: Math.round(film.classVideoInfo.currentTime ?? 0),
       question_idx: nowQuestion?.index ?? 0,
       question_type: nowQuestion?.questionData.type || '无答题',
