@@ -31,8 +31,6 @@ export interface ClassWorkspace {
   save(options?: SaveOptions): Promise<unknown>
   /** Keeps the open work on this computer, for the page that is loaded anew. */
   keep(): Promise<void>
-  /** The page goes. */
-  release?(): void
 
   /** The student has entered the lesson's class. */
   classEntered?(lesson: StudySchedule): void

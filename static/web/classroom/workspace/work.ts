@@ -146,7 +146,6 @@ export class Work extends Watched {
 
   release(): void {
     clearInterval(this.loadingTimer)
-    this.workspace.release?.()
     this.ideGui?.release()
   }
 }

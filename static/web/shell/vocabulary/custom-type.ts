@@ -59,4 +59,3 @@ export const customType = {
   recess: 'CLASS_RECESS',
   cancelRecess: 'CLASS_CANCEL_RECESS',
 } as const
-export type CustomType = (typeof customType)[keyof typeof customType]
