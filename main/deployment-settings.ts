@@ -3,9 +3,9 @@ import { join } from 'node:path'
 import { type Deployment, deploymentAt } from '#common/deployment'
 
 /**
- * The services' addresses: the local service's, changed by `deployment.json` in each of the folders, changed by environment
- * variables such as `TAVOMI_API_ORIGIN`. `TAVOMI_SERVICE` moves the local service as a whole. A value
- * that cannot be used is named, and the one before it holds.
+ * The services' addresses: the local service's, changed by `deployment.json` in each folder in turn, changed by
+ * environment variables such as `TAVOMI_API_ORIGIN`. `TAVOMI_SERVICE` moves the local service as a whole. A value that
+ * cannot be used is named, and the one before it holds.
  */
 export function readDeployment(folders: string[], environment: NodeJS.ProcessEnv): Deployment {
   const service = environment.TAVOMI_SERVICE || undefined

@@ -1,5 +1,5 @@
 import { type Application, sendTo } from './application'
-import { pageAnswer } from './page-answer'
+import { pageAnswer, wantsToBeHeard } from './page-answer'
 
 /** Milliseconds. A system that shuts down does not wait long either. */
 const patience = 4000
@@ -8,7 +8,7 @@ const patience = 4000
 export async function keepOpenWork(app: Application): Promise<void> {
   const late = new Promise(done => setTimeout(done, patience))
   const kept = [app.classWindow, app.pythonWindow].map(async window => {
-    if (!window || window.closing || !app.gates.get(window)?.guardsStudent) return
+    if (!wantsToBeHeard(app, window)) return
     sendTo(window, 'keep_work')
     await pageAnswer(app, window, 'work_kept')
   })

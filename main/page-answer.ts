@@ -2,6 +2,14 @@ import type { ShellWindow } from '#platform/shell/shell-window'
 import type { Application } from './application'
 import type { ChannelsToMain } from './channels'
 
+/** Whether the page of a class or Python window is there, and wants to be heard before its work goes. */
+export function wantsToBeHeard(
+  { gates }: Application,
+  window: ShellWindow | undefined,
+): window is ShellWindow {
+  return window !== undefined && !window.closing && gates.get(window)?.guardsStudent === true
+}
+
 /** What the page says next on a channel; undefined when it has gone. */
 export function pageAnswer<Channel extends keyof ChannelsToMain>(
   app: Application,

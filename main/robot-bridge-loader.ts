@@ -42,7 +42,7 @@ export function offerRobotBridge(): void {
       checkAuth(hear: Hear) {
         robot.permissions().then(hear, () => hear())
       },
-      /** `hear` gets what the installer writes, and then what has gone wrong. */
+      /** `hear` gets what has gone wrong behind the installer's output, which is never kept. */
       installDriver(hear: Hear) {
         robot.installDriver().then(
           complaint => hear(undefined, complaint),

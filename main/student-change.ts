@@ -1,6 +1,6 @@
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, sendTo } from './application'
-import { pageAnswer } from './page-answer'
+import { pageAnswer, wantsToBeHeard } from './page-answer'
 
 /**
  * Whether a class or Python window may close because its student makes room for another. Its page asks when there is
@@ -12,7 +12,7 @@ export async function letsGo(
   window: ShellWindow | undefined,
   token?: string,
 ): Promise<boolean> {
-  if (!window || window.closing || !app.gates.get(window)?.guardsStudent) return true
+  if (!wantsToBeHeard(app, window)) return true
   void window.show()
   sendTo(window, 'student_change', token)
   const answer = await pageAnswer(app, window, 'student_change_answer')

@@ -10,9 +10,8 @@ interface CertificateStore {
  * Trusts whom the computer trusts, as the browser does: a virus scanner or a filter for children may look into every
  * connection, with a certificate that only the system knows.
  */
-export function trustSystemCertificates(
-  { getCACertificates, setDefaultCACertificates }: CertificateStore = tls as CertificateStore,
-): void {
+export function trustSystemCertificates(): void {
+  const { getCACertificates, setDefaultCACertificates } = tls as CertificateStore
   if (!getCACertificates || !setDefaultCACertificates) return
   try {
     setDefaultCACertificates([...getCACertificates('default'), ...getCACertificates('system')])

@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
-import { mkdir, open, readdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import { unzip } from 'fflate'
 import { clearAway, renameHeld } from '#platform/disk/held-files'
@@ -60,6 +60,7 @@ export async function install(
     throw error
   }
 }
+
 /** Holds a file for each process that runs a version, named after its id. */
 const users = 'running'
 
@@ -128,12 +129,6 @@ export async function unpack(archive: Uint8Array, folder: string): Promise<void>
 /** Written beside, flushed and renamed: a reader finds the old text or the new one. */
 export async function writeWhole(file: string, text: string): Promise<void> {
   const beside = `${file}.new`
-  const handle = await open(beside, 'w')
-  try {
-    await handle.writeFile(text)
-    await handle.sync()
-  } finally {
-    await handle.close()
-  }
+  await writeFile(beside, text, { flush: true })
   await renameHeld(beside, file)
 }

@@ -12,7 +12,7 @@ export interface PythonLesson {
   readonly sampleName: string | undefined
   /** Furthest second of the lesson's film that the student has reached. */
   readonly filmSecond: number | undefined
-  setPythonMode(state: { mode?: PythonLesson['pythonMode']; homeWorkId?: number | string }): void
+  setPythonMode(state: { mode: PythonLesson['pythonMode'] }): void
   /** The student has won stars: shows where they are counted. */
   showStars(): void
   /** Tells the teacher; fails when the teacher's client does not acknowledge it. */

@@ -88,10 +88,10 @@ export const usePythonWork = defineStore('pythonWork', () => {
       work.courseId = String(sample.id ?? '')
     },
     /** The teacher has passed the homework. */
-    async finishHomework(inClass: boolean): Promise<void> {
+    async finishHomework(): Promise<void> {
       const id = String(pythonLesson.value?.homeWorkId)
-      pythonLesson.value?.setPythonMode({ mode: inClass ? 'classRoom' : '', homeWorkId: '' })
-      await (inClass ? finishHomework(id) : saveWorks())
+      pythonLesson.value?.setPythonMode({ mode: 'classRoom' })
+      await finishHomework(id)
     },
     /** The window closes: what was handed in once is handed in again. */
     keep: () =>

@@ -169,13 +169,13 @@ test('only its own project is handed in for a homework, unless the student does 
     expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL', status: 'DRAFT' } })
   }
   const count = postForm.mock.calls.length
-  await work.finishHomework(true)
+  await work.finishHomework()
   expect([postForm.mock.calls.length, work.homeworkId]).toEqual([count, ''])
 
   await begin()
   await work.openSample({ id: 3, name: '迷宫', project_url: 'http://h/a.py' })
   await work.submitHomeWork()
-  await work.finishHomework(true)
+  await work.finishHomework()
   expect(await sent()).toMatchObject({ project: { id: '9', relation_id: '5', type: 'HOMEWORK' } })
   expect([postForm.mock.calls.length, work.homeworkId]).toEqual([count + 2, ''])
 })

@@ -32,8 +32,8 @@ export function testAgain(agora: AgoraClass): void {
   agora.is_testing_devices = true
 }
 
-export function fetchCurrentTestIndex({ me }: AgoraClass, step: number): void {
-  if (step === StepIndex.camera) me.video_track?.play('test')
+export function fetchCurrentTestIndex(agora: AgoraClass, step: number): void {
+  if (step === StepIndex.camera) playOwnPicture(agora)
 }
 
 export function submitDeviceTestResult(agora: AgoraClass, { data }: { data: DeviceTestResult }): void {
