@@ -8,7 +8,7 @@ import { root, setUp } from './setup.js'
 setUp()
 const { build } = await import('./build.js')
 await build()
-const { runnerImport } = await import('vite')
+const { loadSource } = await import('./load-source.js')
 
 const wanted = process.argv.slice(2)
 const files = ['common', 'main', 'platform', 'renderer', 'service', 'static', 'test'].flatMap(folder =>
@@ -19,8 +19,8 @@ const files = ['common', 'main', 'platform', 'renderer', 'service', 'static', 't
 let slow = 0
 for (const file of files.sort()) {
   if (wanted.length && !wanted.some(word => file.includes(word))) continue
-  const { module } = await runnerImport(join(root, file), { configFile: false, logLevel: 'error', root })
-  for (const { name, ratio, limit } of await module.default()) {
+  const { default: measure } = await loadSource(file)
+  for (const { name, ratio, limit } of await measure()) {
     const tooSlow = limit !== undefined && ratio > limit
     if (tooSlow) slow++
     console.log(`${name}: ${ratio.toFixed(2)} ×${limit ? ` (${tooSlow ? 'over' : 'within'} ${limit})` : ''}`)

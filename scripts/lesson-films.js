@@ -11,14 +11,11 @@ const [width, height] = [1280, 720]
 const largest = 600_000
 
 setUp()
-const { runnerImport } = await import('vite')
-const { default: puppeteer } = await import('puppeteer-core')
-const load = async file =>
-  (await runnerImport(join(root, file), { configFile: false, logLevel: 'error', root })).module
-const { films } = await load('service/media/films/films.ts')
-const { filmLength } = await load('service/media/films/film.ts')
-const { tune } = await load('service/media/films/tune.ts')
-const { findBrowser } = await load('platform/shell/find-browser.ts')
+const { loadSource } = await import('./load-source.js')
+const { openBrowser } = await import('./open-browser.js')
+const { films } = await loadSource('service/media/films/films.ts')
+const { filmLength } = await loadSource('service/media/films/film.ts')
+const { tune } = await loadSource('service/media/films/tune.ts')
 
 /** The service sends a film in parts of two seconds, each of which begins with a whole picture. */
 const encoding = [
@@ -79,10 +76,7 @@ async function make(browser, name) {
   console.log(name, statSync(file).size, loss)
 }
 
-const browser = await puppeteer.launch({
-  executablePath: findBrowser(),
-  args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
-})
+const browser = await openBrowser()
 const wanted = process.argv.slice(2)
 for (const name of wanted.length ? wanted : Object.keys(films)) await make(browser, name)
 await browser.close()

@@ -43,8 +43,8 @@ function isNeeded(path, system) {
 }
 
 /**
- * Each with its place in the installation. The operator adds `tools/deployment.json`, which names the school's services, and
- * in `tools/SYSTEM` what that system needs.
+ * Each with its place in the installation. The operator adds `tools/deployment.json`, which names the school's services,
+ * and in `tools/SYSTEM` what that system needs.
  */
 export function packedFiles(root, system) {
   const packages = withDependencies(root, native).map(name => `node_modules/${name}`)

@@ -33,15 +33,9 @@ export function installPackages() {
 
 const names = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'microsoft-edge']
 
-function findOnPath(name) {
-  const folders = (process.env.PATH ?? '').split(':').filter(Boolean)
-  return folders.map(folder => join(folder, name)).find(existsSync)
+function onPath(name) {
+  return (process.env.PATH ?? '').split(':').some(folder => folder && existsSync(join(folder, name)))
 }
-
-const onPath = name => findOnPath(name) !== undefined
-
-export const browserProgram = () =>
-  process.env.TAVOMI_BROWSER || names.map(findOnPath).find(file => file !== undefined)
 
 const mayInstall = () =>
   process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')

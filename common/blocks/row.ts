@@ -1,6 +1,7 @@
 /**
  * How a block is described. The rows of the table are plain data: the palette draws them, programs run by their
- * opcodes and argument names, and project files store them, so names and stored values never change, however they are spelled. Message ids are ours.
+ * opcodes and argument names, and project files store them, so names and stored values never change, however they are
+ * spelled. Message ids are ours.
  */
 export interface BlockRow {
   readonly opcode: string

@@ -1,13 +1,13 @@
 // The application's icon in the form that each system wants, drawn by the browser.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import puppeteer from 'puppeteer-core'
-import { browserProgram, root } from '../setup.js'
+import { openBrowser } from '../open-browser.js'
+import { root } from '../setup.js'
 
 /** PNG pictures of these sizes. */
 async function draw(sizes) {
   const svg = readFileSync(join(root, 'common/icon.svg'), 'utf8')
-  const browser = await puppeteer.launch({ executablePath: browserProgram(), args: ['--no-sandbox'] })
+  const browser = await openBrowser()
   const page = await browser.newPage()
   const pictures = []
   for (const size of sizes) {

@@ -3,7 +3,9 @@ import { copyFileSync, cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { root } from '../setup.js'
 
-/** @param version its number, its `files` with their places, and the `texts` that are written for it */
+export const title = '塔沃米优'
+
+/** @param content the number of the version, its `files` with their places, and the `texts` that are written for it */
 export function writeInstallation(folder, { version, files, texts }) {
   const target = join(folder, 'versions', version)
   rmSync(target, { recursive: true, force: true })

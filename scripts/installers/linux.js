@@ -2,10 +2,8 @@
 import { chmodSync, constants, copyFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { run } from '../setup.js'
-import { writeInstallation } from './installation.js'
+import { title, writeInstallation } from './installation.js'
 import { nodeProgram } from './node-program.js'
-
-const title = '塔沃米优'
 
 /** It may be called by a link, from anywhere, and by a session that knows no programs. */
 const starter = `#!/bin/sh
@@ -22,8 +20,8 @@ Exec=/bin/sh -c "exec \\\\"\\\\\${0%%/*}/${title}\\\\"" %k
 Terminal=false
 `
 
-export function writeLinuxFolder(folder, version) {
-  writeInstallation(folder, version)
+export function writeLinuxFolder(folder, content) {
+  writeInstallation(folder, content)
   const program = join(folder, 'node')
   // The one that is there may be running.
   rmSync(program, { force: true })
@@ -36,9 +34,9 @@ export function writeLinuxFolder(folder, version) {
   for (const name of ['node', title, `${title}.desktop`]) chmodSync(join(folder, name), 0o755)
 }
 
-export function makeInstaller(output, version, { scratch }) {
-  writeLinuxFolder(join(scratch, title), version)
-  const file = join(output, `tavomi-${version.version}-linux.tar.gz`)
+export function makeInstaller(output, content, { scratch }) {
+  writeLinuxFolder(join(scratch, title), content)
+  const file = join(output, `tavomi-${content.version}-linux.tar.gz`)
   run('tar', ['--owner=0', '--group=0', '-czf', file, '-C', scratch, title])
   return file
 }

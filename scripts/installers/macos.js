@@ -4,10 +4,8 @@ import { join, relative } from 'node:path'
 import { zipSync } from 'fflate'
 import { filesOf } from '../packed-files.js'
 import { macIcon } from './icon.js'
-import { writeInstallation } from './installation.js'
+import { title, writeInstallation } from './installation.js'
 import { nodeProgram } from './node-program.js'
-
-const title = '塔沃米优'
 
 /** An update lies in the user's folder: within the application it would break its signature. */
 const starter = `#!/bin/sh
@@ -51,18 +49,18 @@ function zipped(folder) {
   return zipSync(Object.fromEntries(entries))
 }
 
-export async function makeInstaller(output, version, { scratch }) {
-  const contents = join(scratch, `${title}.app/Contents`)
-  const resources = join(contents, 'Resources')
-  writeInstallation(resources, version)
+export async function makeInstaller(output, content, { scratch }) {
+  const folder = join(scratch, `${title}.app/Contents`)
+  const resources = join(folder, 'Resources')
+  writeInstallation(resources, content)
   writeFileSync(join(resources, 'icon.icns'), await macIcon())
   const programs = { 'node-arm64': 'darwin-arm64', 'node-x86_64': 'darwin-x64' }
   // Unchanged, since Apple's processors refuse a program whose signature is broken.
   for (const [name, kind] of Object.entries(programs)) copyFileSync(nodeProgram(kind), join(resources, name))
-  writeFileSync(join(contents, 'Info.plist'), facts(version.version))
-  mkdirSync(join(contents, 'MacOS'))
-  writeFileSync(join(contents, 'MacOS/tavomi'), starter, { mode: 0o755 })
-  const file = join(output, `tavomi-${version.version}-macos.zip`)
+  writeFileSync(join(folder, 'Info.plist'), facts(content.version))
+  mkdirSync(join(folder, 'MacOS'))
+  writeFileSync(join(folder, 'MacOS/tavomi'), starter, { mode: 0o755 })
+  const file = join(output, `tavomi-${content.version}-macos.zip`)
   writeFileSync(file, zipped(scratch))
   return file
 }

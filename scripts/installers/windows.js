@@ -6,12 +6,12 @@ import { Data, NtExecutable, NtExecutableResource, Resource } from 'resedit'
 import { filesOf } from '../packed-files.js'
 import { installInstallerMaker, root, run } from '../setup.js'
 import { windowsIcon } from './icon.js'
-import { writeInstallation } from './installation.js'
+import { title, writeInstallation } from './installation.js'
 import { nodeProgram } from './node-program.js'
 
-const title = '塔沃米优'
-/** By the numbers of Windows: programs with windows of their own, and the language of the texts. */
+/** By the numbers of Windows: programs with windows of their own, facts of a version, and the language of the texts. */
 const windowed = 2
+const versionFacts = 16
 const chinese = { lang: 0x804, codepage: 1200 }
 
 /** Node.js as a program of ours: it opens no console, and has our icon and name. Its signature is gone then. */
@@ -21,8 +21,7 @@ function ownProgram(icons, version) {
   const resources = NtExecutableResource.from(program)
   const [group] = Resource.IconGroupEntry.fromEntries(resources.entries)
   Resource.IconGroupEntry.replaceIconsForResource(resources.entries, group?.id ?? 1, group?.lang ?? 0, icons)
-  for (const old of Resource.VersionInfo.fromEntries(resources.entries))
-    resources.entries = resources.entries.filter(({ type, id }) => type !== 16 || id !== old.id)
+  resources.entries = resources.entries.filter(({ type }) => type !== versionFacts)
   const info = Resource.VersionInfo.createEmpty()
   const [major = 0, minor = 0, micro = 0] = version.split('.').map(Number)
   info.setFileVersion(major, minor, micro, 0, chinese.lang)
@@ -34,25 +33,25 @@ function ownProgram(icons, version) {
   return Buffer.from(program.generate())
 }
 
-export async function makeInstaller(output, version, { scratch, sign }) {
+export async function makeInstaller(output, content, { scratch, sign }) {
   installInstallerMaker()
 
   const icon = await windowsIcon()
   const folder = join(scratch, 'program')
-  writeInstallation(folder, version)
+  writeInstallation(folder, content)
   const program = join(folder, `${title}.exe`)
   writeFileSync(
     program,
     ownProgram(
       Data.IconFile.from(icon).icons.map(({ data }) => data),
-      version.version,
+      content.version,
     ),
   )
   const signed = file => sign && execSync(`${sign} "${file}"`, { stdio: 'inherit' })
   signed(program)
   const iconFile = join(scratch, 'icon.ico')
   writeFileSync(iconFile, icon)
-  const file = join(output, `tavomi-${version.version}.exe`)
+  const file = join(output, `tavomi-${content.version}.exe`)
   const size = filesOf(folder).reduce((sum, name) => sum + statSync(name).size, 0)
   const facts = { FOLDER: folder, OUTPUT: file, ICON: iconFile, SIZE: Math.ceil(size / 1024) }
   if (sign) facts.SIGN = sign

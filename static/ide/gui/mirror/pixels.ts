@@ -1,5 +1,6 @@
 import { dataURItoBlob } from '#common/data-address'
 import type { CostumeImage } from '#ide/paint/costume'
+import { makeCanvas } from '#ide/render/gl'
 import { decodePicture } from '#ide/vm/picture'
 
 /** A costume's picture as another IDE takes it. */
@@ -9,20 +10,15 @@ export function mirroredPicture(index: number, { image, ...centre }: CostumeImag
 }
 
 function addressOf(pixels: ImageData): string {
-  const canvas = document.createElement('canvas')
-  canvas.width = pixels.width
-  canvas.height = pixels.height
-  canvas.getContext('2d')!.putImageData(pixels, 0, 0)
+  const [canvas, context] = makeCanvas(pixels.width, pixels.height)
+  context.putImageData(pixels, 0, 0)
   return canvas.toDataURL()
 }
 
 /** The pixels of a picture that came as a data address. */
 export async function pixelsOf(address: string): Promise<ImageData> {
   const picture = await decodePicture(new Uint8Array(await dataURItoBlob(address).arrayBuffer()))
-  const canvas = document.createElement('canvas')
-  canvas.width = picture.naturalWidth
-  canvas.height = picture.naturalHeight
-  const context = canvas.getContext('2d')!
+  const [canvas, context] = makeCanvas(picture.naturalWidth, picture.naturalHeight)
   context.drawImage(picture, 0, 0)
   return context.getImageData(0, 0, canvas.width, canvas.height)
 }

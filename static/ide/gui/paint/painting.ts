@@ -270,7 +270,10 @@ export class Painting implements Studio {
     }
   }
 
-  /** Puts a picture of the library on top of the drawing as soon as it has come. A board that is closed by then needs none. */
+  /**
+   * Puts a picture of the library on top of the drawing as soon as it has come. A board that is closed by then needs
+   * none.
+   */
   add(material: Promise<StoredPicture>): Promise<void> {
     const opening = this.#opening
     const adding = this.#add(material).catch(error => {

@@ -18,7 +18,7 @@ export function keepUnseen(id: string): string {
 }
 
 export const isUnseen = ({ project }: SaveRecord): boolean => unseen.has(String(project.id))
-export const wasSeen = ({ project }: SaveRecord): boolean => unseen.delete(String(project.id))
+export const markSeen = ({ project }: SaveRecord): boolean => unseen.delete(String(project.id))
 
 const given = new WeakMap<Work, string>()
 

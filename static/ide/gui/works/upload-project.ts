@@ -11,7 +11,7 @@ import { isLoginEnd, signedIn } from '../session/signed-in'
 import { getQueryVariable } from '../start/address'
 import { accepted, refusesRecord } from './accepted'
 import { closedCover } from './closed-cover'
-import { isUnseen, wasSeen, withId } from './new-id'
+import { isUnseen, markSeen, withId } from './new-id'
 
 interface UploadOptions
   extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {
@@ -111,7 +111,7 @@ async function sendFile(
   const named = ahead(work && givesIds ? withId(session, record, work) : Promise.resolve(record))
   try {
     const reply = await sendAs(session, named, file, sending)
-    wasSeen(await named)
+    markSeen(await named)
     return reply
   } catch (failure) {
     if (!isUnseen(await named) || !refusesRecord(failure)) throw failure
