@@ -1,37 +1,20 @@
 import type { Page } from 'puppeteer-core'
 import { SnapshotStatus } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
-import { questionPicture } from '#service/lessons/question-pictures'
 import { roundTable } from '#service/live-class/round-table'
 import { run } from '#test/harness/blocks'
 import { ideOf, spriteNames } from '#test/harness/class-ide'
 import { startClass, teacher } from '#test/harness/class-people'
+import { walkingCat, walkTask, whoFlies } from '#test/harness/film-questions'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 50 }
 
-const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
-const whoFlies = (id: number) => ({
-  id,
-  location: 'VIDEO' as const,
-  type: 'DANXUAN',
-  content: { question: '谁会飞？' },
-  answer: { options: [icon('turtle'), icon('bird')], choices: [{ which: 1 }] },
-})
 const praised = [71, 72, 73]
 const course: Partial<Course> = {
-  questions: [
-    ...praised.map(whoFlies),
-    {
-      id: 74,
-      location: 'VIDEO',
-      type: 'FREESTYLE',
-      tip: { pic_url: questionPicture('任务', '让小猫走到右边') },
-      content: { sample_id: 5 },
-    },
-  ],
-  samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
+  questions: [...praised.map(whoFlies), walkTask],
+  samples: [walkingCat],
 }
 const film = { type: 'VIDEO', id: 31, name: '小猫学走路' }
 const pauses = [...praised, 74].map((question_id, index) => ({ pause_time: 15 + index, question_id }))

@@ -6,6 +6,7 @@ import { browserAside } from './harness/bare-browser'
 import { teacher } from './harness/bench-class'
 import { dragOut } from './harness/blocks'
 import { uncoveredIde } from './harness/class-ide'
+import { walkingCat } from './harness/film-questions'
 import { longestFreeze } from './harness/longest-freeze'
 import { click, enterLesson, sees } from './harness/sign-in'
 import { home, type Note, press, ratios, withApp } from './harness/waits'
@@ -69,8 +70,7 @@ async function enterClass(app: TestApp, { control }: Service): Promise<{ page: P
   const { account, lessons, liveClass, messaging } = control.areas
   const { id } = account.first
   const question = { id: 76, location: 'MAIN', type: 'FREESTYLE', content: { sample_id: 5 } }
-  const sample = { id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }
-  lessons.set(id, [{ startsIn: -60_000, courseFields: { questions: [question], samples: [sample] } }])
+  lessons.set(id, [{ startsIn: -60_000, courseFields: { questions: [question], samples: [walkingCat] } }])
   const main = await home(app)
   await main.reload()
   await enterLesson(main)

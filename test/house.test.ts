@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { expect, test } from 'vitest'
 
@@ -106,13 +106,14 @@ const subjects = [
   'chat',
   'people',
   'questions',
-  'work',
+  'workspace',
   'film',
   'room',
 ]
 
 test('in class an owner knows those above it, and no panel', () => {
   const home = 'static/web/classroom/'
+  expect(subjects.filter(subject => !existsSync(join(root, home, subject)))).toEqual([])
   const placeOf = (file: string) => subjects.indexOf(file.slice(home.length).split('/')[0]!)
   const names = new Map(files.map(file => [file.replace(/\.ts$/, ''), file]))
   const seen = new Set(importsOf(`${home}class-owners.ts`).filter(target => placeOf(target) >= 0))

@@ -10,6 +10,7 @@ import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
+import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
 import { openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
@@ -48,18 +49,6 @@ function addWorks({ origin, control }: Service) {
 const nameOf = async (page: Page) =>
   (await uncoveredIde(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
 
-async function rename(page: Page, name: string): Promise<void> {
-  const ide = await uncoveredIde(page)
-  await ide.locator('[placeholder=项目名称]').fill(name)
-  await ide.locator('[placeholder=项目名称]').click()
-  await page.keyboard.press('Enter')
-  await ide.waitForFunction(
-    wanted => (globalThis as unknown as IdePage).tavoIde!.getProjectName() === wanted,
-    { polling: 100 },
-    name,
-  )
-}
-
 const classAddress = (token: string, params: string, route = 'scratch') =>
   `http://127.0.0.1/static/web/index.html?token=${token}&${params}#/${route}?${params}`
 
@@ -85,7 +74,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   const { token, works, student, find } = addWorks(service)
   const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
   let page = await openWork(app, token, find(1))
-  await rename(page, '大飞船')
+  await rename(await uncoveredIde(page), '大飞船')
 
   // The login has ended, and the storage is away too. Nothing asks for the login before the save does.
   control.disturb('heartBeat', { delay: Infinity })
@@ -110,7 +99,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
 
   // Somebody signs in by a link.
   page = await openWork(app, control.sessions.start(student), find(2))
-  await rename(page, '大卡车')
+  await rename(await uncoveredIde(page), '大卡车')
   const other = `tavomi://wisdom?token=${control.sessions.start(student)}`
   await app.startAgain(other)
   await sees(page, '切换账号')
@@ -173,11 +162,11 @@ test('hours before a lesson every work opens as it was pressed, outside class', 
   }
 
   let page = await openWork(app, token, find(1))
-  await rename(page, '大飞船')
+  await rename(await uncoveredIde(page), '大飞船')
   await close(page, '保存')
   page = await openWork(app, token, find(2))
   expect(await nameOf(page)).toBe('小车')
-  await rename(page, '大卡车')
+  await rename(await uncoveredIde(page), '大卡车')
   await close(page, '不保存')
   expect([find(1).name, find(2).name]).toEqual(['大飞船', '小车'])
 
@@ -205,15 +194,9 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   const launch = `project_id=1&project_url=${service.origin}/lessons/samples/walk.sb3`
   const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`, {
     errorsExpected: true,
-    before: page =>
-      page.evaluateOnNewDocument(() => {
-        // Its timers are quick.
-        const every = globalThis.setInterval
-        const quick = (work: () => void, time: number) => every(work, Math.min(time, 1000))
-        Object.assign(globalThis, { setInterval: quick })
-      }),
+    before: hurryRounds,
   })
-  await rename(page, '大飞船')
+  await rename(await uncoveredIde(page), '大飞船')
   expect(control.received('/login_tim')).toEqual([])
   lesson!.start = control.now() + 50 * minute
   await click(page, '我知道了，稍后进入')
@@ -229,8 +212,8 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   expect(find(1).name).toBe('大飞船')
 
   // What is left unsaved for another work becomes one of its own, with its picture.
-  await rename(page, '小飞船')
-  await page.waitForFunction(isKept, { polling: 200 }, '小飞船')
+  await rename(await uncoveredIde(page), '小飞船')
+  await kept(page, { name: '小飞船' })
   await page.goto(`http://127.0.0.1/static/web/index.html?token=${token}&project_id=2`)
   expect(await nameOf(page)).toBe('小车')
   const rescued = await waitFor('the rescued work', () => works.works.find(({ name }) => name === '小飞船'))
@@ -238,21 +221,6 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   // A blank stage takes 5 kB.
   expect(cover?.length).toBeGreaterThan(10_000)
 }, 120_000)
-
-/** Whether this computer has kept the project under this name. Runs in the class page. */
-async function isKept(name: string): Promise<boolean> {
-  const database = await new Promise<IDBDatabase>(done => {
-    const opening = indexedDB.open('website')
-    opening.onsuccess = () => done(opening.result)
-  })
-  const projects = await new Promise<{ name: string }[]>(done => {
-    const window = IDBKeyRange.bound('projectData', 'projectData~')
-    const reading = database.transaction('items').objectStore('items').getAll(window)
-    reading.onsuccess = () => done(reading.result)
-  })
-  database.close()
-  return projects.some(project => project.name === name)
-}
 
 test('what a file cannot give leaves the open work as it was', async ({ service, open }) => {
   const { token, works, find } = addWorks(service)
@@ -278,7 +246,7 @@ test('what a file cannot give leaves the open work as it was', async ({ service,
   try {
     const address = `static/web/index.html?token=${token}&project_id=1&project_url=${find(1).scratch_url}`
     const page = await open(address, { errorsExpected: true })
-    await rename(page, '大飞船')
+    await rename(await uncoveredIde(page), '大飞船')
     const ide = await uncoveredIde(page)
     const endless = file('没完没了', sprite => {
       sprite.blocks = { a: { opcode: 'control_forever', topLevel: true, inputs: { SUBSTACK: [2, 'a'] } } }
@@ -398,7 +366,7 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   const { token, student } = addWorks(service)
   const page = await open('static/web/', { errorsExpected: true })
   await openSite(page, service, `/scratch?token=${token}`)
-  await rename(page, '我的新作品')
+  await rename(await uncoveredIde(page), '我的新作品')
   service.control.sessions.end(student)
   await press(await uncoveredIde(page), '保存')
   await sees(page, '请重新登录')

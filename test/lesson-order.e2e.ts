@@ -1,26 +1,16 @@
 import { SocketEvent } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
-import { questionPicture } from '#service/lessons/question-pictures'
 import { spriteNames } from '#test/harness/class-ide'
+import { walkingCat, whoFlies } from '#test/harness/film-questions'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
 const teacher = 't-301'
 
-const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
 const course: Partial<Course> = {
-  questions: [
-    {
-      id: 71,
-      location: 'VIDEO',
-      type: 'DANXUAN',
-      content: { question: '谁会飞？' },
-      answer: { options: [icon('turtle'), icon('bird')], choices: [{ which: 1 }] },
-    },
-    { id: 76, location: 'MAIN', type: 'FREESTYLE', content: { sample_id: 5 } },
-  ],
-  samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
+  questions: [whoFlies(71), { id: 76, location: 'MAIN', type: 'FREESTYLE', content: { sample_id: 5 } }],
+  samples: [walkingCat],
 }
 
 test('what the teacher sends keeps its order', async ({ service, startApp }) => {

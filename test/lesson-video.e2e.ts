@@ -4,10 +4,10 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type HomeworkInfo, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
-import { withQuestions } from '#service/lessons/lesson-questions'
-import { questionPicture } from '#service/lessons/question-pictures'
+import { icon, withQuestions } from '#service/lessons/lesson-questions'
 import { run } from '#test/harness/blocks'
 import { ideOf, spriteNames } from '#test/harness/class-ide'
+import { walkingCat, walkTask, whoFlies } from '#test/harness/film-questions'
 import { hurryFilms } from '#test/harness/hurry'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
@@ -16,16 +16,9 @@ import { expect, picture, test } from '#test/harness/test'
 const patience = { timeout: 60_000, interval: 100 }
 const teacher = 't-301'
 
-const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
 const course: Partial<Course> = {
   questions: [
-    {
-      id: 71,
-      location: 'VIDEO',
-      type: 'DANXUAN',
-      content: { question: '谁会飞？' },
-      answer: { options: [icon('turtle'), icon('bird')], choices: [{ which: 1 }] },
-    },
+    whoFlies(71),
     {
       id: 72,
       location: 'VIDEO',
@@ -34,15 +27,9 @@ const course: Partial<Course> = {
       answer: { choices: [{ text: 30 }, { text: '右' }] },
     },
     { id: 73, location: 'VIDEO', type: 'DONGSHOU' },
-    {
-      id: 74,
-      location: 'VIDEO',
-      type: 'FREESTYLE',
-      tip: { pic_url: questionPicture('任务', '让小猫走到右边') },
-      content: { sample_id: 5 },
-    },
+    walkTask,
   ],
-  samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
+  samples: [walkingCat],
 }
 const video = {
   type: 'VIDEO',

@@ -3,6 +3,7 @@ import { classSocketPath, SocketEvent, type VideoInfo } from '#common/school/cla
 import type { IdePage } from '#ide/gui/page'
 import { ideOf } from '#test/harness/class-ide'
 import { drawPictures } from '#test/harness/heavy-project'
+import { kept } from '#test/harness/kept-projects'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -44,27 +45,6 @@ function readProject() {
     pictures: targets[1].costumes.length as number,
     scripts: blocks.filter(({ topLevel }) => topLevel).map(({ x, y }) => [Math.round(x), Math.round(y)]),
   }
-}
-
-/** Waits until the kept project counts as saved, and breaks it. Runs in the class page. */
-async function damageStoredProject(): Promise<void> {
-  const database = await new Promise<IDBDatabase>(done => {
-    const opening = indexedDB.open('website')
-    opening.onsuccess = () => done(opening.result)
-  })
-  const items = () => database.transaction('items', 'readwrite').objectStore('items')
-  const key = `projectData ${sessionStorage.getItem('windowId')}`
-  const read = () =>
-    new Promise<{ unsaved: boolean }>(done => {
-      const reading = items().get(key)
-      reading.onsuccess = () => done(reading.result)
-    })
-  let project = await read()
-  while (project.unsaved) project = await read()
-  await new Promise(done => {
-    const writing = items().put({ ...project, file: new Blob(['damaged']) }, key)
-    writing.onsuccess = done
-  })
 }
 
 test('a child enters a class, and neither a reload nor a lost connection costs place or work', async ({
@@ -189,7 +169,7 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   expect(works.works.length, 'it is still the same work').toBe(1)
 
   // A file that cannot be read is told, and the page's own project stays open.
-  await page.evaluate(damageStoredProject)
+  await kept(page, { unsaved: false }, true)
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
   await sees(page, '上次的作品载入失败')
   ide = await ideOf(page)

@@ -4,7 +4,7 @@ import { patience, waitFor } from '#test/harness/app'
 import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
 import { startCreating } from '#test/harness/home'
-import { PaintDialog } from '#test/harness/paint'
+import { PaintDialog, showIde } from '#test/harness/paint'
 import { signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { choose, openFile, press, saved } from '#test/harness/two-ides'
@@ -196,10 +196,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await own.waitForSelector(tile('可乐2'))
   await same('sprite brought back')
   await choose(own, '造型')
-  await window.evaluate(() => {
-    const { contentWindow } = document.querySelector<HTMLIFrameElement>('#ideIframe')!
-    Object.assign(globalThis, { ide: contentWindow })
-  })
+  await showIde(window)
   const paint = new PaintDialog(window, own)
   await paint.open('可乐1')
   await paint.press('矩形')

@@ -5,7 +5,7 @@ import type { StoredTarget } from '#ide/vm/file/document'
 import { pressInMenu } from '#test/harness/action-menu'
 import { pressClose } from '#test/harness/app'
 import { uncoveredIde } from '#test/harness/class-ide'
-import { openCostumes, PaintDialog, stageColors } from '#test/harness/paint'
+import { openCostumes, PaintDialog, showIde, stageColors } from '#test/harness/paint'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -35,10 +35,7 @@ test('what a child paints is in every save, and its board makes way for the teac
   await page.locator('aside [title="收起"]').click()
   const openBoard = async () => {
     const ide = await uncoveredIde(page)
-    await page.evaluate(() => {
-      const { contentWindow } = document.querySelector<HTMLIFrameElement>('#ideIframe')!
-      Object.assign(globalThis, { ide: contentWindow })
-    })
+    await showIde(page)
     await ide.locator('::-p-xpath(//button[normalize-space()="造型"])').click()
     const paint = new PaintDialog(page, ide)
     await paint.open('造型1')

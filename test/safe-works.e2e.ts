@@ -75,7 +75,7 @@ test('a work that does not open again is not replaced', async ({ service, open }
   })
   page.on('dialog', dialog => void dialog.accept())
   await rename(await uncoveredIde(page), '我的火箭')
-  await kept(page, '我的火箭', true)
+  await kept(page, { name: '我的火箭' }, true)
   await page.reload()
   await sees(page, '上次的作品载入失败')
   const rescued = await waitFor('the work', () => works.works.find(({ name }) => name === '我的火箭'))

@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import type { Course } from '#common/school/lesson'
 import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
-import { questionPicture } from '#service/lessons/question-pictures'
+import { icon, task } from '#service/lessons/lesson-questions'
 import { place, run } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
 import { beginLesson, command } from '#test/harness/second-class'
@@ -25,7 +25,6 @@ interface Interruption {
   stopsFilm?: true
 }
 
-const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
 const choice = (id: number) => ({
   id,
   type: 'DANXUAN',
@@ -60,7 +59,7 @@ const courseFields: Partial<Course> = {
       content: { question: '你想带小猫去哪里玩？' },
       answer: { options: [{ ...icon('rocket'), video_url: '/media/lesson.mp4' }] },
     },
-    { id: 75, type: 'FREESTYLE', tip: { pic_url: questionPicture('任务', '点击绿旗') } },
+    { id: 75, type: 'FREESTYLE', tip: task('点击绿旗') },
   ],
 }
 

@@ -1,8 +1,9 @@
 import type { Page } from 'puppeteer-core'
 import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
-import { questionPicture } from '#service/lessons/question-pictures'
+import { icon, task } from '#service/lessons/lesson-questions'
 import { spriteNames } from '#test/harness/class-ide'
+import { walkingCat } from '#test/harness/film-questions'
 import { hurryFilms } from '#test/harness/hurry'
 import { command, enterSecondClass, teacher } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
@@ -10,7 +11,6 @@ import { expect, picture, test } from '#test/harness/test'
 
 const patience = { timeout: 60_000, interval: 100 }
 
-const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
 const course: Partial<Course> = {
   videos: [
     {
@@ -52,16 +52,16 @@ const course: Partial<Course> = {
     {
       id: 74,
       type: 'FREESTYLE',
-      tip: { pic_url: questionPicture('任务', '点击绿旗，', '让小猫走到屏幕的右边') },
+      tip: task('点击绿旗，', '让小猫走到屏幕的右边'),
     },
     {
       id: 75,
       type: 'FREESTYLE',
-      tip: { pic_url: questionPicture('任务', '让小猫在草地上散步') },
+      tip: task('让小猫在草地上散步'),
       content: { sample_id: 5 },
     },
   ],
-  samples: [{ id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }],
+  samples: [walkingCat],
 }
 
 const film = '[aria-label="小猫学走路"] video'

@@ -11,9 +11,9 @@ import {
 import type { Course } from '#common/school/lesson'
 import type { SentEvent } from '#ide/gui/mirror/capture'
 import type { IdePage } from '#ide/gui/page'
-import { questionPicture } from '#service/lessons/question-pictures'
 import { drag, dragOut, place, run, withMotion } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
+import { walkingCat, walkTask } from '#test/harness/film-questions'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { choose, openFile, press, saved } from '#test/harness/two-ides'
@@ -25,18 +25,8 @@ const teacher = 't-301'
 const student = { mobile: '小雨滴', password: 'abcd1234' }
 
 const course: Partial<Course> = {
-  questions: [
-    {
-      id: 74,
-      location: 'VIDEO',
-      type: 'FREESTYLE',
-      tip: { pic_url: questionPicture('任务', '让小猫走到右边') },
-      content: { sample_id: 5 },
-    },
-  ],
-  samples: [
-    { id: 5, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3', operation_guide: '按绿旗' },
-  ],
+  questions: [walkTask],
+  samples: [{ ...walkingCat, operation_guide: '按绿旗' }],
 }
 const video = { type: 'VIDEO', id: 31, name: '小猫学走路', pauses: [{ pause_time: 2, question_id: 74 }] }
 

@@ -2,8 +2,9 @@ import type { Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { type TestApp, waitFor } from '#test/harness/app'
-import { ideOf } from '#test/harness/class-ide'
+import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { startCreating } from '#test/harness/home'
+import { rename } from '#test/harness/kept-projects'
 import { save } from '#test/harness/menu-bar'
 import { pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -49,14 +50,6 @@ async function signInAnew(app: TestApp, service: Service, ended: number) {
   return main
 }
 
-async function rename(page: Page, name: string): Promise<void> {
-  const ide = await ideOf(page)
-  await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
-  await ide.locator('[placeholder=项目名称]').fill(name)
-  await page.keyboard.press('Enter')
-  await expect.poll(() => projectName(page)).toBe(name)
-}
-
 const projectName = async (page: Page) =>
   (await ideOf(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
 const studentOf = (page: Page) => page.evaluate(() => window.classInfo?.user_id)
@@ -68,7 +61,7 @@ test('who signs in after another child gets a window of their own', async ({ ser
   await signIn(main, service)
   await startCreating(main, '图形编程')
   const brothers = await app.page('class')
-  await rename(brothers, '哥哥的船')
+  await rename(await uncoveredIde(brothers), '哥哥的船')
 
   // Before the login ends, the work is saved.
   main = await saveAndSignOut(app, brothers, 'sibling-signs-out')
@@ -77,7 +70,7 @@ test('who signs in after another child gets a window of their own', async ({ ser
   await signIn(main, service, sister)
   await startCreating(main, '图形编程')
   const sisters = await app.page('class')
-  await rename(sisters, '妹妹的花')
+  await rename(await uncoveredIde(sisters), '妹妹的花')
   expect(await studentOf(sisters)).toBe(ids.sister)
 
   // Her login ends by itself, and he is the next to sign in.
@@ -89,7 +82,7 @@ test('who signs in after another child gets a window of their own', async ({ ser
   await picture(again, 'sibling-window')
 
   // His own window stays his, and takes over the new login.
-  await rename(again, '哥哥的车')
+  await rename(await uncoveredIde(again), '哥哥的车')
   main = await signInAnew(app, service, ids.brother)
   await startCreating(main, '图形编程')
   await again.waitForFunction(() => !document.body.innerText.includes('请重新登录'), { polling: 200 })

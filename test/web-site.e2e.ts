@@ -140,7 +140,7 @@ test('two tabs keep a work each, and what a closed one has left is not lost', as
     const page = await open(address, { errorsExpected: true, before: hurryRounds })
     page.on('dialog', dialog => void dialog.accept())
     await rename(await uncoveredIde(page), name)
-    await kept(page, name)
+    await kept(page, { name })
     return page
   }
   const tabs = [await openTab('第一艘船'), await openTab('第二艘船')]
@@ -171,7 +171,7 @@ test('a page that is hidden has kept what nobody had reported', async ({ service
     Object.defineProperty(document, 'hidden', { value: true })
     document.dispatchEvent(new Event('visibilitychange'))
   })
-  await kept(page, '路上的船')
+  await kept(page, { name: '路上的船' })
 })
 
 test('a browser that forbids to keep anything lets a child work, and says what to allow', async ({

@@ -3,9 +3,9 @@ import { questionPicture } from './question-pictures'
 
 const explanation = '/media/lesson.mp4'
 
-const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
+export const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
 const block = (category: string, text: string) => ({ pic_url: questionPicture('积木', category, text) })
-const task = (...lines: string[]) => ({ pic_url: questionPicture('任务', ...lines) })
+export const task = (...lines: string[]) => ({ pic_url: questionPicture('任务', ...lines) })
 
 /** One question of every kind, with the second at which the lesson's video asks it. */
 const questions: [second: string, Omit<Question, 'id'>][] = [

@@ -1,5 +1,6 @@
 import type { Frame, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
+import type { StoredProject } from '#web/class-window/stored-project'
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
@@ -17,10 +18,11 @@ export async function rename(ide: Frame, name: string): Promise<void> {
   await ide.waitForFunction(wanted => tavoIde.getProjectName() === wanted, { polling: 100 }, name)
 }
 
-/** Waits until this window has kept its project under this name, and may then damage it. */
-export const kept = (page: Page, name: string, spoils = false) =>
+/** Waits until this window has kept its project like this, and may then damage it. */
+export const kept = (page: Page, like: Partial<Pick<StoredProject, 'name' | 'unsaved'>>, spoils = false) =>
   page.evaluate(
-    async (name, spoils) => {
+    async (like, spoils) => {
+      const wanted = Object.entries(like) as [keyof typeof like, unknown][]
       const database = await new Promise<IDBDatabase>(done => {
         const opening = indexedDB.open('website')
         opening.onsuccess = () => done(opening.result)
@@ -32,12 +34,12 @@ export const kept = (page: Page, name: string, spoils = false) =>
           asked.onsuccess = () => done(asked.result)
         })
       for (;;) {
-        const project = await run<{ name: string } | undefined>(items => items.get(key))
-        if (project?.name !== name) continue
+        const project = await run<StoredProject | undefined>(items => items.get(key))
+        if (!project || wanted.some(([field, value]) => project[field] !== value)) continue
         if (spoils) await run(items => items.put({ ...project, file: new Blob(['damaged']) }, key))
         return database.close()
       }
     },
-    name,
+    like,
     spoils,
   )

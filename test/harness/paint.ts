@@ -107,6 +107,13 @@ export async function openCostumes(
   return { page, frame }
 }
 
+/** Lets functions inside a class window see its IDE, as those inside the host page do. */
+export const showIde = (window: Page) =>
+  window.evaluate(() => {
+    const { contentWindow } = document.querySelector<HTMLIFrameElement>('#ideIframe')!
+    Object.assign(globalThis, { ide: contentWindow })
+  })
+
 /** The costume that the edited sprite wears, as the project keeps it. */
 export const costume = (page: Page) =>
   page.evaluate(() => {

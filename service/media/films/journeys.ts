@@ -11,6 +11,8 @@ type Company = (second: number, walked: number) => string
 /** How far the cat gets from one stop to the next. */
 const stretch = 330
 
+const moves = (second: number) => gone(second + 0.05) - gone(second) > 0.002
+
 const noBody: Company = () => ''
 
 interface Journey {
@@ -27,11 +29,10 @@ interface Journey {
 function journey({ place, before = noBody, behind = noBody, pose, height }: Journey): Film {
   return second => {
     const walked = gone(second) * stretch
-    const moves = gone(second + 0.05) - gone(second) > 0.002
     const feast = between(second, 18.5, 18.9)
     const hop = feast * Math.abs(swing(second, 1.1)) * 60
     const cat = drawCat(430, 652 - hop - (height?.(second) ?? 0), 250, {
-      step: moves ? walked / 150 : 0,
+      step: moves(second) ? walked / 150 : 0,
       tail: swing(second, 0.7),
       ...pose?.(second),
     })
@@ -83,11 +84,10 @@ const friends: readonly [face: string, fur: [string, string], x: number][] = [
 const runners: Company = (second, walked) =>
   friends
     .map(([face, fur, x], index) => {
-      const moves = gone(second + 0.05) - gone(second) > 0.002
       return drawCat(x + 26 * swing(second, 0.25, index / 2), 596, 190, {
         face,
         fur,
-        step: moves ? walked / 130 + index / 3 : 0,
+        step: moves(second) ? walked / 130 + index / 3 : 0,
         tail: swing(second, 0.8, index / 2),
       })
     })
@@ -99,9 +99,8 @@ const copies: Company = (second, walked) =>
     .map((x, index) => {
       const size = pop(second, 2.4 + index * 4)
       if (!size) return ''
-      const moves = gone(second + 0.05) - gone(second) > 0.002
       return drawCat(x, 640, 170 * size, {
-        step: moves ? walked / 120 + index / 4 : 0,
+        step: moves(second) ? walked / 120 + index / 4 : 0,
         tail: swing(second, 0.8, index / 4),
       })
     })

@@ -1,5 +1,5 @@
 import { placeIcon } from '../../materials/pictures'
-import { at, pop, row, thought, words } from './film'
+import { at, between, pop, row, thought, words } from './film'
 
 const mark = (x: number, y = 44, size = 120) => words('?', x, y, size, '#ff8a3c')
 const arrow = (x: number, length = 90) =>
@@ -69,7 +69,5 @@ export function thinks(second: number, x: number, y: number, fromRight = false):
 /** How much of its way the cat has gone, in stretches from stop to stop. */
 export function gone(second: number): number {
   const stretch = Math.floor(second / 2)
-  const inside = second - stretch * 2
-  const part = Math.min(1, Math.max(0, (inside - 0.15) / 1.35))
-  return stretch + part * part * (3 - 2 * part)
+  return stretch + between(second - stretch * 2, 0.15, 1.5)
 }
