@@ -7,7 +7,7 @@ const question = {
 }
 
 /** Whether the site answers: without that, a page that is loaded anew would be the browser's own, with no way back. */
-function siteAnswers(): Promise<boolean> {
+export function siteAnswers(): Promise<boolean> {
   return fetch(location.pathname, { cache: 'no-store' }).then(
     ({ ok }) => ok,
     () => false,
