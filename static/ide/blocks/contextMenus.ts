@@ -83,6 +83,7 @@ const menus = {
   contextMenu_broadcast: broadcastMenu,
   contextMenu_getCloudListBlock: variableMenu('CLOUD_LIST', 'cloud_list', ...listNames),
 }
+
 export type MenuName = keyof typeof menus
 
 for (const [name, menu] of Object.entries(menus))

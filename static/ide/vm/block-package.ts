@@ -35,7 +35,7 @@ export interface HatRecord {
   restartExistingThreads?: boolean
 }
 
-/** The same for hats. */
+/** Hats among the system's own blocks. */
 export type Hats = { [O in Opcode]?: HatRecord }
 
 export interface MonitoredBlock {

@@ -168,7 +168,10 @@ export const uncheckedDevices = (): KnownDevice => ({
   auto_check_mic: false,
 })
 
-/** What is kept with the service, spelled so by it. Some of it was measured in this check, the rest is the newest that is known. */
+/**
+ * What is kept with the service, and spelled so by it. Some of it was measured in this check, the rest is the newest that
+ * is known.
+ */
 export function deviceInfo(known: KnownDevice, checked: CheckDeviceStatus, summary: string) {
   return {
     summary,
