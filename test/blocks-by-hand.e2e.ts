@@ -264,3 +264,26 @@ test('the first message leaves the palette as it was', async ({ open }) => {
   await drawn(page)
   expect(await inPalette()).toEqual(before)
 })
+
+test('a block out of the palette joins the others where it is held', async ({ open }) => {
+  const page = await open('static/ide/index.html', {
+    screen: [1366, 768],
+    size: [1366, 700],
+    before: withMotion,
+  })
+  await ready(page)
+  await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
+  await dragOut(page, 'motion_movesteps', { x: 900, y: 400 })
+  // Around it, and above both.
+  const step = await place(page, 'motion_movesteps')
+  await dragOut(page, 'control_repeat', { x: step.x - 13, y: step.y - 38 })
+  const loop = await place(page, 'control_repeat')
+  await dragOut(page, 'event_whenflagclicked', { x: loop.x, y: loop.y - 38 })
+  const joined = () =>
+    run(
+      page,
+      `return workspace.getTopBlocks().map(script => script.getDescendants(true)
+        .filter(block => !block.isShadow()).map(({ type }) => type).join(' '))`,
+    )
+  await expect.poll(joined).toEqual(['event_whenflagclicked control_repeat motion_movesteps'])
+})

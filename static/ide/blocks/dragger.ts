@@ -97,6 +97,8 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     // The library's own remembers a place in another script from one drag to the next, and would return there.
     const moved = solidBlock(this.block ?? null)
     moved?.setDragStrategy(new Blockly.dragging.BlockDragStrategy(moved))
+    // Only a block that has been drawn knows where it joins others, and held ones never learn it.
+    if (this.isNew) Blockly.renderManagement.triggerQueuedRenders(this.workspace)
     this.markArea(true)
     super.onDragStart(event)
   }
