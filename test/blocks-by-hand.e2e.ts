@@ -265,6 +265,15 @@ test('the first message leaves the palette as it was', async ({ open }) => {
   expect(await inPalette()).toEqual(before)
 })
 
+/** The scripts as the program has them. */
+const inProgram = (page: Page) =>
+  run(
+    page,
+    `const { blocks } = vm.editingTarget
+    return blocks.getScripts().map(id => blocks.getDescendants(id)
+      .filter(({ shadow }) => !shadow).map(({ opcode }) => opcode).join(' '))`,
+  )
+
 test('a block out of the palette joins the others where it is held', async ({ open }) => {
   const page = await open('static/ide/index.html', {
     screen: [1366, 768],
@@ -286,4 +295,22 @@ test('a block out of the palette joins the others where it is held', async ({ op
         .filter(block => !block.isShadow()).map(({ type }) => type).join(' '))`,
     )
   await expect.poll(joined).toEqual(['event_whenflagclicked control_repeat motion_movesteps'])
+
+  // A loop that is put into a script goes around the rest, which comes back when the hand moves on.
+  const inner = await place(page, 'control_repeat')
+  const from = await place(page, 'control_forever', 'flyout')
+  await page.mouse.move(from.x, from.y)
+  await page.mouse.down()
+  await page.mouse.move(from.x + 12, from.y + 2, { steps: 2 })
+  const blocksBelow = () =>
+    run(page, `return workspace.getBlocksByType('event_whenflagclicked')[0].getNextBlock().type`)
+  await page.mouse.move(inner.x, inner.y, { steps: 6 })
+  await expect.poll(blocksBelow).toBe('control_forever')
+  await page.mouse.move(inner.x, inner.y + 250, { steps: 6 })
+  await expect.poll(blocksBelow).toBe('control_repeat')
+  await page.mouse.move(inner.x, inner.y, { steps: 6 })
+  await page.mouse.up()
+  const around = ['event_whenflagclicked control_forever control_repeat motion_movesteps']
+  await expect.poll(joined).toEqual(around)
+  expect(await inProgram(page)).toEqual(around)
 })
