@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { dragOut, drawn, place, placeOf, run, withMotion } from '#test/harness/blocks'
+import { drag, dragOut, drawn, place, placeOf, run, withMotion } from '#test/harness/blocks'
 import { expect, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -287,7 +287,7 @@ test('a block out of the palette joins the others where it is held', async ({ op
   const step = await place(page, 'motion_movesteps')
   await dragOut(page, 'control_repeat', { x: step.x - 13, y: step.y - 38 })
   const loop = await place(page, 'control_repeat')
-  await dragOut(page, 'event_whenflagclicked', { x: loop.x, y: loop.y - 38 })
+  await dragOut(page, 'event_whenflagclicked', { x: loop.x + 8, y: loop.y - 30 })
   const joined = () =>
     run(
       page,
@@ -295,6 +295,9 @@ test('a block out of the palette joins the others where it is held', async ({ op
         .filter(block => !block.isShadow()).map(({ type }) => type).join(' '))`,
     )
   await expect.poll(joined).toEqual(['event_whenflagclicked control_repeat motion_movesteps'])
+  // What lay there has not moved.
+  const { x, y } = await place(page, 'motion_movesteps')
+  expect([x, y].map(Math.round)).toEqual([step.x, step.y].map(Math.round))
 
   // A loop that is put into a script goes around the rest, which comes back when the hand moves on.
   const inner = await place(page, 'control_repeat')
@@ -313,4 +316,12 @@ test('a block out of the palette joins the others where it is held', async ({ op
   const around = ['event_whenflagclicked control_forever control_repeat motion_movesteps']
   await expect.poll(joined).toEqual(around)
   expect(await inProgram(page)).toEqual(around)
+
+  // Among smaller blocks it becomes as small, and stays under the pointer.
+  await run(page, 'workspace.setScale(0.4)')
+  const hat = await place(page, 'event_whenthisspriteclicked', 'flyout')
+  await drag(page, { x: hat.x + 60, y: hat.y }, { x: 1200, y: 300 })
+  const under = () =>
+    page.evaluate(() => document.elementFromPoint(1200, 300)!.closest('.blocklyDraggable')?.textContent)
+  await expect.poll(under).toContain('当角色被点击')
 })

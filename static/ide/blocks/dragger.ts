@@ -51,12 +51,31 @@ export class TrashEvent extends Blockly.Events.UiBase {
 /** How near to the palette the bin appears, in pixels. */
 const nearPalette = 80
 
+/** What the library keeps to itself of a press. */
+interface Press {
+  startBlock: Blockly.BlockSvg | null
+  mouseDownXY: Blockly.utils.Coordinate
+}
+
+const pressIn = (workspace: Blockly.WorkspaceSvg) =>
+  (workspace as unknown as { currentGesture_: Press | null }).currentGesture_
+
+/** A block of the palette gets the size of the others, and stays under the pointer where it was taken. */
+function putUnderPointer(block: Blockly.BlockSvg) {
+  const { workspace } = block
+  const press = pressIn(workspace)
+  const place = block.getSvgRoot().getScreenCTM()
+  const palette = workspace.getFlyout()?.getWorkspace()
+  if (!press || !place || !palette) return
+  const part = 1 / workspace.scale - 1 / palette.scale
+  const { x, y } = press.mouseDownXY
+  block.moveBy((x - place.e) * part, (y - place.f) * part)
+}
+
 /** The names in the signature of a custom block are there to be taken: each drag makes another one. */
 function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | undefined {
   // The library itself always drags the hat around a signature.
-  const pressed = (
-    workspace as unknown as { currentGesture_: { startBlock: Blockly.BlockSvg | null } | null }
-  ).currentGesture_?.startBlock
+  const pressed = pressIn(workspace)?.startBlock
   if (!pressed?.isShadow() || pressed.getParent()?.type !== 'procedures_prototype') return
   const { x, y } = pressed.getRelativeToSurfaceXY()
   const copy = workspace.newBlock(pressed.type)
@@ -66,6 +85,25 @@ function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | unde
   copy.queueRender()
   Blockly.getFocusManager().focusNode(copy)
   return copy
+}
+
+/** A script stays where it is when something is put on top of it. */
+class BlockDragStrategy extends Blockly.dragging.BlockDragStrategy {
+  constructor(private readonly held: Blockly.BlockSvg) {
+    super(held)
+  }
+
+  override endDrag(event?: PointerEvent) {
+    // biome-ignore lint/complexity/useLiteralKeys: the library keeps it to itself
+    const { local, neighbour } = this['connectionCandidate'] ?? {}
+    if (local?.isSuperior() && neighbour) {
+      const { Coordinate } = Blockly.utils
+      const end = Coordinate.sum(local.getSourceBlock().getRelativeToSurfaceXY(), local.getOffsetInBlock())
+      const way = Coordinate.difference(new Coordinate(neighbour.x, neighbour.y), end)
+      this.held.moveDuringDrag(Coordinate.sum(this.held.getRelativeToSurfaceXY(), way))
+    }
+    super.endDrag(event)
+  }
 }
 
 /**
@@ -88,6 +126,11 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     // The group of events is open before the start only for a block that has just been made.
     this.isNew = Blockly.Events.getGroup() !== ''
     if (!this.isNew) Blockly.Events.setGroup(true)
+    const { block } = this
+    if (this.isNew && block) {
+      putUnderPointer(block)
+      this.startLoc = block.getRelativeToSurfaceXY()
+    }
     const argument = this.isNew ? undefined : takenArgument(this.workspace)
     if (argument) {
       this.isNew = true
@@ -96,7 +139,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     }
     // The library's own remembers a place in another script from one drag to the next, and would return there.
     const moved = solidBlock(this.block ?? null)
-    moved?.setDragStrategy(new Blockly.dragging.BlockDragStrategy(moved))
+    moved?.setDragStrategy(new BlockDragStrategy(moved))
     // Only a block that has been drawn knows where it joins others, and held ones never learn it.
     if (this.isNew) Blockly.renderManagement.triggerQueuedRenders(this.workspace)
     this.markArea(true)
