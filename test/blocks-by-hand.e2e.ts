@@ -316,6 +316,11 @@ test('a block out of the palette joins the others where it is held', async ({ op
   const around = ['event_whenflagclicked control_forever control_repeat motion_movesteps']
   await expect.poll(joined).toEqual(around)
   expect(await inProgram(page)).toEqual(around)
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await expect.poll(() => inProgram(page)).toEqual([around[0]!.replace('control_forever ', '')])
+  expect(await joined()).toEqual(await inProgram(page))
 
   // Among smaller blocks it becomes as small, and stays under the pointer.
   await run(page, 'workspace.setScale(0.4)')
