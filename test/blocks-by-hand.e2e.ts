@@ -295,9 +295,6 @@ test('a block out of the palette joins the others where it is held', async ({ op
         .filter(block => !block.isShadow()).map(({ type }) => type).join(' '))`,
     )
   await expect.poll(joined).toEqual(['event_whenflagclicked control_repeat motion_movesteps'])
-  // What lay there has not moved.
-  const { x, y } = await place(page, 'motion_movesteps')
-  expect([x, y].map(Math.round)).toEqual([step.x, step.y].map(Math.round))
 
   // A loop that is put into a script goes around the rest, which comes back when the hand moves on.
   const inner = await place(page, 'control_repeat')

@@ -87,25 +87,6 @@ function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | unde
   return copy
 }
 
-/** A script stays where it is when something is put on top of it. */
-class BlockDragStrategy extends Blockly.dragging.BlockDragStrategy {
-  constructor(private readonly held: Blockly.BlockSvg) {
-    super(held)
-  }
-
-  override endDrag(event?: PointerEvent) {
-    // biome-ignore lint/complexity/useLiteralKeys: the library keeps it to itself
-    const { local, neighbour } = this['connectionCandidate'] ?? {}
-    if (local?.isSuperior() && neighbour) {
-      const { Coordinate } = Blockly.utils
-      const end = Coordinate.sum(local.getSourceBlock().getRelativeToSurfaceXY(), local.getOffsetInBlock())
-      const way = Coordinate.difference(new Coordinate(neighbour.x, neighbour.y), end)
-      this.held.moveDuringDrag(Coordinate.sum(this.held.getRelativeToSurfaceXY(), way))
-    }
-    super.endDrag(event)
-  }
-}
-
 /**
  * Lets blocks leave the blocks area: whoever takes them there gets a copy, and they return to their place. Also keeps
  * custom blocks that are in use from being thrown away.
@@ -139,7 +120,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     }
     // The library's own remembers a place in another script from one drag to the next, and would return there.
     const moved = solidBlock(this.block ?? null)
-    moved?.setDragStrategy(new BlockDragStrategy(moved))
+    moved?.setDragStrategy(new Blockly.dragging.BlockDragStrategy(moved))
     // Only a block that has been drawn knows where it joins others, and held ones never learn it.
     if (this.isNew) Blockly.renderManagement.triggerQueuedRenders(this.workspace)
     this.markArea(true)
