@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core'
 import type { Arg, BlockRow, FieldArg } from '#common/blocks/row'
+import { takeInBlocksBelow } from './around'
 import { behaviours } from './behaviours'
 import { directionField } from './fields/angle'
 import { colourField } from './fields/colour'
@@ -115,6 +116,7 @@ export function defineBlocks(rows: readonly BlockRow[], context: DefinitionConte
       init(this: Blockly.BlockSvg) {
         this.jsonInit(blockJson(row, context))
         if (row.shape === 'hat') this.hat = 'cap'
+        else if (row.args.some(arg => 'stack' in arg)) takeInBlocksBelow(this)
         behaviours[row.opcode]?.init?.call(this)
       },
     }
