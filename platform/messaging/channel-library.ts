@@ -1,10 +1,10 @@
-/** A message as it travels. Bytes of a raw one are read as one character each. */
+/** A message as it travels: the teacher's side knows it by these names. Bytes of a raw one are read as one character each. */
 export type ChannelMessage =
   | { messageType?: 'TEXT'; text: string }
   | { messageType: 'RAW'; description: string; rawMessage: Uint8Array }
   | MediaMessage
 
-/** A file that lies with the service, by its id. */
+/** A file that lies with the service, by its id. Known by these names, too. */
 export interface MediaMessage {
   messageType: 'FILE' | 'IMAGE'
   mediaId: string

@@ -19,7 +19,6 @@ import { copyValue, type Variable } from './variable'
 
 export type RotationStyle = 'all around' | 'left-right' | "don't rotate"
 export type VideoState = 'off' | 'on' | 'on-flipped'
-export type SizeOption = 'SIZE' | 'WIDTH' | 'HEIGHT'
 
 export type TargetEvents = {
   /** The target, its old place, and whether the move was forced. */

@@ -3,7 +3,10 @@ import type { BoardEntry } from '#common/school/slide-board'
 import { OwnStrokes } from './own-strokes'
 import type SlideCanvas from './SlideCanvas.vue'
 
-/** What the page knows of the slides and of what is drawn on them. Lists of strokes are replaced, never changed. */
+/**
+ * What the page knows of the slides and of what is drawn on them. Lists of strokes are replaced, never changed. The names
+ * are ours.
+ */
 export interface BoardFields {
   is_ppt_class: boolean
   /** The student draws along. */

@@ -1,6 +1,6 @@
 import type { AgoraDeviceReport } from './device-report'
 
-/** What the page knows of the device test. */
+/** What the page knows of the device test. The names are ours. */
 export interface DeviceTestFields {
   is_testing_devices: boolean
   /** It has been done once. */

@@ -2,7 +2,7 @@ import type { LessonVideo, Question } from '#common/school/lesson'
 import type Player from './Player.vue'
 import type Questions from './Questions.vue'
 
-/** What the page knows of the lesson's video, its questions and the stars. */
+/** What the page knows of the lesson's video, its questions and the stars. The names are ours. */
 export interface LessonFields {
   /** The page has taken over how the lesson stands. */
   lesson_is_back: boolean
