@@ -90,7 +90,17 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     )
 
   const app = await startApp({ screen: [1280, 800] })
-  const { page, student } = await enterSecondClass(service, app, { courseFields: course })
+  // The camera opens when it is looked at.
+  const { page, student } = await enterSecondClass(service, app, { courseFields: course }, page =>
+    page.evaluate(() => {
+      const { getUserMedia } = MediaDevices.prototype
+      const opens = new Promise(open => Object.assign(globalThis, { openCamera: open }))
+      MediaDevices.prototype.getUserMedia = async function (wanted) {
+        if (wanted?.video) await opens
+        return getUserMedia.call(this, wanted)
+      }
+    }),
+  )
   await hurryFilms(page)
   await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
   const [lesson] = lessons.tables.lessons.filter(({ student: id }) => id === account.first.id)
@@ -105,6 +115,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await sees(page, '麦克风正常')
   await click(page, '下一步')
   await sees(page, '是否清晰看到摄像头画面？')
+  await page.evaluate('openCamera()')
   await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('#test video')?.videoWidth)
   await picture(page, 'device-test-camera')
   await click(page, '否')
