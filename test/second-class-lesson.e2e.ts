@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { icon, task } from '#service/lessons/lesson-questions'
+import { drag } from '#test/harness/blocks'
 import { spriteNames } from '#test/harness/class-ide'
 import { walkingCat } from '#test/harness/film-questions'
 import { hurryFilms } from '#test/harness/hurry'
@@ -247,9 +248,9 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   const student = account.first.id
   const question = {
     id: 71,
-    type: 'DANXUAN',
-    content: { question: '谁会飞？' },
-    answer: { options: [icon('bird'), icon('turtle')], choices: [{}] },
+    type: 'LIANXIAN',
+    content: { question: '小动物饿了，它爱吃什么？' },
+    answer: { matching: [{ main: icon('rabbit-face'), sub: icon('carrot') }] },
   }
   const video: LessonVideo = {
     id: 31,
@@ -293,10 +294,13 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   await click(page, '播放失败,点击重试')
   expect(await plays(0)).toBeGreaterThan(second - 0.5)
 
-  await sees(page, '谁会飞？')
+  await sees(page, '它爱吃什么？')
   const away = control.disturb(/socket/, { cut: true })
   control.drop()
-  await page.locator('[role="option"]').click()
+  // A line is pulled from picture to picture.
+  const ends = await page.$$('[aria-label="连线题"] [role="button"]')
+  const [from, to] = await Promise.all(ends.map(end => end.clickablePoint()))
+  await drag(page, from!, to!)
   await click(page, '确定')
   await page.waitForFunction(() => /我 ?2/.test(document.querySelector('#scratch aside')!.textContent!))
   expect(secondClass.received(events.STU_RECEIVED_REWARDS)).toEqual([])
