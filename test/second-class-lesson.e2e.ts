@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { icon, task } from '#service/lessons/lesson-questions'
+import { drag } from '#test/harness/blocks'
 import { spriteNames } from '#test/harness/class-ide'
 import { walkingCat } from '#test/harness/film-questions'
 import { hurryFilms } from '#test/harness/hurry'
@@ -90,7 +91,17 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     )
 
   const app = await startApp({ screen: [1280, 800] })
-  const { page, student } = await enterSecondClass(service, app, { courseFields: course })
+  // The camera opens when it is looked at.
+  const { page, student } = await enterSecondClass(service, app, { courseFields: course }, page =>
+    page.evaluate(() => {
+      const { getUserMedia } = MediaDevices.prototype
+      const opens = new Promise(open => Object.assign(globalThis, { openCamera: open }))
+      MediaDevices.prototype.getUserMedia = async function (wanted) {
+        if (wanted?.video) await opens
+        return getUserMedia.call(this, wanted)
+      }
+    }),
+  )
   await hurryFilms(page)
   await page.evaluate(() => sessionStorage.setItem('testsDevices', '1'))
   const [lesson] = lessons.tables.lessons.filter(({ student: id }) => id === account.first.id)
@@ -105,6 +116,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await sees(page, '麦克风正常')
   await click(page, '下一步')
   await sees(page, '是否清晰看到摄像头画面？')
+  await page.evaluate('openCamera()')
   await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('#test video')?.videoWidth)
   await picture(page, 'device-test-camera')
   await click(page, '否')
@@ -236,9 +248,9 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   const student = account.first.id
   const question = {
     id: 71,
-    type: 'DANXUAN',
-    content: { question: '谁会飞？' },
-    answer: { options: [icon('bird'), icon('turtle')], choices: [{}] },
+    type: 'LIANXIAN',
+    content: { question: '小动物饿了，它爱吃什么？' },
+    answer: { matching: [{ main: icon('rabbit-face'), sub: icon('carrot') }] },
   }
   const video: LessonVideo = {
     id: 31,
@@ -282,10 +294,13 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   await click(page, '播放失败,点击重试')
   expect(await plays(0)).toBeGreaterThan(second - 0.5)
 
-  await sees(page, '谁会飞？')
+  await sees(page, '它爱吃什么？')
   const away = control.disturb(/socket/, { cut: true })
   control.drop()
-  await page.locator('[role="option"]').click()
+  // A line is pulled from picture to picture.
+  const ends = await page.$$('[aria-label="连线题"] [role="button"]')
+  const [from, to] = await Promise.all(ends.map(end => end.clickablePoint()))
+  await drag(page, from!, to!)
   await click(page, '确定')
   await page.waitForFunction(() => /我 ?2/.test(document.querySelector('#scratch aside')!.textContent!))
   expect(secondClass.received(events.STU_RECEIVED_REWARDS)).toEqual([])

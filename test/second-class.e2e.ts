@@ -101,6 +101,9 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   writeFileSync(photo, (await page.screenshot()) as Uint8Array)
   await (await page.$('input[accept^="image/"]'))!.uploadFile(photo)
   await page.locator('[title="语音"]').click()
+  // What the recorder covers is out of the keyboard's reach too.
+  await page.keyboard.press('Tab')
+  await page.waitForSelector('[title="[微笑]"]', { hidden: true })
   await page.locator('[title="点击说话"]').click()
   await sees(page, '00:02')
   await picture(page, 'second-class-recording')

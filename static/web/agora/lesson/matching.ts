@@ -16,14 +16,14 @@ function join(lines: Lines, left: number, right: number): Lines {
   return lines.map((line, place) => (place === left ? right : line === right ? before : line))
 }
 
-/** A click on an end: the second one of two on different sides draws the line. */
+/** An end is touched: the second one of two on different sides draws the line. */
 export function connect(
   lines: Lines,
   pending: LineEnd | undefined,
-  clicked: LineEnd,
+  touched: LineEnd,
 ): { lines: Lines; pending: LineEnd | undefined } {
-  if (!pending || pending.isRight === clicked.isRight) return { lines, pending: clicked }
-  const [left, right] = clicked.isRight ? [pending, clicked] : [clicked, pending]
+  if (!pending || pending.isRight === touched.isRight) return { lines, pending: touched }
+  const [left, right] = touched.isRight ? [pending, touched] : [touched, pending]
   return { lines: join(lines, left.place, right.place), pending: undefined }
 }
 

@@ -14,16 +14,14 @@ const kinds = {
 } as const
 type Device = keyof typeof kinds
 
-/** Keeps the lists of devices, and follows what is plugged in and out. */
-export async function watchDevices(agora: AgoraClass, client: RtcMediaClient): Promise<void> {
-  const { library } = client
+/** Follows what is plugged in and out. */
+export function watchDevices(agora: AgoraClass, { library }: RtcMediaClient): void {
   library.onCameraChanged = change => void hotPlugging(agora, 'camera', change)
   library.onMicrophoneChanged = change => void hotPlugging(agora, 'microphone', change)
   agora.endings.push(() => {
     library.onCameraChanged = undefined
     library.onMicrophoneChanged = undefined
   })
-  await fetchAllAvailableDevices(agora)
 }
 
 /** Reads the lists anew. */

@@ -1,7 +1,8 @@
+import type { LocalTrack } from '#platform/rtc/track-library'
 import { trackRoom } from '#platform/rtc/track-room'
 import type { AgoraClass } from '../agora-class'
 import { sendResponseRAWMessage } from '../messages/replies'
-import { watchDevices } from './devices'
+import { fetchAllAvailableDevices, watchDevices } from './devices'
 import { playOwnPicture } from './places'
 import { RtcMediaClient } from './rtc-media-client'
 import { endShare, onShareScreenEnded, ownTracks } from './screen-share'
@@ -16,18 +17,37 @@ export async function initTRTC(agora: AgoraClass): Promise<void> {
   TRTC.client = client
   client.client.on('user-published', (user, kind) => void onUserPublished(agora, user, kind))
   client.client.on('user-unpublished', (user, kind) => onUserUnPublished(agora, user, kind))
-  await client.joinChannel(me.id)
-
-  me.video_track = (await client.createLocalVideoTrack()) ?? null
-  playOwnPicture(agora)
-  // It is not played: loudspeakers would howl.
-  me.audio_track = (await client.createLocalAudioTrack()) ?? null
-  if (agora.is_over || agora.has_left) return closeOwnMedia(agora)
+  const entered = client.joinChannel(me.id)
+  watchDevices(agora, client)
   createVolumeMonitor(agora)
+  // None waits for another: a camera can take its time, and the device test begins with the microphone.
+  await Promise.all([
+    client.createLocalVideoTrack().then(camera => {
+      me.video_track = camera ?? null
+      playOwnPicture(agora)
+      return hasOpened(agora, camera, entered)
+    }),
+    // It is not played: loudspeakers would howl.
+    client.createLocalAudioTrack().then(microphone => {
+      me.audio_track = microphone ?? null
+      return hasOpened(agora, microphone, entered)
+    }),
+  ])
+}
+
+/** Camera or microphone is there, or will not come. */
+async function hasOpened(
+  agora: AgoraClass,
+  track: LocalTrack | undefined,
+  entered: Promise<unknown>,
+): Promise<void> {
+  if (agora.is_over || agora.has_left) return closeOwnMedia(agora)
   // Names of devices can be read only from here on.
-  void watchDevices(agora, client)
+  void fetchAllAvailableDevices(agora)
+  await entered
   // A command may have come before there was a camera.
-  if (!me.share_track && !agora.is_audio_only_mode) await client.publishStream(ownTracks(agora))
+  if (track && !agora.is_over && !agora.me.share_track && !agora.is_audio_only_mode)
+    await agora.TRTC.client?.publishStream([track])
 }
 
 function createVolumeMonitor(agora: AgoraClass): void {
