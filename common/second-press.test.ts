@@ -25,3 +25,15 @@ test('a second press neither undoes the first nor goes astray', () => {
   press('运行', 0)
   expect(pressed).toEqual(['下一页', '下一页', '运行', '文字', '文字', '运行'])
 })
+
+test('a second press marks a text only where one is', () => {
+  document.body.innerHTML = '<div><p>文字</p><input><i></i></div>'
+  const marks = (place: Element) => {
+    for (const detail of [1, 2]) {
+      const press = new MouseEvent('mousedown', { detail, bubbles: true, cancelable: true })
+      if (!place.dispatchEvent(press)) return false
+    }
+    return true
+  }
+  expect([...document.querySelectorAll('body *')].map(marks)).toEqual([false, true, true, false])
+})
