@@ -7,14 +7,14 @@ function holdsText(place: HTMLElement): boolean {
 /**
  * Children press twice what they mean to press once. The second press is taken away
  * - when the first one has opened or closed a dialog, from whatever lies there now;
- * - from a button with `data-toggles`, which would undo at once what it has done.
+ * - from whatever has `data-toggles`, which would undo at once what it has done.
  *
  * Beside all texts it marks none: a browser would take the nearest one.
  */
 export function guardSecondPress(): void {
   let pressed: Element | null = null
   const guard = (event: MouseEvent) => {
-    const button = (event.target as Element).closest?.('button, a') ?? null
+    const button = (event.target as Element).closest?.('button, a, [data-toggles]') ?? null
     if (event.detail < 2) pressed = button
     else if (button !== pressed || button?.hasAttribute('data-toggles')) {
       event.preventDefault()
