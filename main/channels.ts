@@ -4,7 +4,8 @@ import type { NewVersionInfo } from './update/update-info'
 
 /**
  * Every message between a page and the main process. They are one-way with positional arguments; an answer travels
- * on a channel of its own. Pages import only the types: `import type { … } from '#main/channels'`.
+ * on a channel of its own. Pages import only the types: `import type { … } from '#main/channels'`. Class client and
+ * IDE are also updated alone: the names that they use stay.
  */
 
 /** Whether a class opens from the application's own folder or from the school's web site. */

@@ -33,7 +33,8 @@ export interface DesktopFacts {
 
 /**
  * The main process as the application's own pages see it: `globalThis.tavomiDesktop`. It is missing in frames, in
- * the web build and in the tablet app.
+ * the web build and in the tablet app. Class client and IDE are also updated alone: what they use of it, channels and
+ * capabilities too, keeps its name.
  */
 export type Desktop = PageBridge<ChannelsToMain, ChannelsToPages, Globals, Capabilities, DesktopFacts>
 

@@ -16,7 +16,7 @@ export interface RankingEntry {
   user_value?: string | number
 }
 
-/** Events that the `VirtualMachine` passes on to the screens under the same names. */
+/** Events that the `VirtualMachine` passes on under the same names, also to pages that hold the IDE. */
 export type PassedOnEvents = {
   SCRIPT_GLOW_ON: [{ id: string }]
   SCRIPT_GLOW_OFF: [{ id: string }]

@@ -41,7 +41,7 @@ interface MaterialQuery {
   per: number
 }
 
-/** The service's endpoints; each answers the reply's body. */
+/** The service's endpoints; each answers the reply's body. Fields are the service's, the functions' names ours. */
 export interface IdeApi {
   getUserInfo(query: { token: string }): Promise<{ user?: UserProfile }>
 

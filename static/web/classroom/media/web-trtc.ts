@@ -82,7 +82,7 @@ export class WebTrtc implements ClassroomRtc {
   async init(force = false): Promise<void> {
     if (!this.host.inClass || (this.initFlag && !force)) return
     logMedia('info', TrackerEvent.INIT_RTC, 'webrtc初始化开始(webTrtc)')
-    $EventBus.emit('trtc2-destroy-local-stream')
+    $EventBus.emit('class-needs-camera')
     const { check, isNewest } = this.begin()
     this.initFlag = true
     this.initStatus = false
