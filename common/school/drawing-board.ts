@@ -1,4 +1,7 @@
-/** The whiteboard of a live class: what boards and class server tell each other, and what a change does. */
+/**
+ * The whiteboard of a live class: what boards and class server tell each other, and what a change does. Spelled so by
+ * the class server and the teacher's client.
+ */
 
 export enum OperationEnum {
   PEN = '1',

@@ -6,8 +6,8 @@ import type { Mentor, Student } from './student'
 import type { Program, SavedWork } from './work'
 
 /**
- * The endpoints that portal and class client both use; each adds its own. Paths and fields are the service's, the names
- * ours.
+ * The endpoints that portal and class client both use; each adds its own. Paths and fields are spelled so by the
+ * service, the names are ours.
  */
 export const schoolEndpoints = {
   // Account

@@ -28,6 +28,8 @@ export interface LessonVideo {
   course_id?: number
   cover_url?: string
   pauses?: PausePoint[]
+  /** Place among the lesson's videos. */
+  order_num?: number
   /** JSON text; `isFlash` marks an exercise page of the older kind. */
   ext?: string
 }

@@ -176,7 +176,7 @@ export const useRootStore = defineStore('root', {
 
 /** Leaves nothing of a student behind that the next one could see. */
 function studentLeaves(): void {
-  for (const key of ['user', 'tlInfo', 'tl_qr_code_url']) {
+  for (const key of ['user', 'tlInfo', 'tl_qr_code_url'] as const) {
     pageStore.remove(key)
     $localStore.delete(key)
   }

@@ -1,3 +1,5 @@
+/** The school's service, as the IDE asks it. Fields are spelled so by the service; the functions' names are ours. */
+
 import type { SpeechRequest } from '#platform/speech/service-recogniser'
 import type { StorageCredentials } from '#platform/storage/connect'
 import type { IdeHttp } from './ide-http'
@@ -41,7 +43,7 @@ interface MaterialQuery {
   per: number
 }
 
-/** The service's endpoints; each answers the reply's body. Fields are the service's, the functions' names ours. */
+/** The service's endpoints; each answers the reply's body. */
 export interface IdeApi {
   getUserInfo(query: { token: string }): Promise<{ user?: UserProfile }>
 

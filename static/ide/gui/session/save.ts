@@ -20,6 +20,7 @@ export interface SaveOptions {
   closedProject?: { file: Blob; name: string; id?: string; cover?: Blob }
 }
 
+/** Spelled so by the service; hosts read it, too. */
 export interface SaveReply {
   project: {
     id: number | string

@@ -81,12 +81,12 @@ export class DesktopTrtc implements ClassroomRtc {
   }
 
   private enterRoom(): void {
-    const { webrtc_appid, room_id, qim_id, rtc_token } = this.login
+    const { webrtc_appid, roomId, qim_id, rtc_token } = this.login
     this.initFlag = true
     this.status = 'CONNECTING'
     const parameters = {
       sdkAppId: Number(webrtc_appid),
-      roomId: room_id,
+      roomId,
       userId: qim_id,
       userSig: rtc_token,
       privateMapKey: '',

@@ -19,6 +19,7 @@ const retryPause = 1000
 
 /** The teacher watches the student's IDE, or shows the own one in its place. */
 export class IdeSocket implements SubChannel {
+  /** The newest of what teacher and student have sent, under the names that travel. */
   readonly scratchInfo = shallowReactive({
     /** The change that was sent last. */
     data: null as SentEvent | null,
