@@ -5,7 +5,7 @@ import { guardSecondPress } from './second-press'
 test('a second press neither undoes the first nor goes astray', () => {
   guardSecondPress()
   document.body.innerHTML =
-    '<button>下一页</button><button data-toggles>运行</button><a href="#/">上课</a><p>文字</p>'
+    '<button>下一页</button><button data-toggles>运行</button><a href="#/">上课</a><p>文字</p><label data-toggles>同意</label>'
   const pressed: string[] = []
   document.body.onclick = ({ target }) => pressed.push((target as Element).textContent!)
   const press = (name: string, detail: number) => {
@@ -21,7 +21,21 @@ test('a second press neither undoes the first nor goes astray', () => {
   press('文字', 2)
   press('文字', 1)
   press('文字', 2)
+  press('同意', 1)
+  press('同意', 2)
   // By a key, or by a program.
   press('运行', 0)
-  expect(pressed).toEqual(['下一页', '下一页', '运行', '文字', '文字', '运行'])
+  expect(pressed).toEqual(['下一页', '下一页', '运行', '文字', '文字', '同意', '运行'])
+})
+
+test('a second press marks a text only where one is', () => {
+  document.body.innerHTML = '<div><p>文字</p><input><i></i></div>'
+  const marks = (place: Element) => {
+    for (const detail of [1, 2]) {
+      const press = new MouseEvent('mousedown', { detail, bubbles: true, cancelable: true })
+      if (!place.dispatchEvent(press)) return false
+    }
+    return true
+  }
+  expect([...document.querySelectorAll('body *')].map(marks)).toEqual([false, true, true, false])
 })

@@ -1,17 +1,26 @@
+/** Whether a second press there is meant for a word or a field. */
+function holdsText(place: HTMLElement): boolean {
+  const isField = place.isContentEditable || place.matches('input, textarea, select')
+  return isField || [...place.childNodes].some(node => node instanceof Text && node.data.trim())
+}
+
 /**
  * Children press twice what they mean to press once. The second press is taken away
  * - when the first one has opened or closed a dialog, from whatever lies there now;
- * - from a button with `data-toggles`, which would undo at once what it has done.
+ * - from whatever has `data-toggles`, which would undo at once what it has done.
+ *
+ * Beside all texts it marks none: a browser would take the nearest one.
  */
 export function guardSecondPress(): void {
   let pressed: Element | null = null
   const guard = (event: MouseEvent) => {
-    const button = (event.target as Element).closest?.('button, a') ?? null
+    const button = (event.target as Element).closest?.('button, a, [data-toggles]') ?? null
     if (event.detail < 2) pressed = button
     else if (button !== pressed || button?.hasAttribute('data-toggles')) {
       event.preventDefault()
       event.stopImmediatePropagation()
-    }
+    } else if (event.type === 'mousedown' && !button && !holdsText(event.target as HTMLElement))
+      event.preventDefault()
   }
   // The press itself too: it would take the keyboard from what the first one has opened.
   for (const type of ['mousedown', 'click'] as const) addEventListener(type, guard, true)

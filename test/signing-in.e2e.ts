@@ -40,11 +40,15 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   expect(await page.$eval('.toast.visible', toast => toast.textContent)).toContain('账号或密码错误')
   expect(await page.$eval('input[type=password]', input => input.value)).toBe('wrong_password')
 
+  // The next page has the keyboard while it slides in, and must not scroll everything along.
+  const scrolled = () => page.$eval('main', main => main.dataset.scrolled)
+  await page.$eval('main', main => main.addEventListener('scroll', () => (main.dataset.scrolled = 'yes')))
   await press(page, '忘记密码 ?', 'link')
   await type(page, '请输入手机号', mobile)
   await press(page, '获取验证码')
   await press(page, '我不是机器人')
   await see(page, '59S')
+  expect(await scrolled()).toBeUndefined()
   expect(service.control.received('verify_codes')[0]!.body).toMatchObject({
     sms_type: 2,
     ticket: expect.stringMatching(/.+/),

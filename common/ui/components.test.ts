@@ -3,10 +3,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref, type VNode } from 'vue'
 import { useEnterKey } from './enter-key'
+import OutsidePage from './OutsidePage.vue'
 import QButton from './QButton.vue'
 import QCheckbox from './QCheckbox.vue'
 import QCheckboxGroup from './QCheckboxGroup.vue'
 import QDialog from './QDialog.vue'
+import RealNameCard from './RealNameCard.vue'
 import type { AllState } from './selection'
 import VInputBox from './VInputBox.vue'
 
@@ -91,8 +93,39 @@ test.for<[string, () => VNode[], string]>([
   const active = document.activeElement as HTMLInputElement
   const name = active.role === 'dialog' ? '' : (active.placeholder ?? active.textContent?.trim())
   expect(name).toBe(focused)
+  // As a press beside the dialog does.
+  active.blur()
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  if (focused) expect(document.activeElement).toBe(active)
   active.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   expect(closed).toHaveBeenCalledOnce()
+})
+
+test('a page of another host that does not come can be asked for again', async () => {
+  const answers = vi.fn().mockRejectedValueOnce(new TypeError()).mockResolvedValue(undefined)
+  vi.stubGlobal('fetch', answers)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const root = mount(() => h(OutsidePage, { src: 'http://shop.test/gifts?token=1', title: '积分商城' }))
+  const frame = () => root.querySelector('iframe')
+  await vi.waitFor(() => expect(root.textContent).toContain('请检查网络'))
+  expect(frame()).toBeNull()
+  root.querySelector('button')!.click()
+  await vi.waitFor(() => expect(frame()!.title).toBe('积分商城'))
+  expect(root.textContent).toContain('正在加载')
+  frame()!.dispatchEvent(new Event('load'))
+  await nextTick()
+  expect(root.textContent).toBe('')
+})
+
+test('the name that is on its way to the service stands still, and the button shows it', async () => {
+  const save = () => new Promise<void>(() => {})
+  const root = mount(() => h(RealNameCard, { pattern: /^.{2,10}$/, save }))
+  const field = root.querySelector('input')!
+  field.value = '王小星'
+  field.dispatchEvent(new Event('input'))
+  root.querySelector('button')!.click()
+  await nextTick()
+  expect([field.readOnly, root.querySelector('button')!.ariaBusy]).toEqual([true, 'true'])
 })
 
 test('a key that is pressed twice does not answer the dialog that it has opened', async () => {

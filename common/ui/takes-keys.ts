@@ -53,9 +53,17 @@ function giveKeys(box: HTMLElement): void {
   box.focus({ preventScroll: true })
 }
 
+/** A press beside the dialog, or on its text, leaves the keyboard to nobody. What is typed then is still meant for it. */
+function takeBack({ target, key }: KeyboardEvent): void {
+  const box = topmost()
+  if (!box || (target !== document.body && target !== box)) return
+  const heir = likeliest(box)
+  if (key === 'Enter' || heir?.matches('input, textarea')) heir?.focus({ preventScroll: true })
+}
+
 function holdBack(event: KeyboardEvent): void {
   const box = topmost()
-  const button = (event.target as Element).closest?.('button, a')
+  const button = document.activeElement?.closest('button, a')
   if (!box || !button || !box.contains(button) || !['Enter', ' '].includes(event.key)) return
   if (event.repeat || event.timeStamp - opened.get(box)!.at < settling) event.preventDefault()
 }
@@ -80,6 +88,7 @@ export const vTakesKeys: ObjectDirective<HTMLElement> = {
   mounted(box) {
     opened.get(box)!.level = levelOf(box)
     if (topmost() === box) giveKeys(box)
+    window.addEventListener('keydown', takeBack, true)
     window.addEventListener('keydown', holdBack, true)
     window.addEventListener('keydown', leaveByKey)
   },
@@ -87,6 +96,7 @@ export const vTakesKeys: ObjectDirective<HTMLElement> = {
     const { before, at } = opened.get(box)!
     opened.delete(box)
     if (!opened.size) {
+      window.removeEventListener('keydown', takeBack, true)
       window.removeEventListener('keydown', holdBack, true)
       window.removeEventListener('keydown', leaveByKey)
     }

@@ -1,4 +1,7 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import MsgBox from './MsgBox.vue'
 import { $message, toast } from './message'
 import { createMsgBox } from './msg-box'
 
@@ -33,4 +36,15 @@ test('a box without a request is an empty confirmation; refused, it fails withou
   })
   box.cancel()
   await expect(asked).rejects.toBeUndefined()
+})
+
+test('Escape refuses a question', async () => {
+  const box = createMsgBox()
+  const app = createApp({ render: () => h(MsgBox, { box }) })
+  app.mount(document.body)
+  const asked = box.confirm({ msg: '确定请假？' })
+  await vi.advanceTimersByTimeAsync(1000)
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await expect(asked).rejects.toBeUndefined()
+  app.unmount()
 })

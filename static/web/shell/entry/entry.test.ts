@@ -1,9 +1,25 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
+import { createRouter, createWebHashHistory, RouterView } from 'vue-router'
 import { checkInput, type InputRule } from '#common/input-rules'
 import { replaceLaunchToken } from '../launch-params'
+import { useRootStore } from '../stores/root'
 import { compatibleView } from './compatible-view'
 import { loginRules, nicknameRule, passwordRules } from './input-boxes'
+import LoginPage from './LoginPage.vue'
+
+/** Signs in at once. */
+vi.mock('./LoginForm.vue', () => ({
+  default: {
+    props: ['signedIn'],
+    mounted(this: { signedIn(token: string): void }) {
+      this.signedIn('new')
+    },
+    render: () => null,
+  },
+}))
 
 const chosen = passwordRules(() => 'abc_12345')
 
@@ -42,4 +58,24 @@ test('a new token takes the place of the old one wherever the address has it', (
   history.replaceState(null, '', '/web?token=old&a=1#/?b=2&token=old')
   replaceLaunchToken('n&w')
   expect(location.href.split('/web')[1]).toBe('?token=n%26w&a=1#/?b=2&token=n%26w')
+})
+
+test('the way back from the class does not lead to the login page', async () => {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  vi.spyOn(useRootStore(), 'GetUsersProfile').mockReturnValue(new Promise(() => {}))
+  history.replaceState(null, '', '/web#/login')
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [
+      { path: '/', name: 'scratch', component: { render: () => null } },
+      { path: '/login', component: LoginPage },
+    ],
+  })
+  const app = createApp(RouterView).use(pinia).use(router)
+  await router.isReady()
+  app.mount(document.body)
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('scratch'))
+  expect(history.state.back).toBeNull()
+  app.unmount()
 })
