@@ -156,7 +156,11 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
 
   const operations = {
     coversSaving: true as const,
-    saveLocalProject: save,
+    // What the service has needs no room here.
+    saveLocalProject: () =>
+      save().catch(error => {
+        if (ide.openProject.unsaved) throw error
+      }),
     async loadLocalProject() {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
@@ -180,7 +184,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         () => false,
       )
       if (isKept || !ide.openProject.unsaved) return true
-      const isSaved = await saveWork(() => ide.saveProjectOnProgress(), true)
+      const isSaved = await saveWork(() => ide.saveProjectOnProgress(), { isShown: true, isLast: true })
       // What is kept is older.
       if (isSaved) await storedProject.remove().catch(() => {})
       return isSaved !== undefined
