@@ -165,7 +165,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
       const found = kept.find(({ open }) => open && isOwn(open) && opensAgain(open, page))
-      if (found?.window !== page.window) await leaveOwnBehind().catch(() => {})
+      if (found?.window !== page.window) await leaveOwnBehind()
       if (found) await takeOver(found).catch(() => {})
       bringLeftBehind().catch(() => {})
       if (!found) return false

@@ -17,11 +17,15 @@ import {
   storedProject,
 } from './stored-project'
 
+const disk = vi.hoisted(() => ({ full: false }))
 vi.mock('../shell/services/offline-store', () => {
   const createOfflineStore = () => {
     const items = new Map<string, unknown>()
     return {
-      getItem: async (key: string) => items.get(key),
+      async getItem(key: string) {
+        if (disk.full) throw new DOMException('', 'QuotaExceededError')
+        return items.get(key)
+      },
       setItem: async (key: string, value: unknown) => void items.set(key, value),
       removeItem: async (key: string) => void items.delete(key),
       clear: async () => items.clear(),
@@ -35,6 +39,7 @@ vi.mock('../shell/services/offline-store', () => {
 const windows = vi.hoisted(() => ['a'])
 vi.mock('./open-windows', () => ({
   thisWindow: async () => windows[0],
+  takeNewName: () => void (windows[0] += "'"),
   findOpenWindows: async () => (id: string) => windows.includes(id),
   onlyHere: (_: string, run: () => Promise<void>) => run(),
 }))
@@ -99,6 +104,18 @@ test('each window keeps its own, and what a closed one has left waits for its st
   for (const student of [7, 8]) await saveOf(student)
   expect(saved().toSorted()).toEqual(['哥哥的', '第一个'].toSorted())
   expect(await storedProject.read()).toMatchObject({ name: '第二个' })
+})
+
+test('what a full computer cannot read is not replaced', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  await storedProject.write(project({ name: '我的火箭' }))
+  disk.full = true
+  await leaveOwnBehind()
+  disk.full = false
+  await storedProject.write(project({ name: '新的作品' }))
+  await leaveClosedBehind(0)
+  await saveOf(7)
+  expect(saved()).toContain('我的火箭')
 })
 
 const ship = { file: 'ship.sb3', work: '1' }

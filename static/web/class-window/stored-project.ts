@@ -1,7 +1,7 @@
 import type { Sample } from '#ide/gui/store/project'
 import { getLaunchParam } from '../shell/launch-params'
 import { createOfflineStore, offlineStore } from '../shell/services/offline-store'
-import { findOpenWindows, thisWindow } from './open-windows'
+import { findOpenWindows, takeNewName, thisWindow } from './open-windows'
 
 /** A page that a project is open in. */
 export interface Place {
@@ -150,10 +150,15 @@ async function leaveBehind({ window, open, original }: Kept): Promise<string | u
   return project?.unsaved && !original ? id : undefined
 }
 
-/** With what this window has kept. */
+/** With what this window has kept. A full computer may not even read it now: then nothing takes its place. */
 export async function leaveOwnBehind(): Promise<string | undefined> {
-  const [open, original] = [await storedProject.read(), await originalProject.read()]
-  return leaveBehind({ window: await thisWindow(), open, original })
+  try {
+    const [open, original] = [await storedProject.read(), await originalProject.read()]
+    return await leaveBehind({ window: await thisWindow(), open, original })
+  } catch (error) {
+    console.warn('What this window has kept stays where it is', error)
+    takeNewName()
+  }
 }
 
 /** Closed windows, with the time since when. */
