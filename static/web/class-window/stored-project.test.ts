@@ -7,6 +7,7 @@ import { classKeys, enterLesson, enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import {
+  keptProjects,
   leaveClosedBehind,
   leaveOwnBehind,
   opensAgain,
@@ -17,16 +18,19 @@ import {
   storedProject,
 } from './stored-project'
 
-const disk = vi.hoisted(() => ({ full: false }))
+const disk = vi.hoisted(() => ({ full: false, unreadable: false }))
 vi.mock('../shell/services/offline-store', () => {
   const createOfflineStore = () => {
     const items = new Map<string, unknown>()
     return {
       async getItem(key: string) {
-        if (disk.full) throw new DOMException('', 'QuotaExceededError')
+        if (disk.unreadable) throw new DOMException('', 'QuotaExceededError')
         return items.get(key)
       },
-      setItem: async (key: string, value: unknown) => void items.set(key, value),
+      async setItem(key: string, value: unknown) {
+        if (disk.full) throw new DOMException('', 'QuotaExceededError')
+        items.set(key, value)
+      },
       removeItem: async (key: string) => void items.delete(key),
       clear: async () => items.clear(),
       entries: async () => [...items],
@@ -66,6 +70,7 @@ const saveOf = (student: number) =>
 
 beforeEach(() => {
   save.mockReset()
+  disk.full = false
   setActivePinia(createPinia())
   windows.splice(0, windows.length, 'a')
 })
@@ -106,16 +111,20 @@ test('each window keeps its own, and what a closed one has left waits for its st
   expect(await storedProject.read()).toMatchObject({ name: '第二个' })
 })
 
-test('what a full computer cannot read is not replaced', async () => {
+test('what a full computer can neither read nor move stays where it is until the service has it', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   await storedProject.write(project({ name: '我的火箭' }))
-  disk.full = true
+  disk.unreadable = true
   await leaveOwnBehind()
-  disk.full = false
+  disk.unreadable = false
   await storedProject.write(project({ name: '新的作品' }))
+  disk.full = true
   await leaveClosedBehind(0)
+  const kept = async () => (await keptProjects()).map(({ open }) => open?.name)
+  expect(await kept()).toContain('我的火箭')
   await saveOf(7)
   expect(saved()).toContain('我的火箭')
+  expect(await kept()).not.toContain('我的火箭')
 })
 
 const ship = { file: 'ship.sb3', work: '1' }

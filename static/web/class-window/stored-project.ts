@@ -126,31 +126,24 @@ export function opensAgain({ place, workId, unsaved }: StoredProject, page: Plac
 
 /** Unsaved projects that open nowhere any more, until they are among their students' works. */
 const leftBehind = createOfflineStore('leftBehind')
-/** Those for which this computer has no room. */
-const unkept = new Map<string, StoredProject>()
-
-const keep = async (id: string, project: StoredProject) => {
-  await leftBehind.setItem(id, project).then(
-    () => unkept.delete(id),
-    () => unkept.set(id, project),
-  )
-}
+/** Those of closed windows that a full computer cannot move: they stay where they are, under the window's name. */
+const unmoved = new Map<string, StoredProject>()
 
 /**
- * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`.
+ * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`. Fails where
+ * this computer has no room for it a second time.
  * @returns under which id it waits, if it is the project that was open
  */
 async function leaveBehind({ window, open, original }: Kept): Promise<string | undefined> {
   const project = original ?? open
   const id = crypto.randomUUID()
-  if (project?.unsaved) await keep(id, project)
+  if (project?.unsaved) await leftBehind.setItem(id, project)
   await forget(window)
-  // Now there may be room for it.
-  if (unkept.has(id)) await keep(id, project!)
+  unmoved.delete(window)
   return project?.unsaved && !original ? id : undefined
 }
 
-/** With what this window has kept. A full computer may not even read it now: then nothing takes its place. */
+/** With what this window has kept. On a full computer it stays in its place, and this window takes another. */
 export async function leaveOwnBehind(): Promise<string | undefined> {
   try {
     const [open, original] = [await storedProject.read(), await originalProject.read()]
@@ -170,7 +163,14 @@ export async function leaveClosedBehind(patience = 20_000): Promise<void> {
   const others = (await keptProjects()).filter(({ window }) => window !== own)
   const now = performance.now()
   closed = new Map(others.map(({ window }) => [window, closed.get(window) ?? now]))
-  for (const kept of others) if (now - closed.get(kept.window)! >= patience) await leaveBehind(kept)
+  for (const kept of others) {
+    const { window, open, original } = kept
+    if (now - closed.get(window)! < patience) continue
+    await leaveBehind(kept).catch(() => {
+      const project = original ?? open
+      if (project?.unsaved && !unmoved.has(window)) unmoved.set(window, project)
+    })
+  }
 }
 
 /** How many rounds a project rests that could not be saved: twice as many after every try. */
@@ -196,15 +196,15 @@ export async function saveLeftBehind(
   save: (project: StoredProject, id: string) => Promise<unknown>,
 ): Promise<void> {
   const kept = await leftBehind.entries<StoredProject>().catch(() => [])
-  for (const [id, project] of [...kept, ...unkept]) {
+  for (const [id, project] of [...kept, ...unmoved]) {
     if (!isWanted(project) || rests(id)) continue
     // The page may be loaded anew before the answer comes.
     project.newId ||= await newId()
-    await keep(id, project)
+    if (!unmoved.has(id)) await leftBehind.setItem(id, project).catch(() => {})
     try {
       await save(project, id)
-      unkept.delete(id)
-      await leftBehind.removeItem(id)
+      if (unmoved.delete(id)) await forget(id)
+      else await leftBehind.removeItem(id)
     } catch (error) {
       console.warn('A project that was left behind could not be saved', error)
       restMore(id)
