@@ -13,6 +13,7 @@ import {
   keptProjects,
   leaveClosedBehind,
   leaveOwnBehind,
+  leaveProjectBehind,
   opensAgain,
   originalProject,
   type StoredProject,
@@ -170,6 +171,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       bringLeftBehind().catch(() => {})
       if (!found) return false
       try {
+        // On a slow computer the student may have begun in the project that was shown first.
+        if (ide.openProject.unsaved) await leaveProjectBehind(await readProject())
         await reopen(found.open!)
       } catch (error) {
         // Before the project that is open now takes its place.

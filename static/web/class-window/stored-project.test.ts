@@ -202,6 +202,26 @@ test('a project that never comes holds up no reload, and leaves the kept one as 
   vi.useRealTimers()
 })
 
+test('what was begun before the kept project came is saved on its own', async () => {
+  const openProject = { unsaved: true }
+  const frame = {
+    openProject,
+    works: blockWorks,
+    loadProject() {},
+    getProjectName: () => '刚开始的',
+    getProjectData: async () => new Blob(),
+    reopenProject: async () => void (openProject.unsaved = false),
+  }
+  const ide = adaptIde(frame as never, { user: { id: 7 } } as never)
+  await storedProject.write(project({ place: { window: 'a' } }))
+  vi.stubGlobal('URL', { createObjectURL: () => '', revokeObjectURL() {} })
+  expect(await ide.loadLocalProject()).toBe(true)
+  vi.unstubAllGlobals()
+  ide.release()
+  await saveOf(7)
+  expect(saved()).toContain('刚开始的')
+})
+
 test('a project that gives way is saved with the stage as it was', async () => {
   let shown = '我的画'
   const saveProjectOnProgress = vi.fn(async () => {})

@@ -129,6 +129,10 @@ const leftBehind = createOfflineStore('leftBehind')
 /** Those of closed windows that a full computer cannot move: they stay where they are, under the window's name. */
 const unmoved = new Map<string, StoredProject>()
 
+/** An unsaved project that no window keeps any more. */
+export const leaveProjectBehind = (project: StoredProject) =>
+  leftBehind.setItem(crypto.randomUUID(), project)
+
 /**
  * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`. Fails where
  * this computer has no room for it a second time.
