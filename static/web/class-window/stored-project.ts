@@ -130,8 +130,7 @@ const leftBehind = createOfflineStore('leftBehind')
 const unmoved = new Map<string, StoredProject>()
 
 /** An unsaved project that no window keeps any more. */
-export const leaveProjectBehind = (project: StoredProject) =>
-  leftBehind.setItem(crypto.randomUUID(), project)
+export const leaveProjectBehind = (project: StoredProject) => leftBehind.setItem(crypto.randomUUID(), project)
 
 /**
  * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`. Fails where
