@@ -160,8 +160,11 @@ export async function leaveOwnBehind(): Promise<string | undefined> {
 /** Closed windows, with the time since when. */
 let closed = new Map<string, number>()
 
-/** With what windows have kept that do not come back: one that is loaded anew is closed for a while, too. */
-export async function leaveClosedBehind(patience = 20_000): Promise<void> {
+/**
+ * With what windows have kept that do not come back: one that is loaded anew is closed for a while, too. The look after
+ * the one that finds it closed comes late enough, also when it comes a little early.
+ */
+export async function leaveClosedBehind(patience = 15_000): Promise<void> {
   const own = await thisWindow()
   const others = (await keptProjects()).filter(({ window }) => window !== own)
   const now = performance.now()
