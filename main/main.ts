@@ -112,7 +112,12 @@ const options: ShellOptions = {
   ownPages: { tavomiRelay: true },
   script: `(${offerRobotBridge})();`,
   frameScript: `(${reviewBridge})(${JSON.stringify(exerciseFrame)})`,
-  stores: { config, courseware: new SettingsStore(join(userDataFolder, 'courseware.json')) },
+  stores: {
+    config,
+    courseware: new SettingsStore(join(userDataFolder, 'courseware.json')),
+    /** What belongs to the open Python project, and is not part of it. */
+    python: new SettingsStore(join(userDataFolder, 'python.json')),
+  },
   capabilities,
   trusted: [new URL(deployment.siteOrigin).origin],
   relayOrigins: schoolOrigins(deployment),

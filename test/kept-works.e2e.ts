@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
-import { strToU8, zipSync } from 'fflate'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
@@ -142,6 +142,30 @@ test('an application that ends with the computer keeps what is open', async ({ s
   const [text, again] = await openWindows()
   await sees(text, 'print("晚安")')
   await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
+}, 240_000)
+
+test('a program that was typed before the power failed makes way as any other', async ({
+  service,
+  startApp,
+}) => {
+  const { token, works } = addWorks(service)
+  const app = await startApp({ errorsExpected: true })
+  await launch(app, 'python', token, '')
+  await write(await pythonWindow(app), 'print("星星")')
+  const file = join(app.folder, 'pyMaterial/Project/newFile.py')
+  await waitFor('the written text', () => readFileSync(file, 'utf8').includes('星星'))
+  // The link names the computer and the process.
+  const browser = readlinkSync(join(app.folder, 'browser/SingletonLock')).split('-').at(-1)
+  process.kill(Number(browser), 'SIGKILL')
+  await app.quit('SIGKILL')
+
+  await app.start()
+  const maze = service.origin + service.control.areas.assets.put('maze.py', 'import maze')
+  await launch(app, 'python', token, `project_url=${maze}`)
+  await sees(await pythonWindow(app), 'import maze')
+  const rescued = await waitFor('the program', () => works.works.find(work => work.project_subordinate === 1))
+  const files = unzipSync(new Uint8Array(await (await fetch(rescued.scratch_url)).arrayBuffer()))
+  expect(strFromU8(files['Project/newFile.py']!)).toBe('print("星星")')
 }, 240_000)
 
 test('hours before a lesson every work opens as it was pressed, outside class', async ({

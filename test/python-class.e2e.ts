@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { strFromU8, unzipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
-import { pressClose } from '#test/harness/app'
+import { pressClose, waitFor } from '#test/harness/app'
 import { hurryFilms } from '#test/harness/hurry'
 import { write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -14,10 +14,11 @@ const teacher = 't-301'
 
 /** Writes a program; the chat must not lie over the editor. */
 async function program(page: Page, text: string): Promise<void> {
-  if (await page.$('aside.shown')) await page.locator('aside.shown [title="收起"]').click()
-  await page.waitForFunction(
-    () => document.elementFromPoint(innerWidth - 200, 250)?.closest('.code') !== null,
-  )
+  await waitFor('the editor', async () => {
+    // On a busy computer it opens late.
+    if (await page.$('aside.shown')) await page.locator('aside.shown [title="收起"]').click()
+    return page.evaluate(() => document.elementFromPoint(innerWidth - 200, 250)?.closest('.code') !== null)
+  })
   await write(page, text)
 }
 

@@ -27,7 +27,7 @@ async function quitInTime(agora: AgoraClass): Promise<void> {
 /** Loads the page anew, with the open project as it is. If that cannot be kept, the student decides. */
 export async function reloadPage(agora: AgoraClass): Promise<void> {
   const { ide } = agora
-  if (ide && (await saveWork(() => ide.saveLocalProject())) === undefined) return
+  if (ide && (await saveWork(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
   const frame = ideFrame()?.contentWindow
   if (frame) frame.onbeforeunload = null
   await quitInTime(agora)

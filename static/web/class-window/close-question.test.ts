@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { loginLayer } from '../shell/entry/sign-in-again'
 import { box, boxQueue } from '../shell/services/message-box'
 import { closeAfterQuestion } from './close-question'
 import type { IdeHandle } from './ide-adapter'
@@ -45,11 +46,33 @@ test.each<[string, Answer[], { saves: number; closes: number; keeps?: number }]>
   expect(clearLocalProject).toHaveBeenCalledTimes(closes - keeps)
 })
 
+test('work that neither the service nor the computer takes goes only when the student lets it', async () => {
+  saveProjectOnProgress.mockRejectedValue(new Error('Network Error'))
+  saveLocalProject.mockRejectedValue(new Error('disk full'))
+  const close = async (...answers: Answer[]) => {
+    closeAfterQuestion(ide)
+    for (const answer of answers) {
+      boxQueue[answer]()
+      await vi.advanceTimersByTimeAsync(600)
+    }
+    return closeWindow.mock.calls.length
+  }
+  expect(await close('confirm', 'cancel', 'cancel')).toBe(0)
+  expect(await close('confirm', 'cancel', 'confirm')).toBe(1)
+  // Under the login page nobody could answer.
+  loginLayer.open = true
+  expect(await close()).toBe(1)
+  loginLayer.open = false
+  saveProjectOnProgress.mockReset()
+  saveLocalProject.mockReset()
+})
+
 test.each<[string, Answer[], { keeps: number; closes: number }]>([
   ['stays', ['cancel'], { keeps: 0, closes: 0 }],
   ['goes', ['confirm'], { keeps: 1, closes: 1 }],
   ['tries again after a failure', ['confirm', 'confirm'], { keeps: 2, closes: 1 }],
-  ['gives up after a failure', ['confirm', 'cancel'], { keeps: 1, closes: 1 }],
+  ['gives up after a failure', ['confirm', 'cancel', 'confirm'], { keeps: 1, closes: 1 }],
+  ['thinks again after a failure', ['confirm', 'cancel', 'cancel'], { keeps: 1, closes: 0 }],
   ['stays after a failure', ['confirm', 'close'], { keeps: 1, closes: 0 }],
 ])('a student who wants to leave a class %s', async (_name, answers, { keeps, closes }) => {
   if (answers.length > 1) saveLocalProject.mockRejectedValueOnce(new Error('disk full'))

@@ -2,6 +2,7 @@ import { closeWindow } from '../shell/class-window'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
+import { givesUp } from './gives-up'
 import { saveWork } from './save-work'
 
 /** How the open work is saved with the service, kept on this computer, or let go. */
@@ -26,9 +27,9 @@ let asking = false
 /** The student wants to close the window: asks first, and keeps the open work. */
 export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Promise<void> {
   if (loginLayer.open) {
-    // Nobody can be asked or save now: the work stays on this computer, and is saved the next time.
-    await work.saveLocalProject().catch(() => {})
-    return closeWindow()
+    // Nobody can be asked or save now.
+    if (await staysHere(work)) closeWindow()
+    return
   }
   if (asking) return
   asking = true
@@ -37,6 +38,21 @@ export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Pro
     else await leaveWork(work)
   } finally {
     asking = false
+  }
+}
+
+/**
+ * What the service has not got stays on this computer, and is saved the next time. Without room there the student decides
+ * whether it may go.
+ */
+export async function staysHere(work: OpenWork): Promise<boolean> {
+  try {
+    await work.saveLocalProject()
+    return true
+  } catch {
+    if (!loginLayer.open) return givesUp()
+    $vmessage.error('电脑上没有地方存作品了。先登录，再把它存到作品中心吧。')
+    return false
   }
 }
 
@@ -50,7 +66,7 @@ async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
     isUnshift: true,
   }
   if ((await answerTo(question)) !== 'confirm') return
-  const saved = await saveWork(() => work.saveLocalProject())
+  const saved = await saveWork(() => work.saveLocalProject(), { isLast: true })
   if (saved === undefined) return
   if (saved) {
     $vmessage.success('保存成功')
@@ -71,9 +87,8 @@ async function leaveWork(work: OpenWork): Promise<void> {
   })
   if (answer === 'close') return
   const settled =
-    answer === 'cancel' || (await saveWork(() => work.saveProjectOnProgress(), work.coversSaving))
-  if (settled === undefined) return
-  // What could not be saved stays on this computer, and is saved the next time.
-  if (!settled) await work.saveLocalProject().catch(() => {})
+    answer === 'cancel' ||
+    (await saveWork(() => work.saveProjectOnProgress(), { isShown: work.coversSaving }))
+  if (settled === undefined || !(settled || (await staysHere(work)))) return
   await closeWindow(settled ? work.clearLocalProject().catch(() => {}) : undefined)
 }

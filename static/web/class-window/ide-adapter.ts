@@ -13,6 +13,7 @@ import {
   keptProjects,
   leaveClosedBehind,
   leaveOwnBehind,
+  leaveProjectBehind,
   opensAgain,
   originalProject,
   type StoredProject,
@@ -156,16 +157,22 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
 
   const operations = {
     coversSaving: true as const,
-    saveLocalProject: save,
+    // What the service has needs no room here.
+    saveLocalProject: () =>
+      save().catch(error => {
+        if (ide.openProject.unsaved) throw error
+      }),
     async loadLocalProject() {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
       const found = kept.find(({ open }) => open && isOwn(open) && opensAgain(open, page))
-      if (found?.window !== page.window) await leaveOwnBehind().catch(() => {})
+      if (found?.window !== page.window) await leaveOwnBehind()
       if (found) await takeOver(found).catch(() => {})
       bringLeftBehind().catch(() => {})
       if (!found) return false
       try {
+        // On a slow computer the student may have begun in the project that was shown first.
+        if (ide.openProject.unsaved) await leaveProjectBehind(await readProject())
         await reopen(found.open!)
       } catch (error) {
         // Before the project that is open now takes its place.
@@ -180,7 +187,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         () => false,
       )
       if (isKept || !ide.openProject.unsaved) return true
-      const isSaved = await saveWork(() => ide.saveProjectOnProgress(), true)
+      const isSaved = await saveWork(() => ide.saveProjectOnProgress(), { isShown: true, isLast: true })
       // What is kept is older.
       if (isSaved) await storedProject.remove().catch(() => {})
       return isSaved !== undefined

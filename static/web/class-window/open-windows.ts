@@ -5,11 +5,19 @@ const lockOf = (id: string) => `window ${id}`
 const letGoTime = 3000
 
 let own: Promise<string> | undefined
+let letGo = () => {}
 
 /** Name of this window, which is the same after a reload. */
 export function thisWindow(): Promise<string> {
   own ??= claimName()
   return own
+}
+
+/** What this window has kept under its name is from now on that of a closed one. */
+export function takeNewName(): void {
+  sessionStorage.removeItem('windowId')
+  letGo()
+  own = undefined
 }
 
 async function claimName(): Promise<string> {
@@ -27,7 +35,7 @@ async function claim(id: string): Promise<boolean> {
   return new Promise(done => {
     const hold = () => {
       done(true)
-      return new Promise(() => {})
+      return new Promise<void>(end => (letGo = end))
     }
     const signal = AbortSignal.timeout(letGoTime)
     // Without locks nobody can tell.

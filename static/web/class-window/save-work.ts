@@ -1,14 +1,24 @@
 import { loginLayer, signInAgain } from '../shell/entry/sign-in-again'
 import { $vloading } from '../shell/services/loading-cover'
 import { answerTo } from '../shell/services/message-box'
+import { givesUp } from './gives-up'
+
+interface SaveManner {
+  /** The editor covers itself meanwhile, and says why. */
+  isShown?: boolean
+  /** Nobody tries to keep the work after this. */
+  isLast?: boolean
+}
 
 /**
  * Saves the open work before the student leaves it, as often as the student wants to try. False when the student gives
  * up and leaves without a save, nothing when the student stays.
- * @param isShown the editor covers itself meanwhile, and says why
  */
-export async function saveWork(save: () => Promise<unknown>, isShown = false): Promise<boolean | undefined> {
-  if (!isShown) $vloading.show('作品保存中')
+export async function saveWork(
+  save: () => Promise<unknown>,
+  manner: SaveManner = {},
+): Promise<boolean | undefined> {
+  if (!manner.isShown) $vloading.show('作品保存中')
   try {
     await save()
     return true
@@ -16,7 +26,7 @@ export async function saveWork(save: () => Promise<unknown>, isShown = false): P
     $vloading.hide()
     if (loginLayer.open) {
       await signInAgain()
-      return await saveWork(save, isShown)
+      return await saveWork(save, manner)
     }
     const answer = await answerTo({
       title: '保存失败',
@@ -25,8 +35,8 @@ export async function saveWork(save: () => Promise<unknown>, isShown = false): P
       closeVisible: true,
       isUnshift: true,
     })
-    if (answer === 'confirm') return await saveWork(save, isShown)
-    return answer === 'cancel' ? false : undefined
+    if (answer === 'confirm') return await saveWork(save, manner)
+    return answer === 'cancel' && (!manner.isLast || (await givesUp())) ? false : undefined
   } finally {
     $vloading.hide()
   }

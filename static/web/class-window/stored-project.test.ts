@@ -7,6 +7,7 @@ import { classKeys, enterLesson, enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import {
+  keptProjects,
   leaveClosedBehind,
   leaveOwnBehind,
   opensAgain,
@@ -17,12 +18,19 @@ import {
   storedProject,
 } from './stored-project'
 
+const disk = vi.hoisted(() => ({ full: false, unreadable: false }))
 vi.mock('../shell/services/offline-store', () => {
   const createOfflineStore = () => {
     const items = new Map<string, unknown>()
     return {
-      getItem: async (key: string) => items.get(key),
-      setItem: async (key: string, value: unknown) => void items.set(key, value),
+      async getItem(key: string) {
+        if (disk.unreadable) throw new DOMException('', 'QuotaExceededError')
+        return items.get(key)
+      },
+      async setItem(key: string, value: unknown) {
+        if (disk.full) throw new DOMException('', 'QuotaExceededError')
+        items.set(key, value)
+      },
       removeItem: async (key: string) => void items.delete(key),
       clear: async () => items.clear(),
       entries: async () => [...items],
@@ -35,6 +43,7 @@ vi.mock('../shell/services/offline-store', () => {
 const windows = vi.hoisted(() => ['a'])
 vi.mock('./open-windows', () => ({
   thisWindow: async () => windows[0],
+  takeNewName: () => void (windows[0] += "'"),
   findOpenWindows: async () => (id: string) => windows.includes(id),
   onlyHere: (_: string, run: () => Promise<void>) => run(),
 }))
@@ -61,6 +70,7 @@ const saveOf = (student: number) =>
 
 beforeEach(() => {
   save.mockReset()
+  disk.full = false
   setActivePinia(createPinia())
   windows.splice(0, windows.length, 'a')
 })
@@ -99,6 +109,22 @@ test('each window keeps its own, and what a closed one has left waits for its st
   for (const student of [7, 8]) await saveOf(student)
   expect(saved().toSorted()).toEqual(['哥哥的', '第一个'].toSorted())
   expect(await storedProject.read()).toMatchObject({ name: '第二个' })
+})
+
+test('what a full computer can neither read nor move stays where it is until the service has it', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  await storedProject.write(project({ name: '我的火箭' }))
+  disk.unreadable = true
+  await leaveOwnBehind()
+  disk.unreadable = false
+  await storedProject.write(project({ name: '新的作品' }))
+  disk.full = true
+  await leaveClosedBehind(0)
+  const kept = async () => (await keptProjects()).map(({ open }) => open?.name)
+  expect(await kept()).toContain('我的火箭')
+  await saveOf(7)
+  expect(saved()).toContain('我的火箭')
+  expect(await kept()).not.toContain('我的火箭')
 })
 
 const ship = { file: 'ship.sb3', work: '1' }
@@ -174,6 +200,26 @@ test('a project that never comes holds up no reload, and leaves the kept one as 
   expect(getProjectData).not.toHaveBeenCalled()
   ide.release()
   vi.useRealTimers()
+})
+
+test('what was begun before the kept project came is saved on its own', async () => {
+  const openProject = { unsaved: true }
+  const frame = {
+    openProject,
+    works: blockWorks,
+    loadProject() {},
+    getProjectName: () => '刚开始的',
+    getProjectData: async () => new Blob(),
+    reopenProject: async () => void (openProject.unsaved = false),
+  }
+  const ide = adaptIde(frame as never, { user: { id: 7 } } as never)
+  await storedProject.write(project({ place: { window: 'a' } }))
+  vi.stubGlobal('URL', { createObjectURL: () => '', revokeObjectURL() {} })
+  expect(await ide.loadLocalProject()).toBe(true)
+  vi.unstubAllGlobals()
+  ide.release()
+  await saveOf(7)
+  expect(saved()).toContain('刚开始的')
 })
 
 test('a project that gives way is saved with the stage as it was', async () => {

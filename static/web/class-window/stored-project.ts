@@ -1,7 +1,7 @@
 import type { Sample } from '#ide/gui/store/project'
 import { getLaunchParam } from '../shell/launch-params'
 import { createOfflineStore, offlineStore } from '../shell/services/offline-store'
-import { findOpenWindows, thisWindow } from './open-windows'
+import { findOpenWindows, takeNewName, thisWindow } from './open-windows'
 
 /** A page that a project is open in. */
 export interface Place {
@@ -126,46 +126,57 @@ export function opensAgain({ place, workId, unsaved }: StoredProject, page: Plac
 
 /** Unsaved projects that open nowhere any more, until they are among their students' works. */
 const leftBehind = createOfflineStore('leftBehind')
-/** Those for which this computer has no room. */
-const unkept = new Map<string, StoredProject>()
+/** Those of closed windows that a full computer cannot move: they stay where they are, under the window's name. */
+const unmoved = new Map<string, StoredProject>()
 
-const keep = async (id: string, project: StoredProject) => {
-  await leftBehind.setItem(id, project).then(
-    () => unkept.delete(id),
-    () => unkept.set(id, project),
-  )
-}
+/** An unsaved project that no window keeps any more. */
+export const leaveProjectBehind = (project: StoredProject) => leftBehind.setItem(crypto.randomUUID(), project)
 
 /**
- * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`.
+ * Makes room for the next project. What would be lost with what a window has kept waits for `saveLeftBehind`. Fails where
+ * this computer has no room for it a second time.
  * @returns under which id it waits, if it is the project that was open
  */
 async function leaveBehind({ window, open, original }: Kept): Promise<string | undefined> {
   const project = original ?? open
   const id = crypto.randomUUID()
-  if (project?.unsaved) await keep(id, project)
+  if (project?.unsaved) await leftBehind.setItem(id, project)
   await forget(window)
-  // Now there may be room for it.
-  if (unkept.has(id)) await keep(id, project!)
+  unmoved.delete(window)
   return project?.unsaved && !original ? id : undefined
 }
 
-/** With what this window has kept. */
+/** With what this window has kept. On a full computer it stays in its place, and this window takes another. */
 export async function leaveOwnBehind(): Promise<string | undefined> {
-  const [open, original] = [await storedProject.read(), await originalProject.read()]
-  return leaveBehind({ window: await thisWindow(), open, original })
+  try {
+    const [open, original] = [await storedProject.read(), await originalProject.read()]
+    return await leaveBehind({ window: await thisWindow(), open, original })
+  } catch (error) {
+    console.warn('What this window has kept stays where it is', error)
+    takeNewName()
+  }
 }
 
 /** Closed windows, with the time since when. */
 let closed = new Map<string, number>()
 
-/** With what windows have kept that do not come back: one that is loaded anew is closed for a while, too. */
-export async function leaveClosedBehind(patience = 20_000): Promise<void> {
+/**
+ * With what windows have kept that do not come back: one that is loaded anew is closed for a while, too. The look after
+ * the one that finds it closed comes late enough, also when it comes a little early.
+ */
+export async function leaveClosedBehind(patience = 15_000): Promise<void> {
   const own = await thisWindow()
   const others = (await keptProjects()).filter(({ window }) => window !== own)
   const now = performance.now()
   closed = new Map(others.map(({ window }) => [window, closed.get(window) ?? now]))
-  for (const kept of others) if (now - closed.get(kept.window)! >= patience) await leaveBehind(kept)
+  for (const kept of others) {
+    const { window, open, original } = kept
+    if (now - closed.get(window)! < patience) continue
+    await leaveBehind(kept).catch(() => {
+      const project = original ?? open
+      if (project?.unsaved && !unmoved.has(window)) unmoved.set(window, project)
+    })
+  }
 }
 
 /** How many rounds a project rests that could not be saved: twice as many after every try. */
@@ -191,15 +202,15 @@ export async function saveLeftBehind(
   save: (project: StoredProject, id: string) => Promise<unknown>,
 ): Promise<void> {
   const kept = await leftBehind.entries<StoredProject>().catch(() => [])
-  for (const [id, project] of [...kept, ...unkept]) {
+  for (const [id, project] of [...kept, ...unmoved]) {
     if (!isWanted(project) || rests(id)) continue
     // The page may be loaded anew before the answer comes.
     project.newId ||= await newId()
-    await keep(id, project)
+    if (!unmoved.has(id)) await leftBehind.setItem(id, project).catch(() => {})
     try {
       await save(project, id)
-      unkept.delete(id)
-      await leftBehind.removeItem(id)
+      if (unmoved.delete(id)) await forget(id)
+      else await leftBehind.removeItem(id)
     } catch (error) {
       console.warn('A project that was left behind could not be saved', error)
       restMore(id)

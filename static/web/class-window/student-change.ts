@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
-import type { OpenWork } from './close-question'
+import { type OpenWork, staysHere } from './close-question'
 import type { IdeHandle } from './ide-adapter'
 import { saveWork } from './save-work'
 
@@ -33,7 +33,8 @@ export async function workMayGo(work: OpenWork): Promise<boolean> {
   })
   const saved = await Promise.race([loginEnds, saveIfWanted(work)]).finally(endWatch)
   if (saved === undefined) return false
-  await (saved ? work.clearLocalProject() : work.saveLocalProject()).catch(() => {})
+  if (!saved) return staysHere(work)
+  await work.clearLocalProject().catch(() => {})
   return true
 }
 
@@ -45,5 +46,7 @@ async function saveIfWanted(work: OpenWork): Promise<boolean | undefined> {
     confirmButtonText: '保存并切换',
     isUnshift: true,
   })
-  return answer === 'confirm' ? saveWork(work.saveProjectOnProgress, work.coversSaving) : undefined
+  return answer === 'confirm'
+    ? saveWork(work.saveProjectOnProgress, { isShown: work.coversSaving })
+    : undefined
 }

@@ -9,13 +9,6 @@ export interface LeftProject {
 
 /** Projects that had to make room for another one before the service had them. */
 const leftProjects = createOfflineStore('leftPythonProjects')
-const studentKey = 'pythonProjectStudent'
-
-/** Id of the student whose project is open on this computer. */
-export const projectOwner = {
-  read: () => localStorage.getItem(studentKey) ?? undefined,
-  write: (student: string) => localStorage.setItem(studentKey, student),
-}
 
 /** Answers what takes it out again. */
 export async function keepLeftProject(project: LeftProject): Promise<() => Promise<void>> {

@@ -6,6 +6,7 @@ import { box, boxQueue } from '../shell/services/message-box'
 import { useRootStore } from '../shell/stores/root'
 import { newProject } from './load-requests'
 import { load } from './other-projects'
+import { unsavedMark } from './project-notes'
 import { usePythonProject } from './project-store'
 
 const { postForm, kept } = vi.hoisted(() => ({
@@ -24,6 +25,7 @@ vi.mock('../shell/services/offline-store', () => ({
   }),
 }))
 
+const notes = new Map<string, unknown>()
 const replace = vi.fn(async () => {})
 const grant = vi.spyOn($Ajax, 'OssAuth')
 /** Names of the works that have reached the service. */
@@ -31,7 +33,7 @@ let saved: string[]
 
 beforeEach(() => {
   vi.clearAllMocks()
-  localStorage.setItem('pythonProjectChanged', '1')
+  notes.clear()
   Object.assign(kept, { items: new Map(), full: false })
   saved = []
   setActivePinia(createPinia())
@@ -43,7 +45,7 @@ beforeEach(() => {
     create: async () => {},
     scan: async () => ({ entries: [], missing: false }),
   }
-  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk } })
+  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk }, store: () => notes })
   useRootStore().$patch({ token: 'secret', user: { id: 7 } })
   grant.mockResolvedValue({ code: 0, data: {} } as never)
   postForm.mockImplementation(async (_grant, _file, { callback }) => {
@@ -57,7 +59,7 @@ beforeEach(() => {
 
 const leave = (title: string) => {
   usePythonProject().config.projectName = title
-  localStorage.setItem('pythonProjectChanged', '1')
+  unsavedMark.write('1')
   return load(newProject)
 }
 

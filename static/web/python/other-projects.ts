@@ -1,10 +1,11 @@
 import type { LoadRequest } from '#main/python/load-request'
+import { givesUp } from '../class-window/gives-up'
 import { latestRun } from '../class-window/latest-run'
-import { agrees } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
-import { keepLeftProject, type LeftProject, projectOwner, saveLeftProjects } from './left-projects'
+import { keepLeftProject, type LeftProject, saveLeftProjects } from './left-projects'
 import { newProject } from './load-requests'
+import { projectOwner } from './project-notes'
 import { usePythonProject } from './project-store'
 import { report } from './report'
 import { askGrant, latestUpload, send } from './send-work'
@@ -47,13 +48,7 @@ async function leaveProject(pack: () => Promise<Uint8Array>): Promise<boolean> {
     return true
   } catch (error) {
     report('保留项目失败', { info: String(error) })
-    return agrees({
-      title: '作品还没有保存',
-      msg: `“${title || '新作品'}”没有存下来。打开别的作品，它就找不回来了。`,
-      confirmButtonText: '不要它了',
-      cancelButtonText: '留着它',
-      danger: true,
-    })
+    return givesUp(`“${title || '新作品'}”没有存下来。打开别的作品，它就找不回来了。`)
   }
 }
 

@@ -45,11 +45,12 @@ function fakeDisk(files: Record<string, string>) {
 }
 
 let disk: ReturnType<typeof fakeDisk>
+const notes = new Map<string, unknown>()
 beforeEach(async () => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   disk = fakeDisk({ 'a.py': 'a', 'b.py': 'b', 'c.py': 'c' })
-  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk } })
+  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk }, store: () => notes })
   await usePythonProject().open()
 })
 afterEach(() => void vi.useRealTimers())

@@ -19,6 +19,7 @@ import {
   type ProjectConfig,
   withTabs,
 } from './project-config'
+import { unsavedMark } from './project-notes'
 import { report } from './report'
 import { decodeText } from './source-text'
 
@@ -36,8 +37,6 @@ export interface Tab {
 export type MayGo = (pack: () => Promise<Uint8Array>) => Promise<boolean>
 
 const firstFile = 'newFile.py'
-/** The project has changes that the service lacks. It stays on this computer, and so does this. */
-const changedKey = 'pythonProjectChanged'
 /** Milliseconds after the last key until the text is written. */
 const pause = 2000
 
@@ -73,12 +72,12 @@ export const usePythonProject = defineStore('pythonProject', () => {
   /** What the student has typed into since the last program began. */
   const typedInto = new Set<Tab>()
 
-  const isUnsaved = () => localStorage.getItem(changedKey) !== null
+  const isUnsaved = () => unsavedMark.read() !== undefined
   let changes = 0
   function noteChange(): void {
     changes++
-    // Not at every key: the browser writes so much only late.
-    if (!isUnsaved()) localStorage.setItem(changedKey, '1')
+    // Not at every key: it is a file.
+    if (!isUnsaved()) unsavedMark.write('1')
   }
 
   async function store(tab: Tab, text: string): Promise<void> {
@@ -248,7 +247,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
         if (isUnsaved() && !(await mayGo(disk().pack))) return false
         try {
           await disk().replace()
-          localStorage.removeItem(changedKey)
+          unsavedMark.forget()
         } catch (error) {
           $vmessage.error('加载项目失败')
           report('加载项目失败', { info: String(error) })
@@ -273,7 +272,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     changeCount: () => changes,
     /** The service has it as it was after so many changes, or the student needs it no more. */
     settle(count = changes): void {
-      if (count === changes) localStorage.removeItem(changedKey)
+      if (count === changes) unsavedMark.forget()
     },
 
     typed(text: string): void {

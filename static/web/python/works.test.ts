@@ -49,6 +49,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   vi.stubGlobal('tavomiDesktop', {
     capabilities: { pythonProject: { pack: async () => bytes, writeConfig: async () => {} } },
+    store: () => new Map(),
   })
   useRootStore().$patch({ token: 'secret', user: { id: 7 } })
   pythonLesson.value = {

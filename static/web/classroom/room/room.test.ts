@@ -75,8 +75,12 @@ test('who waits with the hand up sees for how long', () => {
 })
 
 test('the work begins under the last of the cover, unless a kept project will take its place', async () => {
-  for (const kept of [undefined, {}]) {
-    vi.spyOn(offlineStore, 'entries').mockResolvedValueOnce(kept ? [['projectData', kept]] : [])
+  const none: [string, unknown][] = []
+  // After a reload on a slow computer it takes seconds until that is known.
+  const unknown = new Promise<typeof none>(() => {})
+  for (const entries of [none, [['projectData', {}]] as typeof none, unknown]) {
+    vi.spyOn(offlineStore, 'entries').mockReturnValueOnce(Promise.resolve(entries) as never)
+    const kept = entries !== none
     const { work, room } = openClassPage('scratch')
     void room.open()
     await vi.advanceTimersByTimeAsync(0)
@@ -84,7 +88,7 @@ test('the work begins under the last of the cover, unless a kept project will ta
     void work.overLoading()
     expect(work.loading).toMatchObject({ mask: true, lifts: !kept })
     await vi.advanceTimersByTimeAsync(5000)
-    expect(work.loading.mask).toBe(kept !== undefined)
+    expect(work.loading.mask).toBe(kept)
     work.uncover()
     expect(work.loading.mask).toBe(false)
   }

@@ -121,7 +121,8 @@ export class Room extends Watched {
     void reportAppProcess()
     // What the teacher sends from here on is for the new page.
     await connection.messages.logout()
-    if ((await saveWork(() => work.keep())) === undefined) return connection.messages.login()
+    if ((await saveWork(() => work.keep(), { isLast: true })) === undefined)
+      return connection.messages.login()
     $vloading.show('作品保存中')
     media.leave()
     leaveUnasked()

@@ -140,16 +140,15 @@ export class SystemTip {
     await act(answer)
   }
 
-  /** The open work stays on this computer. */
   private async enter(course: Course): Promise<void> {
-    await this.work.ideGui?.saveLocalProject().catch(() => {})
-    redirectByCourseType(course)
+    const { ideGui } = this.work
+    if (!ideGui || (await ideGui.makeRoom())) redirectByCourseType(course)
   }
 
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
     const { ideGui } = this.work
-    const saved = await saveWork(() => this.work.save(), ideGui?.coversSaving)
+    const saved = await saveWork(() => this.work.save(), { isShown: ideGui?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }

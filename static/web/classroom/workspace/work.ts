@@ -49,8 +49,8 @@ export class Work extends Watched {
   readonly ideSocket: IdeSocket
   readonly courseWorkCtrl = new CourseWorkCtrl(this)
   private loadingTimer: ReturnType<typeof setInterval> | undefined
-  /** Whether a kept project may take the place of the one that the IDE shows first, once that is known. */
-  private opensOther: boolean | undefined
+  /** A kept project may take the place of the one that the IDE shows first. */
+  private mayOpenOther = false
 
   constructor(
     readonly above: Above,
@@ -65,8 +65,9 @@ export class Work extends Watched {
 
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
   lookForKept(): void {
+    this.mayOpenOther = true
     keptProjects().then(
-      kept => (this.opensOther = kept.length > 0),
+      kept => (this.mayOpenOther = kept.length > 0),
       () => {},
     )
   }
@@ -84,10 +85,10 @@ export class Work extends Watched {
     if (work) await new Promise(done => setTimeout(done, work))
     clearInterval(this.loadingTimer)
     this.loading.progress = 100
-    this.loading.lifts = this.opensOther === false
+    this.loading.lifts = !this.mayOpenOther
     await new Promise(done => setTimeout(done, end))
     // On a slow computer the student could begin to work in a project that goes away again.
-    if (!this.opensOther) this.uncover()
+    if (!this.mayOpenOther) this.uncover()
   }
 
   /** The project that the student goes on with is open. */

@@ -1,0 +1,25 @@
+/**
+ * What outlives the page of the open project. The application writes it at once, like the project's files; the browser
+ * writes its own storage minutes later, and a computer that is switched off loses that.
+ */
+function note(name: string) {
+  const store = () => globalThis.tavomiDesktop?.store('python')
+  return {
+    // Earlier versions left it to the browser.
+    read: () => (store()?.get(name) as string | undefined) ?? localStorage.getItem(name) ?? undefined,
+    write(value: string): void {
+      store()?.set(name, value)
+      localStorage.removeItem(name)
+    },
+    forget(): void {
+      store()?.delete(name)
+      localStorage.removeItem(name)
+    },
+  }
+}
+
+/** Id of the student whose project is open on this computer. */
+export const projectOwner = note('pythonProjectStudent')
+
+/** The project has changes that the service lacks. It stays on this computer, and so does this. */
+export const unsavedMark = note('pythonProjectChanged')
