@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getBrowserInfo, verComparison } from './browser-info'
+import { getBrowserInfo, isNewerVersion } from './browser-info'
 
 test.for([
   ['1.27.10', '1.27.7', true],
@@ -9,7 +9,7 @@ test.for([
   ['1.27.0', '1.27.0', false],
   ['', '1', false],
   ['1', '', false],
-] as const)('%s is newer than %s: %s', ([a, b, newer]) => expect(verComparison(a, b)).toBe(newer))
+] as const)('%s is newer than %s: %s', ([a, b, newer]) => expect(isNewerVersion(a, b)).toBe(newer))
 
 test.for([
   [

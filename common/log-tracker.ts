@@ -8,6 +8,7 @@ export const TrackerLevel = { debug: 1, info: 2, warn: 3, error: 4, fatal: 5 } a
 /** One record on its way to the log store, where every field is a text. */
 export type TrackerLog = Record<string, unknown>
 
+/** Spelled so in the log store, as are the ids and payloads that clients write: people search for them. */
 export interface TrackerItem extends TrackerLog {
   event_id?: string
   sub_event_id?: string

@@ -16,16 +16,19 @@ import { screenshot } from './capabilities/screenshot'
  * travel as `Uint8Array`, and `page.signal` ends when the page is gone.
  */
 export const capabilities = {
-  arduino,
-  courseware,
+  // Lent to the class client, too: their functions, and what these take and give, stay as they are.
   hardware,
-  installer,
   network,
   outside,
-  pageFolders,
   python,
   pythonProject,
   screenshot,
+
+  // Lent to the portal and the robot's bridge alone, which come with the main process: these may be renamed.
+  arduino,
+  courseware,
+  installer,
+  pageFolders,
 } satisfies Record<string, (page: PageContext) => object>
 
 export type Capabilities = {

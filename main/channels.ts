@@ -4,7 +4,8 @@ import type { NewVersionInfo } from './update/update-info'
 
 /**
  * Every message between a page and the main process. They are one-way with positional arguments; an answer travels
- * on a channel of its own. Pages import only the types: `import type { … } from '#main/channels'`.
+ * on a channel of its own. Pages import only the types: `import type { … } from '#main/channels'`. The portal comes
+ * with the main process; the class client is also updated alone, and so meets older and newer ones.
  */
 
 /** Whether a class opens from the application's own folder or from the school's web site. */
@@ -19,12 +20,10 @@ export interface PageFolderReport {
 }
 
 export interface ChannelsToMain {
+  // Sent by the class client: these stay as they are.
+
   /** Shows the main window, or opens it. */
   create_homepage: [ignored?: false]
-  open_scratch: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
-  open_python: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
-  /** Starts the application again. */
-  reload_app: []
   /** Ends the application, whatever is open. */
   exit_app: []
   /** Closes the main window, but not after a token start or a launch with the guide. */
@@ -35,11 +34,18 @@ export interface ChannelsToMain {
   student_change_answer: [agreed: boolean]
   /** Everything that is open can be opened again. */
   work_kept: []
+  toggle_devTools: []
+  set_full_volume: [ignored?: []]
+
+  // Sent by the portal alone: these may be renamed.
+
+  open_scratch: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
+  open_python: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
+  /** Starts the application again. */
+  reload_app: []
   /** The student signs out on the home page: the class windows are to close first, while their work can be saved. */
   student_leaves: []
-  toggle_devTools: []
   check_static: []
-  set_full_volume: [ignored?: []]
   set_update_info: [info: Partial<NewVersionInfo> | undefined]
   choice_app_update: []
   start_download_app: []
@@ -51,10 +57,8 @@ export interface ChannelsToMain {
 }
 
 export interface ChannelsToPages {
-  /** The main window is asked to close. */
-  mainWindow_close: []
-  /** The main window is no longer minimised. */
-  app_restore: []
+  // Sent to the class client, too: these stay as they are.
+
   /** An open request found the class or Python window open. */
   open_window: []
   /** The student wants to close a class or Python window whose gate is shut; the page asks its questions. */
@@ -66,6 +70,15 @@ export interface ChannelsToPages {
   student_change: [token?: string]
   /** The application ends, and asks nobody: the page keeps what is open, and answers. */
   keep_work: []
+  /** A link on the page led to a file: its name, then where it lies. */
+  linkDownload: [state: LinkDownloadState, file: string]
+
+  // Sent to the portal alone: these may be renamed.
+
+  /** The main window is asked to close. */
+  mainWindow_close: []
+  /** The main window is no longer minimised. */
+  app_restore: []
   /** No class window holds up the student who wants to sign out. */
   student_may_leave: []
   staticInfo: [report: PageFolderReport]
@@ -77,6 +90,4 @@ export interface ChannelsToPages {
   appDownloadProgress: [progress: { percent: number; transferred: number }]
   updateDownloaded: []
   downstate: [state: DownloadState, address: string]
-  /** A link on the page led to a file: its name, then where it lies. */
-  linkDownload: [state: LinkDownloadState, file: string]
 }

@@ -2,7 +2,10 @@ import type { PageBridge } from '#platform/shell/page-bridge'
 import type { Capabilities } from './capabilities'
 import type { ChannelsToMain, ChannelsToPages } from './channels'
 
-/** Values of the main process that every window reads and writes; they outlive pages and windows. */
+/**
+ * Values of the main process that every window reads and writes; they outlive pages and windows. Only `globalStore` and
+ * `clockOffset` are the portal's alone.
+ */
 export interface Globals {
   /** The portal's run-wide record, from the first opening of the main window on. */
   globalStore: { globalStore: Record<string, unknown> }
@@ -11,6 +14,7 @@ export interface Globals {
    * also wants to be asked before somebody else signs in.
    */
   scratchData: { closeScratchFlag: boolean; guardsStudent?: boolean }
+  /** The class client takes the test servers. */
   isTestEnvironment: boolean
   electronVersion: string
   /** Milliseconds by which the school's time is ahead of the computer's, once the portal has asked. */
@@ -19,6 +23,7 @@ export interface Globals {
   __static: string
 }
 
+/** Class pages read the version, the system and the address of the courseware. */
 export interface DesktopFacts {
   /** Version of the application. */
   version: string
@@ -33,7 +38,8 @@ export interface DesktopFacts {
 
 /**
  * The main process as the application's own pages see it: `globalThis.tavomiDesktop`. It is missing in frames, in
- * the web build and in the tablet app.
+ * the web build and in the tablet app. The class client is also updated alone: what it uses of this keeps its name, as
+ * each part says.
  */
 export type Desktop = PageBridge<ChannelsToMain, ChannelsToPages, Globals, Capabilities, DesktopFacts>
 

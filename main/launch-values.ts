@@ -1,4 +1,7 @@
-/** What the argument or the URL of a launch asks for; empty texts where it asks for nothing. */
+/**
+ * What the argument or the URL of a launch asks for; empty texts where it asks for nothing. The URL is spelled so by the
+ * sites that lead here.
+ */
 export interface LaunchValues {
   token: string
   lookUrl: string

@@ -64,5 +64,5 @@ test('works are saved and the microphone is heard while nobody looks', async ({ 
 async function closeWindow(page: BarePage): Promise<void> {
   await page.run(() => tavomiDesktop!.closeWindow())
   await page.press('不保存')
-  await waitFor('the window to close', () => page.socket.readyState === page.socket.CLOSED)
+  await waitFor('the window to close', () => page.gone)
 }

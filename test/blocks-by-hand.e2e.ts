@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { dragOut, drawn, place, placeOf, run, withMotion } from '#test/harness/blocks'
+import { drag, dragOut, drawn, place, placeOf, run, withMotion } from '#test/harness/blocks'
 import { expect, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -263,4 +263,67 @@ test('the first message leaves the palette as it was', async ({ open }) => {
   await expect.poll(() => blocksOf(page, 'event_whenbroadcastreceived')).toEqual(['消息1'])
   await drawn(page)
   expect(await inPalette()).toEqual(before)
+})
+
+/** The scripts as the program has them. */
+const inProgram = (page: Page) =>
+  run(
+    page,
+    `const { blocks } = vm.editingTarget
+    return blocks.getScripts().map(id => blocks.getDescendants(id)
+      .filter(({ shadow }) => !shadow).map(({ opcode }) => opcode).join(' '))`,
+  )
+
+test('a block out of the palette joins the others where it is held', async ({ open }) => {
+  const page = await open('static/ide/index.html', {
+    screen: [1366, 768],
+    size: [1366, 700],
+    before: withMotion,
+  })
+  await ready(page)
+  await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
+  await dragOut(page, 'motion_movesteps', { x: 900, y: 400 })
+  // Around it, and above both.
+  const step = await place(page, 'motion_movesteps')
+  await dragOut(page, 'control_repeat', { x: step.x - 13, y: step.y - 38 })
+  const loop = await place(page, 'control_repeat')
+  await dragOut(page, 'event_whenflagclicked', { x: loop.x + 8, y: loop.y - 30 })
+  const joined = () =>
+    run(
+      page,
+      `return workspace.getTopBlocks().map(script => script.getDescendants(true)
+        .filter(block => !block.isShadow()).map(({ type }) => type).join(' '))`,
+    )
+  await expect.poll(joined).toEqual(['event_whenflagclicked control_repeat motion_movesteps'])
+
+  // A loop that is put into a script goes around the rest, which comes back when the hand moves on.
+  const inner = await place(page, 'control_repeat')
+  const from = await place(page, 'control_forever', 'flyout')
+  await page.mouse.move(from.x, from.y)
+  await page.mouse.down()
+  await page.mouse.move(from.x + 12, from.y + 2, { steps: 2 })
+  const blocksBelow = () =>
+    run(page, `return workspace.getBlocksByType('event_whenflagclicked')[0].getNextBlock().type`)
+  await page.mouse.move(inner.x, inner.y, { steps: 6 })
+  await expect.poll(blocksBelow).toBe('control_forever')
+  await page.mouse.move(inner.x, inner.y + 250, { steps: 6 })
+  await expect.poll(blocksBelow).toBe('control_repeat')
+  await page.mouse.move(inner.x, inner.y, { steps: 6 })
+  await page.mouse.up()
+  const around = ['event_whenflagclicked control_forever control_repeat motion_movesteps']
+  await expect.poll(joined).toEqual(around)
+  expect(await inProgram(page)).toEqual(around)
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await expect.poll(() => inProgram(page)).toEqual([around[0]!.replace('control_forever ', '')])
+  expect(await joined()).toEqual(await inProgram(page))
+
+  // Among smaller blocks it becomes as small, and stays under the pointer.
+  await run(page, 'workspace.setScale(0.4)')
+  const hat = await place(page, 'event_whenthisspriteclicked', 'flyout')
+  await drag(page, { x: hat.x + 60, y: hat.y }, { x: 1200, y: 300 })
+  const under = () =>
+    page.evaluate(() => document.elementFromPoint(1200, 300)!.closest('.blocklyDraggable')?.textContent)
+  await expect.poll(under).toContain('当角色被点击')
 })

@@ -5,7 +5,7 @@ import {
   changeDrawing,
   type Drawing,
   emptyDrawing,
-  OperationEnums,
+  OperationEnum,
 } from '#common/school/drawing-board'
 import { oddFigures, writeOddly } from '#test/harness/odd-messages'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
@@ -15,7 +15,7 @@ import type { BoardsPage, Deed } from './pages/boards'
 declare const page: BoardsPage
 declare const told: (command: string) => void
 
-const { PEN, RECT, CIRCLE, LASER, ARROW, TEXT, UNDO, CLEAR } = OperationEnums
+const { PEN, RECT, CIRCLE, LASER, ARROW, TEXT, UNDO, CLEAR } = OperationEnum
 const patience = { timeout: 60_000, interval: 100 }
 
 const at = (x: number, y: number) => ({ x, y })

@@ -43,7 +43,7 @@ export const blockRows: readonly (BlockRow & { readonly opcode: Opcode })[] = ta
 
 const byOpcode = new Map<string, BlockRow>(blockRows.map(row => [row.opcode, row]))
 
-export function blockRow(opcode: Opcode): BlockRow
+export function blockRow<O extends Opcode>(opcode: O): BlockRow & { readonly opcode: O }
 export function blockRow(opcode: string): BlockRow | undefined
 export function blockRow(opcode: string) {
   return byOpcode.get(opcode)

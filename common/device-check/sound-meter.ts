@@ -17,15 +17,15 @@ export class SoundMeter {
   readonly #source: MediaStreamAudioSourceNode
   readonly #processor: ScriptProcessorNode
 
-  constructor({ stream, onprocess }: { stream: MediaStream; onprocess?(level: SoundLevel): void }) {
+  constructor({ stream, onLevel }: { stream: MediaStream; onLevel?(level: SoundLevel): void }) {
     context ??= new AudioContext()
     this.#source = context.createMediaStreamSource(stream)
     this.#processor = context.createScriptProcessor(bufferSize, 1, 1)
     this.#processor.onaudioprocess = event => {
-      if (!onprocess) return
+      if (!onLevel) return
       this.volume = loudness(event.inputBuffer.getChannelData(0))
       const volume = Math.round(this.volume * 100) / 100
-      onprocess({ volume, status: volume >= speaking ? 'speaking' : 'silence', event })
+      onLevel({ volume, status: volume >= speaking ? 'speaking' : 'silence', event })
     }
     this.#source.connect(this.#processor)
     this.#processor.connect(context.destination)

@@ -1,3 +1,5 @@
+/** What the school says of homework and lessons afterwards. Spelled so by the service. */
+
 import type { Course } from './lesson'
 import type { Student } from './student'
 

@@ -1,3 +1,5 @@
+/** Logins of a class. Spelled so by the service. */
+
 /** What lets a student into the messages, the sound and the picture of a class. */
 export interface ClassLogin {
   /** "u-" and the student's id, for messages as well as for sound and picture. */

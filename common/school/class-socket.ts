@@ -1,4 +1,4 @@
-/** What travels over the socket of a live class, as student's client, class server and teacher's client know it. */
+/** What travels over the socket of a live class. Spelled so by the class server and the teacher's client. */
 
 import type { CanvasInfo, Drawing } from './drawing-board'
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { changeDrawing, emptyDrawing, OperationEnums, StatusEnum } from './drawing-board'
+import { changeDrawing, emptyDrawing, OperationEnum, StatusEnum } from './drawing-board'
 
 const status = StatusEnum.COMPLETE
-const drawn = (userId: string) => ({ status, type: OperationEnums.RECT, userId })
+const drawn = (userId: string) => ({ status, type: OperationEnum.RECT, userId })
 
 test.each([
   ['the assistant takes back the own item', 'u-assistant', ['u-teacher']],
@@ -15,7 +15,7 @@ test.each([
   ])
     for (const index of [0, 1]) {
       const before = order.map(drawn).reduce((drawing, item) => changeDrawing(drawing, item), emptyDrawing)
-      const after = changeDrawing(before, { status, type: OperationEnums.UNDO, index, owner })
+      const after = changeDrawing(before, { status, type: OperationEnum.UNDO, index, owner })
       expect(after.list['']?.map(({ userId }) => userId)).toEqual(left)
     }
 })

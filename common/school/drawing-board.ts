@@ -1,6 +1,9 @@
-/** The whiteboard of a live class: what boards and class server tell each other, and what a change does. */
+/**
+ * The whiteboard of a live class: what boards and class server tell each other, and what a change does. Spelled so by
+ * the class server and the teacher's client.
+ */
 
-export enum OperationEnums {
+export enum OperationEnum {
   PEN = '1',
   RECT = '2',
   CIRCLE = '3',
@@ -16,7 +19,7 @@ export enum OperationEnums {
 }
 
 export enum StatusEnum {
-  Begin = '1',
+  BEGIN = '1',
   KEEP = '2',
   /** A finished change, for the other boards. */
   COMPLETE = '3',
@@ -30,7 +33,7 @@ export enum CanvasStatusEnum {
   /** It only sends. */
   SNAPSHOT = 'snapshot',
   /** It only receives. */
-  SYNCSNAPSHOT = 'synsnapshot',
+  SYNC_SNAPSHOT = 'synsnapshot',
   ALL = 'all',
 }
 
@@ -115,11 +118,11 @@ export function readCommand(json: string): CanvasCommand | null {
 }
 
 const figures: readonly string[] = [
-  OperationEnums.PEN,
-  OperationEnums.RECT,
-  OperationEnums.CIRCLE,
-  OperationEnums.ARROW,
-  OperationEnums.TEXT,
+  OperationEnum.PEN,
+  OperationEnum.RECT,
+  OperationEnum.CIRCLE,
+  OperationEnum.ARROW,
+  OperationEnum.TEXT,
 ]
 
 const isFrom = (user: string | undefined) => (item: DrawnItem) => item.userId === user
@@ -136,20 +139,20 @@ export function changeDrawing(drawing: Drawing, command: CanvasCommand, slide = 
     return withItems([...items, item])
   }
   switch (type) {
-    case OperationEnums.UNDO: {
+    case OperationEnum.UNDO: {
       const { index, owner = items[index ?? -1]?.userId } = command
       // Of two who draw at the same moment, each has the own item first.
       const place = items[index ?? -1]?.userId === owner ? index : items.findLastIndex(isFrom(owner))
       return withItems(items.filter((_, other) => other !== place))
     }
-    case OperationEnums.CLEAR:
+    case OperationEnum.CLEAR:
       return withItems(command.isTeacher || !userId ? [] : items.filter(item => item.userId !== userId))
-    case OperationEnums.COLOR:
+    case OperationEnum.COLOR:
       return { ...drawing, color: command.color ?? drawing.color }
-    case OperationEnums.SIZE:
+    case OperationEnum.SIZE:
       return { ...drawing, size: command.size ?? drawing.size }
-    case OperationEnums.NEXT:
-    case OperationEnums.LAST:
+    case OperationEnum.NEXT:
+    case OperationEnum.LAST:
       return { ...drawing, background: command.url ?? drawing.background }
     default:
       return drawing

@@ -2,10 +2,13 @@ import { get, getAnswer, patch, post, postAnswer, remove } from '../endpoints'
 import type { CorrectionReport, CourseReport } from './after-class'
 import type { ClassInfo } from './class-info'
 import type { FunLesson, StudySchedule } from './lesson'
-import type { Student, TlInfo } from './student'
+import type { Mentor, Student } from './student'
 import type { Program, SavedWork } from './work'
 
-/** The endpoints that portal and class client both use; each adds its own. */
+/**
+ * The endpoints that portal and class client both use; each adds its own. Paths and fields are spelled so by the
+ * service, the names are ours.
+ */
 export const schoolEndpoints = {
   // Account
   LOGIN: post<{ token: string }>('/scratch-server/student/login', 'token'),
@@ -16,10 +19,10 @@ export const schoolEndpoints = {
   ResetPassword: post('/scratch-server/student/reset_password'),
   EditPassword: patch('/scratch-server/student/users:password'),
   UpdateUserInfo: patch<{ user: Student }>('/scratch-server/student/users'),
-  Users_profile: get<{ user: Student; tl_info?: TlInfo }>('/scratch-server/student/users:profile', 'user'),
+  GetProfile: get<{ user: Student; tl_info?: Mentor }>('/scratch-server/student/users:profile', 'user'),
   UploadAvatar: post<{ access_url: string }>('/scratch-server/student/upload', 'access_url'),
   GetNotifications: get<{ total: number }>('/scratch-server/student/notifications', 'total'),
-  GetQrcode2Community: post('/student/student/get_qrcode_to_community'),
+  GetQrCodeToCommunity: post('/student/student/get_qrcode_to_community'),
 
   // Series and lessons
   GetSeries: get('/scratch-server/student/series'),

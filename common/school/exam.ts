@@ -1,4 +1,4 @@
-/** The final exam of a level: its paper, and what is handed in. */
+/** The final exam of a level: its paper, and what is handed in. Spelled so by the service. */
 
 export interface RichText {
   type: string

@@ -1,4 +1,4 @@
-/** What students are asked about a lesson, and what they say. */
+/** What students are asked about a lesson, and what they say. Spelled so by the service. */
 
 export interface FeedbackQuestion {
   id: number

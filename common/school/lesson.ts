@@ -1,10 +1,12 @@
+/** Lessons and what belongs to them. Fields and texts are spelled so by the service. */
+
 import type { HomeworkCorrection } from './after-class'
 import type { SavedWork } from './work'
 
-/** The status of a booked lesson. */
+/** The status of a booked lesson. The service knows the numbers; the names are ours. */
 export const StudyStatus = {
   normal: 1,
-  noPerfect: 2,
+  imperfect: 2,
   softwareProblem: 3,
   absentee: 4,
   canNotUnderstand: 5,
@@ -26,6 +28,8 @@ export interface LessonVideo {
   course_id?: number
   cover_url?: string
   pauses?: PausePoint[]
+  /** Place among the lesson's videos. */
+  order_num?: number
   /** JSON text; `isFlash` marks an exercise page of the older kind. */
   ext?: string
 }

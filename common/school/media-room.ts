@@ -1,4 +1,4 @@
-/** What travels between the service's rooms for sound and picture and the people in them. */
+/** What travels between the service's rooms for sound and picture and the people in them. Spelled so by the service. */
 
 export const mediaRoomPath = '/media-room/socket'
 

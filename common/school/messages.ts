@@ -1,4 +1,4 @@
-/** Messages between the people of a class, as their clients and the messaging service exchange them. */
+/** Messages between the people of a class. Spelled so by the messaging service and the teacher's client. */
 
 import { isNumber, isText, listOf, perhaps, recordOf, type Shape } from '../shape'
 

@@ -1,4 +1,4 @@
-/** An order as the service sends it. */
+/** An order. Spelled so by the service, as are the lesson hours. */
 export interface OrderRecord {
   id: number
   /** Each payment that is begun gives the order a new one. */

@@ -1,4 +1,4 @@
-/** What travels over the socket of the second live classroom, as student's client, class server and teacher's client know it. */
+/** What travels over the socket of the second live classroom. Spelled so by the class server and the teacher's client. */
 
 /** Both live classrooms use one path; the type in the query tells them apart. */
 export const secondClassType = '1'

@@ -1,3 +1,5 @@
+/** What a student has bought. Spelled so by the service. */
+
 /** A lesson in the list of a bought series. */
 export interface SeriesLesson {
   course_id: number

@@ -11,7 +11,10 @@ export interface GpuDevice {
   driverVersion: string
 }
 
-/** Lasting settings of the desktop application. Its main process reads them at its start, class windows when they open. */
+/**
+ * Lasting settings of the desktop application, stored under these names. Its main process reads them at its start,
+ * class windows when they open.
+ */
 export interface GlobalSetting {
   buttonMusic: boolean
   disableHardware: boolean

@@ -1,4 +1,4 @@
-/** What is drawn on the slides of the second live classroom, as student's client, class server and teacher's client know it. */
+/** What is drawn on the slides of the second live classroom. Spelled so by the class server and the teacher's client. */
 
 export interface Point {
   x: number

@@ -1,3 +1,5 @@
+/** Students and mentors. Spelled so by the service. */
+
 /** A student's profile; of the others in a class the service sends only the first fields. */
 export interface Student {
   id: number
@@ -16,7 +18,7 @@ export interface Student {
 }
 
 /** The student's mentor. */
-export interface TlInfo {
+export interface Mentor {
   qr_code_url?: string
   nick_name?: string
 }

@@ -1,4 +1,7 @@
-/** The page that runs a block work offers this as `tavoPlayer` on its window. */
+/**
+ * The page that runs a block work offers this as `tavoPlayer` on its window. It is updated apart from the pages that use
+ * it: the names stay as they are.
+ */
 export interface WorkPlayer {
   /** Who plays: programs read the name, and cloud values belong to the id. */
   setUserInfo(user: { id?: number; nickname?: string } | null): void

@@ -1,3 +1,5 @@
+/** Works and homework. Fields and texts are spelled so by the service. */
+
 /** A student's saved work. */
 export interface SavedWork {
   id: number

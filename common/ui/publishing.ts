@@ -1,3 +1,4 @@
+/** Texts of a published work. Spelled so by the service. */
 export interface PublishForm {
   name: string
   description: string

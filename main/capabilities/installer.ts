@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 
+/** Of every installation on macOS; `scripts/installers/macos.js` writes it. */
 const bundle = 'com.velqis.tavomi-mac'
 
 /** The system's own installer works on after the application has ended, on macOS alone. */

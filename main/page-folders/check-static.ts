@@ -2,12 +2,12 @@ import { access } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Application, sendTo } from '../application'
 import { staticFolder } from '../static-folder'
-import { damagedScripts, folderReport } from './check'
+import { damagedScripts, folderReport, manifestName } from './check'
 import { pageFolders } from './replace'
 
 /** Compares the scripts of the page folders with their sums and reports the folders' sizes. */
 export async function checkStatic(app: Application): Promise<void> {
-  const manifest = join(staticFolder, 'staticInfo.json')
+  const manifest = join(staticFolder, manifestName)
   const [web, ide] = pageFolders.map(name => join(staticFolder, name)) as [string, string]
   void damagedScripts(manifest, [web, ide]).then(files => {
     for (const _ of files) sendTo(app.mainWindow, 'ideOrWebMd5Unusual')

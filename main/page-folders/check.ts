@@ -2,6 +2,9 @@ import { createHash } from 'node:crypto'
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 
+/** Beside the folders; the build writes it. */
+export const manifestName = 'staticInfo.json'
+
 export interface FolderReport {
   fileCount: number
   size: number

@@ -3,7 +3,7 @@ import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { clearAway, renameHeld } from '#platform/disk/held-files'
 import { unpack, writeWhole } from '#platform/updater/installation'
-import { md5 } from './check'
+import { manifestName, md5 } from './check'
 
 export const pageFolders = ['web', 'ide'] as const
 export type PageFolder = (typeof pageFolders)[number]
@@ -30,7 +30,7 @@ export async function replaceFolder(
       await renameHeld(old, folder)
       throw error
     })
-    await renewManifest(join(staticFolder, 'staticInfo.json'), before, await scriptSums(folder))
+    await renewManifest(join(staticFolder, manifestName), before, await scriptSums(folder))
   } finally {
     await clearAway(fresh)
   }

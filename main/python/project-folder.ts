@@ -21,6 +21,7 @@ export interface ScannedProject {
   missing: boolean
 }
 
+/** Spelled so in students' projects. */
 export const configName = '.pyConf'
 const byName = new Intl.Collator('zh-CN', { numeric: true }).compare
 

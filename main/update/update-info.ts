@@ -1,6 +1,6 @@
 import { deployment } from '#common/deployment'
 
-/** What the service says of the newest version. */
+/** What the service says of the newest version. Spelled so by it. */
 export interface NewVersionInfo {
   version: string
   /** The package on the spare source. Both addresses may be relative to their folder of packages. */

@@ -1,7 +1,7 @@
 import { deployment } from '#common/deployment'
 import { askHere } from './own-box'
 
-/** What the service checks before it sends an SMS code. */
+/** What the service checks before it sends an SMS code. Spelled so by the captcha's script. */
 export interface CaptchaResult {
   /** 0 when the student has passed. */
   ret: number

@@ -194,9 +194,13 @@ export class ShellWindow {
         reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
         // The title can come from a link on any web site, and this page lies on our own origin.
         const title = escapeXml(options.title ?? shell.options.title)
-        reply.end(
+        reply.write(
           `<title>${title}</title><link rel="icon" href="data:,"><body style="background: ${options.background}">`,
         )
+        await ready
+        // Of a page that the browser leads elsewhere, the title bar shows the next address, with the login in it.
+        const address = JSON.stringify(options.address).replaceAll('<', '\\u003c')
+        reply.end(`<script>location.replace(${address})</script>`)
       } else {
         await ready
         reply.writeHead(302, { location: options.address, 'cache-control': 'no-store' }).end()
@@ -235,8 +239,6 @@ export class ShellWindow {
     }
     await Promise.all(setUp)
     goOn()
-    // A slow server holds up its page, not the window.
-    if (options.background) session.send('Page.navigate', { url: options.address }).catch(() => {})
     await placed
     this.#started = true
     return session

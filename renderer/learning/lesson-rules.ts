@@ -1,6 +1,7 @@
 import { parseTime } from '#common/clock'
 import { classIsOpen } from '#common/school/class-time'
 import { type StudySchedule, StudyStatus } from '#common/school/lesson'
+import type { BoughtSeries, SeriesLesson } from '#common/school/series'
 
 const minute = 60_000
 const hour = 60 * minute
@@ -9,10 +10,7 @@ const day = 24 * hour
 export const lockHorizon = 14 * day
 
 /** Also a lesson of a series, which may not be booked yet. */
-interface Timed {
-  book_time?: string | null
-  finish_time?: string | null
-}
+type Timed = Partial<Pick<SeriesLesson, 'book_time'> & Pick<StudySchedule, 'finish_time'>>
 
 /** Start in milliseconds; not a number when there is none. */
 export function bookTime({ book_time }: Timed): number {
@@ -28,7 +26,10 @@ export function isLocked(lesson: Timed, now: number): boolean {
 }
 
 /** A series opens less than 14 days before its start; one without a start stays closed. */
-export function seriesIsOpen({ start_time }: { start_time?: string | null }, now: number): boolean {
+export function seriesIsOpen(
+  { start_time }: Partial<Pick<BoughtSeries, 'start_time'>>,
+  now: number,
+): boolean {
   return Boolean(start_time) && parseTime(start_time!) < now + lockHorizon
 }
 

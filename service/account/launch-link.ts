@@ -1,6 +1,6 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 
-/** What another site puts into the address of the launcher page. */
+/** What another site puts into the address of the launcher page. Spelled so by the real service. */
 export interface LaunchRecord {
   userid: string
   object_id: string

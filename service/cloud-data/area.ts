@@ -3,7 +3,7 @@ import { isText, perhaps, recordOf } from '#common/shape'
 import type { Area } from '../core/service'
 import { CloudValues, changes } from './values'
 
-/** What a page sends. */
+/** What a page sends. Spelled so by the real server. */
 export interface CloudFrame {
   opt_type: string
   variable_type?: string

@@ -30,7 +30,7 @@ const onList =
 
 const isPlace = (items: unknown[], place: number) => place >= 1 && place <= items.length
 
-/** What each operation makes of a value; places in lists count from 1. */
+/** What each operation makes of a value; places in lists count from 1. Spelled so by the real server. */
 export const changes: Record<string, Change> = {
   var_set: (_before, value) => plainValue(value),
   var_add: (before, amount) => (Number(before) || 0) + (Number(amount) || 0),

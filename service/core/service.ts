@@ -32,6 +32,7 @@ export interface AreaContext {
   pages: string
 }
 
+/** One subject of the service. Paths, and the fields of what comes and goes, are spelled so by the real one. */
 export interface Area {
   name: string
   register(context: AreaContext): void | Promise<void>

@@ -5,7 +5,7 @@ import {
   changeDrawing,
   type Drawing,
   emptyDrawing,
-  OperationEnums,
+  OperationEnum,
   type Point,
   readCommand,
   StatusEnum,
@@ -25,7 +25,7 @@ export const newBoard = (): Board => ({ isOpen: false, drawing: emptyDrawing, as
 /** The board as this student has it. */
 export function boardFor({ isOpen, drawing, assistants }: Board, student: number) {
   const draws = assistants.includes(student)
-  const open = draws ? CanvasStatusEnum.ALL : CanvasStatusEnum.SYNCSNAPSHOT
+  const open = draws ? CanvasStatusEnum.ALL : CanvasStatusEnum.SYNC_SNAPSHOT
   return {
     status: isOpen ? open : CanvasStatusEnum.DEFAULT,
     role: draws ? CanvasRoleEnum.ASSISTANT : CanvasRoleEnum.STUDENT,
@@ -42,15 +42,15 @@ export function record(board: Board, json: string): void {
 
 /** The slides are the teacher's, and so is the light on them. */
 const assistantTypes: readonly unknown[] = [
-  OperationEnums.PEN,
-  OperationEnums.RECT,
-  OperationEnums.CIRCLE,
-  OperationEnums.ARROW,
-  OperationEnums.TEXT,
-  OperationEnums.UNDO,
-  OperationEnums.CLEAR,
-  OperationEnums.COLOR,
-  OperationEnums.SIZE,
+  OperationEnum.PEN,
+  OperationEnum.RECT,
+  OperationEnum.CIRCLE,
+  OperationEnum.ARROW,
+  OperationEnum.TEXT,
+  OperationEnum.UNDO,
+  OperationEnum.CLEAR,
+  OperationEnum.COLOR,
+  OperationEnum.SIZE,
 ]
 const number = perhaps(isNumber)
 const text = perhaps(isText)
@@ -66,6 +66,6 @@ export function assistantCommand(board: Board, student: number, json: string): s
   const command = readCommand(json)
   if (!isAssistants(command) || !board.isOpen || !board.assistants.includes(student)) return undefined
   const userId = `u-${student}`
-  const owner = command.type === OperationEnums.UNDO ? userId : undefined
+  const owner = command.type === OperationEnum.UNDO ? userId : undefined
   return JSON.stringify({ ...command, owner, userId, isTeacher: false })
 }

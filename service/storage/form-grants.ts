@@ -1,6 +1,7 @@
 import { createHmac, randomBytes } from 'node:crypto'
 import type { MultipartFile, MultipartValue } from '@fastify/multipart'
 
+/** Spelled so by the object storage. */
 export type UploadForm = Partial<
   Record<
     'OSSAccessKeyId' | 'policy' | 'signature' | 'success_action_status' | 'callback' | 'key',

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import files from '@fastify/static'
-import { verComparison } from '#common/browser-info'
+import { isNewerVersion } from '#common/browser-info'
 import { ok } from '../core/replies'
 import type { Area } from '../core/service'
 
@@ -51,7 +51,7 @@ export const update: Area = {
         .filter(name => name.startsWith('tavomi-') && name.endsWith(end))
         .map(name => name.slice('tavomi-'.length, -end.length))
         .filter(version => /^\d+(\.\d+)*$/.test(version))
-      return versions.sort((a, b) => (verComparison(a, b) ? -1 : 1))[0]
+      return versions.sort((a, b) => (isNewerVersion(a, b) ? -1 : 1))[0]
     }
 
     app.post<{ Body: UpgradeRequest }>('/student/student/check_upgrade', async request => {
@@ -63,7 +63,7 @@ export const update: Area = {
       const name = `tavomi-${version}${end}`
       const file = join(folder, name)
       return ok({
-        upgrade: verComparison(version, body.version ?? '') ? state.upgrade : upgradeKind.notAvailable,
+        upgrade: isNewerVersion(version, body.version ?? '') ? state.upgrade : upgradeKind.notAvailable,
         // A damaged installation is repaired from the same record, so it comes with every answer.
         new_version_info: {
           version,

@@ -7,9 +7,9 @@ import type { Profile } from '#ide/vm/profile'
 /** The robot runs its programs itself: here they are only edited. */
 export const robotProfile: Profile = {
   packages: {
-    scratch3_control: ControlBlocks,
-    scratch3_operators: OperatorBlocks,
-    scratch3_data: DataBlocks,
+    control: ControlBlocks,
+    operators: OperatorBlocks,
+    data: DataBlocks,
   },
   devices: () => ({ userData: new UserData() }),
   runsPrograms: false,

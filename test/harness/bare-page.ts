@@ -10,35 +10,55 @@ const pressable = 'button, a, li, [role], [title]'
  * workers and frames, and so wakes what would sleep in a child's application; here the page only answers expressions.
  */
 export class BarePage {
+  #socket: WebSocket | undefined
   readonly #answers = new Map<number, (answer: Answer) => void>()
   #last = 0
 
-  private constructor(readonly socket: WebSocket) {
+  private constructor(
+    readonly app: TestApp,
+    readonly address: string,
+  ) {}
+
+  /** The newest page whose address contains this, and the next one when it has gone. */
+  static async of(app: TestApp, address: string): Promise<BarePage> {
+    const page = new BarePage(app, address)
+    await page.#connect()
+    return page
+  }
+
+  get gone(): boolean {
+    return !this.#socket
+  }
+
+  #connect(): Promise<WebSocket> {
+    return waitFor(`a page at ${this.address}`, async () => {
+      try {
+        const file = join(this.app.folder, 'browser/DevToolsActivePort')
+        const [port] = readFileSync(file, 'utf8').split('\n')
+        const pages = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as Listed[]
+        const found = pages.find(({ type, url }) => type === 'page' && url.includes(this.address))
+        return found && (await this.#open(found.webSocketDebuggerUrl))
+      } catch {
+        // The browser has yet to start, or the page has just gone.
+        return undefined
+      }
+    })
+  }
+
+  async #open(address: string): Promise<WebSocket> {
+    const socket = new WebSocket(address)
+    await new Promise((done, fail) => socket.once('open', done).once('error', fail))
     socket.on('message', data => {
       const answer = JSON.parse(String(data)) as Answer
       this.#answers.get(answer.id)?.(answer)
       this.#answers.delete(answer.id)
     })
     socket.on('close', () => {
+      this.#socket = undefined
       for (const settle of this.#answers.values()) settle({ id: 0 })
     })
-  }
-
-  /** The newest page whose address contains this. */
-  static async of(app: TestApp, address: string): Promise<BarePage> {
-    const { webSocketDebuggerUrl } = await waitFor(`a page at ${address}`, async () => {
-      try {
-        const [port] = readFileSync(join(app.folder, 'browser/DevToolsActivePort'), 'utf8').split('\n')
-        const pages = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as Listed[]
-        return pages.find(({ type, url }) => type === 'page' && url.includes(address))
-      } catch {
-        // The browser has yet to start.
-        return undefined
-      }
-    })
-    const socket = new WebSocket(webSocketDebuggerUrl)
-    await new Promise((done, fail) => socket.once('open', done).once('error', fail))
-    return new BarePage(socket)
+    this.#socket = socket
+    return socket
   }
 
   /** What the function answers in the page; nothing while the page changes its document. */
@@ -46,11 +66,12 @@ export class BarePage {
     work: (...args: Args) => Value,
     ...args: Args
   ): Promise<Awaited<Value> | undefined> {
+    const socket = this.#socket ?? (await this.#connect())
     const id = ++this.#last
     const answered = new Promise<Answer>(done => this.#answers.set(id, done))
     const expression = `(${work})(...${JSON.stringify(args)})`
     const params = { expression, returnByValue: true, awaitPromise: true, userGesture: true }
-    this.socket.send(JSON.stringify({ id, method: 'Runtime.evaluate', params }))
+    socket.send(JSON.stringify({ id, method: 'Runtime.evaluate', params }))
     const { result } = await answered
     return result?.result.value as Awaited<Value>
   }
@@ -97,7 +118,8 @@ function useIn(text: string, kind: string, hand: 'presses' | 'points'): boolean 
       return width > 0 && element.contains(page!.elementFromPoint(x + width / 2, y + height / 2))
     })
     if (!found) continue
-    if (hand === 'presses') found.click()
+    // The answer first: the press may close the page.
+    if (hand === 'presses') setTimeout(() => found.click())
     else
       for (let at: Element | null = found; at; at = at.parentElement)
         at.dispatchEvent(new MouseEvent('mouseenter'))

@@ -3,8 +3,27 @@ import { sees } from './sign-in'
 
 /** Presses the topmost button or entry with this text once it can be pressed. */
 export async function press(ide: Frame, text: string): Promise<void> {
-  const pressed = `//*[self::button or self::li][normalize-space()="${text}"]`
-  await ide.locator(`::-p-xpath((${pressed})[last()])`).setTimeout(30_000).click()
+  const pressed = `(//*[self::button or self::li][normalize-space()="${text}"])[last()]`
+  await ide.waitForFunction(isOnTop, { timeout: 30_000 }, pressed)
+  await ide.locator(`::-p-xpath(${pressed})`).setTimeout(30_000).click()
+}
+
+/** Runs in the IDE. A cover or dialog that is on its way out, there or in the page around it, would take the press. */
+function isOnTop(path: string): boolean {
+  const type = XPathResult.FIRST_ORDERED_NODE_TYPE
+  let at = document.evaluate(path, document, null, type).singleNodeValue as Element | null
+  if (!at) return false
+  at.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  const place = at.getBoundingClientRect()
+  let [x, y] = [place.x + place.width / 2, place.y + place.height / 2]
+  while (at) {
+    if (!at.contains(at.ownerDocument.elementFromPoint(x, y))) return false
+    at = at.ownerDocument.defaultView!.frameElement
+    const frame = at?.getBoundingClientRect()
+    x += frame?.x ?? 0
+    y += frame?.y ?? 0
+  }
+  return true
 }
 
 export async function choose(ide: Frame, menu: string, entry: string): Promise<void> {

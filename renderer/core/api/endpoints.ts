@@ -3,7 +3,7 @@ import { schoolEndpoints } from '#common/school/endpoints'
 import type { LessonHours } from '#common/school/order'
 import type { BoughtSeries } from '#common/school/series'
 
-/** The service's REST API: name, verb, path and reply. */
+/** The service's REST API: verb, path and reply are the service's, the names ours. */
 export const endpoints = {
   ...schoolEndpoints,
 

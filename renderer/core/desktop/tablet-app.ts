@@ -1,5 +1,6 @@
 import { isTabletApp } from '../platform'
 
+/** Spelled so by the tablet app. */
 interface TabletBridge {
   LoginManager?: { tokenExpired?(): void; logout?(): void }
 }

@@ -2,7 +2,10 @@ import { onEvent } from '#common/click-events'
 
 /** What a page asks for when it opens a class window. */
 export interface LaunchRequest {
-  /** Pairs for the class client, joined by "&" and written as they are; null for none. */
+  /**
+   * Pairs for the class client, joined by "&" and written as they are; null for none. It is also updated alone: their
+   * names stay.
+   */
   params: string | null
   type: 'startCreating' | 'attendClass' | 'doHomework' | 'modify'
   source: 'home' | 'creation' | 'currentSeries'

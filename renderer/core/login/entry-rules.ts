@@ -1,8 +1,8 @@
 import { type InputRule, inputPatterns } from '#common/input-rules'
 
 /**
- * Boxes by which a student proves a mobile number and chooses a password. The repetition is compared with the form's own
- * record.
+ * Boxes by which a student proves a mobile number and chooses a password, by the names that the service gives them. The
+ * repetition is compared with the form's own record.
  */
 export const entryRules = (form: { password1: string }) =>
   ({

@@ -1,6 +1,8 @@
+import type { LessonVideo } from '#common/school/lesson'
+
 /** What the pages hand to a player. */
 export interface VideoProps {
-  videoData?: { name?: string | undefined; cover_url?: string | undefined } | undefined
+  videoData?: Partial<Pick<LessonVideo, 'name' | 'cover_url'>> | undefined
   videoUrl: string
   /** Shows the title. */
   visibility: boolean

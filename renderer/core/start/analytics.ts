@@ -3,8 +3,8 @@ import { deployment } from '#common/deployment'
 export interface AnalyticsEvent {
   category: string
   action: string
-  opt_label?: string
-  opt_value?: unknown
+  label?: string
+  value?: unknown
 }
 
 const page = globalThis as { _hmt?: unknown[][] }
@@ -20,7 +20,7 @@ export function startAnalytics(): void {
 }
 
 export const $baiduAnalytics = {
-  baiduEvent({ category, action, opt_label, opt_value }: AnalyticsEvent): void {
-    page._hmt?.push(['_trackEvent', category, action, opt_label || 'null', opt_value])
+  baiduEvent({ category, action, label, value }: AnalyticsEvent): void {
+    page._hmt?.push(['_trackEvent', category, action, label || 'null', value])
   },
 }

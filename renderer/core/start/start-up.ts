@@ -29,7 +29,7 @@ export function startUp(): void {
   const root = useRootStore()
   root.GetToken(opening.token || undefined)
   if (opening.isWisdom) {
-    root.SET_isWisdom(true)
+    root.setIsWisdom(true)
     // Before the update check is marked as running, which would refuse it.
     useScratchStore().OPEN_SCRATCH({ params: 'iswisdom=true', type: 'startCreating', source: 'home' })
   }

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { refusalOf } from '#common/http'
 import { setMonitoringUser } from '#common/monitoring'
-import type { TlInfo } from '#common/school/student'
+import type { Mentor } from '#common/school/student'
 import { $Ajax } from '../api/ajax'
 import { $localStore } from '../desktop/settings-store'
 import { $EventBus } from '../event-bus'
@@ -37,7 +37,7 @@ export const useRootStore = defineStore('root', {
     /** This run's update check has been answered. */
     checkUpdateFlag: false,
     lastCheckUpdateTime: 0,
-    tlInfo: { qr_code_url: '', nick_name: '' } as TlInfo,
+    tlInfo: { qr_code_url: '', nick_name: '' } as Mentor,
   }),
   keeps: ['noviceGuide', 'isWisdom', 'checkUpdateStatus', 'checkUpdateFlag', 'lastCheckUpdateTime'],
 
@@ -54,8 +54,8 @@ export const useRootStore = defineStore('root', {
       this.user = user
       $tracker.addDefaultParams({ version: portalVersion, user_id: user.id && Number(user.id) })
     },
-    setTlInfo(tlInfo?: TlInfo) {
-      this.tlInfo = { ...(tlInfo ?? (pageStore.get('tlInfo') as TlInfo | undefined)) }
+    setTlInfo(tlInfo?: Mentor) {
+      this.tlInfo = { ...(tlInfo ?? (pageStore.get('tlInfo') as Mentor | undefined)) }
     },
     CHANGE_USER({ key, value }: { key: string; value: unknown }) {
       this.user[key] = value
@@ -66,7 +66,7 @@ export const useRootStore = defineStore('root', {
       if (token) pageStore.set('token', token)
       this.token = token
     },
-    SET_isWisdom(isWisdom: boolean) {
+    setIsWisdom(isWisdom: boolean) {
       this.isWisdom = isWisdom
     },
     setNotificationsNum(count: number) {
@@ -134,7 +134,7 @@ export const useRootStore = defineStore('root', {
     },
     async loadProfile() {
       try {
-        const { user, tl_info } = await $Ajax.Users_profile()
+        const { user, tl_info } = await $Ajax.GetProfile()
         pageStore.set('user', user)
         $localStore.set('user', user)
         if (tl_info) $localStore.set('tlInfo', tl_info)
@@ -176,7 +176,7 @@ export const useRootStore = defineStore('root', {
 
 /** Leaves nothing of a student behind that the next one could see. */
 function studentLeaves(): void {
-  for (const key of ['user', 'tlInfo', 'tl_qr_code_url']) {
+  for (const key of ['user', 'tlInfo', 'tl_qr_code_url'] as const) {
     pageStore.remove(key)
     $localStore.delete(key)
   }

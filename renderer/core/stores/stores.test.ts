@@ -112,7 +112,7 @@ test('who waits for one student never gets the next', async () => {
   const root = useRootStore()
   let leave = (_reason: Error) => {}
   const late = new Promise<never>((_, refuse) => (leave = refuse))
-  const profile = vi.spyOn($Ajax, 'Users_profile').mockReturnValueOnce(late)
+  const profile = vi.spyOn($Ajax, 'GetProfile').mockReturnValueOnce(late)
   root.SET_TOKEN('first')
   const first = root.STUDENT()
   root.SET_TOKEN('second')

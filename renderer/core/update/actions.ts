@@ -99,6 +99,7 @@ export function ADD_UPDATE_LISTENER(): void {
   })
   ipcBridge.on('updateDownloaded', () => {
     log('准备重启app安装')
+    // The new version looks for it in this spelling.
     if (isMac) pageStore.set('installIng', true)
   })
   ipcBridge.once('staticInfo', ({ webFolderInfo: web, ideFolderInfo: ide, isErr }) => {

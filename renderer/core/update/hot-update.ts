@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { verComparison } from '#common/browser-info'
+import { isNewerVersion } from '#common/browser-info'
 import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
 import type { PackageSource, PageVersions } from '#main/capabilities/page-folders'
 import { createMsgBox } from '../feedback/msg-box'
@@ -36,7 +36,7 @@ let onlineVer = noVersions()
 let runs = 0
 
 const folders = () => globalThis.tavomiDesktop!.capabilities.pageFolders
-const isNewer = (name: keyof PageVersions) => verComparison(onlineVer[name].version, localVer[name].version)
+const isNewer = (name: keyof PageVersions) => isNewerVersion(onlineVer[name].version, localVer[name].version)
 
 /** Replaces the page folders by newer packages of the update server. */
 export const $hotUpdate = {

@@ -16,8 +16,8 @@ export type CheckEvent =
   | 'submit'
   | 'close'
 
-export function tellAnalytics(event: CheckEvent, opt_value?: number, opt_label?: string): void {
+export function tellAnalytics(event: CheckEvent, value?: number, label?: string): void {
   // The counts until now stand under these names.
   const action = `check_device_${event}_zireru`
-  $baiduAnalytics.baiduEvent({ category: 'device_info', action, opt_label, opt_value })
+  $baiduAnalytics.baiduEvent({ category: 'device_info', action, label, value })
 }

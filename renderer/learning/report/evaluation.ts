@@ -120,6 +120,7 @@ export function behaviourRows(observations?: Observation[] | null): ProgressRow[
   })
 }
 
+/** Spelled so by the service, which has two names for most. */
 const pointTypes: Record<string, string> = {
   BIANCHENG: '编程知识点',
   programming: '编程知识点',

@@ -1,12 +1,10 @@
 import { ref } from 'vue'
 import { useRouter } from 'vue-router'
+import type { LessonVideo } from '#common/school/lesson'
 import { $Ajax } from '../../core/api/ajax'
 import { useRetriedLoad } from '../../core/retried-load'
 
-interface AddressedVideo {
-  id?: number
-  video_url?: string
-}
+type AddressedVideo = Partial<Pick<LessonVideo, 'id' | 'video_url'>>
 
 /** Most records have only the video's id. */
 async function addressOf({ id, video_url }: AddressedVideo): Promise<string> {

@@ -1,4 +1,4 @@
-/** A course that the school offers. */
+/** A course that the school offers. Spelled so by the service. */
 export interface SeriesPackage {
   id: number
   title: string

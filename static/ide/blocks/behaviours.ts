@@ -1,4 +1,6 @@
 import * as Blockly from 'blockly/core'
+import type { Opcode } from '#common/blocks/table'
+import type { MenuName } from './contextMenus'
 import type { FieldMenu, MenuEntry } from './fields/menu'
 import { messageText } from './messages'
 import { procedureBehaviours } from './procedures/blocks'
@@ -12,6 +14,8 @@ export type Behaviour<B = Blockly.BlockSvg> = Partial<Omit<B, keyof Blockly.Bloc
     mutationToDom?(): Element
     domToMutation?(mutation: Element): void
   }
+
+export type Behaviours = { [O in Opcode]?: Behaviour }
 
 /** Spelled so in project files. */
 function nextMutation(hasNext: boolean): Element {
@@ -72,13 +76,13 @@ const of: Behaviour = {
 }
 
 /** Adds the menu that is registered under a name. */
-const withMenu = (name: string): Behaviour => ({
+const withMenu = (name: MenuName): Behaviour => ({
   init() {
     Blockly.Extensions.apply(name, this, false)
   },
 })
 
-export const behaviours: Record<string, Behaviour> = {
+export const behaviours: Record<string, Behaviour | undefined> = {
   event_broadcast: withMenu('contextMenu_broadcast'),
   event_broadcastandwait: withMenu('contextMenu_broadcast'),
   event_whenbroadcastreceived: withMenu('contextMenu_broadcast'),
@@ -90,4 +94,4 @@ export const behaviours: Record<string, Behaviour> = {
   sensing_of: of,
   ...procedureBehaviours,
   ...declarationBehaviours,
-}
+} satisfies Behaviours

@@ -83,6 +83,9 @@ const menus = {
   contextMenu_broadcast: broadcastMenu,
   contextMenu_getCloudListBlock: variableMenu('CLOUD_LIST', 'cloud_list', ...listNames),
 }
+
+export type MenuName = keyof typeof menus
+
 for (const [name, menu] of Object.entries(menus))
   Blockly.Extensions.register(name, function (this: Blockly.Block) {
     Object.assign(this, { customContextMenu: menu })

@@ -1,18 +1,20 @@
 import * as Blockly from 'blockly/core'
 import type { Arg, BlockRow, FieldArg } from '#common/blocks/row'
+import { takeInBlocksBelow } from './around'
 import { behaviours } from './behaviours'
-import './fields/angle'
-import './fields/colour'
-import './fields/matrix'
-import './fields/menu'
-import './fields/note'
-import './fields/number-menu'
-import './fields/numeric'
-import './fields/text'
-import './fields/variable'
+import { directionField } from './fields/angle'
+import { colourField } from './fields/colour'
+import { matrixField } from './fields/matrix'
+import { menuField } from './fields/menu'
+import { noteField } from './fields/note'
+import { numberMenuField } from './fields/number-menu'
+import { numericField } from './fields/numeric'
+import { textField } from './fields/text'
+import { variableField, variableLabel } from './fields/variable'
 import '@blockly/field-slider'
 import type { BlockHooks } from './hooks'
 import { messageText } from './messages'
+import { partField } from './procedures/declaration'
 import { menuEntries, optionEntries, type ProjectMenus } from './project-menus'
 import { styleOfColours } from './renderer'
 import { menuStyle } from './theme'
@@ -27,37 +29,36 @@ function fieldJson(arg: FieldArg, { hooks, menus }: DefinitionContext): object {
   const { field: name, kind, value, min, max, whole } = arg
   switch (kind) {
     case 'dropdown':
-      return {
-        type: 'field_menu',
+      return menuField({
         name,
         entries: () => menuEntries(arg, menus),
         otherEntries: optionEntries(arg.options),
         changesWithTarget: !!arg.list || !!arg.options?.some(({ on }) => on),
-      }
+      })
     case 'variable':
-      return { type: 'field_variable_menu', name, kind: arg.variable, ownValues: arg.ownValues, hooks }
+      return variableField({ name, kind: arg.variable!, ownValues: arg.ownValues, hooks })
     case 'label':
       return arg.variable === undefined
         ? { type: 'field_label_serializable', name, text: value ?? '' }
-        : { type: 'field_variable_label', name, kind: arg.variable, hooks }
+        : variableLabel({ name, kind: arg.variable, hooks })
     case 'number':
-      return { type: 'field_numeric', name, value, min, whole }
+      return numericField({ name, value, min, whole })
     case 'number dropdown':
-      return { type: 'field_number_menu', name, value, min, whole, entries: menuEntries(arg, menus) }
+      return numberMenuField({ name, value, min, whole, entries: menuEntries(arg, menus) })
     case 'slider':
       return { type: 'field_slider', name, value, min, max }
     case 'angle':
-      return { type: 'field_direction', name, value }
+      return directionField({ name, value })
     case 'colour':
-      return { type: 'field_colour_slider', name, value }
+      return colourField({ name, value })
     case 'matrix':
-      return { type: 'field_matrix', name, value }
+      return matrixField({ name, value })
     case 'note':
-      return { type: 'field_note', name, value }
+      return noteField({ name, value })
     case 'text':
-      return { type: 'field_text', name, text: value ?? '' }
+      return textField({ name, text: value ?? '' })
     case 'part':
-      return { type: 'field_part', name }
+      return partField({ name })
   }
 }
 
@@ -115,6 +116,7 @@ export function defineBlocks(rows: readonly BlockRow[], context: DefinitionConte
       init(this: Blockly.BlockSvg) {
         this.jsonInit(blockJson(row, context))
         if (row.shape === 'hat') this.hat = 'cap'
+        else if (row.args.some(arg => 'stack' in arg)) takeInBlocksBelow(this)
         behaviours[row.opcode]?.init?.call(this)
       },
     }

@@ -140,7 +140,7 @@ function takeOverComments(element: Element, workspace: Blockly.WorkspaceSvg) {
   }
 }
 
-/** The script that begins with this block. */
+/** The script that begins with this block. Its attributes are spelled so by the IDE of a teacher. */
 export function scriptToDom(workspace: Blockly.WorkspaceSvg, topId: string): Element | null {
   const top = workspace.getBlockById(topId)
   if (!top) return null

@@ -51,12 +51,31 @@ export class TrashEvent extends Blockly.Events.UiBase {
 /** How near to the palette the bin appears, in pixels. */
 const nearPalette = 80
 
+/** What the library keeps to itself of a press. */
+interface Press {
+  startBlock: Blockly.BlockSvg | null
+  mouseDownXY: Blockly.utils.Coordinate
+}
+
+const pressIn = (workspace: Blockly.WorkspaceSvg) =>
+  (workspace as unknown as { currentGesture_: Press | null }).currentGesture_
+
+/** A block of the palette gets the size of the others, and stays under the pointer where it was taken. */
+function putUnderPointer(block: Blockly.BlockSvg) {
+  const { workspace } = block
+  const press = pressIn(workspace)
+  const place = block.getSvgRoot().getScreenCTM()
+  const palette = workspace.getFlyout()?.getWorkspace()
+  if (!press || !place || !palette) return
+  const part = 1 / workspace.scale - 1 / palette.scale
+  const { x, y } = press.mouseDownXY
+  block.moveBy((x - place.e) * part, (y - place.f) * part)
+}
+
 /** The names in the signature of a custom block are there to be taken: each drag makes another one. */
 function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | undefined {
   // The library itself always drags the hat around a signature.
-  const pressed = (
-    workspace as unknown as { currentGesture_: { startBlock: Blockly.BlockSvg | null } | null }
-  ).currentGesture_?.startBlock
+  const pressed = pressIn(workspace)?.startBlock
   if (!pressed?.isShadow() || pressed.getParent()?.type !== 'procedures_prototype') return
   const { x, y } = pressed.getRelativeToSurfaceXY()
   const copy = workspace.newBlock(pressed.type)
@@ -88,6 +107,11 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     // The group of events is open before the start only for a block that has just been made.
     this.isNew = Blockly.Events.getGroup() !== ''
     if (!this.isNew) Blockly.Events.setGroup(true)
+    const { block } = this
+    if (this.isNew && block) {
+      putUnderPointer(block)
+      this.startLoc = block.getRelativeToSurfaceXY()
+    }
     const argument = this.isNew ? undefined : takenArgument(this.workspace)
     if (argument) {
       this.isNew = true
@@ -97,6 +121,8 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     // The library's own remembers a place in another script from one drag to the next, and would return there.
     const moved = solidBlock(this.block ?? null)
     moved?.setDragStrategy(new Blockly.dragging.BlockDragStrategy(moved))
+    // Only a block that has been drawn knows where it joins others, and held ones never learn it.
+    if (this.isNew) Blockly.renderManagement.triggerQueuedRenders(this.workspace)
     this.markArea(true)
     super.onDragStart(event)
   }

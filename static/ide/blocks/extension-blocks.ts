@@ -1,6 +1,5 @@
 import * as Blockly from 'blockly/core'
-import type { MenuEntry } from './fields/menu'
-import './fields/menu'
+import { type MenuEntry, menuField } from './fields/menu'
 import { styleOfColours } from './renderer'
 import { forgetUnknownBlock } from './unknown-blocks'
 
@@ -28,7 +27,7 @@ function withOwnMenus(args: ExtensionBlockJson['args0']) {
   return args?.map(({ options, ...arg }) => {
     if (arg.type !== 'field_dropdown' || !options) return arg
     const entries = () => (typeof options === 'function' ? options() : options)
-    return { ...arg, type: 'field_menu', entries, otherEntries: [], changesWithTarget: false }
+    return menuField({ ...arg, entries, otherEntries: [], changesWithTarget: false })
   })
 }
 

@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
+import { ScriptChecker } from './around'
 import { soundAfterFirstPress, withoutSound } from './block-sounds'
 import { ScriptPaster } from './clipboard'
 import { Colours, type InterfaceColours } from './colours'
@@ -132,6 +133,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
       ...rest,
       toolbox: toolbox ?? undefined,
       plugins: {
+        connectionChecker: ScriptChecker,
         toolbox: Toolbox,
         flyoutsVerticalToolbox: Flyout,
         ...(toolbox && { metricsManager: 'ContinuousMetrics' }),

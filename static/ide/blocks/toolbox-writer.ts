@@ -13,6 +13,7 @@ export interface PaletteInput {
 }
 
 export interface PaletteBlock {
+  /** Opcode. */
   type: string
   id?: string
   inputs?: Record<string, PaletteInput>

@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
 import { blockRow, variableKindOf } from '#common/blocks/table'
+import { variableLabel } from './fields/variable'
 import type { BlockHooks } from './hooks'
 import { styleOfColours } from './renderer'
 
@@ -73,7 +74,7 @@ function definition(type: string, found: Found, hooks: BlockHooks) {
         ...[...found.fields].map(([name, kind]) =>
           kind === undefined
             ? { type: 'field_label_serializable', name, text: '' }
-            : { type: 'field_variable_label', name, kind, hooks },
+            : variableLabel({ name, kind, hooks }),
         ),
         ...[...found.inputs].map(([name, script]) => ({
           type: script ? 'input_statement' : 'input_value',

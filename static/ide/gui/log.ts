@@ -1,6 +1,9 @@
 import { idePage } from './page'
 
-/** @param atOnce uploads the record now instead of with the next batch */
+/**
+ * The ids are spelled so in the log store.
+ * @param atOnce uploads the record now instead of with the next batch
+ */
 export function log(event_id: string, tags: string[], message: string, payload = {}, atOnce = false): void {
   idePage.tracker?.logger(record(event_id, tags, message, payload), atOnce)
 }

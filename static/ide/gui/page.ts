@@ -32,7 +32,7 @@ export interface TabletBridge extends TabletCapture {
   SpeechRecognizerManager?: TabletSpeech
 }
 
-/** Globals of the IDE's page, which hosts and tests share with it. */
+/** Globals of the IDE's page, which hosts and tests share with it. Hosts are updated apart: names stay as they are. */
 export interface IdePage {
   userInfo: UserInfo
   /** Id of the open work on the service; written by `openWork` alone. */
@@ -60,7 +60,7 @@ export interface IdePage {
   ) => void
 }
 
-/** What a page that holds the IDE in a frame may offer it. */
+/** What a page that holds the IDE in a frame may offer it. The same holds for these names. */
 export interface HostPage {
   document: Document
   location: Location

@@ -469,6 +469,7 @@ export class RenderWebGL extends Surface {
     return extractDrawable(this, id, x, y)
   }
 
+  /** The same under its older name. */
   canHazPixels(id: number, x: number, y: number): ExtractedDrawable | null {
     return extractDrawable(this, id, x, y)
   }

@@ -1,5 +1,6 @@
 import type { VirtualMachine } from './virtual-machine'
 
+/** The listener is spelled so by hosts outside this project. */
 interface Host {
   tavoIde?: { listenerList?: { autoSaveLisener?: () => void } }
 }

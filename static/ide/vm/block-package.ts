@@ -35,6 +35,9 @@ export interface HatRecord {
   restartExistingThreads?: boolean
 }
 
+/** Hats among the system's own blocks. */
+export type Hats = { [O in Opcode]?: HatRecord }
+
 export interface MonitoredBlock {
   /** Each sprite has a monitor of its own. */
   isSpriteSpecific: boolean

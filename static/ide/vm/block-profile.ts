@@ -20,17 +20,17 @@ import type { Profile } from './profile'
 /** The block IDE: all packages and devices, and programs run. */
 export const blockProfile: Profile = {
   packages: {
-    scratch3_control: ControlBlocks,
-    scratch3_event: EventBlocks,
-    scratch3_looks: LooksBlocks,
-    scratch3_motion: MotionBlocks,
-    scratch3_operators: OperatorBlocks,
-    scratch3_sound: SoundBlocks,
-    scratch3_sensing: SensingBlocks,
-    scratch3_location: LocationBlocks,
-    scratch3_data: DataBlocks,
-    scratch3_cloud_data: CloudDataBlocks,
-    scratch3_procedures: ProcedureBlocks,
+    control: ControlBlocks,
+    event: EventBlocks,
+    looks: LooksBlocks,
+    motion: MotionBlocks,
+    operators: OperatorBlocks,
+    sound: SoundBlocks,
+    sensing: SensingBlocks,
+    location: LocationBlocks,
+    data: DataBlocks,
+    cloudData: CloudDataBlocks,
+    procedures: ProcedureBlocks,
   },
   devices: runtime => ({
     clock: new Clock(),

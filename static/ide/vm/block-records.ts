@@ -20,7 +20,7 @@ export interface InputRecord {
   shadow: string | null
 }
 
-/** Every other key is an attribute of the mutation's XML element. */
+/** Every other key is an attribute of the mutation's XML element, spelled as in project files. */
 export interface MutationRecord {
   tagName: string
   children: MutationRecord[]

@@ -1,9 +1,10 @@
+import type { Opcode } from '#common/blocks/table'
 import type { DrawableTarget } from './drawable-target'
 import { isSameName } from './hat-fields'
 
 export type MarkAction = 'CLEAR' | 'SHOW_SENDERS' | 'SHOW_RECEIVERS'
 
-const opcodes: Record<string, string> = {
+const opcodes: Record<string, Opcode> = {
   SHOW_SENDERS: 'event_broadcast_menu',
   SHOW_RECEIVERS: 'event_whenbroadcastreceived',
 }

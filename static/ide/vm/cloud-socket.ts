@@ -9,6 +9,7 @@ interface CloudPage {
 
 const page = globalThis as CloudPage
 
+/** Spelled so by the cloud-data server. */
 export interface CloudDataRequest {
   opt_type: string
   variable_type?: string

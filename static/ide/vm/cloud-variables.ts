@@ -8,6 +8,7 @@ const cloudTypes: Partial<Record<VariableType, [own: CloudType, shared: CloudTyp
   cloud_list: ['pri_list', 'pub_list'],
 }
 
+/** Spelled so by the cloud-data server, as are the operations. */
 interface CloudDataReply {
   type?: string
   variable_id?: string

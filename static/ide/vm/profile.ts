@@ -6,6 +6,7 @@ import type { MouseWheel } from './devices/mouse-wheel'
 import type { UserData } from './devices/user-data'
 import type { Video } from './devices/video'
 import type { Runtime } from './runtime'
+import type { VirtualMachine } from './virtual-machine'
 
 /** The devices that programs read and the screens feed. An IDE has those that its blocks need. */
 export interface Devices {
@@ -33,5 +34,5 @@ export interface Profile {
   /** Screens are told which sprite to highlight when another one is edited. */
   highlightsSprites: boolean
   /** Editing operations of the virtual machine that do nothing here. */
-  withoutEdits: readonly string[]
+  withoutEdits: readonly (keyof VirtualMachine)[]
 }

@@ -18,6 +18,7 @@ import { LAYER_GROUPS } from './stage-layers'
 import type { StageRenderer } from './stage-renderer'
 import { Variable, type VariableType } from './variable'
 
+/** Spelled so by the IDE of a teacher. */
 export type StageMode = 'landscape_4_3' | 'landscape_16_9' | 'portrait'
 
 /** Scroll and zoom of the blocks workspace, by target id. */

@@ -7,7 +7,7 @@ export interface ChangeRecord {
   data: unknown
 }
 
-/** One place of a ranking list, as the cloud server sends it; the student's own comes first. */
+/** One place of a ranking list; the student's own comes first. Spelled so by the cloud-data server. */
 export interface RankingEntry {
   rank?: number
   user_id: string | number
@@ -16,7 +16,7 @@ export interface RankingEntry {
   user_value?: string | number
 }
 
-/** Events that the `VirtualMachine` passes on to the screens under the same names. */
+/** Events that the `VirtualMachine` passes on under the same names, also to pages that hold the IDE: these stay. */
 export type PassedOnEvents = {
   SCRIPT_GLOW_ON: [{ id: string }]
   SCRIPT_GLOW_OFF: [{ id: string }]

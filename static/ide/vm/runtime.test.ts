@@ -525,7 +525,7 @@ test('a clicked script leaves the records of all targets that it does not change
 test('a program that is only edited here never runs', () => {
   const vm = new VirtualMachine({
     ...blockProfile,
-    packages: { scratch3_data: DataBlocks },
+    packages: { data: DataBlocks },
     devices: () => ({}),
     runsPrograms: false,
   })

@@ -1,6 +1,7 @@
 import { escapeXml } from '#common/xml-text'
 import { uniqueId } from './unique-id'
 
+/** Spelled so in project files. */
 export type VariableType = '' | 'list' | 'cloud_variable' | 'cloud_list' | 'broadcast_msg'
 /** Spelled so in project files and by the cloud-data server. */
 export type CloudType = 'pri_variable' | 'pub_variable' | 'pri_list' | 'pub_list'

@@ -4,7 +4,7 @@ import type { Runtime } from './runtime'
 import type { VariableType } from './variable'
 import { bringBackUses, keepUses } from './variable-uses'
 
-/** A change that the blocks workspace reports. */
+/** A change that the blocks workspace reports: an `Edit` of its own, whose names these have to match. */
 export interface WorkspaceEvent {
   type?: string
   blockId?: string | null

@@ -16,7 +16,12 @@ import { facePositions } from './face'
 import { notes } from './notes'
 import { remoteKeys } from './remote-keys'
 
-function row(opcode: string, shape: Shape, message: string | string[], ...args: Arg[]): BlockRow {
+function row<const O extends string>(
+  opcode: O,
+  shape: Shape,
+  message: string | string[],
+  ...args: Arg[]
+): BlockRow & { readonly opcode: O } {
   return { opcode, category: 'rovik', colour: '#1A62E7', shape, message: [message].flat(), args }
 }
 
@@ -48,8 +53,7 @@ const axes = (first: number) =>
 const d1 = { text: 'D1', value: '1' }
 const digitalPin = dropdown('pin', [...literals('A4', 'A5'), d1])
 
-/** The robot's blocks, with their first values in the palette, and what they need. */
-export const robotRows: BlockRow[] = [
+const table = [
   row(
     'rovik_start',
     'hat',
@@ -200,4 +204,9 @@ export const robotRows: BlockRow[] = [
     dropdown('OPERATOR', [...literals('>', '>='), { text: '=', value: '==' }, ...literals('<', '<=')]),
     input('OPERAND2', 'math_number'),
   ),
-]
+] as const satisfies readonly BlockRow[]
+
+/** The robot's blocks, with their first values in the palette, and what they need. */
+export const robotRows: readonly BlockRow[] = table
+
+export type RobotOpcode = (typeof table)[number]['opcode']

@@ -1,4 +1,6 @@
 import * as Blockly from 'blockly/core'
+import type { Opcode } from '#common/blocks/table'
+import type { RobotOpcode } from '../blocks/rows'
 import { type Pin, pins } from './pins'
 import { faceSupport } from './support/face'
 import { listSupport } from './support/lists'
@@ -25,12 +27,17 @@ export type Value = [code: string, order: OrderValue]
 type Statement = (block: Blockly.Block, sketch: Sketch) => string
 type Reporter = (block: Blockly.Block, sketch: Sketch) => Value
 
+export type KindOf = Kind | ((block: Blockly.Block, sketch: Sketch) => Kind)
+
+/** By opcodes, which project files store, as they do the names of inputs and fields that the code is made of. */
+export type ByOpcode<Entry> = { [O in Opcode | RobotOpcode]?: Entry }
+
 /** What the blocks of one category become. */
 export interface BlockCode {
-  statements?: Record<string, Statement>
-  reporters?: Record<string, Reporter>
+  statements?: ByOpcode<Statement>
+  reporters?: ByOpcode<Reporter>
   /** What reporters report that is neither a number nor a condition; some are numbers only now and then. */
-  kinds?: Record<string, Kind | ((block: Blockly.Block, sketch: Sketch) => Kind)>
+  kinds?: ByOpcode<KindOf>
 }
 
 interface VariableInfo {
@@ -59,7 +66,7 @@ export class Sketch extends Blockly.CodeGenerator {
   private readonly usedPins = new Set<Pin>()
   private readonly setupLines = new Set<string>()
   private readonly variables = new Map<string, VariableInfo>()
-  private readonly kinds: Required<BlockCode>['kinds'] = {}
+  private readonly kinds: Record<string, KindOf> = {}
   private loops = 0
 
   constructor(

@@ -1,5 +1,5 @@
 import type { Block } from 'blockly/core'
-import { type BlockCode, type Kind, Order, type Sketch, type Value } from './generator'
+import { type BlockCode, type ByOpcode, type KindOf, Order, type Sketch, type Value } from './generator'
 
 const nameOf = (block: Block, sketch: Sketch) => sketch.variable(block)?.name ?? 'unknown'
 
@@ -29,13 +29,13 @@ const place = (block: Block, sketch: Sketch) =>
 const clear = line(call('clear'))
 
 /** For the robot a variable of the cloud is one like any other. */
-const alsoInCloud = <Write>(codes: Record<string, Write>): Record<string, Write> => ({
+const alsoInCloud = <Write>(codes: ByOpcode<Write>): ByOpcode<Write> => ({
   ...codes,
   ...Object.fromEntries(Object.entries(codes).map(([type, write]) => [`${type}_cloud`, write])),
 })
 
 export const variableCode: BlockCode = {
-  kinds: alsoInCloud<Kind | ((block: Block, sketch: Sketch) => Kind)>({
+  kinds: alsoInCloud<KindOf>({
     data_variable: (block, sketch) => (sketch.variable(block)?.isNumber ? 'number' : 'value'),
     // There may be none.
     data_itemoflist: 'value',

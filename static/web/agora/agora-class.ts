@@ -63,7 +63,7 @@ export interface WidgetOperations extends LessonWidgets, BoardWidgets, TableWidg
   timer?: { hide: boolean; close(): void }
 }
 
-/** Everything that the page knows of its class. Operations change it, widgets show it. */
+/** Everything that the page knows of its class. Operations change it, widgets show it. The names are ours. */
 export interface AgoraClass extends LessonFields, DeviceTestFields, BoardFields, TableFields {
   // People and class
   me: {

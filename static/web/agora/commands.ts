@@ -17,8 +17,8 @@ import { loadProjectFile } from './ide-frame'
 import { reloadPage } from './leave'
 import { controlVideoPlayer, watchVideoAndDoExercise } from './lesson/course-video'
 import { loadMainQuestion, skipQuestionsAndWatchVideo } from './lesson/questions'
-import { thankUMyTeacher } from './lesson/stars'
-import { activeAudioOnlyMode, quitAudioOnlyMode } from './media/own-media'
+import { receiveStars } from './lesson/stars'
+import { beginAudioOnlyMode, endAudioOnlyMode } from './media/own-media'
 import { createShareScreenTrack } from './media/screen-share'
 import { toggleTeacherCamera, toggleTeacherMicrophone } from './media/teacher-media'
 import { receivedAudio } from './messages/receiving'
@@ -46,12 +46,15 @@ export interface TeacherCommand {
   reports?: [event: AgoraSocketEvent, fields?: object][]
 }
 
-/** What the teacher can command. The first text that a description holds decides: the order counts. */
+/**
+ * What the teacher can command, spelled so by the teacher's client. The first text that a description holds decides: the
+ * order counts.
+ */
 const teacherCommands: TeacherCommand[] = [
   { text: '语音', run: receivedAudio },
   { text: '获取屏幕', run: createShareScreenTrack },
-  { text: '获取摄像头', run: quitAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: true }]] },
-  { text: '纯音模式', run: activeAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: false }]] },
+  { text: '获取摄像头', run: endAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: true }]] },
+  { text: '纯音模式', run: beginAudioOnlyMode, reports: [[events.STU_CAMERA_STATUS, { status: false }]] },
   // From the table no film would open.
   { text: '进入圆桌', movesLesson: true, run: (agora, call) => updateRoundTableList(agora, call, true) },
   { text: '退出圆桌', movesLesson: true, run: (agora, call) => updateRoundTableList(agora, call, false) },
@@ -97,7 +100,7 @@ const teacherCommands: TeacherCommand[] = [
     run: (agora, { fields: [sample] }) => loadProjectFile(agora, sample),
     reports: [[events.STU_RECEIVED_PROJECT]],
   },
-  { text: '发放米优星', run: (agora, { fields: [ids, amount] }) => thankUMyTeacher(agora, ids, amount) },
+  { text: '发放米优星', run: (agora, { fields: [ids, amount] }) => receiveStars(agora, ids, amount) },
   { text: '播放视频', movesLesson: true, run: agora => controlVideoPlayer(agora, true) },
   { text: '暂停视频', movesLesson: true, run: agora => controlVideoPlayer(agora, false) },
   { text: '正式上课', run: classIsBegin },

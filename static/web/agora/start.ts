@@ -55,7 +55,7 @@ async function fetchClass(agora: AgoraClass): Promise<boolean> {
   const schedule = reply.study_schedule as StudySchedule
   const own = storedStudent()
   if (!schedule.id) return false
-  useScratchStore().setStudy_schedule(schedule)
+  useScratchStore().setStudySchedule(schedule)
   if (!own) throw new Error('no student')
   agora.room_id = reply.room_id ?? 0
   await enterRoom(agora.room_id)

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
-import type { IdeLoadResult } from '#ide/gui/page'
+import type { HostPage } from '#ide/gui/page'
 import { endLogin } from '../shell/end-login'
 import { signInAgain } from '../shell/entry/sign-in-again'
 import { useRootStore } from '../shell/stores/root'
@@ -8,14 +8,14 @@ import { useRootStore } from '../shell/stores/root'
 declare global {
   interface Window {
     /** The IDE in the frame reads it when it starts. */
-    classInfo?: { nickname?: string; user_id?: number; inClass?: boolean }
+    classInfo?: HostPage['classInfo']
     /** The IDE calls it with the outcome of every first project; a damaged one is followed by the default. */
-    tavoIdeLoad?(result?: IdeLoadResult): void
+    tavoIdeLoad?: HostPage['tavoIdeLoad']
     /** The IDE tells with it whether dialogs lie over it. */
-    tavoIdeDialogs?(areOpen: boolean): void
+    tavoIdeDialogs?: HostPage['tavoIdeDialogs']
     tavoIde?: IdeGui
     /** The IDE calls it when the service no longer accepts this token. Answers the one of the next login. */
-    tavoLoginEnded?(token: string): Promise<string>
+    tavoLoginEnded?: HostPage['tavoLoginEnded']
   }
 }
 

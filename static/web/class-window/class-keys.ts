@@ -34,7 +34,7 @@ const keepMark = (name: string) =>
     () => '1',
   )
 
-/** What this computer keeps of the class that the student is in. */
+/** What this computer keeps of the class that the student is in, stored under the names in quotes. */
 export const classKeys = {
   videoInfo: keep<ClassVideoInfo>('classVideoInfo', JSON.parse, JSON.stringify),
   /** Number of the newest message that the page has had. */

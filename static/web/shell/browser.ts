@@ -1,3 +1,4 @@
+/** How browsers name themselves in their user agents, in small letters, and what we call them. */
 const marks: [mark: string, name: string][] = [
   ['tavomi', 'tavoMi'],
   ['msie', 'IE'],

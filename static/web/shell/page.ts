@@ -6,6 +6,7 @@ const drawnHeight = 1536
 /** What the page does before anything is shown: phones go elsewhere, and sizes follow the window's height. */
 export function preparePage(): void {
   const { mobileOrigin } = deployment()
+  // Spelled so by the school's site for phones.
   if (mobileOrigin && /iPhone|Android|Windows Phone/i.test(navigator.userAgent))
     location.replace(`${mobileOrigin}/h5/tvmo/index.html?td_channelid=aoqfat_v1`)
   layOutWide()

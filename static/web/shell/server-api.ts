@@ -9,7 +9,7 @@ import type { FeedbackQuestion } from '#common/school/feedback'
 import type { Homework, LastSubmit, SavedWork } from '#common/school/work'
 import { http } from './http'
 
-/** The service's REST API as the class client sees it. */
+/** The service's REST API as the class client sees it. Paths and fields are the service's, the names ours. */
 const endpoints = {
   ...schoolEndpoints,
 

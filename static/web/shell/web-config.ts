@@ -13,7 +13,7 @@ export const WebConfig = {
   },
   /** Longest voice note, in seconds. */
   maxRecordTime: 60,
-  /** A file message of this name is a voice note. */
+  /** A file message of this name is a voice note, for the teacher's client too. */
   recordRandomText: 'SDKLFJSEWRNFNSVSD',
   /** Sizes in pixels, bit rates in kbit/s. */
   webRtc: {

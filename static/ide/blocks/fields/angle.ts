@@ -63,4 +63,7 @@ Blockly.Css.register(`
 }
 `)
 
-registerField('field_direction', (config: { value?: string }) => new FieldDirection(config))
+export const directionField = registerField(
+  'field_direction',
+  (config: { value?: string }) => new FieldDirection(config),
+)

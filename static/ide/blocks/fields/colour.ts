@@ -29,7 +29,10 @@ export class FieldColourSlider extends FieldColourHsvSliders {
   }
 }
 
-registerField('field_colour_slider', (config: { value?: string }) => new FieldColourSlider(config.value))
+export const colourField = registerField(
+  'field_colour_slider',
+  (config: { value?: string }) => new FieldColourSlider(config.value),
+)
 
 Blockly.Css.register(`
 .fieldColourSliderContainer {

@@ -81,7 +81,10 @@ export class FieldMatrix extends Blockly.Field<string> {
   }
 }
 
-registerField('field_matrix', (config: { value?: string }) => new FieldMatrix(config))
+export const matrixField = registerField(
+  'field_matrix',
+  (config: { value?: string }) => new FieldMatrix(config),
+)
 
 Blockly.Css.register(`
 .blockMatrix {

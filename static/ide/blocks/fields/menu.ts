@@ -54,4 +54,4 @@ export class FieldMenu extends Blockly.FieldDropdown {
   }
 }
 
-registerField('field_menu', (config: MenuConfig) => new FieldMenu(config))
+export const menuField = registerField('field_menu', (config: MenuConfig) => new FieldMenu(config))

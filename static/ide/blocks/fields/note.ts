@@ -38,7 +38,10 @@ export class FieldNote extends FieldNumeric {
   }
 }
 
-registerField('field_note', (config: NumericConfig) => new FieldNote({ ...config, min: 0, whole: true }))
+export const noteField = registerField(
+  'field_note',
+  (config: NumericConfig) => new FieldNote({ ...config, min: 0, whole: true }),
+)
 
 Blockly.Css.register(`
 .blockPiano {

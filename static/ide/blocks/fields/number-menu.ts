@@ -63,7 +63,10 @@ export class FieldNumberMenu extends FieldNumeric {
   }
 }
 
-registerField('field_number_menu', (config: NumberMenuConfig) => new FieldNumberMenu(config))
+export const numberMenuField = registerField(
+  'field_number_menu',
+  (config: NumberMenuConfig) => new FieldNumberMenu(config),
+)
 
 Blockly.Css.register(`
 .blockNumberMenu {

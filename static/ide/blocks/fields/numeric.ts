@@ -48,4 +48,7 @@ export class FieldNumeric extends FieldText {
   }
 }
 
-registerField('field_numeric', (config: NumericConfig) => new FieldNumeric(config))
+export const numericField = registerField(
+  'field_numeric',
+  (config: NumericConfig) => new FieldNumeric(config),
+)

@@ -33,4 +33,4 @@ export class FieldText extends Blockly.FieldTextInput {
   }
 }
 
-registerField('field_text', ({ text }: { text: string }) => new FieldText(text))
+export const textField = registerField('field_text', ({ text }: { text: string }) => new FieldText(text))

@@ -131,5 +131,11 @@ export class FieldVariableLabel extends FieldVariableMenu {
   protected override createSVGArrow_() {}
 }
 
-registerField('field_variable_menu', (config: VariableConfig) => new FieldVariableMenu(config))
-registerField('field_variable_label', (config: VariableConfig) => new FieldVariableLabel(config))
+export const variableField = registerField(
+  'field_variable_menu',
+  (config: VariableConfig) => new FieldVariableMenu(config),
+)
+export const variableLabel = registerField(
+  'field_variable_label',
+  (config: VariableConfig) => new FieldVariableLabel(config),
+)

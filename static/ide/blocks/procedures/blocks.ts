@@ -1,4 +1,4 @@
-import type { Behaviour } from '../behaviours'
+import type { Behaviour, Behaviours } from '../behaviours'
 import { constants } from '../constants'
 import { PROCEDURE_DEF_CONTEXTMENU } from '../contextMenus'
 import { deleteDefinition } from './deletion'
@@ -69,7 +69,7 @@ const call: Behaviour<ProcedureBlock> = {
   populateArgument_: ProcedureUtils.populateArgumentOnCaller_,
 }
 
-export const procedureBehaviours: Record<string, Behaviour> = {
+export const procedureBehaviours: Behaviours = {
   procedures_definition: definition,
   procedures_prototype: prototype as Behaviour,
   procedures_call: call as Behaviour,

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core'
-import type { Behaviour } from '../behaviours'
+import type { Behaviour, Behaviours } from '../behaviours'
 import { registerField } from '../fields/register'
 import { emptySignature } from './blocks'
 import { codeOf, type Part } from './signature'
@@ -140,13 +140,13 @@ const argumentEditor: Behaviour<EditorBlock> = {
   },
 }
 
-export const declarationBehaviours: Record<string, Behaviour> = {
+export const declarationBehaviours: Behaviours = {
   procedures_declaration: declaration as Behaviour,
   argument_editor_string_number: argumentEditor as Behaviour,
   argument_editor_boolean: argumentEditor as Behaviour,
 }
 
-registerField('field_part', () => new FieldPart(''))
+export const partField = registerField('field_part', () => new FieldPart(''))
 
 Blockly.Css.register(`
 .blockPartRemove {

@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core'
 
-/** What a block of the student's own looks like, as its mutation stores it. */
+/** What a block of the student's own looks like. The attributes of its mutation are spelled so in project files. */
 export interface Signature {
   /** The block's words, with "%s" for each number or text and "%b" for each boolean. */
   code: string

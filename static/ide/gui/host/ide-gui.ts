@@ -25,7 +25,7 @@ export interface OpenProject extends EditState {
 
 /**
  * The IDE as its host drives it: the page global `tavoIde`. Hosts wrap its methods and add members of their own, so
- * nothing in the IDE may rely on these being the ones below.
+ * nothing in the IDE may rely on these being the ones below. Hosts are also updated alone: the names stay as they are.
  */
 export class IdeGui {
   readonly listenerList: HostListeners = defaultListeners()

@@ -6,7 +6,7 @@ import { IdeModal } from './IdeModal'
 interface AlertDialogProps {
   title?: string
   message: string
-  confirmTxt?: string
+  confirmText?: string
   onConfirm(): void
   /** Escape, or a click beside the dialog; the same as `onConfirm` unless told otherwise. */
   onRequestClose?(): void
@@ -18,7 +18,7 @@ interface AlertDialogProps {
 export function AlertDialog({
   title,
   message,
-  confirmTxt,
+  confirmText,
   onConfirm,
   onRequestClose = onConfirm,
   showSecret,
@@ -35,7 +35,7 @@ export function AlertDialog({
       </Header>
       <div className={styles.body}>
         <p onClick={showSecret}>{message}</p>
-        <Button onClick={onConfirm}>{confirmTxt || '确定'}</Button>
+        <Button onClick={onConfirm}>{confirmText || '确定'}</Button>
       </div>
     </IdeModal>
   )

@@ -6,7 +6,7 @@ import { ModalHeader } from './ModalHeader'
 interface ConfirmDialogProps {
   title: string
   message: string
-  confirmTxt?: string
+  confirmText?: string
   hideCancel?: boolean
   /** What it confirms takes something away. */
   danger?: boolean
@@ -18,14 +18,14 @@ interface ConfirmDialogProps {
 
 /** A question; whoever asks takes the dialog away in the callbacks. */
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  const { title, message, confirmTxt, hideCancel, danger, onConfirm, onCancel, onClose } = props
+  const { title, message, confirmText, hideCancel, danger, onConfirm, onCancel, onClose } = props
   return (
     <IdeModal contentLabel={title} onRequestClose={onClose}>
       <ModalHeader title={title} onRequestClose={onClose} />
       <p className={styles.message}>{message}</p>
       <footer className={styles.buttons}>
         <Button danger={danger} onClick={onConfirm}>
-          {confirmTxt || '确认'}
+          {confirmText || '确认'}
         </Button>
         {!hideCancel && (
           <Button quiet onClick={onCancel}>

@@ -13,7 +13,7 @@ const icons: Record<string, IconName> = {
   'icon-role': 'costume',
   'icon-background': 'image',
   'icon-sound': 'sound',
-  'icon-zhuti': 'star',
+  'icon-theme': 'star',
 }
 
 /** The categories, with their tags where they are unfolded. */

@@ -43,7 +43,7 @@ const plans: Record<MaterialLibraryProps['libraryType'], LibraryPlan> = {
       { title: '我的素材', type: upload, iconName: 'icon-person' },
       { title: '角色', type: sprite, iconName: 'icon-role', list: menu.sprites ?? [], isFolded: false },
       backdrops(menu, true),
-      { title: '趣味主题', type: theme, iconName: 'icon-zhuti', list: themePacks(), isFolded: true },
+      { title: '趣味主题', type: theme, iconName: 'icon-theme', list: themePacks(), isFolded: true },
     ],
     searchTypes: [sprite, backdrop],
     uploadType: sprite,

@@ -48,11 +48,11 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
   const { data, onRequestClose, onItemSelected, onScroll } = props
   const [chosen, setChosen] = useState<Material>()
   const [deleting, setDeleting] = useState<Material>()
-  const [themeShowlist, setThemeShowlist] = useState(false)
+  const [showsMaterials, setShowsMaterials] = useState(false)
   const shown = activeList(data)
   const theme = shown?.category.type === libraryTypes.theme ? shown.tag : undefined
   const menuCame = data.some(({ hide }) => !hide)
-  const introduced = themeShowlist ? undefined : theme
+  const introduced = showsMaterials ? undefined : theme
 
   return (
     <HistoryModal id={props.id} contentLabel={props.title} onRequestClose={onRequestClose} fixed custom>
@@ -63,10 +63,10 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
           <main className={styles.content}>
             {theme && (
               <div className={styles.switches} role="tablist">
-                <Switch on={!themeShowlist} onClick={() => setThemeShowlist(false)}>
+                <Switch on={!showsMaterials} onClick={() => setShowsMaterials(false)}>
                   主题介绍
                 </Switch>
-                <Switch on={themeShowlist} onClick={() => setThemeShowlist(true)}>
+                <Switch on={showsMaterials} onClick={() => setShowsMaterials(true)}>
                   相关素材
                 </Switch>
               </div>
@@ -111,7 +111,7 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
         <ConfirmDialog
           title="提示"
           message="确认删除该素材吗？"
-          confirmTxt="删除"
+          confirmText="删除"
           danger
           onConfirm={() => {
             setDeleting(undefined)

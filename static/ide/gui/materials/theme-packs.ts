@@ -17,6 +17,7 @@ interface Theme {
   title: string
   /** Of the work that it becomes. */
   projectName: string
+  /** File name of a picture in the asset folder, where it is spelled so. */
   introduction: string
   stageSize: [number, number]
   backdrops: Record<string, string>
@@ -25,7 +26,7 @@ interface Theme {
 
 const themes: Theme[] = [
   {
-    id: 'lameilong',
+    id: 'dinosaurs',
     title: '小恐龙历险记',
     projectName: '小恐龙',
     introduction: 'xiaokonglong.png',
@@ -42,7 +43,7 @@ const themes: Theme[] = [
     },
   },
   {
-    id: 'menglongdazuozhan',
+    id: 'dragons',
     title: '萌龙大作战',
     projectName: '我的趣味作品',
     introduction: 'menglongdazuozhan.png',
@@ -58,7 +59,7 @@ const themes: Theme[] = [
     },
   },
   {
-    id: 'wanshengjiehuodong',
+    id: 'halloween',
     title: '南瓜万圣节',
     projectName: '我的趣味作品',
     introduction: 'wanshengjiehuodong.png',
@@ -75,7 +76,7 @@ const themes: Theme[] = [
     },
   },
   {
-    id: 'zuqiudashi',
+    id: 'football',
     title: '足球大师',
     projectName: '射门大师',
     introduction: 'zuqiudashi.png',

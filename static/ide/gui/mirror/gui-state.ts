@@ -20,7 +20,10 @@ function dialog(
   }
 }
 
-/** What a watching host sees of the block IDE's screen, beside the project. */
+/**
+ * What a watching host sees of the block IDE's screen, beside the project. Names and values are spelled so by the IDE of
+ * a teacher.
+ */
 export const mirroredState: MirroredState = {
   activateTab: {
     read: gui => gui.editorTab.activeTabIndex,

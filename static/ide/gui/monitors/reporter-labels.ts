@@ -46,7 +46,7 @@ const numberOrName = (id: string): ReporterLabel => ({
   },
 })
 
-/** By the monitored block's opcode. */
+/** By the monitored block's opcode, spelled as in project files. */
 export const reporterLabels: Record<string, ReporterLabel> = {
   motion_direction: fixed('motion', 'MOTION_DIRECTION', 'direction'),
   motion_xposition: fixed('motion', 'MOTION_XPOSITION', 'x postion'),

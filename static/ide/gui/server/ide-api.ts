@@ -1,3 +1,5 @@
+/** The school's service, as the IDE asks it. Fields are spelled so by the service; the functions' names are ours. */
+
 import type { SpeechRequest } from '#platform/speech/service-recogniser'
 import type { StorageCredentials } from '#platform/storage/connect'
 import type { IdeHttp } from './ide-http'

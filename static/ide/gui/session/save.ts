@@ -3,7 +3,7 @@ import { errorText, log, logFailure } from '../log'
 import { endAll } from './end-all'
 import type { IdeSession } from './session'
 
-/** What a host may say about a save; every field is optional. */
+/** What a host may say about a save; every field is optional. Spelled so by hosts outside this project, too. */
 export interface SaveOptions {
   relation_id?: string | number | null
   operation_guide?: string | null
@@ -20,6 +20,7 @@ export interface SaveOptions {
   closedProject?: { file: Blob; name: string; id?: string; cover?: Blob }
 }
 
+/** Spelled so by the service; hosts read it, too. */
 export interface SaveReply {
   project: {
     id: number | string

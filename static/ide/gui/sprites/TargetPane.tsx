@@ -55,7 +55,7 @@ export function TargetPane() {
         <ConfirmDialog
           title="确认删除"
           message="删除角色会同时将此角色中所有的积木块删除，确认删除吗？"
-          confirmTxt="删除"
+          confirmText="删除"
           danger
           onConfirm={() => {
             setDeleting(null)

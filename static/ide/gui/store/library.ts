@@ -39,6 +39,7 @@ export interface SpriteDescription {
   spriteInfo?: object
 }
 
+/** Spelled so by the service; what is built in is made alike. */
 interface MaterialBase {
   /** Built-in materials have none. */
   id?: string | number

@@ -1,7 +1,9 @@
 import { action } from './action'
 import { mergingReducer } from './merging-reducer'
 
-/** What a lesson hands over with its sample; the publish dialog starts with these texts. */
+/**
+ * What a lesson hands over with its sample; the publish dialog starts with these texts. Spelled so by hosts of the IDE.
+ */
 export interface Sample {
   classWork?: boolean
   operation_guide?: string

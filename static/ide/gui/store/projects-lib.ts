@@ -1,5 +1,6 @@
 import type { ThunkAction, UnknownAction } from '@reduxjs/toolkit'
 import type { IdeApi, WorkEntry } from '../server/ide-api'
+import type { WorkKind } from '../works/work-format'
 import { action } from './action'
 
 /** The pages of the student's own works that the works center has loaded. */
@@ -35,7 +36,7 @@ let newestRequest = {}
 export function getProjects(
   token: string,
   reset = false,
-  ofKind: { project_subordinate?: number } = {},
+  ofKind: WorkKind = {},
 ): ThunkAction<Promise<void>, WithProjects, { api: IdeApi }, UnknownAction> {
   return async (dispatch, getState, { api }) => {
     const { page, total, projects, fetching } = getState().scratchGui.projectsLib

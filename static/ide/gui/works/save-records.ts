@@ -6,7 +6,7 @@ import { accepted } from './accepted'
 import { keepUnseen } from './new-id'
 import { uploadProject } from './upload-project'
 
-/** What the student says of a work when publishing it. */
+/** What the student says of a work when publishing it. Spelled so by the service. */
 export interface WorkTexts {
   name: string
   description: string

@@ -17,14 +17,14 @@ export function useHandIn(ask: Ask, showResult: ShowResult): { handInButton: Rea
     ask({
       title: '作业提交成功',
       message: '作业已提交，若继续编辑此项目，保存后将在我的作品中生成一个新的作品文件，请知悉哦～',
-      confirmTxt: '我知道了',
+      confirmText: '我知道了',
       hideCancel: true,
     })
   }
   const askToCommit = () => {
     session.stopAll()
     const message = '确认提交作业吗？提交后老师将收到你提交的作业。'
-    ask({ title: '提交作业', message, confirmTxt: '提交', onConfirm: commit })
+    ask({ title: '提交作业', message, confirmText: '提交', onConfirm: commit })
   }
   const handInButton = isHomework && (
     <BarButton icon="check" onClick={askToCommit}>

@@ -4,7 +4,7 @@ import { ConfirmDialog } from '../kit/ConfirmDialog'
 interface Question {
   title?: string
   message: string
-  confirmTxt?: string
+  confirmText?: string
   hideCancel?: boolean
   onConfirm?(): void
 }
@@ -23,7 +23,7 @@ export function useQuestion(): { question: ReactNode; ask: Ask } {
     <ConfirmDialog
       title={asked.title ?? '提示'}
       message={asked.message}
-      confirmTxt={asked.confirmTxt}
+      confirmText={asked.confirmText}
       hideCancel={asked.hideCancel}
       onConfirm={confirm}
       onCancel={close}

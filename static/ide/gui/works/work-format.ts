@@ -1,3 +1,8 @@
+import type { SaveRecord } from '#common/school/work'
+
+/** By which the service tells the editors' works apart. */
+export type WorkKind = Pick<SaveRecord, 'project_subordinate'>
+
 /** How the works of one editor are kept: all in which the block IDE's and the robot IDE's differ. */
 export interface WorkFormat {
   /** The service's number for this kind of upload. */
@@ -14,9 +19,9 @@ export interface WorkFormat {
   /** Under this name the save record holds the file's address. */
   addressField: 'scratch_url' | 'projects_url'
   /** Further fields of the save record. */
-  recordFields?: { project_subordinate: number }
+  recordFields?: WorkKind
   /** Joins the query for the student's works. */
-  listQuery?: { project_subordinate: number }
+  listQuery?: WorkKind
   /** Shown for every work, in place of a cover of its own. */
   fixedCover?: string
   /** Route on which the class page holds this editor. */

@@ -1,4 +1,4 @@
-import { variableKindOf } from '#common/blocks/table'
+import { type ArgumentName, type Opcode, variableKindOf } from '#common/blocks/table'
 import type { BlockRecord, FieldRecord, InputRecord } from '../block-records'
 import { uniqueId } from '../unique-id'
 import type {
@@ -22,7 +22,7 @@ const compactForms: Record<string, { code: number; field: string }> = {
   event_broadcast_menu: { code: 11, field: 'BROADCAST_OPTION' },
   data_variable: { code: 12, field: 'VARIABLE' },
   data_listcontents: { code: 13, field: 'LIST' },
-}
+} satisfies { [O in Opcode]?: { code: number; field: ArgumentName<O> } }
 const opcodeOfCode = new Map(Object.entries(compactForms).map(([opcode, { code }]) => [code, opcode]))
 const firstNamingCode = 11
 const firstLooseCode = 12

@@ -1,4 +1,4 @@
-import type { ArgumentsOf, BlockPackage, Operations } from '../block-package'
+import type { ArgumentsOf, BlockPackage, Hats, Operations } from '../block-package'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled } from '../engine/code'
 import { STATUS_YIELD_POLL } from '../engine/status'
@@ -100,6 +100,6 @@ export class ControlBlocks implements BlockPackage {
   }
 
   getHats() {
-    return { control_start_as_clone: { restartExistingThreads: false } }
+    return { control_start_as_clone: { restartExistingThreads: false } } satisfies Hats
   }
 }

@@ -1,4 +1,4 @@
-import type { ArgumentsOf, BlockPackage, NamedId, Operations } from '../block-package'
+import type { ArgumentsOf, BlockPackage, Hats, NamedId, Operations } from '../block-package'
 import type { BlockUtility } from '../engine/block-utility'
 import type { Thread } from '../engine/thread'
 import { toNumber, toText } from '../engine/values'
@@ -60,6 +60,6 @@ export class EventBlocks implements BlockPackage {
       event_whenbackdropswitchesto: { restartExistingThreads: true },
       event_whengreaterthan: { restartExistingThreads: false, edgeActivated: true },
       event_whenbroadcastreceived: { restartExistingThreads: true },
-    }
+    } satisfies Hats
   }
 }

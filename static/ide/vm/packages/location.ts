@@ -1,4 +1,4 @@
-import type { BlockPackage, Operations } from '../block-package'
+import type { BlockPackage, Hats, Operations } from '../block-package'
 import type { DrawableTarget } from '../drawable-target'
 import { commandBlock, reporterBlock } from '../engine/code'
 import { toNumber } from '../engine/values'
@@ -131,6 +131,6 @@ export class LocationBlocks implements BlockPackage, LocationPackage {
     return {
       location_whenlocationsuc: { restartExistingThreads: false },
       location_whenlocationerr: { restartExistingThreads: false },
-    }
+    } satisfies Hats
   }
 }

@@ -1,3 +1,4 @@
+import type { Opcode } from '#common/blocks/table'
 import type { NamedId } from '../block-package'
 import type { BlockRecord } from '../block-records'
 import type { BlockUtility } from '../engine/block-utility'
@@ -9,7 +10,7 @@ const reporters = {
   LIST: 'data_listcontents',
   CLOUD_VARIABLE: 'data_variable_cloud',
   CLOUD_LIST: 'data_listcontents_cloud',
-}
+} as const satisfies Record<string, Opcode>
 
 type FieldName = keyof typeof reporters
 

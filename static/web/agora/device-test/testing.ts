@@ -2,7 +2,7 @@ import { AgoraSocketEvents } from '#common/school/second-class'
 import type { AgoraClass } from '../agora-class'
 import { emitSocketActions, emitWhileConnected } from '../class-socket'
 import { closeRest } from '../lesson/rest'
-import { miyouStarAmountChanged } from '../lesson/stars'
+import { reportStars } from '../lesson/stars'
 import { playOwnPicture } from '../media/places'
 import { noted } from '../noted'
 import type { DeviceTestResult } from './Device.vue'
@@ -49,7 +49,7 @@ export function submitDeviceTestResult(agora: AgoraClass, { data }: { data: Devi
   agora.device_timer = setInterval(() => void noted('设备', report(agora)), reportPause)
   agora.awaits_status = true
   askForStatus(agora)
-  if (agora.me.star) miyouStarAmountChanged(agora)
+  if (agora.me.star) reportStars(agora)
 }
 
 /** Asks how the lesson stands, at each connection until the answer has come. */

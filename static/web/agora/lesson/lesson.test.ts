@@ -15,7 +15,7 @@ import {
 } from './questions'
 import { rest } from './rest'
 import { synchronizedAllStatus } from './resync'
-import { addStar, miyouStarAmountChanged, thankUMyTeacher } from './stars'
+import { addStar, receiveStars, reportStars } from './stars'
 
 let agora: AgoraClass
 const emit = vi.fn()
@@ -46,8 +46,8 @@ test('stars: one report for quick changes, and two grants at a time', async () =
   await vi.advanceTimersByTimeAsync(1)
   expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([{ class_id: 7, count: 2 }])
 
-  void thankUMyTeacher(agora, 'u-1,u-2,u-9', '3')
-  void thankUMyTeacher(agora, 'u-2')
+  void receiveStars(agora, 'u-1,u-2,u-9', '3')
+  void receiveStars(agora, 'u-2')
   await vi.advanceTimersByTimeAsync(1500)
   expect(agora.miyou_star_received_list).toEqual(['u-1', 'u-2', 'u-9', 'u-2'])
   await vi.advanceTimersByTimeAsync(1500)
@@ -62,7 +62,7 @@ test('a star that comes before the page knows its count takes none away', async 
   await vi.advanceTimersByTimeAsync(500)
   expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([])
   agora.has_testing_devices = true
-  miyouStarAmountChanged(agora)
+  reportStars(agora)
   await synchronize({ 'u-1': { star: 5 }, 'u-2': { star: 4 }, 't-1': { star: 9 } })
   await vi.advanceTimersByTimeAsync(500)
   expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([{ class_id: 7, count: 6 }])

@@ -11,7 +11,7 @@ const pause = () => new Promise(done => setTimeout(done, grantPause))
 function setStars(agora: AgoraClass, count: number): void {
   if (count === agora.me.star) return
   agora.me.star = count
-  miyouStarAmountChanged(agora)
+  reportStars(agora)
 }
 
 /** They count from here on, also for a page that is loaded anew before they have come to the count. */
@@ -26,7 +26,7 @@ export function addStar(agora: AgoraClass, stars = 1): void {
 }
 
 /** The new count leaves when it has stood still. */
-export function miyouStarAmountChanged(agora: AgoraClass): void {
+export function reportStars(agora: AgoraClass): void {
   clearTimeout(agora.star_timer)
   agora.star_timer = setTimeout(() => {
     const { course_info, has_testing_devices, me, students } = agora
@@ -40,7 +40,7 @@ export function miyouStarAmountChanged(agora: AgoraClass): void {
 }
 
 /** @param ids members, with commas between them */
-export async function thankUMyTeacher(agora: AgoraClass, ids = '', amount = '1'): Promise<void> {
+export async function receiveStars(agora: AgoraClass, ids = '', amount = '1'): Promise<void> {
   const members = ids.split(',')
   const granted = agora.students.filter(({ id }) => members.includes(id))
   const isGranted = granted.some(({ id }) => id === agora.me.id)

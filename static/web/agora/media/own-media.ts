@@ -38,7 +38,7 @@ function createVolumeMonitor(agora: AgoraClass): void {
 }
 
 /** The student is neither seen nor heard, and only listens. */
-export async function activeAudioOnlyMode(agora: AgoraClass): Promise<void> {
+export async function beginAudioOnlyMode(agora: AgoraClass): Promise<void> {
   agora.is_audio_only_mode = true
   await agora.TRTC.client?.unpublishStream(ownTracks(agora))
   await endShare(agora)
@@ -47,7 +47,7 @@ export async function activeAudioOnlyMode(agora: AgoraClass): Promise<void> {
 }
 
 /** The teacher wants the camera, in place of whatever else the student sends. */
-export async function quitAudioOnlyMode(agora: AgoraClass): Promise<void> {
+export async function endAudioOnlyMode(agora: AgoraClass): Promise<void> {
   agora.is_audio_only_mode = false
   await onShareScreenEnded(agora)
 }

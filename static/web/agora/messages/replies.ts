@@ -7,7 +7,7 @@ const payload = new TextEncoder().encode('this is not the point')
 const replyOf = (fields: string[]) =>
   ({ messageType: 'RAW', description: fields.join('||'), rawMessage: payload }) as const
 
-/** Answers a command: the teacher's client reads the description. */
+/** Answers a command: the teacher's client reads the description, and wants the fields spelled so. */
 export async function sendResponseRAWMessage(agora: AgoraClass, ...fields: string[]): Promise<void> {
   const sent = await agora.RTM.client?.sendMessage(replyOf(fields), agora.teacher.id)
   if (!sent) void $vmessage.error('发送指令失败')

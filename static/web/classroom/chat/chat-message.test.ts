@@ -41,7 +41,7 @@ test.each<[string, string, MessageElement[], Partial<ChatMessage> | undefined]>(
     ],
     { text: 'a[微笑]' },
   ],
-  ['a picture', 't-3', [{ type: 'image', images }], { smallImage: 'small', oriImage: 'whole' }],
+  ['a picture', 't-3', [{ type: 'image', images }], { smallImage: 'small', wholeImage: 'whole' }],
   [
     'a file',
     't-3',
@@ -64,7 +64,7 @@ test.each<[string, string, MessageElement[], Partial<ChatMessage> | undefined]>(
     'a picture by its address',
     't-3',
     [custom('{"type":"PIC_MSG","url":"p"}')],
-    { smallImage: 'p', oriImage: 'p' },
+    { smallImage: 'p', wholeImage: 'p' },
   ],
   ['a command', 't-3', [custom('{"type":"LOCK"}')], undefined],
   ['no JSON', 't-3', [custom('{')], undefined],
@@ -87,7 +87,7 @@ test.each<[string, HistoryRecord['MsgBody'], Partial<ChatMessage> | undefined]>(
   [
     'a picture',
     [{ MsgType: 'image', MsgContent: { ImageInfoArray: [{ Type: 3, URL: 'small' }] } }],
-    { smallImage: 'small', oriImage: 'small' },
+    { smallImage: 'small', wholeImage: 'small' },
   ],
   [
     'a file',

@@ -31,7 +31,7 @@ export interface ImageChatMessage extends ChatMessageBase {
   type: 'image'
   /** Addresses of the picture in the list and of the whole one. */
   smallImage: string
-  oriImage: string
+  wholeImage: string
 }
 
 export interface FileChatMessage extends ChatMessageBase {
@@ -79,7 +79,7 @@ export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage |
     case 'image': {
       const address = (wanted: number) => element.images.find(({ sizeType }) => sizeType === wanted)?.url
       const whole = address(imageSize.whole) ?? address(imageSize.thumbnail) ?? local
-      return { ...base, type: 'image', smallImage: address(imageSize.thumbnail) ?? whole, oriImage: whole }
+      return { ...base, type: 'image', smallImage: address(imageSize.thumbnail) ?? whole, wholeImage: whole }
     }
     case 'file': {
       const { name: fileName, url, size } = element
@@ -91,7 +91,7 @@ export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage |
       const data = customData(message)
       const url = isText(data?.url) ? data.url : ''
       if (data?.type === 'SOUND_MESSAGE') return note(url, isNumber(data.duration) ? data.duration : 0)
-      if (data?.type === 'PIC_MSG') return { ...base, type: 'image', smallImage: url, oriImage: url }
+      if (data?.type === 'PIC_MSG') return { ...base, type: 'image', smallImage: url, wholeImage: url }
     }
   }
 }

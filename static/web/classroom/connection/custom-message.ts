@@ -1,6 +1,9 @@
 import type { ImMessage } from '#platform/messaging/messaging'
 
-/** The record of a custom message: a voice note, a picture, a command of the teacher, a report of the student. */
+/**
+ * The record of a custom message: a voice note, a picture, a command of the teacher, a report of the student. Spelled so
+ * by the teacher's client.
+ */
 export interface CustomMessageData {
   /** A value of `customType`, or "SOUND_MESSAGE". */
   type: string

@@ -131,7 +131,10 @@ export function resultRows(record: CheckDeviceStatus): ResultRow[] {
   return rows
 }
 
-/** The controller's record of the last check and of what was measured since. */
+/**
+ * What the last check has found, and what was measured since. It begins with the record that the service has kept, whose
+ * names it has but for `uploadSpeed`.
+ */
 export interface KnownDevice {
   mic: number
   camera: number
@@ -165,7 +168,10 @@ export const uncheckedDevices = (): KnownDevice => ({
   auto_check_mic: false,
 })
 
-/** What is kept with the service. Some of it was measured in this check, the rest is the newest that is known. */
+/**
+ * What is kept with the service, and spelled so by it. Some of it was measured in this check, the rest is the newest that
+ * is known.
+ */
 export function deviceInfo(known: KnownDevice, checked: CheckDeviceStatus, summary: string) {
   return {
     summary,
@@ -189,7 +195,7 @@ export function deviceInfo(known: KnownDevice, checked: CheckDeviceStatus, summa
   }
 }
 
-/** The same for the teacher's side, which reads some of it under other names. */
+/** The same for the teacher's side, which spells some of it otherwise. */
 export function deviceCheckResult(
   info: ReturnType<typeof deviceInfo>,
   { ua, ...own }: { ua: string; roomId: number | null; screenPlugIn: 1 | 3 },

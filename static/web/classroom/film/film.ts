@@ -288,7 +288,7 @@ export class Film extends Watched implements LessonFilm {
     const question = this.questionAt(point)
     // Without a question the teacher leads on.
     if (!question) return this.pause(false)
-    if (question.type === QuestionType.dongShou) return this.practise(question, previous)
+    if (question.type === QuestionType.practice) return this.practise(question, previous)
     this.hide()
     const { type, id } = question
     const payload = { type, id }

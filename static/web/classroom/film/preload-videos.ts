@@ -14,7 +14,7 @@ export function piecesOf(playlist: string, address: string): string[] {
  * Brings the beginnings of the lesson's videos into the browser's cache, one after the other. Whatever fails ends it:
  * the player loads for itself.
  */
-export async function preloadVideos(videos: (LessonVideo & { order_num?: number })[]): Promise<void> {
+export async function preloadVideos(videos: LessonVideo[]): Promise<void> {
   const inOrder = videos.toSorted((one, other) => (one.order_num ?? 0) - (other.order_num ?? 0))
   try {
     for (const { id } of inOrder) {

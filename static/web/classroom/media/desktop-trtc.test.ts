@@ -60,7 +60,8 @@ beforeEach(() => {
   sources = ['Entire screen']
   events = new Emitter()
   Object.assign(controller, { inScreenshare: false, localScreenId: null, classModel: ClassModel.video })
-  webrtc = new DesktopTrtc({ room_id: 7 } as never, controller, library())
+  const login = { qim_id: 'u-1', rtc_token: '', webrtc_appid: '1', roomId: 7 }
+  webrtc = new DesktopTrtc(login, controller, library())
 })
 afterEach(() => {
   boxQueue.hide()

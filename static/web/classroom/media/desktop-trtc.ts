@@ -81,12 +81,12 @@ export class DesktopTrtc implements ClassroomRtc {
   }
 
   private enterRoom(): void {
-    const { webrtc_appid, room_id, qim_id, rtc_token } = this.login
+    const { webrtc_appid, roomId, qim_id, rtc_token } = this.login
     this.initFlag = true
     this.status = 'CONNECTING'
     const parameters = {
       sdkAppId: Number(webrtc_appid),
-      roomId: room_id,
+      roomId,
       userId: qim_id,
       userSig: rtc_token,
       privateMapKey: '',
@@ -148,7 +148,7 @@ export class DesktopTrtc implements ClassroomRtc {
   startLocalPreview(view: HTMLElement | null = document.querySelector<HTMLElement>('#localVideo')): void {
     this.endPreview()
     this.RTC?.setVideoEncoderParam(encoderFor('camera'))
-    $EventBus.emit('trtc2-destroy-local-stream')
+    $EventBus.emit('class-needs-camera')
     this.host.programs?.stop()
     this.previewTimer = setTimeout(() => {
       if (!view) return
@@ -283,11 +283,11 @@ export class DesktopTrtc implements ClassroomRtc {
     on('onRemoteUserEnterRoom', id => logMedia('info', TrackerEvent.PEER_JOIN, `${id}加入房间`))
     on('onRemoteUserLeaveRoom', id => logMedia('info', TrackerEvent.PEER_LEAVE, `${id}退出房间`))
     on('onUserVideoAvailable', (id, available) => {
-      $EventBus.emit('change_trtc_status', 'video', id, available)
+      $EventBus.emit('member-media-changed', 'video', id, available)
       notify(id, { has_video: available })
     })
     on('onUserAudioAvailable', (id, available) => {
-      $EventBus.emit('change_trtc_status', 'audio', id, available)
+      $EventBus.emit('member-media-changed', 'audio', id, available)
       notify(id, { has_audio: available })
     })
     on('onCameraDidReady', () => {

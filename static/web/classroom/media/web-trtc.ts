@@ -21,6 +21,7 @@ import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
+import type { KnownDevice } from '../device-check/check-record'
 import { countDevices, type DeviceCounts } from './device-counts'
 import { EntryRetry } from './entry-retry'
 import { logMedia, type MemberStream } from './media-events'
@@ -33,12 +34,12 @@ export interface MediaHost {
   localScreenId: string | null
   readonly classModel: number
   readonly studentAudioStatus: boolean
-  deviceStatus: { auto_check_camera: boolean; auto_check_mic: boolean }
+  deviceStatus: Pick<KnownDevice, 'auto_check_camera' | 'auto_check_mic'>
   autoCheckDevice(): Promise<unknown>
   screenshare(): Promise<MediaStream>
 }
 
-export type RoomLogin = ClassLogin & { room_id: number }
+export type RoomLogin = Pick<ClassLogin, 'qim_id' | 'rtc_token' | 'webrtc_appid'> & { roomId: number }
 
 const lookPause = 5000
 const switchPause = 100
@@ -82,7 +83,7 @@ export class WebTrtc implements ClassroomRtc {
   async init(force = false): Promise<void> {
     if (!this.host.inClass || (this.initFlag && !force)) return
     logMedia('info', TrackerEvent.INIT_RTC, 'webrtc初始化开始(webTrtc)')
-    $EventBus.emit('trtc2-destroy-local-stream')
+    $EventBus.emit('class-needs-camera')
     const { check, isNewest } = this.begin()
     this.initFlag = true
     this.initStatus = false
@@ -156,7 +157,7 @@ export class WebTrtc implements ClassroomRtc {
   }
 
   private async join(): Promise<void> {
-    const { webrtc_appid, qim_id, rtc_token, room_id } = this.login
+    const { webrtc_appid, qim_id, rtc_token, roomId } = this.login
     const sdkAppId = Number(webrtc_appid)
     const client = markRaw(
       this.library.createClient({ mode: 'live', sdkAppId, userId: qim_id, userSig: rtc_token }),
@@ -165,7 +166,7 @@ export class WebTrtc implements ClassroomRtc {
     this.activeQuit = false
     this.listen(client)
     try {
-      await client.join({ roomId: room_id, role: 'anchor' })
+      await client.join({ roomId, role: 'anchor' })
     } catch (failure) {
       const { message } = failure as Error
       logMedia('info', TrackerEvent.ENTER_ROOM, `wertc进入房间失败:${message}`, { code: codeOf(failure) })

@@ -59,8 +59,8 @@ export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStr
     $EventBus.on('onStartGetUserMedia', reason => {
       if (media.webrtc?.trtcModel !== 'electron' || reason === 'firstVideoFrame') void getSelfMedia()
     }),
-    $EventBus.on('destroy-local-stream', destroyLocalStream),
-    $EventBus.on('trtc2-destroy-local-stream', destroyLocalStream),
+    $EventBus.on('program-needs-camera', destroyLocalStream),
+    $EventBus.on('class-needs-camera', destroyLocalStream),
     $EventBus.on('system:cpuWarn80', () => {
       void $vmessage.info('您的电脑资源不足，已自动切换至节能模式')
       destroyLocalStream()

@@ -92,10 +92,10 @@ test('with the desktop library the teacher is received while the microphone is o
     unmuteAudio: note('unmute'),
     destroy: async () => {},
   } as ClassroomRtc
-  $EventBus.emit('change_trtc_status', 'audio', 't-301', true)
+  $EventBus.emit('member-media-changed', 'audio', 't-301', true)
   page.steering.teacherAudioStatus = true
-  $EventBus.emit('change_trtc_status', 'audio', 't-301', true)
-  $EventBus.emit('change_trtc_status', 'audio', 'u-2', true)
+  $EventBus.emit('member-media-changed', 'audio', 't-301', true)
+  $EventBus.emit('member-media-changed', 'audio', 'u-2', true)
   expect([calls, heard()]).toEqual([
     ['mute t-301', 'unmute t-301'],
     ['u-2', 't-301'],

@@ -82,7 +82,7 @@ export class People extends Watched {
         const member = stream.isRemote() && this.getMember(stream.getUserId())
         if (member) this.setAvailable(member, false)
       }),
-      $EventBus.on('change_trtc_status', (kind, id, available) => {
+      $EventBus.on('member-media-changed', (kind, id, available) => {
         const member = this.getMember(id)
         if (kind === 'video') member?.setWebRtcVideoStatus(available)
         else member?.setWebRtcAudioStatus(available)

@@ -53,11 +53,11 @@ export function useAnswering({ praise, close }: Panel) {
 
   async function reward(): Promise<void> {
     const firstTry = !errorCount
-    const { gConventionalQuestions, cConventionalQuestions } = RewardKind
+    const { answeredAtOnce, answeredLater } = RewardKind
     $vloading.show('提交作业中')
     try {
       const { data } = await people.grantIntegrals(
-        firstTry ? gConventionalQuestions : cConventionalQuestions,
+        firstTry ? answeredAtOnce : answeredLater,
         `question-${questionData.id}`,
       )
       // Now, not when the praise is over: who loads the page anew would be asked, and rewarded, once more.

@@ -13,8 +13,8 @@ export const questionPanels: Partial<Record<QuestionType, Component>> = {
   [QuestionType.singleChoice]: SingleChoice,
   [QuestionType.multipleChoice]: MultipleChoice,
   [QuestionType.completion]: Completion,
-  [QuestionType.lianXian]: Matching,
-  [QuestionType.sikao]: Thinking,
+  [QuestionType.matching]: Matching,
+  [QuestionType.thinking]: Thinking,
   [QuestionType.subjectiveChoice]: SubjectiveChoice,
 }
 

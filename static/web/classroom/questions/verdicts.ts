@@ -2,7 +2,10 @@ import type { Question } from '#common/school/lesson'
 import { letterOf } from '../../class-window/questions/letter-of'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 
-/** What comes of an answer, with the words in which the teacher reads it. */
+/**
+ * What comes of an answer, with the words in which the teacher reads it. All but `right` is spelled so by the teacher's
+ * client.
+ */
 export interface Verdict {
   right: boolean
   title: string

@@ -8,10 +8,17 @@ import { $tracker } from '../../shell/services/tracker'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
-import type { ClassOwners } from '../use-class'
+import type { Chat } from '../chat/chat'
+import type { Connection } from '../connection/connection'
+import type { Film } from '../film/film'
+import type { Media } from '../media/media'
+import type { People } from '../people/people'
+import type { Questions } from '../questions/questions'
+import type { Steering } from '../steering/steering'
 import { Watched } from '../watched'
 import { continueClass } from '../workspace/continue-class'
 import { ideWindow, leaveUnasked } from '../workspace/ide-frame'
+import type { Work } from '../workspace/work'
 import { CollectData } from './collect-data'
 import { CommandMsg } from './command-msg'
 import { Commands } from './commands'
@@ -26,7 +33,16 @@ const quitPause = 200
 const lastStatusLimit = 5000
 
 /** The owners above it; the whiteboard needs nothing of it. */
-export type RoomOwners = Omit<ClassOwners, 'whiteboard' | 'room'>
+export interface RoomOwners {
+  connection: Connection
+  steering: Steering
+  media: Media
+  chat: Chat
+  people: People
+  questions: Questions
+  work: Work
+  film: Film
+}
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
 export class Room extends Watched {

@@ -60,7 +60,7 @@ export class CanvasSocket implements SubChannel {
     const { role } = this.canvasInfo
     this.canvasItem?.setCanvasRole(role)
     this.canvasItem?.setCanvasStatus(
-      role === CanvasRoleEnum.ASSISTANT ? CanvasStatusEnum.ALL : CanvasStatusEnum.SYNCSNAPSHOT,
+      role === CanvasRoleEnum.ASSISTANT ? CanvasStatusEnum.ALL : CanvasStatusEnum.SYNC_SNAPSHOT,
     )
   }
 }

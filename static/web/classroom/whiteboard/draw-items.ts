@@ -1,4 +1,4 @@
-import { type DrawnItem, type Figure, OperationEnums, type Point } from '#common/school/drawing-board'
+import { type DrawnItem, type Figure, OperationEnum, type Point } from '#common/school/drawing-board'
 
 type Draw = (context: CanvasRenderingContext2D, figure: Figure, size: number) => void
 
@@ -22,16 +22,16 @@ export const textHeight = (size: number): number => size + 18
 export const textFont = '黑体'
 
 const draw: Record<string, Draw> = {
-  [OperationEnums.PEN]: (context, { linePath = [] }) => drawPen(context, linePath),
-  [OperationEnums.RECT]: (context, { x, y, w, h }) => context.strokeRect(x, y, w, h),
-  [OperationEnums.CIRCLE](context, { x, y, w, h }) {
+  [OperationEnum.PEN]: (context, { linePath = [] }) => drawPen(context, linePath),
+  [OperationEnum.RECT]: (context, { x, y, w, h }) => context.strokeRect(x, y, w, h),
+  [OperationEnum.CIRCLE](context, { x, y, w, h }) {
     const longer = Math.max(Math.abs(w), Math.abs(h))
     context.beginPath()
     context.scale(w / longer, h / longer)
     context.arc(((x + w / 2) * longer) / w, ((y + h / 2) * longer) / h, longer / 2, 0, 2 * Math.PI)
     context.stroke()
   },
-  [OperationEnums.ARROW](context, { ox, oy, x, y }) {
+  [OperationEnum.ARROW](context, { ox, oy, x, y }) {
     const back = Math.atan2(oy - y, ox - x)
     context.beginPath()
     context.moveTo(ox, oy)
@@ -42,7 +42,7 @@ const draw: Record<string, Draw> = {
     }
     context.stroke()
   },
-  [OperationEnums.TEXT](context, { x, y, text = '' }, size) {
+  [OperationEnum.TEXT](context, { x, y, text = '' }, size) {
     const height = textHeight(size)
     context.font = `normal normal 400 ${height}px ${textFont}`
     for (const [index, line] of text.split(/\r?\n|,/).entries())

@@ -7,7 +7,7 @@ import {
   type DrawnItem,
   emptyDrawing,
   type Figure,
-  OperationEnums,
+  OperationEnum,
   type Point,
   readCommand,
   StatusEnum,
@@ -17,15 +17,15 @@ import { drawItem, drawPen, textFont, textHeight } from './draw-items'
 import { laserPicture, laserSize } from './laser'
 
 const sends: readonly string[] = [CanvasStatusEnum.SNAPSHOT, CanvasStatusEnum.ALL]
-const receives: readonly string[] = [CanvasStatusEnum.SYNCSNAPSHOT, CanvasStatusEnum.ALL]
+const receives: readonly string[] = [CanvasStatusEnum.SYNC_SNAPSHOT, CanvasStatusEnum.ALL]
 /** Tools that draw from the press on; the text tool begins when the pointer goes up. */
 const strokes: readonly string[] = [
-  OperationEnums.PEN,
-  OperationEnums.RECT,
-  OperationEnums.CIRCLE,
-  OperationEnums.LASER,
-  OperationEnums.ARROW,
-  OperationEnums.UNDO,
+  OperationEnum.PEN,
+  OperationEnum.RECT,
+  OperationEnum.CIRCLE,
+  OperationEnum.LASER,
+  OperationEnum.ARROW,
+  OperationEnum.UNDO,
 ]
 /** How far above the pointer the box for a text opens. */
 const textBoxRise = 30
@@ -33,10 +33,10 @@ const textBoxRise = 30
 /** The fields of a stroke from one point to another. */
 function strokeTo(type: string, from: Point, to: Point): Partial<Figure> {
   const [w, h] = [to.x - from.x, to.y - from.y]
-  if (type === OperationEnums.RECT) return { ...from, w, h }
-  if (type === OperationEnums.CIRCLE)
+  if (type === OperationEnum.RECT) return { ...from, w, h }
+  if (type === OperationEnum.CIRCLE)
     return { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y), w: Math.abs(w), h: Math.abs(h) }
-  if (type === OperationEnums.ARROW) return { ox: from.x, oy: from.y, ...to }
+  if (type === OperationEnum.ARROW) return { ox: from.x, oy: from.y, ...to }
   return to
 }
 
@@ -131,24 +131,24 @@ export class SyncCanvas {
 
   /** Chooses a tool, or puts the chosen one away; undoes and clears at once. */
   setGraphics(code: string): void {
-    if (this.drawType === OperationEnums.LASER) {
+    if (this.drawType === OperationEnum.LASER) {
       this.#clearLayer()
-      this.#send(StatusEnum.COMPLETE, { type: OperationEnums.LASER })
+      this.#send(StatusEnum.COMPLETE, { type: OperationEnum.LASER })
     }
-    if (code === OperationEnums.UNDO) {
+    if (code === OperationEnum.UNDO) {
       const index = undoIndex(this.items, this.role, this.userId)
       if (index >= 0) this.#change({ type: code, index, owner: this.items[index]!.userId })
-    } else if (code === OperationEnums.CLEAR)
+    } else if (code === OperationEnum.CLEAR)
       this.#change({ type: code, isTeacher: this.role === CanvasRoleEnum.TEACHER })
     else this.drawType = code === this.drawType ? null : code
   }
 
   setColor(color: string, send = true): void {
-    this.#change({ type: OperationEnums.COLOR, color }, send)
+    this.#change({ type: OperationEnum.COLOR, color }, send)
   }
 
   setSize(size: number, send = true): void {
-    this.#change({ type: OperationEnums.SIZE, size }, send)
+    this.#change({ type: OperationEnum.SIZE, size }, send)
   }
 
   setBackgrounds(urls: string[]): void {
@@ -159,15 +159,15 @@ export class SyncCanvas {
 
   nextBackground(url?: string, send = true): void {
     this.currPage = Math.min(this.currPage + 1, this.backgrounds.length - 1)
-    this.#turnTo(OperationEnums.NEXT, url, send)
+    this.#turnTo(OperationEnum.NEXT, url, send)
   }
 
   lastBackground(url?: string): void {
     this.currPage = Math.max(this.currPage - 1, 0)
-    this.#turnTo(OperationEnums.LAST, url, true)
+    this.#turnTo(OperationEnum.LAST, url, true)
   }
 
-  #turnTo(type: OperationEnums, url = this.backgrounds[this.currPage] ?? '', send: boolean): void {
+  #turnTo(type: OperationEnum, url = this.backgrounds[this.currPage] ?? '', send: boolean): void {
     this.#closeText()
     this.#change({ type, url }, send)
     this.#showBackground()
@@ -177,7 +177,7 @@ export class SyncCanvas {
   drawSignaling(json: string): void {
     const command = json && receives.includes(this.status) ? readCommand(json) : null
     if (!command) return
-    if (command.status === StatusEnum.Begin) {
+    if (command.status === StatusEnum.BEGIN) {
       if (!strokes.includes(command.type)) return
       this.isLock = true
       this.#receivedLines.delete(command.userId)
@@ -188,11 +188,11 @@ export class SyncCanvas {
 
   #complete(command: CanvasCommand): void {
     const { type, url, size, color, x = 0, y = 0 } = command
-    if (type === OperationEnums.NEXT || type === OperationEnums.LAST) this.nextBackground(url, false)
-    else if (type === OperationEnums.SIZE && size) this.setSize(size, false)
-    else if (type === OperationEnums.COLOR && color) this.setColor(color, false)
+    if (type === OperationEnum.NEXT || type === OperationEnum.LAST) this.nextBackground(url, false)
+    else if (type === OperationEnum.SIZE && size) this.setSize(size, false)
+    else if (type === OperationEnum.COLOR && color) this.setColor(color, false)
     else {
-      const linePath = type === OperationEnums.PEN ? [...this.#lineOf(command), { x, y }] : undefined
+      const linePath = type === OperationEnum.PEN ? [...this.#lineOf(command), { x, y }] : undefined
       this.#receivedLines.delete(command.userId)
       this.drawing = changeDrawing(this.drawing, { ...command, linePath })
       this.#clearLayer()
@@ -251,7 +251,7 @@ export class SyncCanvas {
   #drawProgress(command: Omit<CanvasCommand, 'status'>, line: Point[]): void {
     const { type, x = 0, y = 0 } = command
     const { color, size } = this.drawing
-    if (type === OperationEnums.PEN) {
+    if (type === OperationEnum.PEN) {
       line.push({ x, y })
       this.drawCtx.strokeStyle = command.color ?? color
       this.drawCtx.lineWidth = command.size ?? size
@@ -259,7 +259,7 @@ export class SyncCanvas {
       return
     }
     this.#clearLayer()
-    if (type === OperationEnums.LASER)
+    if (type === OperationEnum.LASER)
       this.drawCtx.drawImage(laserPicture(), x - laserSize / 2, y - laserSize / 2)
     else drawItem(this.drawCtx, { color, size, userId: '', ...command })
   }
@@ -291,13 +291,13 @@ export class SyncCanvas {
     this.isDown = true
     this.origPoint = point
     this.tempLine = []
-    this.#send(StatusEnum.Begin, this.#stroke(point))
+    this.#send(StatusEnum.BEGIN, this.#stroke(point))
   }
 
   #move(point: Point): void {
     const { drawType } = this
-    const isLaser = drawType === OperationEnums.LASER && !this.isLock
-    if (!drawType || drawType === OperationEnums.TEXT || !(this.isDown || isLaser)) return
+    const isLaser = drawType === OperationEnum.LASER && !this.isLock
+    if (!drawType || drawType === OperationEnum.TEXT || !(this.isDown || isLaser)) return
     const stroke = this.#stroke(strokeTo(drawType, this.origPoint, point))
     this.#drawProgress(stroke, this.tempLine)
     this.#send(StatusEnum.KEEP, stroke)
@@ -307,12 +307,12 @@ export class SyncCanvas {
   #end(point: Point): void {
     this.isDown = false
     const { drawType } = this
-    if (!drawType || drawType === OperationEnums.LASER) return
-    if (drawType === OperationEnums.TEXT) {
+    if (!drawType || drawType === OperationEnum.LASER) return
+    if (drawType === OperationEnum.TEXT) {
       this.#openTextBox(point)
       return
     }
-    const linePath = drawType === OperationEnums.PEN ? [...this.tempLine, point] : undefined
+    const linePath = drawType === OperationEnum.PEN ? [...this.tempLine, point] : undefined
     this.#change({ ...this.#stroke(strokeTo(drawType, this.origPoint, point)), linePath })
     this.tempLine = []
     this.#clearLayer()
@@ -340,7 +340,7 @@ export class SyncCanvas {
       this.#closeText = () => {}
       const text = box.innerText.trimEnd()
       box.remove()
-      if (text) this.#change({ type: OperationEnums.TEXT, size, color, x, y, canvasY: y, text })
+      if (text) this.#change({ type: OperationEnum.TEXT, size, color, x, y, canvasY: y, text })
     }
     box.addEventListener('blur', () => this.#closeText())
     this.drawCanvas.after(box)

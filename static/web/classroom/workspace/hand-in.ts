@@ -49,7 +49,7 @@ export class CourseWorkCtrl {
       })
     } catch (failure) {
       this.tell({ status: 'fail' })
-      AnalyticsEvent.Work_Commit_Exception()
+      AnalyticsEvent.handInFailed()
       throw failure
     } finally {
       $EventBus.emit('uploadProgress:hide')

@@ -19,6 +19,7 @@ const retryPause = 1000
 
 /** The teacher watches the student's IDE, or shows the own one in its place. */
 export class IdeSocket implements SubChannel {
+  /** The newest of what teacher and student have sent, under the names that travel. */
   readonly scratchInfo = shallowReactive({
     /** The change that was sent last. */
     data: null as SentEvent | null,
@@ -27,9 +28,9 @@ export class IdeSocket implements SubChannel {
     fps: 5,
   })
   /** What is on its way to the teacher, in this order: each entry sends one thing, and is tried until it succeeds. */
-  sendMQ: (() => Promise<unknown>)[] = []
+  queue: (() => Promise<unknown>)[] = []
   /** The queue that is being sent; one that was emptied is another one. */
-  #sending: IdeSocket['sendMQ'] | undefined
+  #sending: IdeSocket['queue'] | undefined
   /** Whose project is open changes step by step. */
   readonly #change = inTurn()
   /** Whether the teacher's project is there, so that its changes can be repeated. */
@@ -76,7 +77,7 @@ export class IdeSocket implements SubChannel {
 
   #stop(): void {
     this.stopCapture()
-    this.clearSendMQ()
+    this.clearQueue()
     this.scratchInfo.status = SnapshotStatus.default
   }
 
@@ -84,7 +85,7 @@ export class IdeSocket implements SubChannel {
     const { scratchInfo } = this
     if (fps && fps !== scratchInfo.fps) this.ideGui?.setCaptureInterval(1000 / fps)
     Object.assign(scratchInfo, others, fps && { fps })
-    this.clearSendMQ()
+    this.clearQueue()
     if (others.status !== SnapshotStatus.snapshot) this.stopCapture()
     if (others.status === SnapshotStatus.default) void this.recoveryProject()
     else if (others.status === SnapshotStatus.snapshot) void this.#offer(answer)
@@ -93,9 +94,9 @@ export class IdeSocket implements SubChannel {
 
   /** The teacher watches: the project goes first, and every change after it. */
   async #offer(answer: Answer): Promise<void> {
-    const queue = this.sendMQ
+    const queue = this.queue
     await this.recoveryProject()
-    if (queue !== this.sendMQ) return
+    if (queue !== this.queue) return
     const project = this.#readProject()
     this.#send(() => project.then(answer, () => {}))
     this.registerIdeCb()
@@ -122,7 +123,7 @@ export class IdeSocket implements SubChannel {
   /** The student has opened another project while the teacher watches. */
   #sendNewProject(project: Parameters<HostListeners['synNewProjectLisener']>[0]): void {
     if (this.scratchInfo.status !== SnapshotStatus.snapshot) return
-    this.clearSendMQ()
+    this.clearQueue()
     const content = contentOf(project)
     this.#send(async () => {
       const message = { ...(await content), status: SnapshotStatus.snapshot, redio: pageSize() }
@@ -151,15 +152,15 @@ export class IdeSocket implements SubChannel {
   }
 
   #send(entry: () => Promise<unknown>): void {
-    this.sendMQ.push(entry)
-    void this.startSendMQ()
+    this.queue.push(entry)
+    void this.sendQueue()
   }
 
-  async startSendMQ(): Promise<void> {
-    const queue = this.sendMQ
+  async sendQueue(): Promise<void> {
+    const queue = this.queue
     if (this.#sending === queue) return
     this.#sending = queue
-    while (queue === this.sendMQ && queue[0]) {
+    while (queue === this.queue && queue[0]) {
       const sent = await queue[0]().then(
         () => true,
         () => false,
@@ -170,8 +171,8 @@ export class IdeSocket implements SubChannel {
     if (this.#sending === queue) this.#sending = undefined
   }
 
-  clearSendMQ(): void {
-    this.sendMQ = []
+  clearQueue(): void {
+    this.queue = []
   }
 
   /** Fails when the project does not come, or when the teacher has ended the share before its turn. */

@@ -8,7 +8,7 @@ import { WebConfig } from '../../shell/web-config'
 const { HOMEWORK, NORMAL } = WebConfig.scratchProjectType
 const { DRAFT, SUBMITTED } = WebConfig.scratchProjectStatus
 
-/** The work in the IDE, as the service files it. */
+/** The work in the IDE, as the service files it. Spelled so by the service. */
 export interface MainScratchParams {
   name: string
   id: number | null

@@ -18,7 +18,7 @@ const names = [
   'break-point',
   'work-passed',
   'video-end-python',
-  'destroy-local-stream',
+  'program-needs-camera',
 ] as const satisfies (keyof ClassEvents)[]
 
 let page: ClassOwners
@@ -91,7 +91,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'a sample that needs the camera',
     sample(faces),
-    [['destroy-local-stream'], ['openSample', sample(faces)], ['break-point', sample(faces)]],
+    [['program-needs-camera'], ['openSample', sample(faces)], ['break-point', sample(faces)]],
     ['classRoom', '', true],
   ],
   ['a sample without a file', sample({ id: 3, name: '迷宫' }), [], ['classRoom', '', true]],
@@ -138,7 +138,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'the main task, with the camera',
     task(4, 'MAIN'),
-    [['destroy-local-stream'], ['openSample', faces], ['break-point', { ...faces, isMainQuestion: true }]],
+    [['program-needs-camera'], ['openSample', faces], ['break-point', { ...faces, isMainQuestion: true }]],
     ['classRoom', '', true],
   ],
   ['a task without a project', task(99, 'VIDEO'), [], ['', '', true]],

@@ -31,7 +31,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
 
   /** The student's program needs the camera: the teacher sees the screen instead. */
   function letGoOfCamera(): void {
-    $EventBus.emit('destroy-local-stream')
+    $EventBus.emit('program-needs-camera')
     if (media.webrtc?.trtcModel === 'electron') media.webrtc.stopLocalPreview()
     void handleSwitchStream({ value: 'screen' }, media)
   }

@@ -9,6 +9,7 @@ const needed = (requiredMsg: string, reg: RegExp, regMsg: string): InputRule => 
   reg,
   regMsg,
 })
+/** The boxes have the names that the service gives them. */
 const verify_code = needed('请输入验证码', regex.verifyCode, '请输入正确的验证码格式')
 const mobile = needed('请输入手机号码', regex.phone, '请输入正确的手机号码')
 const password = needed('请输入密码', regex.password, '请输入正确的密码格式')

@@ -200,7 +200,7 @@ export function useLoading(
 
   function playlistError({ details, network, fatal, buffer, endDTS }: PlaylistError): void {
     if (!network && !(buffer !== undefined && buffer < 1)) diagnose()
-    AnalyticsEvent.Video_Pause()
+    AnalyticsEvent.videoStalled()
     if (endDTS === undefined) return
     const video = element()
     $tracker.error({

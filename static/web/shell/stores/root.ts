@@ -41,7 +41,7 @@ export const useRootStore = defineStore('root', {
       this.efficientMode = on
     },
     async GetUsersProfile() {
-      const reply = await $Ajax.Users_profile({ params: {} })
+      const reply = await $Ajax.GetProfile({ params: {} })
       const { user } = reply
       // Other pages of the origin read only these fields, and a long cookie would be dropped without a word.
       const { id, name, nickname, mobile, avatar_url } = user ?? {}

@@ -34,7 +34,7 @@ afterEach(() => {
 
 test('the countdown follows the lesson and says once that it begins', () => {
   const scratch = useScratchStore()
-  scratch.setStudy_schedule(lesson(3_200))
+  scratch.setStudySchedule(lesson(3_200))
   scratch.SET_IN_CLASS(true)
   scratch.startOpenClassCountDown(3)
   const shown = [scratch.openClassCountDown]

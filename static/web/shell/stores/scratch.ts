@@ -47,8 +47,6 @@ export const useScratchStore = defineStore('scratch', {
     openClassCountDown: 0,
     /** The class's students, the signed-in one first. */
     onlineStudentList: [] as Student[],
-    begin_tip: { tip_text: 'Hi！我是mentor老师，和我一起开启编程世界吧～', tip_voice: '' },
-    end_tip: { tip_text: '这节课已经结束了～期待下次再见啦！！！', tip_voice: '' },
     isOffline: false,
     inClass: false,
     lastSubmitCourseProject: null as LastSubmit | null,
@@ -83,13 +81,13 @@ export const useScratchStore = defineStore('scratch', {
       return startsWithin(this.study_schedule, 3_600_000)
     },
 
-    setStudy_schedule(lesson: StudySchedule | null) {
+    setStudySchedule(lesson: StudySchedule | null) {
       this.study_schedule = lesson
     },
     /** Takes over what the service tells of the current lesson. */
     setCurrentClass(reply: ClassInfo): StudySchedule | null {
       const lesson = reply.study_schedule.id ? (reply.study_schedule as StudySchedule) : null
-      this.setStudy_schedule(lesson)
+      this.setStudySchedule(lesson)
       if (lesson) {
         this.SET_ONLINE_STUDENT_LIST(reply.users)
         this.SET_CLASS_DATA(reply)

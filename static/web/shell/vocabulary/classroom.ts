@@ -17,8 +17,8 @@ export enum ClassModel {
 
 /** What reward stars are granted for. The service knows the numbers; the names are ours. */
 export enum RewardKind {
-  gConventionalQuestions = 1,
-  cConventionalQuestions = 2,
+  answeredAtOnce = 1,
+  answeredLater = 2,
   freestyle = 3,
   roundtableDefault = 4,
   classOverLevel0 = 5,
@@ -58,10 +58,10 @@ export enum QuestionType {
   multipleChoice = 'DUOXUAN',
   subjective = 'ZHUGUAN',
   freeStyle = 'FREESTYLE',
-  dongShou = 'DONGSHOU',
+  practice = 'DONGSHOU',
   completion = 'TIANKONG',
-  sikao = 'SIKAO',
-  lianXian = 'LIANXIAN',
+  thinking = 'SIKAO',
+  matching = 'LIANXIAN',
   subjectiveChoice = 'ZHUGUANDANXUAN',
 }
 

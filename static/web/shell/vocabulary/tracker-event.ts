@@ -1,3 +1,4 @@
+/** Spelled so in the log store. */
 const events = [
   'response_success',
   'response_exception',

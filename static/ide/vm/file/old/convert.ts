@@ -11,6 +11,7 @@ import type { Archive } from '../parse'
 import { convertListMonitor, convertMonitor, type OldList, type OldMonitor } from './monitors'
 import { allBlocks, convertScripts, type IdOfName, type OldScript } from './scripts'
 
+/** Spelled so in files of the older form, as are the next ones. */
 interface OldCostume {
   costumeName: string
   /** Number of the picture in the archive; -1 when it lies in the asset folder. */
