@@ -129,6 +129,14 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await sees(page, '作品通过啦')
   await click(page, '继续上课', 'button:enabled')
   await expect.poll(() => done(page), patience).toEqual(['2'])
+  // The chat is open now, and nothing of the workspace lies below it.
+  const isFree = await page.$eval('[title=切换]', button => {
+    const { x, y, width, height } = button.getBoundingClientRect()
+    return button.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  expect(isFree).toBe(true)
+  await page.locator('.themes > button').click()
+  await click(page, '时光编码')
   await picture(page, 'python-class-passed')
 
   // The lesson's video stops at its tasks.
