@@ -134,12 +134,14 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
 
   // The lesson's video stops at its tasks.
   tell({ ...course.videos![0], type: 'VIDEO' })
-  await page.waitForFunction(
-    () => (document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0) > 2,
-  )
+  // It has the keyboard until it makes way for them. One that is hidden already would keep it.
+  await page.waitForFunction(() => {
+    const film = document.querySelector<HTMLVideoElement>('.player video')
+    if (!film?.currentTime || !film.checkVisibility()) return false
+    film.focus()
+    return true
+  })
   await picture(page, 'python-class-video')
-  // It has the keyboard until it makes way for them.
-  await page.focus('.player video')
   for (const file of ['hello.py', 'maze.py', 'guess.py']) {
     await opened(page, file)
     await page.waitForFunction(() => document.activeElement?.tagName !== 'VIDEO')
@@ -179,6 +181,14 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await sees(page, '本课目标')
   expect(await page.$eval('header', header => header.innerText)).not.toContain('提交作业')
   await picture(page, 'python-class-goes-on')
+  // The chat is open, and nothing of the workspace lies below it.
+  const isFree = await page.$eval('[title=切换]', button => {
+    const { x, y, width, height } = button.getBoundingClientRect()
+    return button.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  expect(isFree).toBe(true)
+  await page.locator('.themes > button').click()
+  await click(page, '时光编码')
 
   // A program that asks for something hears the child again once the praise is over.
   await program(page, 'print("共" + input("几只猫?"))')

@@ -81,8 +81,8 @@ const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
 const isCameraPinned = () =>
   inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
 
-/** In a practice the student works beside the film. */
-const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice
+/** In a practice the student works beside the film, and the tour hides it. */
+const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice && guideStep.value === 0
 
 const isCapturing = () => inClass() && capturedPage.address !== ''
 

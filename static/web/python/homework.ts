@@ -84,6 +84,8 @@ export async function resetHomeWorkInfo(isOpen = false, givenUp?: number): Promi
 export async function finishHomework(id: string): Promise<void> {
   const work = useOpenWork()
   classKeys.homework.forget()
+  // The teacher may say it twice, or late: what is open then is no homework.
+  if (!id) return
   try {
     if (work.homeworkId === id && !work.isOther) await submitHomeWork()
   } finally {

@@ -178,6 +178,9 @@ test('only its own project is handed in for a homework, unless the student does 
   await work.submitHomeWork()
   await work.finishHomework()
   expect(await sent()).toMatchObject({ project: { id: '9', relation_id: '5', type: 'HOMEWORK' } })
+  // The teacher says it again.
+  Object.assign(pythonLesson.value!, { homeWorkId: '' })
+  await work.finishHomework()
   expect([postForm.mock.calls.length, work.homeworkId]).toEqual([count + 2, ''])
 })
 

@@ -166,6 +166,7 @@ export class Film extends Watched implements LessonFilm {
     // The student has not entered the class yet, and will not miss the beginning.
     if (!this.classVideoInfo.id || !this.player) return
     this.isShown = true
+    $previewPic.close()
     // One that has ended is seen from its beginning; the stops that are done stay so.
     this.setClassVideoInfo({ end: false, ...(this.classVideoInfo.end && { currentTime: 0 }) })
     if (closesQuestions) this.hideAllQuestion()
@@ -293,6 +294,8 @@ export class Film extends Watched implements LessonFilm {
     const payload = { type, id }
     const tags = [TrackerTag.classRecord]
     $tracker.info({ event_id: TrackerEvent.QUESTION, tags, code: 0, message: '到达中断点', payload })
+    // The time runs: what the student looks at must not hide the question.
+    $previewPic.close()
     const own = ++this.asking
     await questions.announce(type)
     await this.player?.whenFree()

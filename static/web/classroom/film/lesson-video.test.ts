@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
 import { $Ajax } from '../../shell/server-api'
+import { $previewPic, viewer } from '../../shell/services/picture-viewer'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { openClassPage } from '../class-owners'
 import type { ClassOwners } from '../use-class'
@@ -125,9 +126,11 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   film.init()
   page.film.classVideoInfo.data!.pauses![0]!.flag = false
   await vi.advanceTimersByTimeAsync(0)
+  // A picture of the chat would hide the question.
+  $previewPic.show('cat.png')
   tick(3.1)
   await nextTick()
-  expect(page.questions.isOpen).toBe(false)
+  expect([page.questions.isOpen, viewer.previewPicVisible]).toEqual([false, false])
   expect(page.questions.prompt).toBe('开始回答了！')
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
