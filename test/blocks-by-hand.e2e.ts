@@ -28,6 +28,12 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   })
   await ready(page)
 
+  // Ctrl+A beside the fields marks nothing.
+  await page.keyboard.down('Control')
+  await page.keyboard.press('a')
+  await page.keyboard.up('Control')
+  expect(await page.evaluate(() => String(getSelection()))).toBe('')
+
   // What is taken out of the palette leaves no traces there, and taking it back does not move the view.
   await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
   await dragOut(page, 'event_whenflagclicked', { x: 820, y: 170 })

@@ -17,6 +17,17 @@ test('a child draws a costume, and goes on with it', async ({ service, open }) =
   // Drawn, taken back and done again.
   await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
   await paint.open('造型1')
+  // The text of a button stands in its middle.
+  const offMiddle = await frame.$$eval('[role=dialog] button', buttons => {
+    const button = buttons.find(({ textContent }) => textContent === '转换为位图')!
+    const text = document.createRange()
+    text.selectNodeContents(button)
+    const middles = [button, text]
+      .map(part => part.getBoundingClientRect())
+      .map(box => box.y + box.height / 2)
+    return Math.abs(middles[0]! - middles[1]!)
+  })
+  expect(offMiddle).toBeLessThan(1.5)
   const empty = await paint.picture()
   await paint.press('矩形')
   await paint.draw([200, 200], [400, 350])
