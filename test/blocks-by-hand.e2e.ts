@@ -325,6 +325,20 @@ test('a block out of the palette joins the others where it is held', async ({ op
   await expect.poll(() => inProgram(page)).toEqual([around[0]!.replace('control_forever ', '')])
   expect(await joined()).toEqual(await inProgram(page))
 
+  // On its way into a loop a block passes the place above it, which opens a gap there.
+  await drawn(page)
+  const first = await place(page, 'motion_movesteps')
+  const wait = await place(page, 'control_wait', 'flyout')
+  await page.mouse.move(wait.x, wait.y)
+  await page.mouse.down()
+  await page.mouse.move(wait.x + 12, wait.y + 2, { steps: 2 })
+  await page.mouse.move(inner.x, inner.y, { steps: 6 })
+  await expect.poll(blocksBelow).toBe('control_wait')
+  await drawn(page)
+  await page.mouse.move(first.x, first.y, { steps: 6 })
+  await page.mouse.up()
+  await expect.poll(joined).toEqual(['event_whenflagclicked control_repeat control_wait motion_movesteps'])
+
   // Among smaller blocks it becomes as small, and stays under the pointer.
   await run(page, 'workspace.setScale(0.4)')
   const hat = await place(page, 'event_whenthisspriteclicked', 'flyout')

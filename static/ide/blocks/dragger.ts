@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { aimPastGap } from './aim'
 import { refuseDeletion, usedDefinition } from './procedures/deletion'
 import { solidBlock } from './solid-block'
 
@@ -120,7 +121,11 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     }
     // The library's own remembers a place in another script from one drag to the next, and would return there.
     const moved = solidBlock(this.block ?? null)
-    moved?.setDragStrategy(new Blockly.dragging.BlockDragStrategy(moved))
+    if (moved) {
+      const strategy = new Blockly.dragging.BlockDragStrategy(moved)
+      aimPastGap(strategy)
+      moved.setDragStrategy(strategy)
+    }
     // Only a block that has been drawn knows where it joins others, and held ones never learn it.
     if (this.isNew) Blockly.renderManagement.triggerQueuedRenders(this.workspace)
     this.markArea(true)
