@@ -191,7 +191,7 @@ export class ShellWindow {
     const ready = new Promise<void>(done => (goOn = done))
     const blank = shell.servePage(async reply => {
       if (options.background) {
-        reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
+        reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' })
         // The title can come from a link on any web site, and this page lies on our own origin.
         const title = escapeXml(options.title ?? shell.options.title)
         reply.write(
