@@ -305,9 +305,12 @@ test('a block out of the palette joins the others where it is held', async ({ op
   // A loop that is put into a script goes around the rest, which comes back when the hand moves on.
   const inner = await place(page, 'control_repeat')
   const from = await place(page, 'control_forever', 'flyout')
+  const crossed = await placeOf(page, `flyout.getBlocksByType('control_if').at(-1).getSvgRoot()`)
   await page.mouse.move(from.x, from.y)
   await page.mouse.down()
-  await page.mouse.move(from.x + 12, from.y + 2, { steps: 2 })
+  // A block of the palette that the pointer crosses on its way out is not marked.
+  await page.mouse.move(crossed.x, crossed.y)
+  await expect.poll(() => page.$$('.blocklyToolboxFlyout .blocklySelected')).toEqual([])
   const blocksBelow = () =>
     run(page, `return workspace.getBlocksByType('event_whenflagclicked')[0].getNextBlock().type`)
   await page.mouse.move(inner.x, inner.y, { steps: 6 })

@@ -130,6 +130,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     if (this.isNew) Blockly.renderManagement.triggerQueuedRenders(this.workspace)
     this.markArea(true)
     super.onDragStart(event)
+    this.clearPalette()
   }
 
   private markArea(isDragging: boolean) {
@@ -159,7 +160,6 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     if (block) Blockly.Events.fire(new EndDrag(block, this.isOutside))
     this.tellTrash(false, false)
     super.onDragEnd(event)
-    this.clearPalette()
     if (isKept) refuseDeletion()
   }
 
