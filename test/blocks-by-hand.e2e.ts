@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, drawn, place, placeOf, run, withMotion } from '#test/harness/blocks'
+import { drag, dragOut, drawn, type Point, place, placeOf, run, withMotion } from '#test/harness/blocks'
 import { expect, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -341,6 +341,17 @@ test('a block out of the palette joins the others where it is held', async ({ op
   await page.mouse.move(first.x, first.y, { steps: 6 })
   await page.mouse.up()
   await expect.poll(joined).toEqual(['event_whenflagclicked control_repeat control_wait motion_movesteps'])
+
+  // A loop can be taken by its mouth.
+  await place(page, 'control_repeat_until', 'flyout')
+  const mouth = await run<Point>(
+    page,
+    `const loop = flyout.getBlocksByType('control_repeat_until')[0].getSvgRoot()
+    const { x, y, height } = loop.getBoundingClientRect()
+    return { x: x + 70, y: y + height * 0.6 }`,
+  )
+  await drag(page, mouth, { x: 1150, y: 500 })
+  await expect.poll(() => blocksOf(page, 'control_repeat_until')).toHaveLength(1)
 
   // Among smaller blocks it becomes as small, and stays under the pointer.
   await run(page, 'workspace.setScale(0.4)')

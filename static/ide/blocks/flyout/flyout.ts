@@ -37,6 +37,15 @@ function moveTo(element: Blockly.IBoundedElement, x: number, y: number) {
   if (left !== x || top !== y) element.moveBy(x - left, y - top)
 }
 
+/** Who takes hold of a loop takes it by its empty mouth as well, where there would be nothing but the background. */
+function fillMouth(block: Blockly.BlockSvg) {
+  const root = block.getSvgRoot()
+  const hasMouth = block.inputList.some(({ type }) => type === Blockly.inputs.inputTypes.STATEMENT)
+  if (!hasMouth || root.querySelector(':scope > rect')) return
+  const { width, height } = block.getHeightWidth()
+  root.prepend(Blockly.utils.dom.createSvgElement('rect', { width, height, fill: 'transparent' }))
+}
+
 function withoutIds({ id: _, inputs = {}, ...state }: BlockState): BlockState {
   const connections = Object.entries(inputs).map(([name, { block, shadow }]) => [
     name,
@@ -307,6 +316,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
         x += boxSize + boxGap
       }
       moveTo(element, x, y)
+      if (element instanceof Blockly.BlockSvg) fillMouth(element)
       if (element instanceof Blockly.FlyoutButton && 'extension' in element.info)
         this.lights.push(new StatusLight(String(element.info.extension), element))
       y += height
