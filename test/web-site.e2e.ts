@@ -198,6 +198,13 @@ test('a browser that forbids to keep anything lets a child work, and says what t
   await page.locator('::-p-text(我知道了)').click()
   await sees(page, '正式开始上课啦')
   await page.locator('::-p-text(确认)').click()
+  // Such a browser forgets that it has been done, and what has been explained.
+  await sees(page, '设备检测')
+  lessons.set(account.first.id, [])
+  await page.reload()
+  await page.locator('::-p-text(我知道了)').click()
+  await sees(page, '这里有好玩的视频课')
+  await page.mouse.click(300, 600)
   await save(await uncoveredIde(page))
   expect(works.works).toHaveLength(1)
 })
