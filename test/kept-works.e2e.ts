@@ -74,7 +74,21 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   const { token, works, student, find } = addWorks(service)
   const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
   let page = await openWork(app, token, find(1))
+  // A picture that never comes: the page can be used, but it never ends to load.
+  await page.evaluateOnNewDocument(address => {
+    addEventListener('DOMContentLoaded', () => document.body.append(Object.assign(new Image(), { src: address })))
+  }, `${service.origin}/storage/never`)
+  const never = control.disturb('/storage/never', { delay: Infinity })
+  await page.reload({ waitUntil: 'domcontentloaded' })
   await rename(await uncoveredIde(page), '大飞船')
+  await pressClose(page)
+  await sees(page, '要在关闭之前存储对当前作品的更改吗？')
+  const leaveQuestion = async () => {
+    await page.locator('[role=alertdialog] [title="关闭"]').click()
+    await waitFor('the question to go', async () => !(await page.$('[role=alertdialog]')))
+  }
+  await leaveQuestion()
+  never()
 
   // The login has ended, and the storage is away too. Nothing asks for the login before the save does.
   control.disturb('heartBeat', { delay: Infinity })
@@ -87,8 +101,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   await signInToClass(page, service)
   await sees(page, '请点击确认重新保存作品')
   await picture(page, 'closing-failed')
-  await page.locator('[role=alertdialog] [title="关闭"]').click()
-  await waitFor('the question to go', async () => !(await page.$('[role=alertdialog]')))
+  await leaveQuestion()
   await app.windows('class')
   silence()
   await pressClose(page)

@@ -293,13 +293,17 @@ export class ShellWindow {
       if (frameId === this.#targetId) this.#reloading = false
     })
     session.on('Page.javascriptDialogClosed', () => (this.#dialogOpen = false))
-    session.on('Page.loadEventFired', () => {
-      // Without a touch by the student the browser would close the window unasked.
+    // Without a touch by the student the browser would close the window unasked, also while pictures still load.
+    session.on('Page.domContentEventFired', () => {
       session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {})
+    })
+    session.on('Page.loadEventFired', () => {
       if (this.#pageShown) this.events.emit('loaded')
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId) return
+      // The next page is there, though it may load for long. Whoever closes it means to close it.
+      this.#reloading = false
       this.#pageShown = !frame.unreachableUrl && frame.url !== this.#blank
       if (frame.unreachableUrl) this.events.emit('loadFailed', frame.unreachableUrl)
     })

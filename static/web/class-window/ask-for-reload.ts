@@ -1,3 +1,4 @@
+import { loadAnew } from '../shell/keep-on-leaving'
 import { $msgBox } from '../shell/services/message-box'
 
 /**
@@ -11,8 +12,5 @@ export async function askForReload(workAlone?: () => void): Promise<void> {
     confirmButtonText: '确认',
     ...(workAlone && { type: 'confirm', cancelButtonText: '先自己创作' }),
   })
-  await answer.then(
-    () => location.reload(),
-    () => (workAlone ? workAlone() : askForReload()),
-  )
+  await answer.then(loadAnew, () => (workAlone ? workAlone() : askForReload()))
 }

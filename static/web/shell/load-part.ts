@@ -1,4 +1,5 @@
 import { siteAnswers } from '#common/missing-pages'
+import { loadAnew } from './keep-on-leaving'
 import { $msgBox } from './services/message-box'
 
 /** The part whose files did not come last. */
@@ -25,7 +26,7 @@ export async function loadPart<Part>(name: string, load: () => Promise<Part>): P
     if (sessionStorage.getItem(missingKey) === name) await askForReload()
     while (!(await siteAnswers())) await askForReload()
     sessionStorage.setItem(missingKey, name)
-    location.reload()
+    await loadAnew()
     // The page goes.
     return new Promise(() => {})
   }

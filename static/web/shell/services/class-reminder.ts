@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { StudySchedule } from '#common/school/lesson'
 import { reminderDelay } from '#common/school/lesson-reminder'
+import { loadAnew } from '../keep-on-leaving'
 import { WebRouter } from '../router'
 import { $Ajax } from '../server-api'
 
@@ -14,7 +15,7 @@ export const $attendClassReminder = {
   hide(): void {
     reminder.visible = false
   },
-  enterClassroom: (): void => location.reload(),
+  enterClassroom: loadAnew,
 
   /** Looks once at the current and the next lesson. */
   async startPolling(): Promise<void> {
