@@ -60,6 +60,8 @@ export abstract class AssetTarget<Events extends EventMap = EventMap> extends Ta
 
   addSound(sound: SoundRecord, index = this.sprite.sounds.length): void {
     sound.name = freeName(sound.name, otherNames(this.sprite.sounds, -1))
+    // Blocks that were there before the first sound had nothing to name.
+    if (!this.sprite.sounds.length) this.blocks.updateAssetName('', sound.name, 'sound')
     this.sprite.sounds.splice(index, 0, sound)
   }
 

@@ -136,6 +136,15 @@ test('a deleted sprite comes back with all it had', async () => {
   expect(vm.editingTarget?.isStage).toBe(true)
 })
 
+test('a block from before the first sound plays that one', async () => {
+  const { vm, runtime } = emptyMachine()
+  const menu = { opcode: 'sound_sounds_menu', topLevel: true, fields: { SOUND_MENU: [''] as [string] } }
+  await vm.loadProject(storedProject(storedTarget('小猫', { id: 'cat', blocks: { menu } })))
+  for (const name of ['喵', '汪']) await vm.addSound({ name, md5: 'beep.wav' })
+  const [block] = Object.values(runtime.getTargetById('cat')!.blocks._blocks)
+  expect(block!.fields.SOUND_MENU!.value).toBe('喵')
+})
+
 test('blocks that are dropped on a sprite again arrive again', async () => {
   const { vm, runtime } = await twoSprites()
   const { blocks } = runtime.getTargetById('cola')!
