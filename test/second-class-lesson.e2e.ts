@@ -210,8 +210,13 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     () => document.querySelector('[aria-label="操作scratch题"]')!.getBoundingClientRect().width < 1,
   )
   await picture(page, 'class-task-tools')
+  // A work that still runs would sound along with the film.
+  const ide = (await (await page.$('#ideIframe'))!.contentFrame())!
+  await ide.locator('[aria-label="运行"]').click()
+  await ide.waitForSelector('[aria-label="停止"]')
   await click(page, '回看')
   await plays(11)
+  await ide.waitForSelector('[aria-label="运行"]')
   await picture(page, 'class-task-replay')
   await page.waitForFunction(
     () => document.querySelector('[aria-label="操作scratch题"]')!.getBoundingClientRect().width > 200,

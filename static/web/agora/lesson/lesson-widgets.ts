@@ -20,6 +20,9 @@ import Star from './Star.vue'
 import { addStar } from './stars'
 import Upload from './Upload.vue'
 
+/** A work that still runs would sound along with the film. */
+const silencesWork = (agora: AgoraClass) => ({ returnVideoStarts: () => agora.ide?.stopStage() })
+
 export const playerWidget: AgoraWidget = {
   name: 'player',
   component: Player,
@@ -38,6 +41,7 @@ export const playerWidget: AgoraWidget = {
     }
   },
   events: agora => ({
+    ...silencesWork(agora),
     returnVideoPlaying: (progress: VideoProgress) => watchingVideo(agora, progress),
     returnQuestionId: (id: number) => requestQuestion(agora, id),
     returnVideoPaused: () => pauseVideo(agora),
@@ -78,6 +82,7 @@ export const explanationWidget: AgoraWidget = {
   shows: agora => agora.explanation_url !== '',
   props: agora => ({ source: agora.explanation_url, aside: agora.open }),
   events: agora => ({
+    ...silencesWork(agora),
     returnVideoEnded: () => explained(agora),
     returnVideoFailed: () => explained(agora),
   }),
