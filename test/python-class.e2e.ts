@@ -148,9 +148,13 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
     const before = handedIn().length
     await click(page, '提交')
     await expect.poll(() => handedIn().length, patience).toBe(before + 1)
+    // The second press of a double one, when the first has been answered already.
+    const again = (button: Element) => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
+    await page.$eval('.hand-in:enabled', again)
     tell({ type: 'CHECK_WORK', value: 3 })
     await click(page, '继续上课', 'button:enabled')
   }
+  expect(handedIn()).toHaveLength(4)
   await sees(page, '观看结束')
   await page.locator('aside .back').click()
   await expect.poll(() => done(page), patience).toEqual(['1', '2', '3'])
