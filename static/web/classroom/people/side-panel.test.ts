@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp } from 'vue'
 import { type DragMode, within } from '../../class-window/drag/drag-bounds'
+import { starsComing } from '../../class-window/pictures/praise'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useRootStore } from '../../shell/stores/root'
 import { ClassModel } from '../../shell/vocabulary/classroom'
@@ -136,6 +137,15 @@ test('stars are counted when they arrive, and only the last reward goes on', asy
   page.steering.integrals = 22
   await vi.advanceTimersByTimeAsync(15_000)
   expect(number()).toBe('22')
+  // What is still to fly here counts once.
+  page.steering.integrals = 24
+  starsComing.work = true
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(number()).toBe('22')
+  starsComing.work = false
+  $EventBus.emit('integralsChange', 2, null)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(number()).toBe('24')
 })
 
 test.for<[DragMode, number, number]>([
