@@ -7,7 +7,7 @@ import { videoSize } from '../player/video-size'
 import { $Ajax } from '../server-api'
 import { TrackerEvent } from '../vocabulary/tracker-event'
 import { $msgBox } from './message-box'
-import { $tracker } from './tracker'
+import { logInClass } from './tracker'
 
 /** The lesson playback dialog, as its component draws it. */
 export const preview = reactive({
@@ -96,11 +96,6 @@ export const $preview = {
   handleClose(): void {
     $preview.close()
     onEvent('clik_ide_tvmoczpt_home_in class_play back video', '种类：关闭回放视频按钮')
-    $tracker.info({
-      event_id: TrackerEvent.LOOK_BACK_VIDEO,
-      tags: ['class_record'],
-      message: '关闭回看视频',
-      code: 0,
-    })
+    logInClass(TrackerEvent.LOOK_BACK_VIDEO, '关闭回看视频')
   },
 }
