@@ -1,4 +1,4 @@
-import { closeWindow } from '../shell/class-window'
+import { closeWindow } from '../shell/desktop-window'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
