@@ -6,7 +6,7 @@ import type VVideo from '../player/VVideo.vue'
 import { videoSize } from '../player/video-size'
 import { $Ajax } from '../server-api'
 import { TrackerEvent } from '../vocabulary/tracker-event'
-import { $msgBox } from './message-box'
+import { agrees } from './message-box'
 import { logInClass } from './tracker'
 
 /** The lesson playback dialog, as its component draws it. */
@@ -43,11 +43,7 @@ async function addressOf(item: VideoItem, own: number): Promise<string | undefin
     if (video_hls) return video_hls
   } catch {}
   if (own !== latest) return
-  const again = $msgBox.show({ title: '提示', msg: '播放失败,点击重试' })
-  return again.then(
-    () => addressOf(item, own),
-    () => undefined,
-  )
+  if (await agrees({ title: '提示', msg: '播放失败,点击重试' })) return addressOf(item, own)
 }
 
 export const $preview = {
