@@ -76,7 +76,9 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   let page = await openWork(app, token, find(1))
   // A picture that never comes: the page can be used, but it never ends to load.
   await page.evaluateOnNewDocument(address => {
-    addEventListener('DOMContentLoaded', () => document.body.append(Object.assign(new Image(), { src: address })))
+    addEventListener('DOMContentLoaded', () =>
+      document.body.append(Object.assign(new Image(), { src: address })),
+    )
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
   const loaded = page.waitForNavigation({ waitUntil: 'domcontentloaded' })
