@@ -76,10 +76,14 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   let page = await openWork(app, token, find(1))
   // A picture that never comes: the page can be used, but it never ends to load.
   await page.evaluateOnNewDocument(address => {
-    addEventListener('DOMContentLoaded', () => document.body.append(Object.assign(new Image(), { src: address })))
+    addEventListener('DOMContentLoaded', () =>
+      document.body.append(Object.assign(new Image(), { src: address })),
+    )
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
-  await page.reload({ waitUntil: 'domcontentloaded' })
+  const loaded = page.waitForNavigation({ waitUntil: 'domcontentloaded' })
+  await page.evaluate(() => location.reload())
+  await loaded
   await rename(await uncoveredIde(page), '大飞船')
   await pressClose(page)
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
