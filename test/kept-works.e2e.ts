@@ -81,7 +81,9 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
     )
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
-  await page.reload({ waitUntil: 'domcontentloaded' })
+  const loaded = page.waitForNavigation({ waitUntil: 'domcontentloaded' })
+  await page.evaluate(() => location.reload())
+  await loaded
   await rename(await uncoveredIde(page), '大飞船')
   await pressClose(page)
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
