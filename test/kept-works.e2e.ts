@@ -76,7 +76,9 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   let page = await openWork(app, token, find(1))
   // A picture that never comes: the page can be used, but it never ends to load.
   await page.evaluateOnNewDocument(address => {
-    addEventListener('DOMContentLoaded', () => document.body.append(Object.assign(new Image(), { src: address })))
+    addEventListener('DOMContentLoaded', () =>
+      document.body.append(Object.assign(new Image(), { src: address })),
+    )
     const { put } = IDBObjectStore.prototype
     IDBObjectStore.prototype.put = function (...item) {
       document.body.dataset.kept = this.transaction.durability
@@ -84,7 +86,9 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
     }
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
+  const loaded = page.waitForNavigation({ waitUntil: 'domcontentloaded' })
   await page.evaluate(() => location.reload())
+  await loaded
   await rename(await uncoveredIde(page), '大飞船')
   // Kept in any other way it would be an empty file after a power cut.
   await page.waitForSelector('[data-kept=strict]')
