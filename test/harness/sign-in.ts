@@ -68,6 +68,11 @@ export async function sees(page: Page | Frame, text: string): Promise<void> {
   await noteLook(page)
 }
 
+/** Waits until no dialog is open. */
+export async function noDialog(page: Page | Frame): Promise<void> {
+  await page.waitForFunction(() => !document.querySelector('[role=dialog]'), { polling: 100 })
+}
+
 /** From the reminder on the home page into class. */
 export async function enterLesson(main: Page): Promise<void> {
   await sees(main, '开课提醒')

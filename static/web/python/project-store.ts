@@ -37,7 +37,7 @@ export interface Tab {
 export type MayGo = (pack: () => Promise<Uint8Array>) => Promise<boolean>
 
 const firstFile = 'newFile.py'
-/** Milliseconds after the last key until the text is written. */
+/** What is typed is written after so many milliseconds, also while the student types on. */
 const pause = 2000
 
 function disk() {
@@ -103,6 +103,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
 
   async function storeChanges(): Promise<void> {
     clearTimeout(timer)
+    timer = undefined
     for (const tab of tabs.value) if (isChanged(tab)) await store(tab, tab.text!)
   }
 
@@ -287,8 +288,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
         typedInto.add(tab)
       }
       tab.text = text
-      clearTimeout(timer)
-      timer = setTimeout(() => oneByOne(storeChanges), pause)
+      timer ??= setTimeout(() => oneByOne(storeChanges), pause)
     },
     /** Writes what has been typed; false when some of it could not be written. */
     save: () =>
