@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type MessageElement, messagingPath } from '#common/school/messages'
 import { account as teacher } from '#service/teacher'
-import { click, joinLesson, sees } from '#test/harness/sign-in'
+import { click, hasRecorded, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** How many buttons in the top bar of the open IDE can be pressed. */
@@ -92,7 +92,7 @@ test('teacher and student write to each other, and the teacher leads the class',
   rmSync(folder, { recursive: true })
   await page.locator('[title="语音"]').click()
   await page.locator('[title="点击说话"]').click()
-  await sees(page, '00:02')
+  await hasRecorded(page, 2)
   await picture(page, 'class-chat-recording')
   await page.locator('[title="点击结束"]').click()
   await expect

@@ -3,7 +3,7 @@ import { waitFor } from '#test/harness/app'
 import { dragOut, withMotion } from '#test/harness/blocks'
 import { uncoveredIde } from '#test/harness/class-ide'
 import { save } from '#test/harness/menu-bar'
-import { click, noDialog, sees, signIn } from '#test/harness/sign-in'
+import { click, hasRecorded, noDialog, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** Saved works of the service's first student: 19 of blocks, one in Python and a homework. */
@@ -71,7 +71,7 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '发布')
   await click(page, '录音')
   await click(page, '开始录音')
-  await sees(page, '00:03')
+  await hasRecorded(page, 3)
   await picture(page, 'recording')
   await click(page, '完成录音')
   await sees(page, '0′03″')

@@ -231,7 +231,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await picture(page, 'class-main-question')
   expect(secondClass.received(events.STU_RECEIVED_QUESTION)).toHaveLength(1)
   secondClass.rest(student, 3)
-  await sees(page, '00:02')
+  await sees(page, '休息一下')
   await picture(page, 'class-rest')
   await page.waitForFunction(() => !document.body.innerText.includes('休息一下'))
   await page.waitForFunction(() =>

@@ -12,7 +12,7 @@ import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { advanceClock } from '#test/harness/set-clock'
-import { click, sees } from '#test/harness/sign-in'
+import { click, hasRecorded, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
@@ -105,7 +105,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await page.keyboard.press('Tab')
   await page.waitForSelector('[title="[微笑]"]', { hidden: true })
   await page.locator('[title="点击说话"]').click()
-  await sees(page, '00:02')
+  await hasRecorded(page, 2)
   await picture(page, 'second-class-recording')
   // What has been said goes out, also by putting the recorder away.
   await page.locator('[title="打字"]').click()

@@ -17,7 +17,7 @@ import { drag, dragOut, place, press, run, withMotion } from '#test/harness/bloc
 import { ideOf, projectOpen } from '#test/harness/class-ide'
 import { takePart } from '#test/harness/class-people'
 import { walkingCat, walkTask } from '#test/harness/film-questions'
-import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, hasRecorded, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { choose, openFile, saved } from '#test/harness/two-ides'
 
@@ -212,7 +212,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   await page.locator('.guide').click()
   await click(page, '录音')
   await click(page, '开始录音')
-  await page.waitForFunction(() => /00:0[2-9]/.test(document.body.innerText))
+  await hasRecorded(page, 2)
   await click(page, '完成录音')
   await sees(page, '重录')
   await picture(page, 'publish-dialog')
