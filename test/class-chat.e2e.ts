@@ -87,6 +87,11 @@ test('teacher and student write to each other, and the teacher leads the class',
   writeFileSync(file, (await page.screenshot()) as Uint8Array)
   await (await page.$('input[accept="image/*"]'))!.uploadFile(file)
   await expect.poll(() => arrived('image').length).toBe(1)
+  // It shows whole, however late it has loaded.
+  const below = () =>
+    page.$eval('.chat .list', list => list.scrollHeight - list.scrollTop - list.clientHeight)
+  await page.waitForSelector('.image .shown')
+  await expect.poll(below).toBeLessThan(2)
   await page.locator('[title="下载图片"]').click()
   await sees(page, '下载完成')
   rmSync(folder, { recursive: true })
