@@ -7,7 +7,7 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
-import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { pressClose, reload, type TestApp, waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
@@ -81,9 +81,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
     )
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
-  const loaded = page.waitForNavigation({ waitUntil: 'domcontentloaded' })
-  await page.evaluate(() => location.reload())
-  await loaded
+  await reload(page, 'domcontentloaded')
   await rename(await uncoveredIde(page), '大飞船')
   await pressClose(page)
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
