@@ -79,10 +79,17 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
     addEventListener('DOMContentLoaded', () =>
       document.body.append(Object.assign(new Image(), { src: address })),
     )
+    const { put } = IDBObjectStore.prototype
+    IDBObjectStore.prototype.put = function (...item) {
+      document.body.dataset.kept = this.transaction.durability
+      return put.apply(this, item)
+    }
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
   await reload(page, 'domcontentloaded')
   await rename(await uncoveredIde(page), '大飞船')
+  // Kept in any other way it would be an empty file after a power cut.
+  await page.waitForSelector('[data-kept=strict]')
   await pressClose(page)
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
   const leaveQuestion = async () => {

@@ -174,7 +174,8 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   expect(stars[student]!.all).toBe(2)
 })
 
-test('what one child has not saved is not the next one’s', async ({ service, app }) => {
+test('what one child has not saved is not the next one’s', async ({ service, startApp }) => {
+  const app = await startApp({ errorsExpected: true })
   const { account, lessons, works } = service.control.areas
   const sister = { mobile: '13900000005', password: 'abcd1234', name: '小花' }
   for (const student of [account.first.id, account.students.add(sister).id]) lessons.set(student, [])
@@ -192,7 +193,17 @@ test('what one child has not saved is not the next one’s', async ({ service, a
     return home
   }
   await signIn(await app.page('main'), service)
-  await write(await openPython(), 'print("哥哥")')
+  const program = await openPython()
+  await write(program, 'print("哥哥")')
+  const file = join(app.folder, 'pyMaterial/Project/newFile.py')
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('哥哥')
+  // Loaded anew while the service is away, the page has no editor that could save anything.
+  const away = service.control.disturb('study_schedules:current', { status: 500 })
+  await program.evaluate(() => location.reload())
+  await sees(program, '请重新连接')
+  await pressClose(program)
+  await expect.poll(() => program.isClosed()).toBe(true)
+  away()
   await signIn(await signOut(), service, sister)
   const page = await openPython()
   expect(await page.$eval('.ace_content', content => (content as HTMLElement).innerText.trim())).toBe('')

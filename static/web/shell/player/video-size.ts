@@ -1,3 +1,5 @@
+import { onBeforeUnmount, type Ref, ref } from 'vue'
+
 /** Heights of the player's control bar, and of the frame around the player. */
 const controls = 94
 const frame = 80
@@ -8,4 +10,13 @@ export function videoSize(): { width: number; height: number } {
   const room = ((window.innerHeight - controls - frame) * 16) / 9
   const width = Math.min(document.body.clientWidth * 0.65, room)
   return { width, height: (width * 9) / 16 + controls }
+}
+
+/** The same for a component, also when the window changes. */
+export function useVideoSize(): Ref<ReturnType<typeof videoSize>> {
+  const size = ref(videoSize())
+  const measure = () => (size.value = videoSize())
+  addEventListener('resize', measure)
+  onBeforeUnmount(() => removeEventListener('resize', measure))
+  return size
 }
