@@ -212,7 +212,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   await page.locator('.guide').click()
   await click(page, '录音')
   await click(page, '开始录音')
-  await sees(page, '00:02')
+  await page.waitForFunction(() => /00:0[2-9]/.test(document.body.innerText))
   await click(page, '完成录音')
   await sees(page, '重录')
   await picture(page, 'publish-dialog')

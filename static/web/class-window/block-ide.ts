@@ -44,6 +44,11 @@ export function greetIde(): void {
   }
 }
 
+/** The page has come into a class, or out of it. */
+export function tellIde(fields: { inClass: boolean }): void {
+  window.classInfo = { ...window.classInfo, ...fields }
+}
+
 /** The frame that the IDE runs in, and its window. */
 export const ideFrame = () => document.querySelector<HTMLIFrameElement>('#ideIframe')
 export const ideWindow = () => ideFrame()?.contentWindow ?? null

@@ -1,4 +1,4 @@
-import { ideWindow, leaveUnasked } from '../../class-window/block-ide'
+import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
 import { saveWork } from '../../class-window/save-work'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
@@ -184,9 +184,4 @@ export class Room extends Watched {
     media.leave()
     people.release()
   }
-}
-
-/** The IDE in the frame reads it from this window. */
-export function tellIde(fields: NonNullable<Window['classInfo']>): void {
-  window.classInfo = { ...window.classInfo, ...fields }
 }
