@@ -7,7 +7,7 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
-import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { pressClose, reload, type TestApp, waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
@@ -86,9 +86,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
     }
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
-  const loaded = page.waitForNavigation({ waitUntil: 'domcontentloaded' })
-  await page.evaluate(() => location.reload())
-  await loaded
+  await reload(page, 'domcontentloaded')
   await rename(await uncoveredIde(page), '大飞船')
   // Kept in any other way it would be an empty file after a power cut.
   await page.waitForSelector('[data-kept=strict]')

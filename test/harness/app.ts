@@ -209,8 +209,8 @@ export async function pressClose(page: Page): Promise<void> {
 }
 
 /** By the page itself: a class window with open work refuses a reload by the browser. */
-export async function reload(page: Page): Promise<void> {
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+export async function reload(page: Page, waitUntil: 'load' | 'domcontentloaded' = 'load'): Promise<void> {
+  await Promise.all([page.waitForNavigation({ waitUntil }), page.evaluate(() => location.reload())])
 }
 
 /** From now on the page's downloads go into this folder. */
