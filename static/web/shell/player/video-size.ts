@@ -11,7 +11,6 @@ export function videoSize(): { width: number; height: number } {
   return sizeOf(Math.min(document.body.clientWidth * 0.65, room))
 }
 
-<<<<<<< HEAD
 /** The same for a component, also when the window changes. */
 export function useVideoSize(): Ref<ReturnType<typeof videoSize>> {
   const size = ref(videoSize())
@@ -20,9 +19,8 @@ export function useVideoSize(): Ref<ReturnType<typeof videoSize>> {
   onBeforeUnmount(() => removeEventListener('resize', measure))
   return size
 }
-=======
+
 /** In a corner, beside what the student works at. */
 export const smallVideoSize = () => sizeOf(360)
 
 const sizeOf = (width: number) => ({ width, height: (width * 9) / 16 + controls })
->>>>>>> lesson
