@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
-import { pressClose } from '#test/harness/app'
+import { pressClose, reload } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
 import { add, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -138,7 +138,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   await sees(page, 'import maze')
   await write(page, 'print("出口")')
   await picture(page, 'python-homework')
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await reload(page)
   await sees(page, 'print("出口")')
 
   await click(page, '提交作业')
@@ -174,7 +174,8 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   expect(stars[student]!.all).toBe(2)
 })
 
-test('what one child has not saved is not the next one’s', async ({ service, app }) => {
+test('what one child has not saved is not the next one’s', async ({ service, startApp }) => {
+  const app = await startApp({ errorsExpected: true })
   const { account, lessons, works } = service.control.areas
   const sister = { mobile: '13900000005', password: 'abcd1234', name: '小花' }
   for (const student of [account.first.id, account.students.add(sister).id]) lessons.set(student, [])
@@ -192,7 +193,17 @@ test('what one child has not saved is not the next one’s', async ({ service, a
     return home
   }
   await signIn(await app.page('main'), service)
-  await write(await openPython(), 'print("哥哥")')
+  const program = await openPython()
+  await write(program, 'print("哥哥")')
+  const file = join(app.folder, 'pyMaterial/Project/newFile.py')
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('哥哥')
+  // Loaded anew while the service is away, the page has no editor that could save anything.
+  const away = service.control.disturb('study_schedules:current', { status: 500 })
+  await program.evaluate(() => location.reload())
+  await sees(program, '请重新连接')
+  await pressClose(program)
+  await expect.poll(() => program.isClosed()).toBe(true)
+  away()
   await signIn(await signOut(), service, sister)
   const page = await openPython()
   expect(await page.$eval('.ace_content', content => (content as HTMLElement).innerText.trim())).toBe('')

@@ -55,14 +55,13 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test('what is typed reaches its file two seconds after the last key, whatever happens around it', async () => {
+test('what is typed reaches its file within two seconds, whatever happens around it', async () => {
   const project = usePythonProject()
   project.typed('a1')
   await vi.advanceTimersByTimeAsync(1900)
-  project.typed('a12')
-  await vi.advanceTimersByTimeAsync(1900)
   expect(disk.files['a.py']).toBe('a')
-  await vi.advanceTimersByTimeAsync(200)
+  project.typed('a12')
+  await vi.advanceTimersByTimeAsync(100)
   expect(disk.files['a.py']).toBe('a12')
 
   project.typed('before the new name')

@@ -9,9 +9,20 @@ export interface OfflineStore {
   entries<Value>(): Promise<[key: string, value: Value][]>
 }
 
+/**
+ * Unasked, the browser leaves it to the system when something reaches the disk. After a power cut neither the new file would
+ * be there nor the one that it has replaced.
+ */
+const atOnce =
+  (use: UseStore): UseStore =>
+  (mode, act) =>
+    use('readonly', ({ name, transaction: { db } }) =>
+      act(db.transaction(name, mode, { durability: 'strict' }).objectStore(name)),
+    )
+
 export function createOfflineStore(name: string): OfflineStore {
   let opened: UseStore | undefined
-  const store = () => (opened ??= createStore(name, 'items'))
+  const store = () => (opened ??= atOnce(createStore(name, 'items')))
   return {
     getItem: key => get(key, store()),
     setItem: (key, value) => set(key, value, store()),
