@@ -151,7 +151,7 @@ test('scripts are deleted, copied, tidied and scrolled as the hand means it', as
     size: [1366, 700],
     before: withMotion,
   })
-  await ready(page)
+  await projectOpen(page)
   const hats = () => blocksOf(page, 'event_whenflagclicked')
   await expect.poll(hats).toHaveLength(2)
 
