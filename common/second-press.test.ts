@@ -28,6 +28,20 @@ test('a second press neither undoes the first nor goes astray', () => {
   expect(pressed).toEqual(['下一页', '下一页', '运行', '文字', '文字', '同意', '运行'])
 })
 
+test('what lies under a dialog does not take the second press on the button that closed it', () => {
+  document.body.innerHTML = '<button>删除</button><i>积木</i>'
+  const [button, block] = document.body.children
+  const taken: Element[] = []
+  document.body.addEventListener('pointerdown', ({ target }) => taken.push(target as Element))
+  const press = (element: Element, clientX: number) =>
+    element.dispatchEvent(new MouseEvent('pointerdown', { clientX, bubbles: true }))
+  press(button!, 20)
+  press(block!, 21)
+  press(block!, 90)
+  press(block!, 90)
+  expect(taken).toEqual([button, block, block])
+})
+
 test('a second press marks a text only where one is', () => {
   document.body.innerHTML = '<div><p>文字</p><input><i></i></div>'
   const marks = (place: Element) => {

@@ -12,9 +12,10 @@ function holdsText(place: HTMLElement): boolean {
  * Beside all texts it marks none: a browser would take the nearest one.
  */
 export function guardSecondPress(): void {
+  const buttonOf = ({ target }: Event) => (target as Element).closest?.('button, a, [data-toggles]') ?? null
   let pressed: Element | null = null
   const guard = (event: MouseEvent) => {
-    const button = (event.target as Element).closest?.('button, a, [data-toggles]') ?? null
+    const button = buttonOf(event)
     if (event.detail < 2) pressed = button
     else if (button !== pressed || button?.hasAttribute('data-toggles')) {
       event.preventDefault()
@@ -24,4 +25,18 @@ export function guardSecondPress(): void {
   }
   // The press itself too: it would take the keyboard from what the first one has opened.
   for (const type of ['mousedown', 'click'] as const) addEventListener(type, guard, true)
+
+  // What is dragged, such as a block, hears of a press before it has a number.
+  let last: { event: PointerEvent; button: Element | null } | undefined
+  const guardPointer = (event: PointerEvent) => {
+    const button = buttonOf(event)
+    if (last?.button && last.button !== button && isSecond(last.event, event))
+      event.stopImmediatePropagation()
+    else last = { event, button }
+  }
+  addEventListener('pointerdown', guardPointer, true)
 }
+
+/** As a browser counts presses. */
+const isSecond = (first: PointerEvent, { timeStamp, clientX, clientY }: PointerEvent) =>
+  timeStamp - first.timeStamp < 500 && Math.hypot(clientX - first.clientX, clientY - first.clientY) < 5

@@ -105,6 +105,12 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
     return [right('.blocklyWidgetDiv') <= right('.injectionDiv') + 1, scrollLeft, scrollWidth - clientWidth]
   }
   await expect.poll(() => page.evaluate(ends)).toEqual([true, 0, 0])
+  // What is typed last is in sight.
+  const isInSight = () => {
+    const { scrollLeft, clientWidth, scrollWidth } = document.querySelector('.blocklyHtmlInput')!
+    return scrollWidth > clientWidth && scrollLeft + clientWidth > scrollWidth - 20
+  }
+  expect(await page.evaluate(isInSight)).toBe(true)
   await picture(page, 'blocks-long-text')
   await page.keyboard.press('Enter')
 
@@ -137,6 +143,48 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   const before = await blocksOf(page, 'colour_picker')
   await page.mouse.click(box.x + 40, box.y + 5)
   await expect.poll(() => blocksOf(page, 'colour_picker')).not.toEqual(before)
+})
+
+test('scripts are deleted, copied, tidied and scrolled as the hand means it', async ({ open }) => {
+  const page = await open('static/ide/index.html', {
+    screen: [1366, 768],
+    size: [1366, 700],
+    before: withMotion,
+  })
+  await projectOpen(page)
+  const hats = () => blocksOf(page, 'event_whenflagclicked')
+  await expect.poll(hats).toHaveLength(2)
+
+  // A copy is pulled to its place; only a press makes another one.
+  const hat = await place(page, 'event_whenflagclicked')
+  await press(page, '复制积木')
+  await page.mouse.click(hat.x, hat.y)
+  await expect.poll(hats).toHaveLength(3)
+  const copy = await place(page, 'event_whenflagclicked')
+  await drag(page, copy, { x: copy.x + 200, y: copy.y + 40 })
+  await expect.poll(async () => (await place(page, 'event_whenflagclicked')).x).toBeGreaterThan(copy.x + 150)
+  expect(await hats()).toHaveLength(3)
+
+  // Who presses Delete twice means one script, not its neighbour, too.
+  await page.keyboard.press('Delete')
+  await expect.poll(hats).toHaveLength(2)
+  await drawn(page)
+  await page.keyboard.press('Delete')
+  await drawn(page)
+  expect(await hats()).toHaveLength(2)
+
+  // The wheel scrolls as everywhere else, and scripts that are put in order are there to be seen.
+  const scale = await run(page, 'return workspace.scale')
+  await page.mouse.move(1200, 300)
+  await page.mouse.wheel({ deltaX: 400, deltaY: 200 })
+  await expect.poll(() => run(page, 'return workspace.scrollX')).toBeLessThan(-40)
+  expect(await run(page, 'return workspace.scale')).toBe(scale)
+  await page.mouse.click(1200, 300, { button: 'right' })
+  await choose(page, '整理积木')
+  const beginsInSight = `const { left, top } = workspace.getMetricsManager().getViewMetrics(true)
+    const first = workspace.getTopBlocks(true)[0].getBoundingRectangle()
+    return first.left >= left && first.top >= top`
+  await expect.poll(() => run(page, beginsInSight)).toBe(true)
 })
 
 test('a locked script keeps its blocks and its lock, whatever is pressed', async ({ service, open }) => {

@@ -56,7 +56,7 @@ test('scripts are built, run and kept', async ({ service, open }) => {
 
   // Each sprite has its view, also after the work has been saved and opened again.
   await page.mouse.move(1200, 500)
-  await page.mouse.wheel({ deltaY: 140, deltaX: 60 })
+  await page.mouse.wheel({ deltaY: -40, deltaX: -60 })
   await run(page, 'workspace.zoomCenter(1)')
   const [dogView, dogScripts] = [await view(page), await scripts(page)]
   await edit(page, '小猫')

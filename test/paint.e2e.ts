@@ -236,10 +236,20 @@ test('the tools do what a hand means', async ({ service, open }) => {
   expect(await paint.state()).toMatchObject({ count: 0, pointer: 8 })
   await paint.draw([240, 300], [260, 300])
 
+  // The keys take back what was drawn, not the name that was typed before.
+  await frame.locator('[role=dialog] [aria-label=名字]').fill('小花')
+  await paint.press('橡皮擦')
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  expect(await paint.state()).toMatchObject({ pointer: 8 })
+  await page.keyboard.press('y')
+  await page.keyboard.up('Control')
+  expect(await paint.state()).toMatchObject({ pointer: 9 })
+
   // Without a name it keeps its old one.
   await frame.locator('[role=dialog] [aria-label=名字]').fill(' ')
   await paint.save()
-  expect((await costume(page)).name).toBe('造型1')
+  expect((await costume(page)).name).toBe('小花')
   const places: Point[] = [
     [250, 240],
     [250, 300],

@@ -112,6 +112,16 @@ replace('blockDuplicate', {
   callback: ({ block }) => duplicateScript(block!),
 })
 
+const cleanUp = registry.getItem('cleanWorkspace')!.callback!
+replace('cleanWorkspace', {
+  callback(scope, ...more) {
+    cleanUp(scope, ...more)
+    // What is in order now may lie behind the palette, or far above.
+    const [first] = scope.workspace!.getTopBlocks(true)
+    if (first) scope.workspace!.scrollBoundsIntoView(first.getBoundingRectangle(), 40)
+  },
+})
+
 /** Typed values are no blocks to those who see them. */
 const visible = (blocks: Blockly.Block[]) => blocks.filter(block => !block.isShadow())
 

@@ -116,7 +116,7 @@ export class ActionControls {
     if (this.tool) this.select(this.tool, false)
   }
 
-  private readonly press = (event: Event) => {
+  private readonly press = (event: PointerEvent) => {
     const target = event.target as Element
     if (!this.tool || this.bar.contains(target)) return
     const pressed = target.closest<SVGElement>('.blocklyDraggable')
@@ -125,9 +125,30 @@ export class ActionControls {
     if (!block) return this.letGo()
     event.stopPropagation()
     event.preventDefault()
-    if (!block.isDeletable()) return
-    if (this.tool === 'delete') block.checkAndDelete()
-    else duplicateScript(block)
+    this.decide(event, () => {
+      if (block.isDeadOrDying() || !block.isDeletable()) return
+      if (this.tool === 'delete') block.checkAndDelete()
+      if (this.tool === 'clone') duplicateScript(block)
+    })
+  }
+
+  /** A press is for the tool. Who pulls wants to have the block elsewhere, such as the copy that was just made. */
+  private decide(press: PointerEvent, act: () => void) {
+    const decided = new AbortController()
+    const options = { capture: true, signal: decided.signal }
+    const move = ({ clientX, clientY }: PointerEvent) => {
+      if (Math.hypot(clientX - press.clientX, clientY - press.clientY) <= Blockly.config.dragRadius) return
+      decided.abort()
+      this.letGo()
+      press.target!.dispatchEvent(new PointerEvent(press.type, press))
+    }
+    const release = () => {
+      decided.abort()
+      act()
+    }
+    addEventListener('pointermove', move, options)
+    addEventListener('pointerup', release, options)
+    addEventListener('pointercancel', () => decided.abort(), options)
   }
 
   dispose() {

@@ -148,13 +148,19 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)
     style.setProperty('--toolbox-hover', toolboxHover)
+    let chosen: Blockly.Events.Selected | undefined
     workspace.addChangeListener(event => {
       if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
-      // The library may hand the focus to a value inside the deleted block, and the next key would reach nothing. Who
-      // types around the IDE's frame goes on typing there.
-      const keysGetLost = document.activeElement === document.body && document.hasFocus()
-      if (event instanceof Blockly.Events.BlockDelete && keysGetLost)
-        Blockly.getFocusManager().focusTree(workspace)
+      if (event instanceof Blockly.Events.Selected) chosen = event
+      if (!(event instanceof Blockly.Events.BlockDelete)) return
+      // The library hands the focus to a neighbour, which a second press of Delete would take too, or to a value inside
+      // the deleted block, and the next key would reach nothing. Who types around the IDE's frame goes on typing there.
+      const { oldElementId = '', newElementId } = chosen ?? {}
+      const wasHandedOn =
+        event.ids?.includes(oldElementId) && Blockly.common.getSelected()?.id === newElementId
+      const keysGetLost = document.activeElement === document.body
+      if (document.hasFocus() && (keysGetLost || (newElementId && wasHandedOn)))
+        Blockly.getFocusManager().focusNode(workspace)
     })
     if (toolbox) mirrorEdits(workspace, (record, throttled) => library.synBlockly?.(record, throttled))
     return workspace

@@ -91,6 +91,8 @@ Blockly.Css.register(`
   border-radius: 10px;
   outline: none;
   box-shadow: 0 6px 20px rgba(0, 0, 0, .35);
+  scrollbar-color: rgba(255, 255, 255, .6) transparent;
+  scrollbar-width: thin;
 }
 .blocklyDropDownDiv .blocklyMenuItem {
   border-radius: 6px;

@@ -20,10 +20,16 @@ export class FieldText extends Blockly.FieldTextInput {
     void Blockly.renderManagement.finishQueuedRenders().then(() => {
       const area = (this.getSourceBlock() as Blockly.BlockSvg | null)?.workspace.getInjectionDiv()
       const field = Blockly.WidgetDiv.getDiv()
-      if (!area || !field) return
+      if (!area || !field || !this.isBeingEdited_) return
       const room = area.getBoundingClientRect().right - field.getBoundingClientRect().left - margin
-      if (field.offsetWidth > room) field.style.width = `${Math.max(0, room)}px`
+      // Of a field that had the width of its text meanwhile, the browser would show the beginning.
+      field.style.maxWidth = `${Math.max(0, room)}px`
     })
+  }
+
+  protected override widgetDispose_() {
+    super.widgetDispose_()
+    Blockly.WidgetDiv.getDiv()!.style.maxWidth = ''
   }
 
   protected override onHtmlInputKeyDown_(event: KeyboardEvent) {

@@ -38,8 +38,14 @@ export function openDeclaration(library: BlockLibrary, area: HTMLElement, mutati
     const [dx, dy] = [view.left + x - oldX, view.top + (view.height - height) / 2 - oldY]
     if (Math.abs(dx) > 1 || Math.abs(dy) > 1) block.moveBy(dx, dy)
   }
+  /** The button under the open field stays under it. */
+  const keepButton = () => {
+    if (!block.isDeadOrDying()) library.DropDownDiv.repositionForWindowResize()
+  }
   const followChange = (event: Blockly.Events.Abstract) => {
-    if (!event.isUiEvent || event.type === Events.BLOCK_FIELD_INTERMEDIATE_CHANGE) centre()
+    if (event.isUiEvent && event.type !== Events.BLOCK_FIELD_INTERMEDIATE_CHANGE) return
+    centre()
+    void library.renderManagement.finishQueuedRenders().then(keepButton)
   }
   library.renderManagement.finishQueuedRenders().then(() => {
     if (block.isDeadOrDying()) return
@@ -47,6 +53,13 @@ export function openDeclaration(library: BlockLibrary, area: HTMLElement, mutati
     block.focusLastEditor_()
   })
   workspace.addChangeListener(followChange)
+  // The dialog grows while it appears, but not the field that is open on it.
+  const appearing = area.closest('[role=dialog]')?.getAnimations() ?? []
+  void Promise.allSettled(appearing.map(({ finished }) => finished)).then(() => {
+    if (block.isDeadOrDying()) return
+    library.WidgetDiv.repositionForWindowResize()
+    keepButton()
+  })
   return {
     block,
     close() {

@@ -137,6 +137,8 @@ export function openWorkspace(
     collapse: false,
     audio: sharedAudioContext,
     scrollbars: true,
+    // It zooms with Ctrl.
+    move: { wheel: true },
     plugins: { blockDragger: BlocksDragger },
   })
   library.synBlockly = (record, throttled) =>
