@@ -40,7 +40,7 @@ export default defineConfig({
           testTimeout: 240_000,
           retry: 1,
           hookTimeout: 120_000,
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 60_000, interval: 100 } },
           // A browser each: more of them only wait for each other.
           maxWorkers: '50%',
           sequence: { groupOrder: 1 },

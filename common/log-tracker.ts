@@ -140,7 +140,7 @@ export class Tracker {
       this.cache2Local()
     }
     this.uploadStatus = 'end'
-    localStorage.removeItem(uploadKey)
+    forget(uploadKey)
   }
 
   async #send({ source, http = createHttp(() => '') }: TrackerUpload, logs: TrackerLog[]): Promise<void> {
@@ -172,7 +172,7 @@ export class Tracker {
   /** Takes over what an earlier page left: the batch that was on its way, then the queue. */
   syncLocalLogs(): void {
     this.cacheLogs = [...read(uploadKey), ...read(this.#cacheKey)].map(formatItem)
-    localStorage.removeItem(uploadKey)
+    forget(uploadKey)
     this.cache2Local()
   }
 
@@ -183,7 +183,7 @@ export class Tracker {
 
   reportLogs(): void {
     const logs = read(this.#cacheKey)
-    localStorage.removeItem(this.#cacheKey)
+    forget(this.#cacheKey)
     for (const log of logs) this.addCacheLogs(log)
   }
 }
@@ -224,5 +224,13 @@ function write(key: string, logs: TrackerLog[]): void {
     localStorage.setItem(key, JSON.stringify(logs))
   } catch {
     // A full storage must not stop the caller: the records still wait in memory.
+  }
+}
+
+function forget(key: string): void {
+  try {
+    localStorage.removeItem(key)
+  } catch {
+    // Where nothing may be kept there is nothing to forget.
   }
 }

@@ -11,6 +11,9 @@ import type { NewVersionInfo } from './update/update-info'
 /** Whether a class opens from the application's own folder or from the school's web site. */
 export type ClassMode = 'local' | 'online'
 
+/** What a class or Python window is to show; it is opened again with the same. */
+export type ClassRequest = [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
+
 export type DownloadState = 'completed' | 'cancelled' | 'interrupted'
 
 export interface PageFolderReport {
@@ -39,8 +42,8 @@ export interface ChannelsToMain {
 
   // Sent by the portal alone: these may be renamed.
 
-  open_scratch: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
-  open_python: [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
+  open_scratch: ClassRequest
+  open_python: ClassRequest
   /** Starts the application again. */
   reload_app: []
   /** The student signs out on the home page: the class windows are to close first, while their work can be saved. */

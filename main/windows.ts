@@ -1,7 +1,7 @@
 import { parseQuery } from '#common/query'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { type Application, getGlobal, pageAddress, sendTo, setGlobal } from './application'
-import type { ClassMode } from './channels'
+import type { ClassRequest } from './channels'
 import { mainWindowDownload } from './main-window-download'
 import { recover, reopenWindow, warnOfFailure } from './recovery'
 import { letsGo } from './student-change'
@@ -11,10 +11,7 @@ const classBackground = '#363a70'
 /** The sky of the portal's start picture. The plain colour stands at once, the gradient is drawn first. */
 const portalBackground = 'linear-gradient(#4c7dff, #a6dcff) fixed #79acff'
 
-/** What a class or Python window was asked to show; it is opened again with the same. */
-type ClassRequest = [mode: ClassMode, onlineUrl: string, localUrl: string, guide?: boolean]
-
-export function mainPageAddress({ token, tokenStart }: { token: string; tokenStart: boolean }): string {
+function mainPageAddress({ token, tokenStart }: { token: string; tokenStart: boolean }): string {
   const query = `${token && `token=${encodeURIComponent(token)}`}&iswisdom=${tokenStart}`
   return pageAddress('renderer/index.html', query)
 }

@@ -5,15 +5,7 @@ import { root, setUp } from './setup.js'
 setUp()
 const { build } = await import('./build.js')
 await build()
-const { createServer } = await import('vite')
-// It stays: the service loads its films only when a page asks for them.
-const server = await createServer({
-  configFile: false,
-  logLevel: 'error',
-  root,
-  appType: 'custom',
-  server: { middlewareMode: true, ws: false, watch: null },
-})
-const { default: takePicture } = await server.ssrLoadModule('/test/lesson-picture.ts')
+const { loadSource } = await import('./load-source.js')
+const { default: takePicture } = await loadSource('test/lesson-picture.ts')
 await takePicture(join(root, 'lesson.png'))
 process.exit()

@@ -7,15 +7,15 @@ import { root } from './setup.js'
 /** A build takes it away first, so that it never tells of other scripts. */
 export const manifest = join(root, 'dist/static/staticInfo.json')
 const staticFolder = dirname(manifest)
-const folders = { web: 'web', ide: 'ide' }
+const folders = ['web', 'ide']
 /** The web site's IDE lies in the class client's folder, and in no installation. */
-export const isForWebSite = (folder, path) => folder === 'web' && /^ide[\\/]/.test(path)
+const isForWebSite = (folder, path) => folder === 'web' && /^ide[\\/]/.test(path)
 
 const md5 = text => createHash('md5').update(text).digest('hex')
 
 export function writeManifest() {
   const sums = {}
-  for (const folder of Object.values(folders)) {
+  for (const folder of folders) {
     const home = join(staticFolder, folder)
     if (!existsSync(home)) return
     for (const path of readdirSync(home, { recursive: true })) {
@@ -28,7 +28,7 @@ export function writeManifest() {
     }
   }
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
-  const versions = Object.fromEntries(Object.keys(folders).map(name => [name, { md5: '', version }]))
+  const versions = Object.fromEntries(folders.map(name => [name, { md5: '', version }]))
   writeFileSync(join(staticFolder, 'version.json'), JSON.stringify(versions))
   writeFileSync(manifest, JSON.stringify({ md5: sums, staticInfo: {} }))
 }

@@ -16,7 +16,7 @@ export function run(command, args, options = {}) {
 }
 
 /** The packages are in place when the lock file is the one that they were installed from. */
-export function installPackages() {
+function installPackages() {
   const lock = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex')
@@ -56,7 +56,7 @@ function installDebian(...packages) {
 }
 
 /** Debian's browser is installed when we may do so; elsewhere the client says what it misses when it starts. */
-export function installBrowser() {
+function installBrowser() {
   if (process.env.TAVOMI_BROWSER || names.some(onPath) || !mayInstall()) return
   console.log('Installing a browser and Chinese fonts …')
   if (installDebian('chromium', 'fonts-noto-cjk')) return
@@ -65,7 +65,7 @@ export function installBrowser() {
 }
 
 /** What brings programs to the robot; everything else works without it. */
-export function installRobotTools() {
+function installRobotTools() {
   if (!mayInstall() || ['avrdude', 'avr-gcc'].every(onPath)) return
   console.log('Installing the robot compiler …')
   if (!installDebian('avrdude', 'arduino-core-avr'))

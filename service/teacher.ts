@@ -87,13 +87,23 @@ export function startTeacher(
     if (!questionId || asked.get(student) === questionId) return
     asked.set(student, questionId)
     const course = lessons.course(lessonOf(student)?.course ?? 0)
-    const record = wayOn[course?.questions?.find(({ id }) => id === questionId)?.type ?? '']
+    const question = course?.questions?.find(({ id }) => id === questionId)
+    // The page shows nothing of it.
+    if (question?.type === 'ZHUGUAN' && question.content?.question)
+      messaging.write(account, `u-${student}`, question.content.question)
+    const record = wayOn[question?.type ?? '']
     if (record)
       patience.set(
         student,
         setTimeout(() => command(student, record), practising),
       )
   }
+
+  liveClass.onHand = (student, lower) =>
+    setTimeout(() => {
+      messaging.write(account, `u-${student}`, '我看到你举手啦！想说什么，就在这里告诉我吧。')
+      lower()
+    }, reading)
 
   messaging.onMessage(({ from, to, elements }) => {
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return

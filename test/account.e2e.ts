@@ -40,9 +40,10 @@ async function look(page: Page, address: string) {
   }, content)
 }
 
-test('a family registers, fills in its profile, pays two orders and changes settings', {
-  timeout: 240_000,
-}, async ({ service, startApp }) => {
+test('a family registers, fills in its profile, pays two orders and changes settings', async ({
+  service,
+  startApp,
+}) => {
   const { students, codes } = service.control.areas.account
   const { orders } = service.control.areas
   const known = { mobile: '13712345678', password: '12345678', nickname: '雷雷', name: '李雷' }

@@ -1,6 +1,6 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
-import type { IdePage } from '#ide/gui/page'
 import { consoleText } from '#test/harness/browser'
+import { projectOpen } from '#test/harness/class-ide'
 import { randomHand, withoutFrames } from '#test/harness/random-hand'
 import { expect, test } from '#test/harness/test'
 
@@ -31,7 +31,7 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
     screen: [1920, 1080],
     before: withoutFrames,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(page)
   await page.waitForSelector('.blocklyDraggable')
   const warnings: string[] = []
   page.on('console', message => {

@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { drawn, run } from '#test/harness/blocks'
+import { drawn, press, run } from '#test/harness/blocks'
 import { expect, test } from '#test/harness/test'
 
 /** Globals of the host page, as functions inside the page see them. */
@@ -107,10 +107,6 @@ function openProject(page: Page) {
 
 async function click(frame: Frame, text: string) {
   await frame.locator(`::-p-text(${text})`).click()
-}
-
-async function press(frame: Frame, label: string) {
-  await frame.locator(`button[aria-label="${label}"]`).click()
 }
 
 function loggedNames(requests: { body: unknown }[]): unknown[] {

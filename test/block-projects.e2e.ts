@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { downloadInto } from '#test/harness/app'
 import { expect, picture, test } from '#test/harness/test'
 
 declare const vm: VirtualMachine
@@ -49,8 +50,7 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
   }
   try {
     const page = await open('static/ide/player.html')
-    const downloads = await page.createCDPSession()
-    await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+    await downloadInto(page, folder)
 
     // The default project comes without a request; only the map's script is fetched beside it.
     await page.waitForFunction(() => vm.runtime.targets.length === 2)
@@ -107,7 +107,7 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
     await page.waitForFunction(() => vm.runtime.targets[1]!.y > 20)
     await button(page, '保存')
     const saved = () => readdirSync(folder).find(name => name.endsWith('.TVMO'))
-    await expect.poll(saved, { timeout: 20_000 }).toBe('我的趣味作品.TVMO')
+    await expect.poll(saved).toBe('我的趣味作品.TVMO')
     expect(await page.evaluate(() => vm.runtime.runningState)).toBe(true)
 
     const again = await open('static/ide/player.html')

@@ -1,16 +1,23 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
-import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, drawn, type Point, place, placeOf, run, withMotion } from '#test/harness/blocks'
+import {
+  drag,
+  dragOut,
+  drawn,
+  type Point,
+  place,
+  placeOf,
+  press,
+  run,
+  withMotion,
+} from '#test/harness/blocks'
+import { projectOpen } from '#test/harness/class-ide'
+import { noDialog } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
 
-const press = (page: Page, label: string) => page.locator(`::-p-aria(${label})`).click()
 const choose = (page: Page, text: string) => page.locator(`.blocklyMenuItem ::-p-text(${text})`).click()
-const closed = (page: Page) => page.waitForFunction(() => !document.querySelector('[role=dialog]'))
-const ready = (page: Page) =>
-  page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
 
 /** The blocks of a kind in the edited sprite's program, with what stands in their fields. */
 const blocksOf = (page: Page, opcode: string) =>
@@ -26,7 +33,7 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
     size: [1366, 700],
     before: withMotion,
   })
-  await ready(page)
+  await projectOpen(page)
 
   // Ctrl+A beside the fields marks nothing.
   await page.keyboard.down('Control')
@@ -71,7 +78,7 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   await page.waitForSelector('[role=dialog] input')
   await page.keyboard.type('出发')
   await page.keyboard.press('Enter')
-  await closed(page)
+  await noDialog(page)
   await expect.poll(() => run(page, `return ${menu}.textContent`)).toContain('出发')
   await drawn(page)
   await dragOut(page, 'event_broadcast', { x: 1150, y: 300 })
@@ -174,7 +181,7 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
     JSON.stringify({ ...defaultProjectDocument, targets }),
   )
   const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, { before: withMotion })
-  await ready(page)
+  await projectOpen(page)
   const edit = (name: string) =>
     run(page, `vm.setEditingTarget(vm.runtime.getSpriteTargetByName('${name}').id)`)
   await edit('小狗')
@@ -198,7 +205,7 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
   const told = async (text: string) => {
     await page.waitForSelector(`::-p-text(${text})`)
     await press(page, '确定')
-    await closed(page)
+    await noDialog(page)
     expect(await locked()).toEqual(first)
   }
 
@@ -227,7 +234,7 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
   await change()
   await page.locator('::-p-text(添加文字标签)').click()
   await press(page, '完成')
-  await closed(page)
+  await noDialog(page)
   const changed = [true, '跳 %s 文字', first[2]]
   await expect.poll(locked).toEqual(changed)
 
@@ -253,7 +260,7 @@ test('the first message leaves the palette as it was', async ({ open }) => {
     size: [1366, 700],
     before: withMotion,
   })
-  await ready(page)
+  await projectOpen(page)
   const inPalette = () =>
     run(
       page,
@@ -286,7 +293,7 @@ test('a block out of the palette joins the others where it is held', async ({ op
     size: [1366, 700],
     before: withMotion,
   })
-  await ready(page)
+  await projectOpen(page)
   await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
   await dragOut(page, 'motion_movesteps', { x: 900, y: 400 })
   // Around it, and above both.

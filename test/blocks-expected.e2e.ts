@@ -1,7 +1,18 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
-import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, drawn, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
+import {
+  drag,
+  dragOut,
+  drawn,
+  place,
+  placeOf,
+  press,
+  pressButton,
+  run,
+  withMotion,
+} from '#test/harness/blocks'
+import { projectOpen } from '#test/harness/class-ide'
+import { noDialog } from '#test/harness/sign-in'
 import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -20,7 +31,7 @@ async function openProject(open: Open, service: Assets) {
     size: [1500, 900],
     before: withMotion,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(page)
   await edit(page, '小狗')
   return page
 }
@@ -30,8 +41,6 @@ const edit = (page: Page, name: string) =>
     page,
     `vm.setEditingTarget(vm.runtime.targets.find(target => target.isStage ? '${name}' === '背景' : target.getName() === '${name}').id)`,
   )
-const press = (page: Page, label: string) => page.locator(`::-p-aria(${label})`).click()
-const closed = (page: Page) => page.waitForFunction(() => !document.querySelector('[role=dialog]'))
 const undo = async (page: Page) => {
   await page.keyboard.down('Control')
   await page.keyboard.press('z')
@@ -296,7 +305,7 @@ test('variables belong to all sprites, and to their own', async ({ service, open
     await page.keyboard.type(name)
     if (isLocal) await page.locator('::-p-text(仅适用于当前角色)').click()
     await page.keyboard.press('Enter')
-    await closed(page)
+    await noDialog(page)
   }
   const variables = (name: string) =>
     run<string[]>(
@@ -348,7 +357,7 @@ test('variables belong to all sprites, and to their own', async ({ service, open
   await page.locator('.blocklyMenuItem ::-p-text(删除变量)').click()
   await page.waitForSelector('::-p-text(要删除变量“总分”的 1 处使用吗？)')
   await press(page, '确认')
-  await closed(page)
+  await noDialog(page)
   await expect.poll(() => scripts(page)).toEqual(['data_variable'])
   await undo(page)
   await expect.poll(() => scripts(page)).toEqual(['data_variable', 'data_variable'])

@@ -1,11 +1,12 @@
 import { closeSharedBrowser, sharedBrowser } from './harness/browser'
+import { projectOpen } from './harness/class-ide'
 
 /** Going to a sprite with 2,000 blocks, against the library's bare load of the same document. */
 export default async () => {
   const browser = await sharedBrowser()
   const page = await browser.newPage()
   await page.goto('http://127.0.0.1/static/ide/index.html')
-  await page.waitForFunction('globalThis.tavoIde', { polling: 200 })
+  await projectOpen(page)
   const ratio = (await page.evaluate(`(async () => {
     const workspace = Blockly.getMainWorkspace()
     const { vm } = store.getState().scratchGui

@@ -1,7 +1,9 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
+import { drag, dragOut, place, placeOf, press, pressButton, run, withMotion } from '#test/harness/blocks'
+import { projectOpen } from '#test/harness/class-ide'
+import { noDialog } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -20,7 +22,6 @@ const view = (page: Page) =>
 const edit = (page: Page, name: string) =>
   run(page, `vm.setEditingTarget(vm.runtime.getSpriteTargetByName('${name}').id)`)
 const message = (page: Page, text: string) => page.waitForSelector(`::-p-text(${text})`)
-const press = (page: Page, label: string) => page.locator(`::-p-aria(${label})`).click()
 
 test('scripts are built, run and kept', async ({ service, open }) => {
   const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
@@ -29,7 +30,7 @@ test('scripts are built, run and kept', async ({ service, open }) => {
     size: [1500, 900],
     before: withMotion,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(page)
   await edit(page, '小狗')
 
   // A hat and a block under it; the typed number counts before its field is closed.
@@ -77,7 +78,7 @@ test('scripts are built, run and kept', async ({ service, open }) => {
     await page.locator('::-p-text(仅适用于当前角色)').click()
     if (times === 1) await picture(page, 'workspace-prompt')
     await page.keyboard.press('Enter')
-    if (times === 1) await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+    if (times === 1) await noDialog(page)
   }
   await message(page, '已经存在名为“分数”的变量。')
   await press(page, '确定')
@@ -101,7 +102,7 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   await picture(page, 'workspace-make')
   await run(page, 'palette.setFlyoutScrollPos(0)')
   await page.locator('::-p-text(完成)').click()
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(page)
   const reached = `return [palette.getSelectedCategoryId(), Math.round(palette.getCategoryScrollOffset())]`
   await expect.poll(() => run(page, reached)).toEqual(['myBlocks', 0])
   const coversOthers = `const [hat] = workspace.getBlocksByType('procedures_definition')
@@ -134,7 +135,7 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   const refused = async () => {
     await message(page, '删除自定义积木前, 请先删除该积木的使用')
     await press(page, '确定')
-    await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+    await noDialog(page)
     expect(await run(page, 'return workspace.getBlocksByType("procedures_definition").length')).toBe(1)
   }
   const { x: hatX, y: hatY } = await hat()
@@ -174,7 +175,7 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
     before: withMotion,
     errorsExpected: true,
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(page)
 
   // Only a click beside the blocks, while one is selected, stops what runs.
   const isRunning = () => run(page, 'return vm.runtime.threads.length > 0')
@@ -314,7 +315,7 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
 
 test('an author locks a script, and the buttons copy and delete blocks', async ({ open }) => {
   const page = await open('static/ide/index.html?debug=true', { screen: [1920, 1080], before: withMotion })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(page)
   const hat = await place(page, 'event_whenflagclicked')
   const choose = async (text: string) => {
     await page.mouse.click(hat.x, hat.y, { button: 'right' })
@@ -366,7 +367,7 @@ test('scripts out of sight are drawn a moment later, and nobody finds them missi
           'isBusy' in globalThis ? 0 : requestIdleCallback(work, options)
       }),
   })
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(page)
   const drawn = "workspace.getCanvas().querySelectorAll(':scope > .blocklyDraggable').length"
   const edits = (name: string) => `vm.setEditingTarget(vm.runtime.getSpriteTargetByName('${name}').id)`
 

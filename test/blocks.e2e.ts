@@ -56,7 +56,7 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   await page.click('.blocklyToolboxCategoryContainer#motion')
   const atMotion =
     'return Math.abs(palette.getCategoryScrollOffset()) < 2 && palette.getSelectedCategoryId() === "motion"'
-  await expect.poll(() => run(page, atMotion), { timeout: 30_000 }).toBe(true)
+  await expect.poll(() => run(page, atMotion)).toBe(true)
 
   // Two blocks dragged out together snap, with ids of their own.
   await dragOut(page, 'event_whenflagclicked', { x: 700, y: 200 })
@@ -85,9 +85,7 @@ test('the palette offers its blocks and hands them out', async ({ open }) => {
   // The box beside a reporter tells the page.
   await paletteBlock(page, 'motion_xposition')
   await page.click('.blockMonitorBox[data-id=s1_xposition]')
-  await expect
-    .poll(() => run(page, 'return more.heard'), { timeout: 30_000 })
-    .toEqual([['checkbox', true, 's1_xposition']])
+  await expect.poll(() => run(page, 'return more.heard')).toEqual([['checkbox', true, 's1_xposition']])
   await picture(page, 'blocks-dragged')
 
   // Another sprite's palette stays where it was, with that sprite's monitors.

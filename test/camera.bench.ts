@@ -1,6 +1,7 @@
 import type { IdePage } from '#ide/gui/page'
 import type { RenderWebGL } from '#ide/render/renderer'
 import { closeSharedBrowser, sharedBrowser } from './harness/browser'
+import { projectOpen } from './harness/class-ide'
 
 declare const store: NonNullable<IdePage['store']>
 
@@ -56,7 +57,7 @@ export default async () => {
   const browser = await sharedBrowser()
   const page = await browser.newPage()
   await page.goto('http://127.0.0.1/static/ide/index.html')
-  await page.waitForFunction('window.tavoIde', { polling: 200 })
+  await projectOpen(page)
   const ratio = await page.evaluate(measure)
   await closeSharedBrowser()
   return [{ name: "the camera's picture on the stage, against drawing and uploading it", ratio, limit: 2 }]

@@ -1,6 +1,7 @@
 import type { IdePage } from '#ide/gui/page'
 import type { CameraProvider } from '#ide/gui/stage/camera'
 import type { RenderWebGL } from '#ide/render/renderer'
+import { projectOpen } from '#test/harness/class-ide'
 import { expect, picture, test } from '#test/harness/test'
 
 declare const camera: CameraProvider
@@ -72,7 +73,7 @@ test('the camera gives pictures of the wished size, and is free when nobody want
 
 test("the camera's picture lies over the backdrop, and under pen and sprites", async ({ open }) => {
   const page = await open('static/ide/index.html')
-  await page.waitForFunction('window.tavoIde', { polling: 200 })
+  await projectOpen(page)
   await page.evaluate(showScene)
   await page.evaluate(() => {
     const { vm } = store.getState().scratchGui

@@ -1,11 +1,12 @@
 import { closeSharedBrowser, sharedBrowser } from './harness/browser'
+import { projectOpen } from './harness/class-ide'
 
 /** Frames while a script of 300 blocks is dragged: captured every 200 ms, against not at all. */
 export default async () => {
   const browser = await sharedBrowser()
   const page = await browser.newPage()
   await page.goto('http://127.0.0.1/static/ide/index.html')
-  await page.waitForFunction('globalThis.tavoIde', { polling: 200 })
+  await projectOpen(page)
   await page.evaluate(`(() => {
     const { vm } = store.getState().scratchGui
     const step = '<block type="motion_movesteps"><value name="STEPS"><shadow type="math_number"><field name="NUM">5</field></shadow></value>'

@@ -2,14 +2,13 @@ import type { Page } from 'puppeteer-core'
 import { SnapshotStatus } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
 import { roundTable } from '#service/live-class/round-table'
+import { account as teacher } from '#service/teacher'
 import { run } from '#test/harness/blocks'
 import { ideOf, spriteNames } from '#test/harness/class-ide'
-import { startClass, teacher } from '#test/harness/class-people'
+import { startClass } from '#test/harness/class-people'
 import { walkingCat, walkTask, whoFlies } from '#test/harness/film-questions'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 50 }
 
 const praised = [71, 72, 73]
 const course: Partial<Course> = {
@@ -58,7 +57,7 @@ test('whatever the teacher shows, film, question and task wait for its end', {
   const tell = (record: object) =>
     messaging.command(teacher, `u-${id}`, { ...record, sequenceNumber: service.control.now() })
   const ide = await ideOf(page)
-  const state = () => expect.poll(() => page.evaluate(look), patience)
+  const state = () => expect.poll(() => page.evaluate(look))
   const board = liveClass.joinBoard(id, () => {})
   await sees(page, '在线')
 
@@ -166,9 +165,9 @@ test('whatever the teacher shows, film, question and task wait for its end', {
 
   await sees(page, '开始操作了！')
   await state().toEqual(works)
-  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])
   const scripts = () => run<number>(ide, 'return workspace.getTopBlocks(false).length')
-  await expect.poll(scripts, patience).toBe(1)
+  await expect.poll(scripts).toBe(1)
   // What is chosen in the workspace would go, if the keys still reached it.
   for (const name of Object.keys(attentions)) {
     await page.focus('#ideIframe')

@@ -3,11 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type MessageElement, messagingPath } from '#common/school/messages'
-import { click, joinLesson, sees } from '#test/harness/sign-in'
+import { account as teacher } from '#service/teacher'
+import { click, hasRecorded, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 100 }
-const teacher = 't-301'
 
 /** How many buttons in the top bar of the open IDE can be pressed. */
 async function pressable(page: Page): Promise<number> {
@@ -42,7 +40,7 @@ test('teacher and student write to each other, and the teacher leads the class',
   lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
   for (let number = 1; number <= 40; number++) messaging.write(teacher, student, `第${number}句`)
   const page = await joinLesson(app, service)
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await expect.poll(() => liveClass.joins.length).toBe(1)
 
   // Older messages come page by page, and the view stays where it was.
   await sees(page, '第40句')
@@ -55,7 +53,7 @@ test('teacher and student write to each other, and the teacher leads the class',
     })
   for (const count of [30, 40]) {
     await lookUp()
-    await expect.poll(() => said(page), patience).toHaveLength(count)
+    await expect.poll(() => said(page)).toHaveLength(count)
     expect(await list.evaluate(box => box.scrollTop)).toBeGreaterThan(0)
   }
   await lookUp()
@@ -73,7 +71,7 @@ test('teacher and student write to each other, and the teacher leads the class',
     [1280, 600],
   ] as const) {
     await page.setViewport({ width, height })
-    await expect.poll(() => pressable(page), patience).toBe(3)
+    await expect.poll(() => pressable(page)).toBe(3)
   }
   await page.setViewport(null)
 
@@ -83,22 +81,27 @@ test('teacher and student write to each other, and the teacher leads the class',
   for (const name of ['[点赞]', '[微笑]']) await page.locator(`[title="${name}"]`).click()
   await picture(page, 'class-chat-emoticons')
   await page.keyboard.press('Enter')
-  await expect.poll(() => arrived('text'), patience).toEqual([{ type: 'text', text: '[点赞][微笑]' }])
+  await expect.poll(() => arrived('text')).toEqual([{ type: 'text', text: '[点赞][微笑]' }])
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-chat-'))
   const file = join(folder, '小猫.png')
   writeFileSync(file, (await page.screenshot()) as Uint8Array)
   await (await page.$('input[accept="image/*"]'))!.uploadFile(file)
-  await expect.poll(() => arrived('image').length, patience).toBe(1)
+  await expect.poll(() => arrived('image').length).toBe(1)
+  // It shows whole, however late it has loaded.
+  const below = () =>
+    page.$eval('.chat .list', list => list.scrollHeight - list.scrollTop - list.clientHeight)
+  await page.waitForSelector('.image .shown')
+  await expect.poll(below).toBeLessThan(2)
   await page.locator('[title="下载图片"]').click()
   await sees(page, '下载完成')
   rmSync(folder, { recursive: true })
   await page.locator('[title="语音"]').click()
   await page.locator('[title="点击说话"]').click()
-  await sees(page, '00:02')
+  await hasRecorded(page, 2)
   await picture(page, 'class-chat-recording')
   await page.locator('[title="点击结束"]').click()
   await expect
-    .poll(() => messaging.records(teacher), patience)
+    .poll(() => messaging.records(teacher))
     .toMatchObject([{ type: 'SOUND_MESSAGE', duration: expect.any(Number) }])
   await page.locator('.note').click()
   await page.waitForSelector('.note.playing')
@@ -112,11 +115,11 @@ test('teacher and student write to each other, and the teacher leads the class',
   await sees(page, '老师已切换为讲师模式')
   await sees(page, '老师锁定了你的屏幕')
   await picture(page, 'class-chat-locked')
-  await expect.poll(responses, patience).toMatchObject([{ value: 'LOCK', sequenceNumber: 50 }])
+  await expect.poll(responses).toMatchObject([{ value: 'LOCK', sequenceNumber: 50 }])
   liveClass.setStatus(id, { lock: false })
 
   messaging.command(teacher, student, { type: 'SCREENSHOT', sequenceNumber: 51 })
-  await expect.poll(() => arrived('image').length, patience).toBe(2)
+  await expect.poll(() => arrived('image').length).toBe(2)
 
   await page.locator('[title="打字"]').click()
   await click(page, '举手')
@@ -142,7 +145,7 @@ test('teacher and student write to each other, and the teacher leads the class',
     .poll(async () => {
       await page.$eval('.resend', mark => (mark as HTMLElement).click()).catch(() => {})
       return arrived('text')
-    }, patience)
+    })
     .toContainEqual({ type: 'text', text: '在吗' })
   await picture(page, 'class-chat')
 

@@ -1,12 +1,12 @@
 import type { Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
+import { account as teacher } from '#service/teacher'
 import { waitFor } from '#test/harness/app'
 import { sharedBrowser } from '#test/harness/browser'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const film = /\/media\/lesson(-\d+\.ts|\.mp4)$/
-const patience = { timeout: 30_000 }
 const player = '[role="dialog"] video'
 
 function position(page: Page): Promise<number> {
@@ -38,12 +38,12 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   lessons.set(student, [{ startsIn: 600_000, title: '小猫学走路' }])
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await expect.poll(() => liveClass.joins.length).toBe(1)
 
   // Once the class has seen it, the video can be looked at again.
   await waitFor('the video', () => {
     // Nobody hears it before the class's messages are connected.
-    messaging.command('t-301', `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
+    messaging.command(teacher, `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
     return page.waitForSelector('.player video', { timeout: 10_000 }).catch(() => null)
   })
   await page.waitForFunction(
@@ -79,7 +79,7 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   const from = await position(page)
   await page.touchscreen.touchStart(x + width * 0.4, y + height / 2)
   await page.touchscreen.touchMove(x + width * 0.6, y + height / 2)
-  await expect.poll(() => position(page), patience).toBeGreaterThan(from + 5)
+  await expect.poll(() => position(page)).toBeGreaterThan(from + 5)
   await picture(page, 'player-finger')
   await page.touchscreen.touchEnd()
   await plays(page)
@@ -90,10 +90,10 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   expect(await page.$eval(player, video => (video as HTMLVideoElement).volume)).toBeGreaterThan(0.6)
   const fills = () => page.$eval('[role="dialog"] .player', player => player.clientWidth === innerWidth)
   await page.click('[role="dialog"] [title="全屏"]')
-  await expect.poll(fills, patience).toBe(true)
+  await expect.poll(fills).toBe(true)
   await picture(page, 'player-full-screen')
   await page.click('[role="dialog"] [title="退出全屏"]')
-  await expect.poll(fills, patience).toBe(false)
+  await expect.poll(fills).toBe(false)
   await page.click('[role="dialog"] [title="关闭"]')
   await page.waitForFunction(() => !document.querySelector<HTMLVideoElement>('[role="dialog"] video'), {
     polling: 200,
@@ -146,7 +146,7 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   expect(await name.map(box => (box as HTMLInputElement).value).wait()).toBe('会飞的小猫')
   await save()
   await expect
-    .poll(() => works.works.map(work => [work.name, work.student]), patience)
+    .poll(() => works.works.map(work => [work.name, work.student]))
     .toEqual([['会飞的小猫', student]])
   // Until the answer is there, the browser would ask whether the work may be lost.
   await frame.waitForFunction(() => !(globalThis as unknown as IdePage).tavoIde!.openProject.unsaved, {
@@ -154,7 +154,7 @@ test('a student watches the lesson’s video, and a broken connection costs no s
   })
   await page.evaluate(() => location.reload())
   await sees(page, '正式开始上课啦')
-}, 240_000)
+})
 
 test('another site opens the client as its student', async ({ service, app }) => {
   const { account } = service.control.areas
@@ -189,7 +189,7 @@ test('another site opens the client as its student', async ({ service, app }) =>
       .evaluate(() => document.body.innerText.includes('嗨，小米同学'))
       .catch(() => false),
   )
-}, 240_000)
+})
 
 test('a new student signs up, forgets the password and gets into class', async ({ service, open }) => {
   const { codes } = service.control.areas.account
@@ -199,7 +199,7 @@ test('a new student signs up, forgets the password and gets into class', async (
   const askCode = async () => {
     const sent = codes.sent.length
     await click(page, '发送手机验证码')
-    await expect.poll(() => codes.sent.length, patience).toBe(sent + 1)
+    await expect.poll(() => codes.sent.length).toBe(sent + 1)
     await fill('请输入验证码', codes.sent.at(-1)!.code)
   }
   await fill('用户昵称', '小星星')
@@ -225,7 +225,7 @@ test('a new student signs up, forgets the password and gets into class', async (
   await signInToClass(page, service, { mobile: '小星星', password: 'moon_12345' })
   await page.waitForSelector('#ideIframe')
   expect(await page.title()).toBe('塔沃米优')
-}, 240_000)
+})
 
 declare const mediaPage: { audible: boolean }
 
@@ -248,9 +248,9 @@ test('live streams are seen, and heard exactly as long as they should be', async
   )
   const heard = () =>
     page.$eval('audio', audio => !audio.paused && !audio.muted && audio.volume === 1 && audio.currentTime > 0)
-  await expect.poll(heard, patience).toBe(true)
+  await expect.poll(heard).toBe(true)
   await page.evaluate(() => void (mediaPage.audible = false))
-  await expect.poll(heard, patience).toBe(false)
+  await expect.poll(heard).toBe(false)
   await page.evaluate(() => void (mediaPage.audible = true))
-  await expect.poll(heard, patience).toBe(true)
+  await expect.poll(heard).toBe(true)
 })

@@ -4,7 +4,9 @@ import type { Page } from 'puppeteer-core'
 import { type DeviceReport, SocketEvent } from '#common/school/class-socket'
 import type { RoomEntry } from '#common/school/media-room'
 import type { IdePage } from '#ide/gui/page'
-import { pressClose } from '#test/harness/app'
+import { account as teacher } from '#service/teacher'
+import { pressClose, reload } from '#test/harness/app'
+import { takePart } from '#test/harness/class-people'
 import { drawPictures } from '#test/harness/heavy-project'
 import { hurryWaits } from '#test/harness/hurry'
 import { lookAt } from '#test/harness/look-at'
@@ -13,9 +15,6 @@ import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
 declare const person: PersonPage
-
-const patience = { timeout: 60_000, interval: 200 }
-const teacher = 't-301'
 
 /** Answers the five steps as a child with good devices does. */
 async function passCheck(page: Page, name: string): Promise<void> {
@@ -77,32 +76,32 @@ test('a class window checks the devices, keeps in touch and closes with care', a
     .then(title => title!.evaluate(({ textContent }) => textContent))
   await picture(page, 'class-check-result')
   await click(page, '提交')
-  await expect.poll(() => classDuties.records, patience).toHaveLength(1)
+  await expect.poll(() => classDuties.records).toHaveLength(1)
   const { device_info } = classDuties.records[0]!
   expect(device_info).toMatchObject({ summary, mic: 1, camera: 1, audio: 1, webgl: 1, summary_level: 1 })
   const { network, upload_speed: uploadSpeed } = device_info
   await expect
-    .poll(() => reports().find(({ deviceStatus }) => deviceStatus)?.deviceStatus, patience)
+    .poll(() => reports().find(({ deviceStatus }) => deviceStatus)?.deviceStatus)
     .toMatchObject({ mic: 1, camera: 1, audio: 1, network, uploadSpeed, summaryLevel: 1 })
 
   const teacherPage = await open('test/pages/teacher.html')
   await teacherPage.waitForFunction(() => 'person' in globalThis)
   await teacherPage.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry(teacher, lesson!.course))
   const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
-  await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+  await expect.poll(teacherSees).toEqual(['320x240', true])
 
   // The test film has been seen for its 15 s once.
   await page.evaluate(hurryWaits, { 15000: 1000 })
   messaging.command(teacher, student, { type: 'STUDENT_DEVICE', value: 'check' })
   await passCheck(page, 'class-check-again')
   await click(page, '提交')
-  await expect.poll(() => classDuties.records, patience).toHaveLength(2)
+  await expect.poll(() => classDuties.records).toHaveLength(2)
   expect(classDuties.records[1]!.device_info).toMatchObject({ camera: 1, auto_check_camera: 1 })
-  await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+  await expect.poll(teacherSees).toEqual(['320x240', true])
 
   // Meanwhile the computer was told of every 10 s, and the service sets the pace of the heartbeats.
   await expect
-    .poll(() => reports().filter(({ memory, cpu }) => memory?.total && cpu?.usage.length).length, patience)
+    .poll(() => reports().filter(({ memory, cpu }) => memory?.total && cpu?.usage.length).length)
     .toBeGreaterThan(1)
   const pauses = classDuties.beats.map(({ at }, index, all) => at - (all[index - 1]?.at ?? 0)).slice(2)
   expect(Math.min(...pauses)).toBeGreaterThan(4900)
@@ -126,21 +125,21 @@ test('a class window checks the devices, keeps in touch and closes with care', a
   await click(await app.page('main'), '上课')
   const again = await app.page('class')
   await sees(again, '正式开始上课啦')
-  await expect.poll(() => countPictures(again), patience).toBe(pictures)
+  await expect.poll(() => countPictures(again)).toBe(pictures)
   await click(again, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(joins + 1)
+  await expect.poll(() => liveClass.joins.length).toBe(joins + 1)
   expect(classDuties.records).toHaveLength(2)
 
   // The next lesson measures the network alone.
   lessons.set(id, [{ startsIn: -60_000, title: '小猫学画画' }])
-  await Promise.all([again.waitForNavigation(), again.evaluate(() => location.reload())])
+  await reload(again)
   await sees(again, '《小猫学画画》')
   await click(again, '确认')
   await sees(again, '网络检测')
   await picture(again, 'class-check-network-only')
-  await expect.poll(() => classDuties.records, patience).toHaveLength(3)
+  await expect.poll(() => classDuties.records).toHaveLength(3)
   expect(classDuties.records[2]!.device_info).toMatchObject({ summary: '本次为自动网络检测', mic: 1 })
-  await expect.poll(() => liveClass.joins.length, patience).toBe(joins + 2)
+  await expect.poll(() => liveClass.joins.length).toBe(joins + 2)
 }, 400_000)
 
 test('a lesson’s video begins with what was loaded ahead, or comes from the disk', async ({
@@ -148,7 +147,7 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   startApp,
 }) => {
   const { control } = service
-  const { account, lessons, liveClass, messaging } = control.areas
+  const { account, lessons, messaging } = control.areas
   const id = account.first.id
   const video = { id: 31, type: 'MAIN' as const, name: '小猫捉迷藏' }
   const [lesson] = lessons.set(id, [
@@ -158,13 +157,13 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
   const page = await joinLesson(app, service)
   const asked = () => control.received(/lesson-\d+\.ts$/).map(({ path }) => path.replace('/media/', ''))
   const first = ['lesson-0.ts', 'lesson-1.ts', 'lesson-2.ts']
-  await expect.poll(asked, patience).toEqual(first)
+  await expect.poll(asked).toEqual(first)
   const play = () => messaging.command(teacher, `u-${id}`, { ...video, type: 'VIDEO', pauses: [] })
   play()
   const time = () =>
     page.evaluate(() => document.querySelector<HTMLVideoElement>('.player video')?.currentTime ?? 0)
-  await expect.poll(time, patience).toBeGreaterThan(1)
-  await expect.poll(() => asked().length, patience).toBeGreaterThan(3)
+  await expect.poll(time).toBeGreaterThan(1)
+  await expect.poll(() => asked().length).toBeGreaterThan(3)
   expect(asked().filter(name => first.includes(name))).toEqual(first)
 
   // The portal has downloaded the course meanwhile.
@@ -175,12 +174,10 @@ test('a lesson’s video begins with what was loaded ahead, or comes from the di
     const complete = [{ id: course, success: ['lesson.mp4'] }]
     tavomiDesktop!.store('courseware').set('data', { complete, errors: [], queue: [] })
   }, lesson!.course)
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
+  await reload(page)
+  await takePart(page, service)
   play()
-  await expect.poll(time, patience).toBeGreaterThan(1)
+  await expect.poll(time).toBeGreaterThan(1)
   expect(await page.$eval('.player video', player => (player as HTMLVideoElement).currentSrc)).toContain(
     `/courseware/${lesson!.course}/lesson.mp4`,
   )

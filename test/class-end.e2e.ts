@@ -1,11 +1,12 @@
 import type { ElementHandle, Page } from 'puppeteer-core'
 import QRCode from 'qrcode'
 import { paper } from '#service/exam/paper'
-import { startClass, teacher } from '#test/harness/class-people'
+import { account as teacher } from '#service/teacher'
+import { reload } from '#test/harness/app'
+import { startClass } from '#test/harness/class-people'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
-const patience = { timeout: 60_000, interval: 200 }
 const sample = 5
 
 /** Presses the right options of a question, or the last one. */
@@ -65,9 +66,9 @@ test('the child sits the exam, says how it was, and counts the stars of the less
   await sees(page, '请回答完所有题目，才可交卷哦～')
   const answers = await chosen(page)
   command('EXAM_PAPER', 70)
-  await expect.poll(() => chosen(page), patience).toEqual(answers)
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
-  await expect.poll(() => chosen(page), patience).toEqual(answers)
+  await expect.poll(() => chosen(page)).toEqual(answers)
+  await reload(page)
+  await expect.poll(() => chosen(page)).toEqual(answers)
   expect(answers.at(-1)).toBe('未答')
   await sees(page, '正式开始上课啦')
   await click(page, '确认')
@@ -86,7 +87,7 @@ test('the child sits the exam, says how it was, and counts the stars of the less
   await page.waitForSelector('[role=img][aria-label="78"]')
   await picture(page, 'exam-result')
   expect(exams).toMatchObject([{ student: id, items: [{ seq_num: 1, answer: [2] }, ...Array(8).fill({})] }])
-  await expect.poll(() => told('学生已交卷，可以前往考试成绩查看'), patience).toBe(1)
+  await expect.poll(() => told('学生已交卷，可以前往考试成绩查看')).toBe(1)
   expect(told('你已成功向该学生发送期末试卷')).toBe(1)
   await page.locator('[role=dialog] [title=关闭]').click()
 

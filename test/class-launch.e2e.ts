@@ -2,19 +2,11 @@ import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { pressClose, waitFor } from '#test/harness/app'
+import { pressClose, reload, waitFor } from '#test/harness/app'
 import { click, sees, signIn, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const second = 1000
-
-/** By the page itself: a class window with open work refuses a reload by the browser. */
-async function go(page: Page, address = page.url()): Promise<void> {
-  await Promise.all([
-    page.waitForNavigation(),
-    page.evaluate(to => (to === location.href ? location.reload() : location.assign(to)), address),
-  ])
-}
 
 /** What the page's tracker still has to send, by the text of each record. */
 function waitingLogs(page: Page): Promise<unknown[]> {
@@ -55,7 +47,7 @@ test('a child goes from the home page into class, and signs in again when the lo
 
   const before = await waitingLogs(page)
   expect(before.length).toBeGreaterThan(3)
-  await go(page)
+  await reload(page)
   refusal()
   await page.waitForFunction(() => window.$tracker)
   await page.evaluate(() => window.$tracker!.uploadLog())
@@ -65,13 +57,13 @@ test('a child goes from the home page into class, and signs in again when the lo
   })
 
   lessons.course(lesson!.course)!.classification = 102
-  await go(page)
+  await reload(page)
   await page.waitForFunction(() => location.hash.startsWith('#/rovik'))
   await sees(page, '小猫捉迷藏')
 
   expect(app.errors).toEqual([])
   control.sessions.end(student)
-  await go(page)
+  await reload(page)
   await sees(page, '请重新登录')
   await signInToClass(page, service)
   await sees(page, '正式开始上课啦')
@@ -86,7 +78,7 @@ test('a child goes from the home page into class, and signs in again when the lo
   // Only the refused requests of the ended login.
   expect(app.errors.splice(0).filter(error => !error.includes('401'))).toEqual([])
 
-  await go(again, 'http://127.0.0.1/test/pages/launch.html')
+  await again.goto('http://127.0.0.1/test/pages/launch.html')
   await again.evaluate('openPython()')
   await sees(again, 'python环境运行检测结果')
   await sees(again, 'python环境异常，请联系您的服务老师')
@@ -105,4 +97,4 @@ test('a child goes from the home page into class, and signs in again when the lo
   await click(workspace, '不保存')
   await app.windows('main')
   rmSync(tools, { recursive: true })
-}, 240_000)
+})

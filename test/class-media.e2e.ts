@@ -1,6 +1,7 @@
 import { mediaRoomPath } from '#common/school/media-room'
 import { roundTable } from '#service/live-class/round-table'
-import { startClass, teacher } from '#test/harness/class-people'
+import { account as teacher } from '#service/teacher'
+import { startClass } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { advanceClock } from '#test/harness/set-clock'
@@ -10,8 +11,6 @@ import type { PersonPage } from './pages/teacher'
 
 declare const person: PersonPage
 declare const tracks: MediaStreamTrack[]
-
-const patience = { timeout: 60_000, interval: 200 }
 
 /** Runs in a page: the plugs of camera and microphone are out for a moment. */
 function pullPlugs(): void {
@@ -62,18 +61,18 @@ test.for(['web', 'electron'] as const)(
     const childHears = () => page.evaluate(countVoices)
 
     await sees(page, '在线')
-    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
-    await expect.poll(childSees, patience).toEqual(['320x240', true])
-    await expect.poll(teacherHears, patience).toBe(1)
-    await expect.poll(childHears, patience).toBe(1)
+    await expect.poll(teacherSees).toEqual(['320x240', true])
+    await expect.poll(childSees).toEqual(['320x240', true])
+    await expect.poll(teacherHears).toBe(1)
+    await expect.poll(childHears).toBe(1)
     expect(await classmatePage.evaluate(lookAt, `#video-${student}`)).toEqual(['320x240', true])
     await page.waitForSelector('[title=本地摄像头]')
     await picture(page, `class-media-${model}`)
     const live = () => page.evaluate(() => tracks.filter(({ readyState }) => readyState === 'live').length)
     await page.evaluate(pullPlugs)
-    await expect.poll(live, patience).toBeGreaterThan(1)
-    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
-    await expect.poll(teacherHears, patience).toBe(1)
+    await expect.poll(live).toBeGreaterThan(1)
+    await expect.poll(teacherSees).toEqual(['320x240', true])
+    await expect.poll(teacherHears).toBe(1)
     if (model === 'electron') {
       // The library has the camera; the IDE's programs get its picture all the same.
       const ide = page.frames().find(frame => frame.url().includes('/ide/'))!
@@ -97,51 +96,51 @@ test.for(['web', 'electron'] as const)(
       }
       return (await teacherSees())[0]
     }
-    await expect.poll(seesScreen, patience).toBe('1280x720')
+    await expect.poll(seesScreen).toBe('1280x720')
     command({ type: 'SWITCH_STREAM', value: 'camera' })
-    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+    await expect.poll(teacherSees).toEqual(['320x240', true])
 
     liveClass.setStatus(id, { studentAudioStatus: false })
-    await expect.poll(teacherHears, patience).toBe(0)
+    await expect.poll(teacherHears).toBe(0)
     const entries = () => rtc.entries.filter(name => name === student).length
     expect(entries()).toBe(2)
     rtc.dropAt(student, 'sends')
     command({ type: 'SWITCH_STREAM', value: 'reset' })
-    await expect.poll(entries, patience).toBe(4)
-    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+    await expect.poll(entries).toBe(4)
+    await expect.poll(teacherSees).toEqual(['320x240', true])
     expect(await teacherHears()).toBe(0)
     liveClass.setStatus(id, { studentAudioStatus: true })
-    await expect.poll(teacherHears, patience).toBe(1)
+    await expect.poll(teacherHears).toBe(1)
 
     const sent = () => teacherPage.evaluate(name => person.sendsOf(name), student)
     liveClass.setStatus(id, { classModel: 0 })
     await sees(page, '语音授课中...')
-    await expect.poll(sent, patience).toEqual(['audio'])
-    await expect.poll(childHears, patience).toBe(1)
+    await expect.poll(sent).toEqual(['audio'])
+    await expect.poll(childHears).toBe(1)
     expect((await childSees())[0]).toBe('')
     await page.waitForFunction(() => !document.querySelector('[title=本地摄像头]'))
     await picture(page, `class-media-voices-${model}`)
     rtc.dropAt(student, 'signal')
     liveClass.setStatus(id, { classModel: 1 })
-    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+    await expect.poll(teacherSees).toEqual(['320x240', true])
 
     liveClass.setRoom(id, { isGroupChat: 1 })
-    await expect.poll(childHears, patience).toBe(2)
+    await expect.poll(childHears).toBe(2)
     await picture(page, `class-media-group-${model}`)
     liveClass.setRoom(id, { isGroupChat: 0 })
-    await expect.poll(childHears, patience).toBe(1)
+    await expect.poll(childHears).toBe(1)
 
     // At the round table the teacher and the classmate are seen.
     liveClass.table(id, roundTable.begin(2001, id))
     for (const place of [4, 7])
       await expect
-        .poll(() => page.evaluate(lookAt, `.room > .picture:nth-child(${place}) video`), patience)
+        .poll(() => page.evaluate(lookAt, `.room > .picture:nth-child(${place}) video`))
         .toEqual(['320x240', true])
     await picture(page, `class-media-table-${model}`)
     expect(await teacherHears()).toBe(0)
     liveClass.table(id, roundTable.end())
-    await expect.poll(childSees, patience).toEqual(['320x240', true])
-    await expect.poll(teacherHears, patience).toBe(1)
+    await expect.poll(childSees).toEqual(['320x240', true])
+    await expect.poll(teacherHears).toBe(1)
 
     // The picture in a window of its own, until it is dropped where it came from.
     await page.locator('.small').click()
@@ -150,7 +149,7 @@ test.for(['web', 'electron'] as const)(
     await page.hover('aside header')
     await page.locator('[title=放大画面]').click()
     const enlarged = () => page.evaluate(lookAt, '.frame video')
-    await expect.poll(enlarged, patience).toEqual(['320x240', true])
+    await expect.poll(enlarged).toEqual(['320x240', true])
     await picture(page, `class-media-enlarged-${model}`)
     await page.mouse.move(640, 360)
     await page.mouse.down()
@@ -161,11 +160,11 @@ test.for(['web', 'electron'] as const)(
     liveClass.setRoom(id, { screenShareList: [id] })
     await sees(page, '老师已经开启屏幕分享模式')
     await page.waitForFunction(() => !document.querySelector('aside.shown'))
-    await expect.poll(() => page.evaluate(lookAt, '.layer video'), patience).toEqual(['320x240', true])
+    await expect.poll(() => page.evaluate(lookAt, '.layer video')).toEqual(['320x240', true])
     await picture(page, `class-media-shared-${model}`)
     liveClass.setRoom(id, { screenShareList: [] })
     await page.waitForSelector('aside.shown')
-    await expect.poll(enlarged, patience).toEqual(['320x240', true])
+    await expect.poll(enlarged).toEqual(['320x240', true])
     // Where it was left.
     await page.mouse.move(300, 380)
     await page.mouse.down()
@@ -181,7 +180,7 @@ test.for(['web', 'electron'] as const)(
     // Nobody would see the screen, and the teacher is told.
     const refused = refusals()
     command({ type: 'SWITCH_STREAM', value: 'screen' })
-    await expect.poll(refusals, patience).toBe(refused + 1)
+    await expect.poll(refusals).toBe(refused + 1)
     if (model === 'web') {
       // So late that the entry has failed, and the next one is on its way.
       await page.evaluate(advanceClock, 10_000)
@@ -189,20 +188,20 @@ test.for(['web', 'electron'] as const)(
     }
     await picture(page, `class-media-lost-${model}`)
     away()
-    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
-    await expect.poll(childSees, patience).toEqual(['320x240', true])
-    await expect.poll(childHears, patience).toBe(1)
+    await expect.poll(teacherSees).toEqual(['320x240', true])
+    await expect.poll(childSees).toEqual(['320x240', true])
+    await expect.poll(childHears).toBe(1)
     await sees(page, '在线')
 
     liveClass.setStatus(id, { teacherCameraSetTopStatus: true })
     await sees(page, '老师已经开启屏幕分享置顶模式')
     const pinned = () => page.evaluate(lookAt, '.layer video')
-    await expect.poll(pinned, patience).toEqual(['320x240', true])
+    await expect.poll(pinned).toEqual(['320x240', true])
     await picture(page, `class-media-pinned-${model}`)
 
     command({ type: 'CLASS_OVER' })
     await page.waitForFunction(() => !document.querySelector('aside'))
-    await expect.poll(live, patience).toBe(0)
+    await expect.poll(live).toBe(0)
     expect(await page.evaluate(() => tracks.length)).toBeGreaterThan(4)
     // What the browser says of refused and broken connections.
     const isExpected = (error: string) => error.includes(mediaRoomPath) || error.includes('CLOSING or CLOSED')

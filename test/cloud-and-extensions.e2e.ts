@@ -6,6 +6,7 @@ import type { IdePage } from '#ide/gui/page'
 import type { ProjectDocument } from '#ide/vm/file/document'
 import { type Block, type Field, field, script } from '#ide/vm/test-kit/script'
 import { pressButton, run } from '#test/harness/blocks'
+import { projectOpen } from '#test/harness/class-ide'
 import { choose, press, save } from '#test/harness/menu-bar'
 import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -159,7 +160,7 @@ test('a new work draws, plays notes, knows its place and keeps its cloud variabl
   const { control } = service
   const token = control.sessions.start(control.areas.account.first.id)
   const page = await open(`static/ide/index.html?token=${token}`, { errorsExpected: true })
-  await page.waitForFunction('window.tavoIde', { polling: 100 })
+  await projectOpen(page)
   // The sprite of a new work moves about.
   await run(
     page,
@@ -264,7 +265,7 @@ test('a work that is only played has its cloud values and finds its place', asyn
 
 /** Puts scripts into the edited sprite, and notes what is said and heard from then on. */
 async function addScripts(page: Page, scripts: Block[][]) {
-  await page.waitForFunction('window.tavoIde', { polling: 100 })
+  await projectOpen(page)
   await page.evaluate(
     xmls => {
       const vm = store!.getState().scratchGui.vm!

@@ -7,6 +7,7 @@ import type { Frame, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { pressInMenu } from '#test/harness/action-menu'
+import { ideOf } from '#test/harness/class-ide'
 import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
@@ -19,8 +20,7 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   addLamps(service)
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-pictures-'))
   const page = await open(`test/pages/ide-host.html?token=${token}`, { before: watchCamera })
-  const frame = await (await page.waitForSelector('iframe'))!.contentFrame()
-  await page.waitForFunction(() => typeof ide === 'object' && ide.tavoIde)
+  const frame = await ideOf(page)
   await press(frame, '造型')
   await selects(page, '可乐1')
 
@@ -157,7 +157,7 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   const kept = await allPictures(page)
   const work = works.works.at(-1)!
   const again = await open(`test/pages/ide-host.html?token=${token}&file=${work.scratch_url}`)
-  await again.waitForFunction(() => typeof ide === 'object' && ide.tavoIde)
+  await ideOf(again)
   expect(await allPictures(again)).toEqual(kept)
 
   // A theme takes the project's place after a question, and is saved as another work.

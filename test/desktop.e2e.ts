@@ -5,19 +5,12 @@ import { dirname, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { areas } from '#service/areas'
 import { startService } from '#service/core/service'
-import { waitFor } from '#test/harness/app'
+import { pressClose, waitFor } from '#test/harness/app'
 import { dist } from '#test/harness/browser'
 import { freePort } from '#test/harness/free-port'
 import { expect, test } from '#test/harness/test'
 
 const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
-
-/** Clicks the close button of the window's frame, as far as the page can tell. */
-async function clickClose(page: Page): Promise<void> {
-  const session = await page.createCDPSession()
-  await session.send('Page.close').catch(() => {})
-  await session.detach().catch(() => {})
-}
 
 /** The browser's own way to load a page again, as by a key. Resolves when the browser has done or refused it. */
 async function pressReload(page: Page): Promise<void> {
@@ -60,13 +53,13 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
   })
   await pressReload(lesson)
   expect(await lesson.title()).toBe('没有重新加载')
-  await clickClose(lesson)
+  await pressClose(lesson)
   await lesson.waitForFunction(() => document.title === '要关闭')
   await lesson.evaluate(() => {
     tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
     tavomiDesktop!.send('create_homepage', false)
   })
-  await clickClose(lesson)
+  await pressClose(lesson)
   await app.windows('main')
   main = await app.page('main')
   expect(await main.evaluate(() => tavomiDesktop!.getGlobal('globalStore'))).toEqual({
@@ -86,7 +79,7 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
     const ide = frame.contentWindow as Window & { touched?: true; tavomiDeployment?: object }
     if (!ide.touched || ide.tavomiDeployment) throw new Error('The page has a window of its own')
   })
-  await expect.poll(() => service.control.received('/map/').length, { timeout: 30_000 }).toBeGreaterThan(0)
+  await expect.poll(() => service.control.received('/map/').length).toBeGreaterThan(0)
   await main.evaluate(() => document.querySelector('iframe')!.remove())
 
   // A class page of the school's web site has the bridge too, but not a frame in it.
@@ -141,7 +134,7 @@ test('a class asks before it closes, also after another window has closed', asyn
     tavomiDesktop!.closeWindow()
   })
   await app.windows('main', 'class')
-  await clickClose(lesson)
+  await pressClose(lesson)
   await lesson.waitForFunction(() => document.title === '要关闭')
 })
 
@@ -258,7 +251,7 @@ test('one command starts the client with its service; a viewing start opens no p
   expect((await fetch(`http://127.0.0.1:${port}`)).status).toBeGreaterThan(0)
 
   // With its last window the application ends, and the service with it.
-  for (const [, page] of await app.pages()) await clickClose(page)
+  for (const [, page] of await app.pages()) await pressClose(page)
   await app.ended()
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow()
 })

@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
 import { hurryWaits } from '#test/harness/hurry'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, noDialog, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 declare global {
@@ -123,7 +123,7 @@ test('a new computer is checked before the first lesson', async ({ service, star
   broken()
   expect(equipment.records).toEqual([])
   await click(page, '提交')
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'), { polling: 100 })
+  await noDialog(page)
   const [record] = equipment.records
   expect(record).toMatchObject({
     student: account.first.id,

@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { makeQuick, setClock } from '#test/harness/set-clock'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, noDialog, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const minute = 60_000
@@ -50,7 +50,7 @@ test('a student leaves a lesson, finds it on the map and enters class', async ({
   await page.waitForSelector('[role=dialog] .actions')
   await picture(page, 'series-map')
   await page.locator('[role=dialog] [title="关闭"]').click()
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(page)
   await page.locator('.place:nth-of-type(4) button').click()
   await sees(page, '还未解锁哦')
   expect(await page.$('[role=dialog]')).toBeNull()
@@ -92,7 +92,7 @@ test('a student without lessons can ask for a trial lesson', async ({ service, o
   expect(service.control.areas.lessons.tables.trials).toEqual([student.id])
 
   await click(page, '确定')
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(page)
   await page.locator('::-p-text(适合6-8岁)').click()
   for (const heading of ['课程详情', '课程特色', '课程大纲']) await sees(page, heading)
   await page.evaluate(() => (location.hash = '#/allCourses'))
@@ -164,7 +164,7 @@ test('a home page that is left open follows the clock', async ({ service, open }
   for (const wrong of [-24 * 60, 8 * 60]) {
     const asked = control.received('/get_unix').length
     await jump(wrong)
-    await expect.poll(() => control.received('/get_unix').length, { timeout: 60_000 }).toBeGreaterThan(asked)
+    await expect.poll(() => control.received('/get_unix').length).toBeGreaterThan(asked)
     expect(await buttons()).toContain('上课')
   }
   await after(32)
@@ -180,7 +180,7 @@ test('a home page that is left open follows the clock', async ({ service, open }
   await sees(page, '距离上课时间已经过了10分钟，您已旷课')
   const away = control.disturb('study_schedules:current', { status: 500, times: 2 })
   await after(24 * 60)
-  await expect.poll(current, { timeout: 60_000 }).toMatch(/今天 13:01.*海底音乐会/)
+  await expect.poll(current).toMatch(/今天 13:01.*海底音乐会/)
   away()
 })
 

@@ -7,7 +7,7 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
-import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { pressClose, reload, type TestApp, waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
@@ -86,9 +86,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
     }
   }, `${service.origin}/storage/never`)
   const never = control.disturb('/storage/never', { delay: Infinity })
-  const loaded = page.waitForNavigation({ waitUntil: 'domcontentloaded' })
-  await page.evaluate(() => location.reload())
-  await loaded
+  await reload(page, 'domcontentloaded')
   await rename(await uncoveredIde(page), '大飞船')
   // Kept in any other way it would be an empty file after a power cut.
   await page.waitForSelector('[data-kept=strict]')
@@ -136,7 +134,7 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   await waitFor('the class window to close', () => page.isClosed())
   expect((await app.page('main')).url()).toContain('iswisdom=true')
   expect(find(2).name).toBe('大卡车')
-}, 240_000)
+})
 
 test('an application that ends with the computer keeps what is open', async ({ service, startApp }) => {
   const { token, find } = addWorks(service)
@@ -166,7 +164,7 @@ test('an application that ends with the computer keeps what is open', async ({ s
   const [text, again] = await openWindows()
   await sees(text, 'print("晚安")')
   await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
-}, 240_000)
+})
 
 test('a program that was typed before the power failed makes way as any other', async ({
   service,
@@ -190,7 +188,7 @@ test('a program that was typed before the power failed makes way as any other', 
   const rescued = await waitFor('the program', () => works.works.find(work => work.project_subordinate === 1))
   const files = unzipSync(new Uint8Array(await (await fetch(rescued.scratch_url)).arrayBuffer()))
   expect(strFromU8(files['Project/newFile.py']!)).toBe('print("星星")')
-}, 240_000)
+})
 
 test('hours before a lesson every work opens as it was pressed, outside class', async ({
   service,
@@ -230,7 +228,7 @@ test('hours before a lesson every work opens as it was pressed, outside class', 
   await sees(page, 'import maze')
   await close(page, '不保存')
   expect(control.received('/login_tim'), 'nobody was in class').toEqual([])
-}, 240_000)
+})
 
 test('whoever works when a lesson comes is asked, and goes on with the work in class', async ({
   service,
@@ -268,7 +266,7 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   const cover = await control.areas.storage.read(new URL(rescued.cover_url).pathname.replace('/storage/', ''))
   // A blank stage takes 5 kB.
   expect(cover?.length).toBeGreaterThan(10_000)
-}, 120_000)
+})
 
 test('what a file cannot give leaves the open work as it was', async ({ service, open }) => {
   const { token, works, find } = addWorks(service)
@@ -367,7 +365,7 @@ test('a work is saved only with its own file', async ({ service, open }) => {
     expect(works.works.length, 'a new work').toBe(count + 1)
     expect(find(1)).toEqual(ship)
   }
-}, 240_000)
+})
 
 test('after a homework was handed in, a reload keeps the student signed in', async ({ service, open }) => {
   const { token, works, find } = addWorks(service)
@@ -382,7 +380,7 @@ test('after a homework was handed in, a reload keeps the student signed in', asy
   expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED' })
   await page.reload()
   await save(await uncoveredIde(page))
-}, 120_000)
+})
 
 /** Opens the class client as the school's web site serves it, by HTTPS. */
 async function openSite(page: Page, { origin }: Service, path: string): Promise<void> {
@@ -441,4 +439,4 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   await sees(page, '请重新登录')
   await signInToClass(page, service)
   await (await uncoveredIde(page)).waitForSelector('[role=dialog] [title="我的新作品"]')
-}, 120_000)
+})

@@ -1,12 +1,10 @@
 import { SocketEvent } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
+import { account as teacher } from '#service/teacher'
 import { spriteNames } from '#test/harness/class-ide'
 import { walkingCat, whoFlies } from '#test/harness/film-questions'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 100 }
-const teacher = 't-301'
 
 const course: Partial<Course> = {
   questions: [whoFlies(71), { id: 76, location: 'MAIN', type: 'FREESTYLE', content: { sample_id: 5 } }],
@@ -24,11 +22,11 @@ test('what the teacher sends keeps its order', async ({ service, startApp }) => 
     answered.push(record.type)
     const responses = () =>
       messaging.records<{ type: string; value?: string }>(teacher).filter(({ type }) => type === 'RESPONSE')
-    await expect.poll(() => responses().map(({ value }) => value), patience).toEqual(answered)
+    await expect.poll(() => responses().map(({ value }) => value)).toEqual(answered)
   }
   lessons.set(id, [{ startsIn: -60_000, courseFields: course }])
   const page = await joinLesson(app, service)
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await expect.poll(() => liveClass.joins.length).toBe(1)
   const filmPlays = () => page.$eval('.player video', film => !(film as HTMLVideoElement).paused)
 
   // While the film asks, or is about to, there is no room for a task.
@@ -53,9 +51,9 @@ test('what the teacher sends keeps its order', async ({ service, startApp }) => 
 
   await page.locator('::-p-xpath(//*[@role="option"][b="B"])').click()
   await click(page, '提交')
-  await expect.poll(filmPlays, patience).toBe(true)
+  await expect.poll(filmPlays).toBe(true)
   await tell(task)
-  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])
   expect(await filmPlays()).toBe(false)
 
   // The notice of it closes by itself, and nobody answers the server.

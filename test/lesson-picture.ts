@@ -6,6 +6,7 @@ import { startService } from '#service/core/service'
 import { withQuestions } from '#service/lessons/lesson-questions'
 import { drawScene } from '#service/materials/pictures'
 import { day, meadow } from '#service/materials/scenes'
+import { account as teacher } from '#service/teacher'
 import { TestApp } from '#test/harness/app'
 import { closeSharedBrowser, dist, sharedBrowser, testSwitches } from '#test/harness/browser'
 import { joinLesson, sees } from '#test/harness/sign-in'
@@ -46,7 +47,7 @@ export default async function takeLessonPicture(file: string): Promise<void> {
   try {
     await app.start()
     const page = await joinLesson(app, service)
-    const [teacher, student] = ['t-301', `u-${account.first.id}`]
+    const student = `u-${account.first.id}`
     messaging.write(teacher, student, '你好，我是小鹿老师[微笑] 准备好了吗？')
     messaging.command(teacher, student, { ...videos![0], type: 'VIDEO', sequenceNumber: 1 })
     await sees(page, '该用哪一块积木')

@@ -1,10 +1,10 @@
 import { StudyStatus } from '#common/school/lesson'
+import { reload } from '#test/harness/app'
 import { makeQuick, setClock } from '#test/harness/set-clock'
 import { click } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 const minute = 60_000
-const patience = { timeout: 60_000, interval: 50 }
 /** Minutes. */
 const jumps = [1440, 3, -480]
 
@@ -39,9 +39,11 @@ const jumpsWhen = [
 
 type Row = [what: string, happens: () => unknown, home: string, map: string, classWindow: string]
 
-test('whatever clocks, computer and timetable do, every page knows when the lesson is', {
-  timeout: 240_000,
-}, async ({ service, startApp, open }) => {
+test('whatever clocks, computer and timetable do, every page knows when the lesson is', async ({
+  service,
+  startApp,
+  open,
+}) => {
   const { control } = service
   const { account, lessons } = control.areas
   const student = account.first.id
@@ -54,7 +56,7 @@ test('whatever clocks, computer and timetable do, every page knows when the less
   const [main, classPage] = [await app.page('main'), await app.page('class')]
   for (const page of [main, classPage]) {
     await makeQuick(page)
-    await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+    await reload(page)
   }
   const mapPage = await open(mapPath, { before: makeQuick })
   const pages = [
@@ -92,7 +94,7 @@ test('whatever clocks, computer and timetable do, every page knows when the less
     for (const wrong of jumps) {
       const before = asked()
       await setClocks(wrong)
-      await expect.poll(asked, patience).toBeGreaterThanOrEqual(before + pages.length)
+      await expect.poll(asked).toBeGreaterThanOrEqual(before + pages.length)
       await new Promise(done => setTimeout(done, 400))
       expect(await shown(), `the computer's clock is ${wrong} minutes off`).toEqual(expected)
     }
@@ -133,7 +135,7 @@ test('whatever clocks, computer and timetable do, every page knows when the less
   for (const [what, happens, ...expected] of rows) {
     await happens()
     await setClocks()
-    await expect.poll(shown, { ...patience, message: `the lesson ${what}` }).toEqual(expected)
+    await expect.poll(shown, { message: `the lesson ${what}` }).toEqual(expected)
     if (jumpsWhen.includes(what)) await jump(expected)
   }
 })

@@ -5,16 +5,16 @@ import type { Page } from 'puppeteer-core'
 import { type HomeworkInfo, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
 import { icon, withQuestions } from '#service/lessons/lesson-questions'
+import { account as teacher } from '#service/teacher'
+import { downloadInto, reload } from '#test/harness/app'
 import { run } from '#test/harness/blocks'
 import { ideOf, spriteNames } from '#test/harness/class-ide'
+import { takePart } from '#test/harness/class-people'
 import { walkingCat, walkTask, whoFlies } from '#test/harness/film-questions'
 import { hurryFilms } from '#test/harness/hurry'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 100 }
-const teacher = 't-301'
 
 const course: Partial<Course> = {
   questions: [
@@ -95,13 +95,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await enterLesson(main)
   const page = await app.page('class')
   await hurryFilms(page)
-  const enters = async () => {
-    const before = liveClass.joins.length
-    await sees(page, '正式开始上课啦')
-    await click(page, '确认')
-    await expect.poll(() => liveClass.joins.length, patience).toBe(before + 1)
-  }
-  await enters()
+  await takePart(page, service)
 
   // A wrong answer, then the right one. What stands there only as long as a voice speaks is looked for in time.
   const announced = sees(page, '准备好了吗？')
@@ -115,14 +109,14 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await page.locator('.option').click()
   await picture(page, 'question-single-choice')
   await click(page, '提交')
-  await expect.poll(titles, patience).toEqual(['第1题,选择了A，回答错误'])
+  await expect.poll(titles).toEqual(['第1题,选择了A，回答错误'])
   expect(liveClass.last<HomeworkInfo>(SocketEvent.HOMEWORK_CHANGE)).toMatchObject({
     errorCount: 1,
     questionType: 'DANXUAN',
   })
   await page.locator('.option:not(.tried)').click()
   await click(page, '提交')
-  await expect.poll(() => titles().at(-1), patience).toBe('第1题,回答正确')
+  await expect.poll(() => titles().at(-1)).toBe('第1题,回答正确')
   await sees(page, '太棒了！')
   await page.waitForFunction(() => document.querySelector('.counter .number')?.textContent === '2')
   await picture(page, 'question-reward')
@@ -132,15 +126,15 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   // The next question outlives a reload, the answered one does not come again.
   await sees(page, '填一填')
   await picture(page, 'question-gaps')
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
-  await enters()
+  await reload(page)
+  await takePart(page, service)
   await sees(page, '填一填')
   expect(await place(page)).toBeGreaterThan(4.9)
   expect(await place(page)).toBeLessThan(6.9)
   await page.locator('[aria-label="第1空"]').fill(' 30 ')
   await page.locator('[aria-label="第2空"]').fill('右')
   await click(page, '提交')
-  await expect.poll(() => titles().at(-1), patience).toBe('第2题回答了30,右,回答正确')
+  await expect.poll(() => titles().at(-1)).toBe('第2题回答了30,右,回答正确')
   await sees(page, '一次通过，奖励双倍')
 
   // Nothing but the teacher leads past the practice.
@@ -159,7 +153,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await picture(page, 'practice-guide-chat')
   await click(page, '知道了')
   await stopped()
-  await expect.poll(() => told().questionId, patience).toBe(73)
+  await expect.poll(() => told().questionId).toBe(73)
   await picture(page, 'practice')
   const bar = (await (await page.$('.player .bar'))!.boundingBox())!
   await page.mouse.click(bar.x + bar.width * 0.9, bar.y + 2)
@@ -170,18 +164,18 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   for (const status of [false, true]) tell({ type: 'VIDEO_PLAY', status })
   await sees(page, '老师')
   await stopped()
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
-  await enters()
+  await reload(page)
+  await takePart(page, service)
   await sees(page, '动手练一练')
   await stopped()
-  await expect.poll(() => told().questionId, patience).toBe(73)
+  await expect.poll(() => told().questionId).toBe(73)
   tell({ type: 'CONTINUE_CLASS', status: true })
   await plays(page, 10)
 
   // The task: its project is open in the IDE, and stays the child's own after a reload.
   await sees(page, '开始操作了！')
   await sees(page, '课堂任务')
-  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])
   await page.waitForFunction(
     () => document.querySelector<HTMLImageElement>('[aria-label="课堂任务"] img')?.width,
   )
@@ -194,7 +188,7 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   // The video can be looked at again, from the last stop to this one.
   service.control.disturb('/student/video_url', { delay: 1000 })
   await looksBack(page)
-  await expect.poll(() => told().inReviewVideo, patience).toBe(true)
+  await expect.poll(() => told().inReviewVideo).toBe(true)
   expect(liveClass.last<HomeworkInfo>(SocketEvent.HOMEWORK_CHANGE)).toMatchObject({ reviewVideoCount: 1 })
   expect(messaging.records(teacher)).toContainEqual(
     expect.objectContaining({ type: 'LOOK_BACK_VIDEO', id: 74 }),
@@ -205,14 +199,14 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('[role=dialog] video')!.paused)
   expect(await place(page)).toBeLessThan(13)
   await page.locator('[role=dialog]:has(video) [title="关闭"]').click()
-  await expect.poll(() => told().inReviewVideo, patience).toBe(false)
+  await expect.poll(() => told().inReviewVideo).toBe(false)
   tell({ type: 'CHECK_WORK', value: 3 })
   await sees(page, '作品通过啦')
   await click(page, '继续上课', 'button:enabled')
   await plays(page, 12.5)
 
-  await expect.poll(titles, { timeout: 60_000 }).toContain('视频[小猫学走路]观看结束')
-  await expect.poll(() => told().end, patience).toBe(true)
+  await expect.poll(titles).toContain('视频[小猫学走路]观看结束')
+  await expect.poll(() => told().end).toBe(true)
   await looksBack(page)
   expect(app.errors).toEqual([])
 })
@@ -234,7 +228,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   await hurryFilms(page)
   await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await expect.poll(() => liveClass.joins.length).toBe(1)
   messaging.command(teacher, `u-${student}`, { ...videos![0], type: 'VIDEO', pauses })
 
   // A picture and the stars fail at first.
@@ -252,7 +246,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await option('C')
   await picture(page, 'question-multiple-choice')
   await click(page, '提交')
-  await expect.poll(() => titles().at(-1), patience).toBe('第1题,回答正确')
+  await expect.poll(() => titles().at(-1)).toBe('第1题,回答正确')
   await sees(page, '获取积分失败')
   noStars()
   await click(page, '确认')
@@ -277,7 +271,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   }
   await picture(page, 'question-matching')
   await click(page, '提交')
-  await expect.poll(() => titles().at(-1), patience).toBe('第2题,回答正确')
+  await expect.poll(() => titles().at(-1)).toBe('第2题,回答正确')
 
   await sees(page, '想一想')
   await page.waitForFunction(() =>
@@ -319,9 +313,7 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await picture(page, 'explanation')
 
   // With a question that has no answer to choose, the teacher leads on.
-  await expect
-    .poll(() => liveClass.last<VideoInfo>(SocketEvent.VIDEO)?.questionId, patience)
-    .toBe(idOf('ZHUGUAN'))
+  await expect.poll(() => liveClass.last<VideoInfo>(SocketEvent.VIDEO)?.questionId).toBe(idOf('ZHUGUAN'))
   messaging.command(teacher, `u-${student}`, { type: 'CONTINUE_CLASS', status: true })
 
   // So does the task's project.
@@ -330,12 +322,12 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   await picture(page, 'task-failed')
   noProject()
   await click(page, '重新载入')
-  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])
 })
 
 test('in class nothing is lost, trapped or counted twice', async ({ service, open }) => {
   const { control } = service
-  const { account, assets, lessons, liveClass, messaging, stars } = control.areas
+  const { account, assets, lessons, messaging, stars } = control.areas
   const student = account.first.id
   const opinion = {
     id: 75,
@@ -352,23 +344,17 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   const token = control.sessions.start(student)
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   await hurryFilms(page)
-  const enters = async () => {
-    const before = liveClass.joins.length
-    await click(page, '确认')
-    await expect.poll(() => liveClass.joins.length, patience).toBe(before + 1)
-  }
-  const reload = () => Promise.all([page.waitForNavigation(), page.evaluate(() => void window._reload!())])
+  const refresh = () => Promise.all([page.waitForNavigation(), page.evaluate(() => void window._reload!())])
   const program = async () => run<string>(await ideOf(page), 'return vm.toJSON()')
-  await enters()
+  await takePart(page, service)
 
   // A file becomes a download, whatever it is.
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-files-'))
-  const session = await page.createCDPSession()
-  await session.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+  await downloadInto(page, folder)
   const url = service.origin + assets.put('cat.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>')
   messaging.write(teacher, `u-${student}`, { type: 'file', url, name: '小猫.svg', size: 2048 })
   await click(page, '小猫.svg（2Kb）')
-  await expect.poll(() => readdirSync(folder), patience).toEqual(['小猫.svg'])
+  await expect.poll(() => readdirSync(folder)).toEqual(['小猫.svg'])
   rmSync(folder, { recursive: true })
   messaging.write(teacher, `u-${student}`, {
     type: 'file',
@@ -379,18 +365,19 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   await click(page, '没有了.txt（1Kb）')
   await sees(page, '文件已失效')
   // Dropped on the page, it opens nowhere.
+  const session = await page.createCDPSession()
   const data = { items: [], files: [join(import.meta.dirname, 'pages/index.html')], dragOperationsMask: 1 }
   for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
     await session.send('Input.dispatchDragEvent', { type, x: 300, y: 650, data })
 
   // The task that comes again leaves what has been made of it, also while the page is loaded anew.
   tell({ type: 'MAIN_QUESTION', id: 76 })
-  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])
   await run(await ideOf(page), 'workspace.newBlock("looks_show").initSvg()')
-  await expect.poll(program, patience).toContain('looks_show')
+  await expect.poll(program).toContain('looks_show')
   tell({ type: 'MAIN_QUESTION', id: 76 })
   const entry = control.disturb('/login_tim', { delay: Infinity })
-  await reload()
+  await refresh()
   messaging.write(teacher, `u-${student}`, '继续上课啦')
   tell({
     type: 'VIDEO',
@@ -399,7 +386,7 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
     pauses: [1, 3].map((pause_time, index) => ({ pause_time, question_id: questions[index]!.id })),
   })
   entry()
-  await enters()
+  await takePart(page, service)
   expect(await program()).toContain('looks_show')
 
   // What the teacher has sent meanwhile follows. Stars that are granted come once.
@@ -410,8 +397,8 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   await click(page, '提交')
   await sees(page, '一次通过')
   const granted = { ...stars[student] }
-  await reload()
-  await enters()
+  await refresh()
+  await takePart(page, service)
 
   // A film that cannot be played leads on.
   await sees(page, '你想去哪里玩？')
@@ -434,7 +421,7 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   tell(sample('lost'))
   await sees(page, '载入失败')
   tell(sample('walked'))
-  await expect.poll(program, patience).toContain('looks_say')
+  await expect.poll(program).toContain('looks_say')
   const noBox = () =>
     page.waitForFunction(() => !document.body.innerText.includes('载入失败'), { polling: 100 })
   await noBox()

@@ -1,5 +1,6 @@
 import type { IdePage } from '#ide/gui/page'
 import { closeSharedBrowser, sharedBrowser } from './harness/browser'
+import { projectOpen } from './harness/class-ide'
 
 declare const store: NonNullable<IdePage['store']>
 
@@ -8,7 +9,7 @@ export default async function listMonitor(): Promise<{ name: string; ratio: numb
   const page = await (await sharedBrowser()).newPage()
   try {
     await page.goto('http://127.0.0.1/static/ide/index.html')
-    await page.waitForFunction('window.tavoIde', { polling: 200 })
+    await projectOpen(page)
     const short = await page.evaluate(measure, 10)
     const long = await page.evaluate(measure, 100_000)
     return [{ name: 'an update of the monitor of a list with 100,000 items', ratio: long / short, limit: 2 }]

@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'puppeteer-core'
 import { classSocketPath, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { IdePage } from '#ide/gui/page'
+import { reload } from '#test/harness/app'
 import { ideOf } from '#test/harness/class-ide'
 import { drawPictures } from '#test/harness/heavy-project'
 import { kept } from '#test/harness/kept-projects'
@@ -8,7 +9,6 @@ import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
-const patience = { timeout: 60_000, interval: 100 }
 /** Until the lesson begins: longer than any machine takes to open the class. */
 const minutes = 300_000
 
@@ -73,9 +73,9 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   expect(liveClass.joins).toEqual([])
   control.setClockOffset(minutes)
   await page.evaluate(advanceClock, minutes)
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await expect.poll(() => liveClass.joins.length).toBe(1)
   await sees(page, '正式开始上课啦')
-  await expect.poll(() => lesson!.attended, patience).toBeGreaterThan(0)
+  await expect.poll(() => lesson!.attended).toBeGreaterThan(0)
   await picture(page, 'live-class-begins')
   await click(page, '确认')
 
@@ -84,9 +84,7 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   const before = liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
   liveClass.setStatus(student, { busyStatus: true })
   const asked = () => liveClass.last<{ studentStatusVersion: number }>(SocketEvent.CHECK_ROOM_VERSION)
-  await expect
-    .poll(() => asked()?.studentStatusVersion, patience)
-    .toBeGreaterThan(before?.studentStatusVersion ?? 1)
+  await expect.poll(() => asked()?.studentStatusVersion).toBeGreaterThan(before?.studentStatusVersion ?? 1)
 
   // The student works on while the class server is away.
   const refusal = control.disturb(classSocketPath, { cut: true })
@@ -102,7 +100,7 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await outage
   expect(liveClass.joins.length).toBe(1)
   refusal()
-  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
+  await expect.poll(() => liveClass.joins.length).toBe(2)
   await picture(page, 'live-class-connected-again')
   // Of the questions that nobody could answer meanwhile, none arrives late.
   const late = liveClass.messages.filter(({ event }) => event === SocketEvent.CHECK_ROOM_VERSION)
@@ -115,18 +113,18 @@ test('a child enters a class, and neither a reload nor a lost connection costs p
   await reloaded
   await sees(page, '正式开始上课啦')
   ide = await ideOf(page)
-  await expect.poll(() => ide.evaluate(readProject), patience).toEqual(project)
+  await expect.poll(() => ide.evaluate(readProject)).toEqual(project)
   await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(3)
+  await expect.poll(() => liveClass.joins.length).toBe(3)
   expect(liveClass.joins[2]).toEqual(liveClass.joins[0])
 
   lessons.set(student, [{ startsIn: -60_000, title: '小猫学画画' }])
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await reload(page)
   await sees(page, '《小猫学画画》')
   ide = await ideOf(page)
   expect(await ide.evaluate(readProject)).toMatchObject({ pictures: 2 })
   // What the student had made is not lost with the class.
-  await expect.poll(() => works.works.length, patience).toBe(1)
+  await expect.poll(() => works.works.length).toBe(1)
   await picture(page, 'live-class-next')
   // The refused connections.
   expect(app.errors.splice(0).filter(error => !error.includes(classSocketPath))).toEqual([])
@@ -143,7 +141,7 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   await page.waitForFunction(() => !document.querySelector('[role=progressbar]'))
   const save = () => ide.locator('::-p-xpath(//button[normalize-space()="保存"])').click()
   await save()
-  await expect.poll(() => works.works.length, patience).toBe(1)
+  await expect.poll(() => works.works.length).toBe(1)
   await dragFirstScript(page, ide)
   const project = await ide.evaluate(readProject)
   await ide.evaluate(() => {
@@ -161,16 +159,16 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
     ide = await ideOf(page)
     return ide.evaluate(readProject)
   }
-  await expect.poll(opened, patience).toEqual(project)
+  await expect.poll(opened).toEqual(project)
   const file = works.works[0]!.scratch_url
   await page.waitForFunction(() => !document.querySelector('[role=progressbar]'))
   await save()
-  await expect.poll(() => works.works[0]!.scratch_url, patience).not.toBe(file)
+  await expect.poll(() => works.works[0]!.scratch_url).not.toBe(file)
   expect(works.works.length, 'it is still the same work').toBe(1)
 
   // A file that cannot be read is told, and the page's own project stays open.
   await kept(page, { unsaved: false }, true)
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await reload(page)
   await sees(page, '上次的作品载入失败')
   ide = await ideOf(page)
   expect((await ide.evaluate(readProject)).pictures).toBe(2)
@@ -178,7 +176,7 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   // Without the login to the class there is no class, and the student has to know.
   lessons.set(student, [{ startsIn: -60_000 }])
   const failure = control.disturb('/login_tim', { status: 500 })
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await reload(page)
   await sees(page, '请点击确认按钮重新连接')
   failure()
   await click(page, '确认')

@@ -1,10 +1,9 @@
 import type { Page } from 'puppeteer-core'
 import { startCreating } from '#test/harness/home'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, noDialog, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const minute = 60_000
-const noDialog = (page: Page) => page.waitForFunction(() => !document.querySelector('[role=dialog]'))
 /** The tests of a file share a browser, and with it the login. */
 const before = (page: Page) => page.evaluateOnNewDocument(() => localStorage.removeItem('token'))
 /** What the pages ask anew when a student comes back to the window. */

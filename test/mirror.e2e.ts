@@ -1,13 +1,23 @@
 import { vi } from 'vitest'
 import type { IdePage } from '#ide/gui/page'
 import { patience, waitFor } from '#test/harness/app'
-import { drag, dragOut, type Ide, place, placeOf, pressButton, run, withMotion } from '#test/harness/blocks'
-import { ideOf } from '#test/harness/class-ide'
+import {
+  drag,
+  dragOut,
+  type Ide,
+  place,
+  placeOf,
+  press,
+  pressButton,
+  run,
+  withMotion,
+} from '#test/harness/blocks'
+import { ideOf, projectOpen } from '#test/harness/class-ide'
 import { startCreating } from '#test/harness/home'
 import { PaintDialog, showIde } from '#test/harness/paint'
-import { signIn } from '#test/harness/sign-in'
+import { noDialog, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-import { choose, openFile, press, saved } from '#test/harness/two-ides'
+import { choose, openFile, saved } from '#test/harness/two-ides'
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
@@ -68,7 +78,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
     screen: [1920, 1080],
     size: [1920, 993],
   })
-  await other.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(other)
   await openFile(other, await fileOf(own))
   const cover = await open('static/ide/player.html')
   await cover.bringToFront()
@@ -100,7 +110,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await pressButton(own, 'variables', '建立一个变量')
   await window.keyboard.type('分数')
   await window.keyboard.press('Enter')
-  await own.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(own)
   await dragOut(own, 'data_setvariableto', { x: 1500, y: 600 })
   await same('variable')
   await dragOut(own, 'data_variable', number)

@@ -1,9 +1,9 @@
-import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { waitFor } from '#test/harness/app'
 import { dragOut, withMotion } from '#test/harness/blocks'
+import { uncoveredIde } from '#test/harness/class-ide'
 import { save } from '#test/harness/menu-bar'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, hasRecorded, noDialog, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** Saved works of the service's first student: 19 of blocks, one in Python and a homework. */
@@ -71,7 +71,7 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '发布')
   await click(page, '录音')
   await click(page, '开始录音')
-  await sees(page, '00:03')
+  await hasRecorded(page, 3)
   await picture(page, 'recording')
   await click(page, '完成录音')
   await sees(page, '0′03″')
@@ -103,7 +103,7 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   )
   expect(live).toEqual(['ended'])
 
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(page)
   await click(page, '课程创作')
   await sees(page, '作业不可删除')
   await click(page, '发布')
@@ -131,13 +131,11 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
 
   // The published work stays as everybody knows it.
   await page.waitForSelector('.checking', { hidden: true })
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(page)
   await click(page, '修改')
   await click(page, '进入修改')
   const window = await app.page('class')
-  const ide = await waitFor('the IDE', () => window.frames().find(frame => frame.url().includes('/ide/')))
-  await ide.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
-  await window.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
+  const ide = await uncoveredIde(window)
   await withMotion(window)
   await dragOut(ide, 'motion_movesteps', { x: 600, y: 500 })
   await save(ide)

@@ -2,6 +2,7 @@ import { strFromU8, unzipSync } from 'fflate'
 import { SnapshotStatus, type WatchedProject } from '#common/school/class-socket'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
+import { account as teacher } from '#service/teacher'
 import { pressInMenu } from '#test/harness/action-menu'
 import { pressClose } from '#test/harness/app'
 import { uncoveredIde } from '#test/harness/class-ide'
@@ -11,8 +12,6 @@ import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
-
-const patience = { timeout: 60_000, interval: 100 }
 
 /** The picture of the sprite's last costume in a project's file. */
 function costumeIn(file: ArrayBuffer | Uint8Array): string {
@@ -48,7 +47,7 @@ test('what a child paints is in every save, and its board makes way for the teac
 
   await (await uncoveredIde(page)).locator('::-p-xpath(//button[normalize-space()="造型"])').click()
   await pressInMenu(await uncoveredIde(page), '[aria-label=添加造型]', '空白画布')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await expect.poll(() => liveClass.joins.length).toBe(1)
 
   // The teacher looks while a text is typed, and the child types on.
   const paint = await openBoard()
@@ -78,7 +77,7 @@ test('what a child paints is in every save, and its board makes way for the teac
   await sees(page, '老师分享中')
   await picture(page, 'teacher-shows-over-the-board')
   liveClass.shareIde(student, { status: SnapshotStatus.default }).catch(() => {})
-  await expect.poll(watch, patience).toBe(drawn)
+  await expect.poll(watch).toBe(drawn)
 
   // The page is loaded anew with the board open.
   const again = await openBoard()
@@ -91,7 +90,7 @@ test('what a child paints is in every save, and its board makes way for the teac
   await sees(page, '正式开始上课啦')
   await click(page, '确认')
   await uncoveredIde(page)
-  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
+  await expect.poll(() => liveClass.joins.length).toBe(2)
   const withCircle = await watch()
   expect(withCircle.length).toBeGreaterThan(drawn.length)
 
@@ -101,7 +100,7 @@ test('what a child paints is in every save, and its board makes way for the teac
   await last.draw([600, 150])
   await page.keyboard.press('Delete')
   lessons.set(student, [])
-  control.areas.messaging.command('t-301', `u-${student}`, { type: 'CLASS_OVER', sequenceNumber: 1 })
+  control.areas.messaging.command(teacher, `u-${student}`, { type: 'CLASS_OVER', sequenceNumber: 1 })
   await page.waitForFunction(() => !window.classInfo?.inClass)
   await pressClose(page)
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
@@ -110,7 +109,7 @@ test('what a child paints is in every save, and its board makes way for the teac
   const file = await (await fetch(works.works[0]!.scratch_url)).arrayBuffer()
   expect(costumeIn(file)).toContain('>太阳<')
   expect(costumeIn(file).length).toBeLessThan(withCircle.length)
-}, 240_000)
+})
 
 test('pixels that float over the board are in the project where they are seen, and go on floating', async ({
   open,

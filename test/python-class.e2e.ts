@@ -3,14 +3,13 @@ import { join } from 'node:path'
 import { strFromU8, unzipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
+import { account as teacher } from '#service/teacher'
 import { pressClose, waitFor } from '#test/harness/app'
+import { takePart } from '#test/harness/class-people'
 import { hurryFilms } from '#test/harness/hurry'
 import { write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 100 }
-const teacher = 't-301'
 
 /** Writes a program; the chat must not lie over the editor. */
 async function program(page: Page, text: string): Promise<void> {
@@ -36,7 +35,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   startApp,
 }) => {
   const { control } = service
-  const { account, homework, lessons, liveClass, messaging, works } = control.areas
+  const { account, homework, lessons, messaging, works } = control.areas
   const student = account.first.id
   const tell = (record: object) =>
     messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: control.now() })
@@ -75,13 +74,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await click(main, '上课')
   const page = await app.page('python')
   await hurryFilms(page)
-  const enters = async () => {
-    const before = liveClass.joins.length
-    await sees(page, '正式开始上课啦')
-    await click(page, '确认')
-    await expect.poll(() => liveClass.joins.length, patience).toBe(before + 1)
-  }
-  await enters()
+  await takePart(page, service)
   expect(lesson!.attended).toBeGreaterThan(0)
   for (const [index, part] of ['目录和任务', '点“运行”', '能看到老师', '聊天收起来了'].entries()) {
     await sees(page, part)
@@ -98,7 +91,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   tell({ type: 'MAIN_QUESTION', id: 77 })
   await opened(page, 'maze.py')
   const kept = { type: 'NORMAL', status: 'DRAFT' }
-  await expect.poll(() => works.works, patience).toMatchObject([kept])
+  await expect.poll(() => works.works).toMatchObject([kept])
   const archive = await (await fetch(works.works[0]!.scratch_url)).arrayBuffer()
   const files = unzipSync(new Uint8Array(archive))
   expect(strFromU8(files['Project/hello.py']!)).toBe('print("我自己写的")')
@@ -119,9 +112,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await sees(page, '程序运行结束')
   await picture(page, 'python-class-task')
   await click(page, '提交')
-  await expect
-    .poll(handedIn, patience)
-    .toMatchObject([{ name: '迷宫', project_url: expect.stringContaining('.csp') }])
+  await expect.poll(handedIn).toMatchObject([{ name: '迷宫', project_url: expect.stringContaining('.csp') }])
   expect(works.works).toMatchObject([
     { type: 'COURSE_SUBMIT', status: 'SUBMITTED', scratch_url: handedIn()[0]!.project_url },
     kept,
@@ -129,7 +120,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   tell({ type: 'CHECK_WORK', value: 3 })
   await sees(page, '作品通过啦')
   await click(page, '继续上课', 'button:enabled')
-  await expect.poll(() => done(page), patience).toEqual(['2'])
+  await expect.poll(() => done(page)).toEqual(['2'])
   await picture(page, 'python-class-passed')
 
   // The lesson's video stops at its tasks.
@@ -147,13 +138,13 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
     await page.waitForFunction(() => document.activeElement?.tagName !== 'VIDEO')
     const before = handedIn().length
     await click(page, '提交')
-    await expect.poll(() => handedIn().length, patience).toBe(before + 1)
+    await expect.poll(() => handedIn().length).toBe(before + 1)
     tell({ type: 'CHECK_WORK', value: 3 })
     await click(page, '继续上课', 'button:enabled')
   }
   await sees(page, '观看结束')
   await page.locator('aside .back').click()
-  await expect.poll(() => done(page), patience).toEqual(['1', '2', '3'])
+  await expect.poll(() => done(page)).toEqual(['1', '2', '3'])
   await picture(page, 'python-class-ended')
 
   // What is to be done after class.
@@ -169,13 +160,13 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await program(page, 'print("门开了")')
   await click(page, '提交作业')
   await sees(page, '提交家庭作业成功')
-  await expect.poll(() => handedIn().at(-1), patience).toMatchObject({ workType: 'afterHomeWork' })
+  await expect.poll(() => handedIn().at(-1)).toMatchObject({ workType: 'afterHomeWork' })
   await page.locator('[role=alertdialog] [title="关闭"]').click()
   const [homeworkWork] = works.works
   expect(homeworkWork).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED', homework_id: task.id })
   const firstFile = homeworkWork!.scratch_url
   tell({ type: 'CHECK_WORK', workType: 'afterHomeWork', value: 3 })
-  await expect.poll(() => works.works[0]!.scratch_url, patience).not.toBe(firstFile)
+  await expect.poll(() => works.works[0]!.scratch_url).not.toBe(firstFile)
   expect(works.works[0]!.id).toBe(homeworkWork!.id)
   await click(page, '继续上课', 'button:enabled')
   await sees(page, '本课目标')
@@ -205,7 +196,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await program(page, 'print("第一行")')
   await click(page, '刷新')
   await Promise.all([page.waitForNavigation(), click(page, '确认')])
-  await enters()
+  await takePart(page, service)
   await sees(page, '第一行')
   await picture(page, 'python-class-again')
   expect(await page.$('.guide')).toBeNull()

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
-import { pressClose } from '#test/harness/app'
+import { pressClose, reload } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
 import { add, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -138,7 +138,7 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   await sees(page, 'import maze')
   await write(page, 'print("出口")')
   await picture(page, 'python-homework')
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await reload(page)
   await sees(page, 'print("出口")')
 
   await click(page, '提交作业')

@@ -1,12 +1,10 @@
 import type { Course } from '#common/school/lesson'
 import { withRobotTask } from '#service/lessons/lesson-questions'
+import { account as teacher } from '#service/teacher'
 import { dragOut, run } from '#test/harness/blocks'
 import { insideProgram, openRobot } from '#test/harness/robot-ide'
 import { click, joinLesson } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 100 }
-const teacher = 't-301'
 
 test('a robot lesson has the robot’s workspace, and its program reaches the teacher', async ({
   service,
@@ -38,15 +36,13 @@ test('a robot lesson has the robot’s workspace, and its program reaches the te
   await page.mouse.click(300, 500)
   // The robot is connected meanwhile: nothing may lie over the bar's menus.
   expect(await page.evaluate(() => document.elementFromPoint(230, 82)?.id)).toBe('ideIframe')
-  await expect
-    .poll(() => run(ide, `return workspace.getBlocksByType('rovik_start').length`), patience)
-    .toBe(1)
+  await expect.poll(() => run(ide, `return workspace.getBlocksByType('rovik_start').length`)).toBe(1)
   await dragOut(ide, 'rovik_buzzer_tone_set', await insideProgram(ide, 'SUBSTACK'))
   await picture(page, 'robot-class')
   await click(page, '提交作业')
   await click(page, '提交')
   const handedIn = () => messaging.records(teacher).filter(({ type }) => type === 'HOMEWORK')
-  await expect.poll(handedIn, patience).toHaveLength(1)
+  await expect.poll(handedIn).toHaveLength(1)
   const [work] = works.works
   expect(work).toMatchObject({ type: 'COURSE_SUBMIT', project_subordinate: 2 })
   const cover_url = `${service.origin}/works/robot.svg`

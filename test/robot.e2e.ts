@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame } from 'puppeteer-core'
-import { pressClose } from '#test/harness/app'
+import { downloadInto, pressClose, reload } from '#test/harness/app'
 import { dragOut, run } from '#test/harness/blocks'
 import { startCreating } from '#test/harness/home'
 import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
@@ -67,11 +67,10 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await save(ide)
   expect(works.works).toMatchObject([work])
 
-  const downloads = await window.createCDPSession()
-  await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+  await downloadInto(window, folder)
   await choose(ide, '文件', '保存到电脑')
   const file = join(folder, `${name}.robot`)
-  await expect.poll(() => existsSync(file), { timeout: 20_000 }).toBe(true)
+  await expect.poll(() => existsSync(file)).toBe(true)
   await sees(window, '下载完成')
   await picture(window, 'robot-downloaded')
   const bar = await ide.$eval('header', header => header.getBoundingClientRect().bottom)
@@ -113,7 +112,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
   await sees(ide, '得额外米优星奖励哦!')
   await picture(window, 'robot-homework')
   expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED', relation_id: '42' })
-  await Promise.all([window.waitForNavigation(), window.evaluate(() => location.reload())])
+  await reload(window)
   ;({ window, ide } = await openRobot(app))
   expect(await run(ide, `return palette.getCategoryPositionById('rovik') > 0`)).toBe(true)
   await ide.waitForSelector('::-p-text(提交作业)', { hidden: true })

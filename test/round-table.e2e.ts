@@ -1,13 +1,13 @@
 import type { Page } from 'puppeteer-core'
 import { roundTable } from '#service/live-class/round-table'
-import { classmate, startClass, teacher } from '#test/harness/class-people'
+import { account as teacher } from '#service/teacher'
+import { classmate, startClass } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import type { ClassPage } from '#test/harness/device-checks'
 import { lookAt } from '#test/harness/look-at'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
-const patience = { timeout: 60_000, interval: 200 }
 const film = '.player video'
 
 /** Runs in a page: the computer has more to do than it can. */
@@ -59,9 +59,9 @@ test('the children meet at the round table, and queue for the microphone', async
   await picture(page, 'round-table-invitation')
   await sees(page, '抢麦环节')
   const pictureOf = (title: string) => page.evaluate(lookAt, `section [title="${title}"]`)
-  await expect.poll(() => pictureOf('1号的画面'), patience).toEqual(['320x240', true])
-  await expect.poll(() => pictureOf('2号的画面'), patience).toEqual(['320x240', true])
-  await expect.poll(() => pictureOf('教师摄像头'), patience).toEqual(['320x240', true])
+  await expect.poll(() => pictureOf('1号的画面')).toEqual(['320x240', true])
+  await expect.poll(() => pictureOf('2号的画面')).toEqual(['320x240', true])
+  await expect.poll(() => pictureOf('教师摄像头')).toEqual(['320x240', true])
   // 2002 sits on the fourth place.
   liveClass.setRoom(id, { groupChatList: [{ id: 2002, auto_check_camera: 0, auto_check_mic: 1 }] })
   await sees(page, '没有摄像头')
@@ -76,12 +76,12 @@ test('the children meet at the round table, and queue for the microphone', async
   const stopped = await time()
 
   messaging.write(classmate, channel, '大家好，我是小雨')
-  await expect.poll(() => said(page), patience).toEqual(['大家好，我是小雨'])
+  await expect.poll(() => said(page)).toEqual(['大家好，我是小雨'])
   await page.locator(`${group} [title="打字"]`).click()
   await page.locator(`${group} textarea`).fill('你好呀')
   await page.keyboard.press('Enter')
   await expect
-    .poll(() => messaging.arrived(classmate).flatMap(({ elements }) => elements), patience)
+    .poll(() => messaging.arrived(classmate).flatMap(({ elements }) => elements))
     .toContainEqual({ type: 'text', text: '你好呀' })
   await picture(page, 'round-table')
   expect(await time()).toBe(stopped)
@@ -107,7 +107,7 @@ test('the children meet at the round table, and queue for the microphone', async
   liveClass.table(id, roundTable.connect(id))
   liveClass.table(id, roundTable.center(student))
   await sees(page, '已上麦')
-  await expect.poll(classmateHears, patience).toBe(1)
+  await expect.poll(classmateHears).toBe(1)
   await picture(page, 'round-table-microphone')
   liveClass.table(id, roundTable.center(teacher))
 
@@ -125,12 +125,12 @@ test('the children meet at the round table, and queue for the microphone', async
   await click(page, '确认')
   await sees(page, '抢麦环节')
   expect(await page.$('[role=alertdialog]')).toBeNull()
-  await expect.poll(() => pictureOf('1号的画面'), patience).toEqual(['320x240', true])
+  await expect.poll(() => pictureOf('1号的画面')).toEqual(['320x240', true])
   expect(messaging.arrived(classmate)).toHaveLength(sent)
 
   messaging.write(teacher, student, '说得真好！')
   liveClass.table(id, roundTable.end())
-  await expect.poll(() => said(page), patience).toEqual(['待会儿我们一起讨论', '说得真好！'])
+  await expect.poll(() => said(page)).toEqual(['待会儿我们一起讨论', '说得真好！'])
   expect(await page.evaluate(() => document.body.innerText)).not.toContain('抢麦环节')
   expect(await page.evaluate(() => localStorage.getItem('inRoundTableModel'))).toBeNull()
   await picture(page, 'round-table-over')

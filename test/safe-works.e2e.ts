@@ -1,6 +1,6 @@
 import type { IdePage } from '#ide/gui/page'
 import { pressClose, waitFor } from '#test/harness/app'
-import { uncoveredIde } from '#test/harness/class-ide'
+import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
 import { choose, press, save } from '#test/harness/menu-bar'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
@@ -9,7 +9,6 @@ import { expect, picture, test } from '#test/harness/test'
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
 const minute = 60_000
-const patience = { timeout: 60_000, interval: 100 }
 const robot = { id: 32, title: '认识小飞', type: 10, classification: 102 }
 
 test('a block work stays one when a robot lesson begins', async ({ service, open }) => {
@@ -29,7 +28,7 @@ test('a block work stays one when a robot lesson begins', async ({ service, open
   const program = await waitFor('the robot IDE', () =>
     page.frames().find(frame => frame.url().includes('/ide_rovik/')),
   )
-  await program.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+  await projectOpen(program)
   await page.waitForFunction(() => !document.querySelector('[role=progressbar]'), { polling: 100 })
   await sees(page, '准备上课')
   await click(page, '确认')
@@ -61,7 +60,7 @@ test('whoever leaves the class and comes back at once goes on with the work', as
   await app.windows('main')
   await click(await app.page('main'), '上课')
   const again = await uncoveredIde(await app.page('class'))
-  await expect.poll(() => again.evaluate(() => tavoIde.getProjectName()), patience).toBe('课上的船')
+  await expect.poll(() => again.evaluate(() => tavoIde.getProjectName())).toBe('课上的船')
 })
 
 test('a work that does not open again is not replaced', async ({ service, open }) => {
@@ -101,5 +100,5 @@ test('a save that the service refuses is none', async ({ service, open }) => {
   accept()
   await save(ide)
   expect(await ide.evaluate(() => tavoIde.openProject.unsaved)).toBe(false)
-  await expect.poll(() => works.works.map(({ name }) => name), patience).toEqual(['我的火箭'])
+  await expect.poll(() => works.works.map(({ name }) => name)).toEqual(['我的火箭'])
 })

@@ -4,8 +4,9 @@ import { join } from 'node:path'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { areas } from '#service/areas'
 import { startService } from '#service/core/service'
-import { TestApp, waitFor } from './harness/app'
+import { TestApp } from './harness/app'
 import { closeSharedBrowser, dist, sharedBrowser } from './harness/browser'
+import { uncoveredIde } from './harness/class-ide'
 import { drawPictures, measureGaps } from './harness/heavy-project'
 
 declare const vm: VirtualMachine
@@ -53,11 +54,7 @@ async function keepingCopy() {
     const address = `http://127.0.0.1/static/web/index.html?token=${sessions.start(student)}#/scratch`
     await main.evaluate(local => tavomiDesktop!.send('open_scratch', 'local', '', local), address)
     const page = await app.page('class')
-    await page.waitForFunction(() => {
-      const frame = document.querySelector<HTMLIFrameElement>('#ideIframe')
-      return frame?.contentWindow?.tavoIde && !document.querySelector('[role=progressbar]')
-    })
-    const ide = await waitFor('the IDE', () => page.frames().find(frame => frame.url().includes('/ide/')))
+    const ide = await uncoveredIde(page)
     await ide.evaluate(drawPictures, 60)
     return await ide.evaluate(measureGaps, 'copy')
   } finally {

@@ -1,10 +1,9 @@
 import { AgoraSocketEvents as events } from '#common/school/second-class'
+import { reload } from '#test/harness/app'
 import { uncoveredIde } from '#test/harness/class-ide'
 import { beginLesson, command, drawOnSlide } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 100 }
 
 /** Whoever has registered alone has a nickname and no other name. */
 const nickname = '小星星'
@@ -28,7 +27,7 @@ test('the second classroom helps a child who has come by itself through a bad da
     await (await uncoveredIde(page)).locator(`::-p-xpath(${button})`).click()
   }
   const loadAnew = async () => {
-    await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+    await reload(page)
     await beginLesson(page)
   }
 
@@ -74,7 +73,7 @@ test('the second classroom helps a child who has come by itself through a bad da
   const before = asked()
   secondClass.unanswered.add(events.SYNC_ALL_STATUS).add(events.SYNC_HELPERS_HISTORY)
   await loadAnew()
-  await expect.poll(asked, patience).toBe(before + 1)
+  await expect.poll(asked).toBe(before + 1)
   secondClass.unanswered.delete(events.SYNC_ALL_STATUS)
   control.drop('socket')
   await plays()
@@ -82,7 +81,7 @@ test('the second classroom helps a child who has come by itself through a bad da
   // Strokes leave also when nobody tells the page the earlier ones.
   command(service, student, '邀请ppt画板')
   await drawOnSlide(page, '矩形', { x: 100, y: 200 }, { x: 300, y: 300 })
-  await expect.poll(() => secondClass.teacherOf(student).drawnBy(student, 0), patience).toHaveLength(1)
+  await expect.poll(() => secondClass.teacherOf(student).drawnBy(student, 0)).toHaveLength(1)
   command(service, student, '离开ppt画板')
 
   command(service, student, '下课')

@@ -12,8 +12,6 @@ import type { PersonPage } from './pages/teacher'
 
 declare const person: PersonPage
 
-const patience = { timeout: 60_000, interval: 100 }
-
 /** What may come while a child watches, answers or works, and covers all of it. */
 interface Interruption {
   name: string
@@ -112,7 +110,7 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
   await sharer.waitForFunction(() => 'person' in globalThis)
   const page = await open(`static/web/index.html?token=${token}#/scratch`)
   await beginLesson(page)
-  await expect.poll(() => secondClass.received(events.SYNC_ALL_STATUS).length, patience).toBe(1)
+  await expect.poll(() => secondClass.received(events.SYNC_ALL_STATUS).length).toBe(1)
 
   const screen = rtc.entry('t-s-301', `class-${lesson!.series * 10}`)
   const interruptions: Interruption[] = [
@@ -162,13 +160,13 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
   const covered = async ({ begin, selector }: Interruption) => {
     await begin()
     await liesOnTop(page, selector)
-    await expect.poll(() => look(page), patience).toMatchObject({ workspace: 'waits', films: 0 })
+    await expect.poll(() => look(page)).toMatchObject({ workspace: 'waits', films: 0 })
   }
   const uncovered = async ({ end, selector }: Interruption) => {
     await end()
     await page.waitForFunction(gone => !document.querySelector(gone), { polling: 100 }, selector)
   }
-  const films = (count: number) => expect.poll(async () => (await look(page)).films, patience).toBe(count)
+  const films = (count: number) => expect.poll(async () => (await look(page)).films).toBe(count)
 
   // A film plays.
   command(service, student, '课程视频', '31')
@@ -191,9 +189,7 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
     await new Promise(done => setTimeout(done, 1100))
     expect(await look(page)).toEqual(before)
     await uncovered(interruption)
-    await expect
-      .poll(() => look(page), patience)
-      .toMatchObject({ question: 'is free', answer: '30', films: 0 })
+    await expect.poll(() => look(page)).toMatchObject({ question: 'is free', answer: '30', films: 0 })
   }
 
   // The reward shows.
@@ -222,7 +218,7 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
   await sees(page, '操作题')
   await page.locator('[aria-label="操作scratch题"] [title="关闭"]').click()
   const free = { workspace: 'is free', task: 'is free', films: 0 }
-  await expect.poll(() => look(page), patience).toMatchObject(free)
+  await expect.poll(() => look(page)).toMatchObject(free)
   const ide = await ideOf(page)
   const scripts = () => run<number>(ide, 'return workspace.getTopBlocks().length')
   const before = await scripts()
@@ -232,12 +228,12 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
     await covered(interruption)
     await page.keyboard.press('Delete')
     await uncovered(interruption)
-    await expect.poll(() => look(page), patience).toMatchObject(free)
+    await expect.poll(() => look(page)).toMatchObject(free)
     expect(await scripts()).toBe(before)
   }
   await page.mouse.click(x, y)
   await page.keyboard.press('Delete')
-  await expect.poll(scripts, patience).not.toBe(before)
+  await expect.poll(scripts).not.toBe(before)
   await click(page, '看任务')
-  await expect.poll(() => look(page), patience).toMatchObject({ workspace: 'waits', question: 'is free' })
+  await expect.poll(() => look(page)).toMatchObject({ workspace: 'waits', question: 'is free' })
 })

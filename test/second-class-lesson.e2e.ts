@@ -2,15 +2,15 @@ import type { Page } from 'puppeteer-core'
 import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { icon, task } from '#service/lessons/lesson-questions'
+import { account as teacher } from '#service/teacher'
+import { reload } from '#test/harness/app'
 import { drag } from '#test/harness/blocks'
 import { spriteNames } from '#test/harness/class-ide'
 import { walkingCat } from '#test/harness/film-questions'
 import { hurryFilms } from '#test/harness/hurry'
-import { command, enterSecondClass, teacher } from '#test/harness/second-class'
+import { command, enterSecondClass } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-
-const patience = { timeout: 60_000, interval: 100 }
 
 const course: Partial<Course> = {
   videos: [
@@ -146,12 +146,12 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await option('B')
   await picture(page, 'class-question-choice')
   await click(page, '确定')
-  await expect.poll(texts, patience).toEqual(['类型：单选题，问题编号71：回答错误，学生答案：B '])
+  await expect.poll(texts).toEqual(['类型：单选题，问题编号71：回答错误，学生答案：B '])
   await option('A')
   await click(page, '确定')
-  await expect.poll(() => texts().at(-1), patience).toBe('类型：单选题，问题编号71：回答正确，学生答案：A ')
+  await expect.poll(() => texts().at(-1)).toBe('类型：单选题，问题编号71：回答正确，学生答案：A ')
   await picture(page, 'class-star')
-  await expect.poll(stars, patience).toBe(1)
+  await expect.poll(stars).toBe(1)
   const reward = (kind: number) => `米优星||${kind}||${student}||${class_id}||${lesson!.course}`
   expect(replies()).toContain(reward(2))
 
@@ -160,7 +160,7 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     secondClass
       .received<{ data?: string }>(events.STU_TEST_SCHEDULE)
       .flatMap(({ data }) => (data ? [JSON.parse(data)] : []))
-  await expect.poll(() => reports().length, patience).toBeGreaterThan(1)
+  await expect.poll(() => reports().length).toBeGreaterThan(1)
   const [{ result, cpu, mem }] = reports()
   for (const [index, { title, others }] of result.entries())
     for (const text of [title, ...others]) expect(shown[index]).toContain(text)
@@ -175,14 +175,14 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await option('A')
   await click(page, '确定')
   await sees(page, '奖励加倍')
-  await expect.poll(stars, patience).toBe(3)
+  await expect.poll(stars).toBe(3)
   expect(texts().at(-1)).toBe('类型：多选题，问题编号72：回答正确，学生答案：A C (第一次就答对)')
 
   // The gaps outlive a reload, and so do the stars.
   await sees(page, '填空题')
   await picture(page, 'class-question-gaps')
   await page.evaluate(() => sessionStorage.removeItem('testsDevices'))
-  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await reload(page)
   // It goes on where it was, whatever the teacher sends meanwhile.
   command(service, student, '课程视频', '31')
   await sees(page, '正式开始上课啦')
@@ -190,17 +190,15 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await sees(page, '填空题')
   expect(await place(page)).toBeLessThanOrEqual(11)
   expect(await place(page)).toBeGreaterThan(10)
-  await expect
-    .poll(() => page.$eval('#scratch aside', panel => panel.textContent), patience)
-    .toContain('我 3')
+  await expect.poll(() => page.$eval('#scratch aside', panel => panel.textContent)).toContain('我 3')
   const pauses = secondClass.received(events.STU_PAUSE_VIDEO).length
   command(service, student, '播放视频')
-  await expect.poll(() => secondClass.received(events.STU_PAUSE_VIDEO).length, patience).toBe(pauses + 1)
+  await expect.poll(() => secondClass.received(events.STU_PAUSE_VIDEO).length).toBe(pauses + 1)
   expect(await place(page)).toBeLessThanOrEqual(11)
   await page.locator('[aria-label="第1空"]').fill('30')
   await page.locator('[aria-label="第2空"]').fill('右边')
   await click(page, '确定')
-  await expect.poll(stars, patience).toBe(5)
+  await expect.poll(stars).toBe(5)
 
   // The task: its video can be seen once more, and it ends by handing in.
   await sees(page, '操作题')
@@ -221,19 +219,19 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await page.waitForSelector('[aria-label="提交作品"] img')
   await picture(page, 'class-upload')
   await click(page, '确定')
-  await expect.poll(() => replies().slice(-2), patience).toEqual([`自由题||74||${student}`, reward(3)])
+  await expect.poll(() => replies().slice(-2)).toEqual([`自由题||74||${student}`, reward(3)])
 
   // The end, a question beside the video, and a rest.
   await expect
-    .poll(() => secondClass.received(events.STU_FINISHED_COURSE), patience)
+    .poll(() => secondClass.received(events.STU_FINISHED_COURSE))
     .toEqual([{ class_id, name: '小猫学走路' }])
   command(service, student, '主问题', '75')
-  await expect.poll(() => spriteNames(page), patience).toEqual(['Stage', '小猫'])
+  await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])
   await sees(page, '操作题')
   await picture(page, 'class-main-question')
   expect(secondClass.received(events.STU_RECEIVED_QUESTION)).toHaveLength(1)
   secondClass.rest(student, 3)
-  await sees(page, '00:02')
+  await sees(page, '休息一下')
   await picture(page, 'class-rest')
   await page.waitForFunction(() => !document.body.innerText.includes('休息一下'))
   await page.waitForFunction(() =>
@@ -267,7 +265,7 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
   await hurryFilms(page)
   await click(page, '确定')
-  await expect.poll(() => secondClass.received(events.SYNC_ALL_STATUS).length, patience).toBe(1)
+  await expect.poll(() => secondClass.received(events.SYNC_ALL_STATUS).length).toBe(1)
 
   const film = '[aria-label="小猫学走路"] video'
   const plays = (past: number) =>
@@ -282,7 +280,7 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
         past,
       )
       .then(second => second.jsonValue() as Promise<number>)
-  await expect.poll(() => lesson!.attended, patience).toBeGreaterThan(0)
+  await expect.poll(() => lesson!.attended).toBeGreaterThan(0)
   const broken = control.disturb('/media/lesson.mp4', { status: 500 })
   command(service, `u-${student}`, '课程视频', '31')
   await sees(page, '播放失败,点击重试')
@@ -306,10 +304,10 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
   expect(secondClass.received(events.STU_RECEIVED_REWARDS)).toEqual([])
   away()
   await expect
-    .poll(() => secondClass.received(events.STU_RECEIVED_REWARDS).at(-1), patience)
+    .poll(() => secondClass.received(events.STU_RECEIVED_REWARDS).at(-1))
     .toMatchObject({ count: 2 })
   await expect
-    .poll(() => messaging.arrived(teacher).map(({ elements: [element] }) => element?.type), patience)
+    .poll(() => messaging.arrived(teacher).map(({ elements: [element] }) => element?.type))
     .toEqual(['text', 'custom'])
-  await expect.poll(() => secondClass.received(events.STU_FINISHED_COURSE).length, patience).toBe(1)
+  await expect.poll(() => secondClass.received(events.STU_FINISHED_COURSE).length).toBe(1)
 })

@@ -5,7 +5,6 @@ import { oddEntries, writeOddly } from '#test/harness/odd-messages'
 import { beginLesson, command, drawOnSlide, enterSecondClass } from '#test/harness/second-class'
 import { expect, picture, test } from '#test/harness/test'
 
-const patience = { timeout: 60_000, interval: 100 }
 const classmate = 'u-2001'
 
 /** The colour that is seen there, as far as somebody has drawn. */
@@ -41,7 +40,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   const arrow = { x: 400, y: 100, x1: 380, y1: 80, x2: 380, y2: 120, x3: 200, y3: 100 }
   host.draw({ method: 'mergeArrow', color: '#ef476f', size: 8, params: arrow })
   const onArrow = { x: 300, y: 100 }
-  await expect.poll(() => colorAt(page, onArrow), patience).toBe('ef476f')
+  await expect.poll(() => colorAt(page, onArrow)).toBe('ef476f')
   expect(await page.$('[title="矩形"]')).toBeNull()
   await picture(page, 'slides-watching')
   command(service, student, '邀请ppt画板')
@@ -53,13 +52,13 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
         [index, ...JSON.parse(info).map(({ method }: BoardEntry) => method)].join(' '),
       )
   await drawOnSlide(page, '矩形', { x: 100, y: 200 }, { x: 300, y: 300 })
-  await expect.poll(lists, patience).toEqual(['0 mergeRect'])
+  await expect.poll(lists).toEqual(['0 mergeRect'])
   await drawOnSlide(page, '文本', { x: 500, y: 400 })
   await page.waitForFunction(() => document.activeElement?.getAttribute('aria-label') === '文本')
   await page.keyboard.type('小猫')
   await picture(page, 'slides-writing')
   await page.keyboard.press('Enter')
-  await expect.poll(lists, patience).toEqual(['0 mergeRect', '0 mergeRect fillText'])
+  await expect.poll(lists).toEqual(['0 mergeRect', '0 mergeRect fillText'])
   const onSquare = { x: 100, y: 250 }
   for (const [deed, seen] of [
     ['撤销', '073b4c'],
@@ -67,27 +66,27 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
     ['撤销', '073b4c'],
   ] as const) {
     await page.click(`[title="${deed}"]`)
-    await expect.poll(() => colorAt(page, onSquare), patience).toBe(seen)
+    await expect.poll(() => colorAt(page, onSquare)).toBe(seen)
     expect(await colorAt(page, onArrow)).toBe('ef476f')
   }
 
   // The teacher takes back one stroke, not all of them.
   const onWord = { x: 700, y: 60 }
   host.draw({ method: 'mergeRect', color: '#06d6a0', size: 9, params: { left: 700, top: 20, w: 80, h: 80 } })
-  await expect.poll(() => colorAt(page, onWord), patience).toBe('06d6a0')
+  await expect.poll(() => colorAt(page, onWord)).toBe('06d6a0')
   host.undo()
-  await expect.poll(() => colorAt(page, onWord), patience).toBe('')
+  await expect.poll(() => colorAt(page, onWord)).toBe('')
   expect(await colorAt(page, onArrow)).toBe('ef476f')
 
   // The teacher's light stays until the teacher draws again.
   const lit = { x: 600, y: 350 }
   host.point(lit.x, lit.y)
-  await expect.poll(() => colorAt(page, lit), patience).toBe('fb3c3c')
+  await expect.poll(() => colorAt(page, lit)).toBe('fb3c3c')
   host.undo()
-  await expect.poll(() => colorAt(page, onArrow), patience).toBe('')
+  await expect.poll(() => colorAt(page, onArrow)).toBe('')
   expect(await colorAt(page, lit)).toBe('')
   host.draw({ method: 'mergeArrow', color: '#ef476f', size: 8, params: arrow })
-  await expect.poll(() => colorAt(page, onArrow), patience).toBe('ef476f')
+  await expect.poll(() => colorAt(page, onArrow)).toBe('ef476f')
 
   // Child and classmate draw at the same moment, again and again.
   const others: BoardEntry[] = []
@@ -103,9 +102,9 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
     await mine
   }
   const drawn = () => host.drawnBy(student, 0).length
-  await expect.poll(drawn, patience).toBe(1 + places.length)
+  await expect.poll(drawn).toBe(1 + places.length)
   const colors = (top: number) => Promise.all(places.map(x => colorAt(page, { x, y: top })))
-  await expect.poll(() => colors(395), patience).toEqual(places.map(() => 'ffd166'))
+  await expect.poll(() => colors(395)).toEqual(places.map(() => 'ffd166'))
   expect(await colors(460)).toEqual(places.map(() => '073b4c'))
   await picture(page, 'slides-together')
 
@@ -115,10 +114,10 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   for (const to of [student, channel]) writeOddly(service, classmate, to)
   host.drawAs(classmate, [...(oddEntries as BoardEntry[]), ...others.slice(0, -1)])
   const last = places.at(-1)!
-  await expect.poll(() => colorAt(page, { x: last, y: 395 }), patience).toBe('')
+  await expect.poll(() => colorAt(page, { x: last, y: 395 })).toBe('')
   expect(await colorAt(page, { x: last, y: 365 })).toBe('ffd166')
   host.drawAs(classmate, others)
-  await expect.poll(() => colorAt(page, { x: last, y: 395 }), patience).toBe('ffd166')
+  await expect.poll(() => colorAt(page, { x: last, y: 395 })).toBe('ffd166')
   expect(failures).toEqual([])
 
   // A stroke belongs to the slide on which it was drawn.
@@ -137,9 +136,9 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
   control.disturb('course-2.svg', { status: 500, times: 1 })
   await drawOnSlide(page, '圆形', { x: 850, y: 250 }, { x: 900, y: 300 })
   await turn(1)
-  await expect.poll(() => colorAt(page, onArrow), patience).toBe('')
+  await expect.poll(() => colorAt(page, onArrow)).toBe('')
   await turn(0)
-  await expect.poll(drawn, patience).toBe(2 + places.length)
+  await expect.poll(drawn).toBe(2 + places.length)
   expect(host.drawnBy(student, 1)).toEqual([])
 
   // Without a connection the child draws on.
@@ -154,16 +153,16 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
     { x: 750, y: 260 },
   )
   release()
-  await expect.poll(drawn, patience).toBe(3 + places.length)
+  await expect.poll(drawn).toBe(3 + places.length)
 
   // A page that is loaded anew comes back to the slides, also to one that the teacher has added.
   host.addSlide(`${service.origin}/lessons/pictures/course-3.svg`)
   await turn(2)
   await turn(0)
   const isBack = async () => {
-    await expect.poll(() => colors(460), patience).toEqual(places.map(() => '073b4c'))
-    await expect.poll(() => colors(395), patience).toEqual(places.map(() => 'ffd166'))
-    await expect.poll(() => colorAt(page, onArrow), patience).toBe('ef476f')
+    await expect.poll(() => colors(460)).toEqual(places.map(() => '073b4c'))
+    await expect.poll(() => colors(395)).toEqual(places.map(() => 'ffd166'))
+    await expect.poll(() => colorAt(page, onArrow)).toBe('ef476f')
   }
   await isBack()
   command(service, student, '刷新')

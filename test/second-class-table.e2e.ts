@@ -1,15 +1,15 @@
 import type { Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
+import { account as teacher } from '#service/teacher'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
-import { beginLesson, command, enterSecondClass, teacher } from '#test/harness/second-class'
+import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
 declare const person: PersonPage
 
-const patience = { timeout: 60_000, interval: 100 }
 const [classmate, namesake] = ['u-2001', 'u-2002']
 
 /** Who sits at the table; who has the middle in brackets. */
@@ -42,9 +42,9 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   ])
   const hears = () => page.evaluate(countVoices, 'audio')
   const seesPicture = (id: string) =>
-    expect.poll(() => page.evaluate(lookAt, `#${id} video`), patience).toEqual(['320x240', true])
+    expect.poll(() => page.evaluate(lookAt, `#${id} video`)).toEqual(['320x240', true])
   await seesPicture('teacher')
-  await expect.poll(hears, patience).toBe(1)
+  await expect.poll(hears).toBe(1)
 
   // The invitation goes by itself. Now the classmate is seen and heard too.
   command(service, student, '进入圆桌', `${classmate},${namesake},${student},`)
@@ -52,41 +52,41 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await picture(page, 'round-table-invitation')
   await page.waitForSelector('[aria-label="圆桌"]')
   for (const id of [teacher, classmate, student]) await seesPicture(`round_${id}`)
-  await expect.poll(hears, patience).toBe(2)
+  await expect.poll(hears).toBe(2)
   const everybody = [`(${teacher})`, student, classmate, namesake].toSorted()
-  await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(everybody)
+  await expect.poll(async () => (await seats(page)).toSorted()).toEqual(everybody)
   await page.locator('.box').fill('大家好')
   await page.locator('.box').click()
   await page.keyboard.press('Enter')
   for (const other of [teacherPage, firstPage])
-    await expect.poll(() => other.evaluate(() => person.texts), patience).toContain('大家好')
+    await expect.poll(() => other.evaluate(() => person.texts)).toContain('大家好')
   await picture(page, 'round-table')
 
   // The hand goes down by itself, while the others do this and that.
   const replies = () => messaging.records<{ description: string }>(teacher).map(reply => reply.description)
   await click(page, '我要发言')
   await sees(page, '发言中')
-  await expect.poll(replies, patience).toContain(`发言||true||${student}`)
+  await expect.poll(replies).toContain(`发言||true||${student}`)
   const show = { messageType: 'RAW', description: '展示自我', rawMessage: [...Buffer.from(classmate)] }
   messaging.command(teacher, student, show)
-  await expect.poll(() => seats(page), patience).toContain(`(${classmate})`)
+  await expect.poll(() => seats(page)).toContain(`(${classmate})`)
   await picture(page, 'round-table-show')
 
   // Who had the middle goes; only that seat is lost.
   await firstPage.close()
   const left = everybody.filter(id => id !== classmate)
-  await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(left)
+  await expect.poll(async () => (await seats(page)).toSorted()).toEqual(left)
   await seesPicture(`round_${teacher}`)
   await enter(classmate)
-  await expect.poll(async () => (await seats(page)).toSorted(), patience).toEqual(everybody)
+  await expect.poll(async () => (await seats(page)).toSorted()).toEqual(everybody)
   await seesPicture(`round_${classmate}`)
-  await expect.poll(hears, patience).toBe(2)
+  await expect.poll(hears).toBe(2)
   await sees(page, '我要发言')
-  await expect.poll(replies, patience).toEqual([`发言||true||${student}`, `发言||false||${student}`])
+  await expect.poll(replies).toEqual([`发言||true||${student}`, `发言||false||${student}`])
   command(service, student, '退出圆桌', 'quit')
   await seesPicture('teacher')
   await seesPicture('me')
-  await expect.poll(hears, patience).toBe(1)
+  await expect.poll(hears).toBe(1)
   await picture(page, 'round-table-left')
 
   // Nobody sits there without hearing the teacher.
@@ -105,7 +105,7 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   command(service, student, '刷新')
   await page.waitForFunction(() => !document.querySelector('[aria-label="圆桌"]'), { polling: 100 })
   await beginLesson(page)
-  await expect.poll(() => seats(page), patience).toContain(`(${classmate})`)
+  await expect.poll(() => seats(page)).toContain(`(${classmate})`)
   await seesPicture(`round_${classmate}`)
   expect((await seats(page)).toSorted()).toEqual([`(${classmate})`, teacher, student].toSorted())
   app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))

@@ -4,20 +4,20 @@ import { join } from 'node:path'
 import type { Frame, Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
-import { pressClose } from '#test/harness/app'
+import { account as teacher } from '#service/teacher'
+import { downloadInto, pressClose } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
-import { beginLesson, command, enterSecondClass, teacher } from '#test/harness/second-class'
+import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { advanceClock } from '#test/harness/set-clock'
-import { click, sees } from '#test/harness/sign-in'
+import { click, hasRecorded, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
 declare const person: PersonPage
 
-const patience = { timeout: 60_000, interval: 200 }
 const classmate = 'u-2001'
 const samples = [{ id: 71, project_url: '/lessons/samples/walk.sb3', operation_guide: '让小猫走起来' }]
 
@@ -40,13 +40,13 @@ async function moveScript(ide: Frame): Promise<string> {
   const before = await scriptPlaces(ide)
   const { x, y } = await place(ide, 'event_whenflagclicked')
   await drag(ide, { x, y }, { x: x + 40, y: y + 60 })
-  await expect.poll(() => scriptPlaces(ide), patience).not.toBe(before)
+  await expect.poll(() => scriptPlaces(ide)).not.toBe(before)
   return scriptPlaces(ide)
 }
 
 /** What was made before is in the IDE. */
 const opensAgain = (page: Page, places: string) =>
-  expect.poll(async () => scriptPlaces(await ideOf(page)).catch(() => ''), patience).toBe(places)
+  expect.poll(async () => scriptPlaces(await ideOf(page)).catch(() => '')).toBe(places)
 
 test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ service, startApp, open }) => {
   const { control } = service
@@ -61,7 +61,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await uncovered(page)
   await picture(page, 'second-class-preparing')
   const joins = () => secondClass.received(events.STU_JOIN)
-  await expect.poll(joins, patience).toHaveLength(1)
+  await expect.poll(joins).toHaveLength(1)
   expect(joins()).toMatchObject([{ teacher: { id: teacher }, students: [{ id: student }, {}, {}, {}] }])
 
   // They see and hear each other, already before the lesson begins.
@@ -77,10 +77,10 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   const childSees = () => page.evaluate(lookAt, '#teacher video')
   const childHears = () => page.evaluate(countVoices, 'audio')
   const bothAreThere = async () => {
-    await expect.poll(teacherSees, patience).toEqual(['320x240', true])
-    await expect.poll(childSees, patience).toEqual(['320x240', true])
-    await expect.poll(teacherHears, patience).toBe(1)
-    await expect.poll(childHears, patience).toBe(1)
+    await expect.poll(teacherSees).toEqual(['320x240', true])
+    await expect.poll(childSees).toEqual(['320x240', true])
+    await expect.poll(teacherHears).toBe(1)
+    await expect.poll(childHears).toBe(1)
   }
   await bothAreThere()
   // The lesson's start has come.
@@ -96,7 +96,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await picture(page, 'second-class-emoticons')
   await page.keyboard.press('Enter')
   const texts = () => messaging.arrived(teacher).flatMap(({ elements }) => elements)
-  await expect.poll(texts, patience).toEqual([{ type: 'text', text: '你好[微笑]' }])
+  await expect.poll(texts).toEqual([{ type: 'text', text: '你好[微笑]' }])
   const photo = join(folder, '小猫.png')
   writeFileSync(photo, (await page.screenshot()) as Uint8Array)
   await (await page.$('input[accept^="image/"]'))!.uploadFile(photo)
@@ -105,12 +105,12 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await page.keyboard.press('Tab')
   await page.waitForSelector('[title="[微笑]"]', { hidden: true })
   await page.locator('[title="点击说话"]').click()
-  await sees(page, '00:02')
+  await hasRecorded(page, 2)
   await picture(page, 'second-class-recording')
   // What has been said goes out, also by putting the recorder away.
   await page.locator('[title="打字"]').click()
   await expect
-    .poll(() => messaging.records(teacher), patience)
+    .poll(() => messaging.records(teacher))
     .toMatchObject([
       { messageType: 'IMAGE', fileName: '小猫.png' },
       { messageType: 'FILE', fileName: 'audio', description: expect.stringMatching(/^语音\|\|\d+$/) },
@@ -123,8 +123,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await picture(page, 'second-class-chat')
   await page.waitForFunction(() => !document.querySelector('.file [role=progressbar]'), { polling: 100 })
   slow()
-  const downloads = await page.createCDPSession()
-  await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+  await downloadInto(page, folder)
   await page.locator('.file').click()
   const saved = () => {
     try {
@@ -133,7 +132,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
       return ''
     }
   }
-  await expect.poll(() => saved() === content, patience).toBe(true)
+  await expect.poll(() => saved() === content).toBe(true)
 
   // Only the teacher commands.
   const replies = () => messaging.records<{ description: string }>(teacher).slice(2)
@@ -144,38 +143,36 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   command(service, student, '连麦模式', classmate)
   expect(replies()).toEqual([])
   command(service, student, '获取屏幕')
-  await expect.poll(async () => (await teacherSees())[0], patience).toBe('1920x1080')
+  await expect.poll(async () => (await teacherSees())[0]).toBe('1920x1080')
   expect(replies()).toMatchObject([{ description: `成功||FETCHSCREEN||${student}` }])
   command(service, student, '获取摄像头')
-  await expect.poll(teacherSees, patience).toEqual(['320x240', true])
+  await expect.poll(teacherSees).toEqual(['320x240', true])
   expect(secondClass.received(events.STU_SHARE_STATUS)).toMatchObject([{ status: 1 }, { status: 3 }])
 
   // The teacher's screen takes the place of camera and microphone.
   const screen = await enter('t-s-301')
-  await expect.poll(() => page.evaluate(lookAt, '#share video'), patience).toEqual(['320x240', true])
-  await expect.poll(() => secondClass.received(events.STU_RECEIVED_SCREEN).length, patience).toBe(2)
+  await expect.poll(() => page.evaluate(lookAt, '#share video')).toEqual(['320x240', true])
+  await expect.poll(() => secondClass.received(events.STU_RECEIVED_SCREEN).length).toBe(2)
   expect(await page.$('#teacher video')).toBeNull()
   await picture(page, 'second-class-shared')
   await screen.close()
-  await expect.poll(childSees, patience).toEqual(['320x240', true])
+  await expect.poll(childSees).toEqual(['320x240', true])
 
   // The teacher's project comes into the IDE, and outlives a reload as the child has left it.
   const ide = await ideOf(page)
   const first = await scriptPlaces(ide)
   command(service, student, '课程配套', '71')
-  await expect.poll(() => scriptPlaces(ide), patience).not.toBe(first)
+  await expect.poll(() => scriptPlaces(ide)).not.toBe(first)
   const moved = await moveScript(ide)
   command(service, student, '刷新')
-  await expect.poll(() => secondClass.received(events.STU_LEAVE).length, patience).toBe(1)
+  await expect.poll(() => secondClass.received(events.STU_LEAVE).length).toBe(1)
   command(service, student, '发放米优星', student, '2')
-  await expect.poll(() => joins().length, patience).toBe(2)
+  await expect.poll(() => joins().length).toBe(2)
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
   await opensAgain(page, moved)
   await bothAreThere()
-  await expect
-    .poll(() => page.$eval('#scratch aside', panel => panel.textContent), patience)
-    .toContain('我 2')
+  await expect.poll(() => page.$eval('#scratch aside', panel => panel.textContent)).toContain('我 2')
 
   // Everything is gone for a while, and comes back by itself.
   const release = control.disturb('socket', { cut: true })
@@ -187,7 +184,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await bothAreThere()
   messaging.write(teacher, student, '看得到我吗？')
   await sees(page, '看得到我吗？')
-  await expect.poll(() => joins().length, patience).toBe(3)
+  await expect.poll(() => joins().length).toBe(3)
   await picture(page, 'second-class')
 
   // The close button saves the open work.
@@ -234,7 +231,7 @@ test('what fails can be tried again and costs no work, and the window closes onl
   expect(await scriptPlaces(await ideOf(page))).toBe(made)
   broken()
   await click(page, '重新载入')
-  await expect.poll(async () => scriptPlaces(await ideOf(page)), patience).not.toBe(made)
+  await expect.poll(async () => scriptPlaces(await ideOf(page))).not.toBe(made)
   await pressClose(page)
   await sees(page, '确认退出当前课堂吗？')
   await picture(page, 'second-class-leaving')

@@ -11,17 +11,18 @@ import {
 import type { Course } from '#common/school/lesson'
 import type { SentEvent } from '#ide/gui/mirror/capture'
 import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, place, run, withMotion } from '#test/harness/blocks'
-import { ideOf } from '#test/harness/class-ide'
+import { account as teacher } from '#service/teacher'
+import { patience } from '#test/harness/app'
+import { drag, dragOut, place, press, run, withMotion } from '#test/harness/blocks'
+import { ideOf, projectOpen } from '#test/harness/class-ide'
+import { takePart } from '#test/harness/class-people'
 import { walkingCat, walkTask } from '#test/harness/film-questions'
-import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, hasRecorded, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
-import { choose, openFile, press, saved } from '#test/harness/two-ides'
+import { choose, openFile, saved } from '#test/harness/two-ides'
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
-const patience = { timeout: 60_000, interval: 100 }
-const teacher = 't-301'
 const student = { mobile: '小雨滴', password: 'abcd1234' }
 
 const course: Partial<Course> = {
@@ -56,16 +57,14 @@ test('teacher and child work together, and the child hands in and publishes the 
   await enterLesson(main)
   const page = await app.page('class')
   await withMotion(page)
-  await sees(page, '正式开始上课啦')
-  await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await takePart(page, service)
   await page.locator('aside [title="收起"]').click()
   const own = await ideOf(page)
 
   // The teacher's IDE, and what the class server brings there.
   const token = control.sessions.start(account.first.id)
   const other = await open(`static/ide/index.html?token=${token}`)
-  await other.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(other)
   let delivered: Promise<unknown> = Promise.resolve()
   liveClass.onIdeChange = (_student, change) => {
     delivered = delivered.then(() =>
@@ -91,15 +90,15 @@ test('teacher and child work together, and the child hands in and publishes the 
   await same('block')
   await own.evaluate(() => localStorage.setItem('library_guide', 'true'))
   for (const text of ['添加', '动物', '大熊猫', '确定']) await choose(own, text)
-  await expect.poll(() => run(own, 'return vm.runtime.targets.length'), patience).toBe(3)
+  await expect.poll(() => run(own, 'return vm.runtime.targets.length')).toBe(3)
   await same('sprite')
   const runs = (ide: Frame | Page) => run(ide, 'return vm.runtime.runningState')
   await press(own, '运行')
-  await expect.poll(() => runs(other), patience).toBe(true)
+  await expect.poll(() => runs(other)).toBe(true)
   await press(own, '停止')
-  await expect.poll(() => runs(other), patience).toBe(false)
+  await expect.poll(() => runs(other)).toBe(false)
   for (const text of ['文件', '新建', '确认']) await choose(own, text)
-  await expect.poll(() => run(other, 'return vm.runtime.targets.length'), patience).toBe(1)
+  await expect.poll(() => run(other, 'return vm.runtime.targets.length')).toBe(1)
   await dragOut(own, 'control_wait', { x: 1000, y: 250 })
   await same('another project')
 
@@ -136,12 +135,12 @@ test('teacher and child work together, and the child hands in and publishes the 
   // So long that it has tried to come back.
   await new Promise(done => setTimeout(done, 4000))
   back()
-  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
+  await expect.poll(() => liveClass.joins.length).toBe(2)
   await same('after the lost connection', other)
   await sees(page, '老师分享中')
   await other.evaluate(() => tavoIde.stopCapture())
   const ownIsBack = async () => {
-    await expect.poll(() => saved(own), patience).toEqual(project)
+    await expect.poll(() => saved(own)).toEqual(project)
     expect(await page.evaluate(() => document.body.innerText)).not.toContain('老师分享中')
   }
   const another = `${service.origin}/lessons/samples/walk.sb3`
@@ -163,7 +162,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   await page.locator('[aria-label="课堂任务"] [title="关闭"]').click()
   await sees(page, '把视频再看一遍')
   await page.mouse.click(300, 500)
-  await expect.poll(() => blocks(own, 'event_whenflagclicked'), patience).toBe(1)
+  await expect.poll(() => blocks(own, 'event_whenflagclicked')).toBe(1)
   await dragOut(own, 'motion_movesteps', { x: 1000, y: 400 })
   await told(own)
   await refused
@@ -189,7 +188,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   expect(reports.at(-1)).toMatchObject({ status: 'success' })
   const homework = () =>
     messaging.records<{ type: string; project_url: string }>(teacher).find(({ type }) => type === 'HOMEWORK')
-  await expect.poll(homework, patience).toMatchObject({ name: '小猫学走路', sampleName: '小猫学走路' })
+  await expect.poll(homework).toMatchObject({ name: '小猫学走路', sampleName: '小猫学走路' })
   const file = new Uint8Array(await (await fetch(homework()!.project_url)).arrayBuffer())
   expect(strFromU8(unzipSync(file)['project.json']!)).toContain('motion_movesteps')
   await click(page, '我知道了')
@@ -213,7 +212,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   await page.locator('.guide').click()
   await click(page, '录音')
   await click(page, '开始录音')
-  await sees(page, '00:02')
+  await hasRecorded(page, 2)
   await click(page, '完成录音')
   await sees(page, '重录')
   await picture(page, 'publish-dialog')
@@ -238,7 +237,7 @@ test('teacher and child work together, and the child hands in and publishes the 
   await share()
   await sees(page, '老师分享中')
   tell({ type: 'CLASS_OVER' })
-  await expect.poll(() => saved(own), patience).toEqual(last)
+  await expect.poll(() => saved(own)).toEqual(last)
   expect(
     app.errors.splice(0).filter(error => !/giveIntegrals|front_server_path|missing/.test(error)),
   ).toEqual([])

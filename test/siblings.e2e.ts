@@ -100,11 +100,11 @@ test('who signs in after another child gets a window of their own', async ({ ser
   // What she could not save has waited for her.
   await signIn(main, service, sister)
   await startCreating(main, '图形编程')
-  await expect.poll(() => worksOf(ids.sister), { timeout: 60_000 }).toEqual(['妹妹的花'])
+  await expect.poll(() => worksOf(ids.sister)).toEqual(['妹妹的花'])
   await startCreating(await home(app), 'Python')
   const program = await pythonWindow(app)
   expect(await program.$eval('.ace_content', content => (content as HTMLElement).innerText.trim())).toBe('')
   await write(program, 'print("妹妹")')
   await startCreating(await signInAnew(app, service, ids.sister), 'Python')
   await waitFor('her program to close', () => program.isClosed())
-}, 240_000)
+})

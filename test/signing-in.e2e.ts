@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { waitFor } from '#test/harness/app'
-import { click, sees } from '#test/harness/sign-in'
+import { click, noDialog, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const see = (page: Page, text: string) => page.locator(`::-p-text(${text})`).wait()
@@ -77,7 +77,7 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   await page.keyboard.type('王星')
   await page.keyboard.press('Enter')
   await see(page, '保存成功')
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(page)
   expect(students.get(id)!.name).toBe('王星')
 
   // The try at capturing the screen has ended, and the next start reads its outcome.
@@ -102,7 +102,7 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   // Another request may have led to the login page already.
   await again.evaluate(() => document.querySelector<HTMLElement>('[role=dialog] button')?.click())
   await see(again, '密码登录')
-  await again.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(again)
 })
 
 test("in a WLAN that answers itself, signing in says so, and the student's profile stays", async ({

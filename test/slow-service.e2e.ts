@@ -1,10 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { click, sees, signIn } from '#test/harness/sign-in'
+import { click, noDialog, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const minute = 60_000
-const patience = { timeout: 60_000 }
 
 test('without an answer about the lessons the editors open all the same, and attendance is true', async ({
   service,
@@ -20,7 +19,7 @@ test('without an answer about the lessons the editors open all the same, and att
   const page = await app.page('main')
   await signIn(page, service)
   await sees(page, '数据加载出错啦')
-  await expect.poll(() => control.received('check_upgrade').length, patience).toBe(1)
+  await expect.poll(() => control.received('check_upgrade').length).toBe(1)
 
   away()
   await click(page, '刷新')
@@ -37,12 +36,12 @@ test('without an answer about the lessons the editors open all the same, and att
   const asked = control.received('study_schedules:current').length
   check()
   // The reminder has looked, and the lesson is hours away.
-  await expect.poll(() => control.received('study_schedules:current').length, patience).toBe(asked + 1)
+  await expect.poll(() => control.received('study_schedules:current').length).toBe(asked + 1)
   expect([control.received('enter_class').length, await page.$('[role=dialog]')]).toEqual([0, null])
 
   await click(page, '上课')
   await app.page('class')
-  await expect.poll(() => control.received('enter_class').length, patience).toBe(1)
+  await expect.poll(() => control.received('enter_class').length).toBe(1)
   const preferences = JSON.parse(readFileSync(join(app.folder, 'browser/Default/Preferences'), 'utf8'))
   expect(preferences).toMatchObject({
     credentials_enable_service: false,
@@ -121,5 +120,5 @@ test('profile and orders wait for the student, and say when there is no answer',
   control.sessions.end(id)
   await page.evaluate(() => (location.hash = '#/order'))
   await sees(page, '忘记密码')
-  await page.waitForFunction(() => !document.querySelector('[role=dialog]'))
+  await noDialog(page)
 })

@@ -6,6 +6,8 @@ import type { IdePage } from '#ide/gui/page'
 import type { ProjectDocument } from '#ide/vm/file/document'
 import { type Block, field, script } from '#ide/vm/test-kit/script'
 import type { Service } from '#service/core/service'
+import { press } from '#test/harness/blocks'
+import { ideOf } from '#test/harness/class-ide'
 import { expect, picture, test } from '#test/harness/test'
 
 /** Globals of the host page, as functions inside the page see them. */
@@ -244,7 +246,7 @@ function openIde(service: Service, open: (path: string, options: object) => Prom
 }
 
 async function ideFrame(page: Page): Promise<Frame> {
-  await page.waitForFunction('window.ide?.tavoIde', { polling: 200 })
+  const frame = await ideOf(page)
   const scripts = Object.entries(programs).map(
     ([name, blocks]) => [name, blocks.map(each => script(each))] as const,
   )
@@ -293,7 +295,7 @@ async function ideFrame(page: Page): Promise<Frame> {
       },
     }
   }, scripts)
-  return (await page.$('iframe'))!.contentFrame() as unknown as Promise<Frame>
+  return frame
 }
 
 function costumeOf(page: Page, name: string) {
@@ -301,10 +303,6 @@ function costumeOf(page: Page, name: string) {
     name => ide.store!.getState().scratchGui.vm!.runtime.getSpriteTargetByName(name)!.currentCostume,
     name,
   )
-}
-
-async function press(frame: Frame, label: string) {
-  await frame.locator(`button[aria-label="${label}"]`).click()
 }
 
 /** Waits until a sprite says such a text. */

@@ -24,7 +24,7 @@ interface Heard {
   played?: number
 }
 
-test('sounds are recorded, edited and chosen', { timeout: 240_000 }, async ({ service, open }) => {
+test('sounds are recorded, edited and chosen', async ({ service, open }) => {
   const { control } = service
   const token = control.sessions.start(control.areas.account.first.id)
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-sounds-'))

@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { ElementHandle, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
+import { downloadInto } from '#test/harness/app'
+import { projectOpen } from '#test/harness/class-ide'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -15,9 +17,8 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-sprites-'))
   try {
     const page = await open('static/ide/index.html', { screen: [1920, 1080] })
-    const downloads = await page.createCDPSession()
-    await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
-    await untilOpen(page)
+    await downloadInto(page, folder)
+    await projectOpen(page)
 
     // The copy has a name of its own and is selected.
     await chooseFromMenu(page, '可乐', '复制')
@@ -112,7 +113,7 @@ test('on a tablet numbers are typed on a keypad', async ({ open }) => {
     before: page =>
       page.setUserAgent({ userAgent: 'Mozilla/5.0 (iPad; CPU OS 17_0 like Mac OS X) Safari/604.1' }),
   })
-  await untilOpen(page)
+  await projectOpen(page)
   await (await field(page, 'x:')).click()
   for (const key of '-12') await click(page, key)
   expect(await textIn(page, 'x:')).toBe('-12')
@@ -123,10 +124,6 @@ test('on a tablet numbers are typed on a keypad', async ({ open }) => {
   await picture(page, 'sprites-tablet-direction')
   await expect.poll(() => infoOf(page, '可乐')).toEqual({ x: -12, direction: 45 })
 })
-
-async function untilOpen(page: Page): Promise<void> {
-  await page.waitForFunction(() => !document.body.innerText.includes('正在载入作品'), { polling: 200 })
-}
 
 function tile(page: Page, name: string) {
   return page.waitForSelector(`::-p-xpath(//button[span[text()="${name}"]])`) as Promise<ElementHandle>

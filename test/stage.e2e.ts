@@ -5,6 +5,8 @@ import type { IdePage } from '#ide/gui/page'
 import type { RenderWebGL } from '#ide/render/renderer'
 import type { ProjectDocument } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
+import { press } from '#test/harness/blocks'
+import { ideOf } from '#test/harness/class-ide'
 import { expect, test } from '#test/harness/test'
 
 /** Globals of the host page, as functions inside the page see them. */
@@ -182,23 +184,19 @@ function openIde(service: Service, open: (path: string, options: object) => Prom
 }
 
 async function ideFrame(page: Page): Promise<Frame> {
-  await page.waitForFunction('window.ide?.tavoIde', { polling: 200 })
+  const frame = await ideOf(page)
   await page.evaluate(() => {
     const host = Object.assign(globalThis, { saves: 0, reloads: 0 })
     ide.tavoIde!.addListener('autoSaveLisener', () => host.saves++)
     Object.assign(host, { _reload: () => host.reloads++ })
   })
-  return (await page.$('iframe'))!.contentFrame() as unknown as Promise<Frame>
+  return frame
 }
 
 /** Runs in the IDE's page. */
 function hearsKey(key: string) {
   const { store } = globalThis as unknown as IdePage
   return store!.getState().scratchGui.vm!.runtime.ioDevices.keyboard!.getKeyIsDown(key)
-}
-
-async function press(frame: Frame, label: string) {
-  await frame.locator(`button[aria-label="${label}"]`).click()
 }
 
 async function choose(frame: Frame, text: string) {

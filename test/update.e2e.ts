@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll } from 'vitest'
-import { upgradeKind } from '#service/update/area'
+import { UpgradeKind } from '#common/school/upgrade'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -49,7 +49,7 @@ test('a download goes on when the window comes back after a long time', async ({
   const { update, lessons, account } = service.control.areas
   lessons.set(account.first.id, [])
   writeFileSync(join(update.folder, 'tavomi-99.0.0-linux.zip'), 'never loaded')
-  update.upgrade = upgradeKind.force
+  update.upgrade = UpgradeKind.force
   service.control.disturb(/^\/ide\/package/, { delay: Number.POSITIVE_INFINITY })
   const app = await startApp({ program: join(installation, 'start.js') })
   const home = await app.page('main')
@@ -82,10 +82,7 @@ test('a download goes on when the window comes back after a long time', async ({
   await sees(home, '正在下载')
 })
 
-test('the client updates itself and repairs its files', { timeout: 240_000 }, async ({
-  service,
-  startApp,
-}) => {
+test('the client updates itself and repairs its files', async ({ service, startApp }) => {
   const { update, lessons, account } = service.control.areas
   pack('--version', '1.28.0', '--output', update.folder, '--system', 'linux', '--updates')
   lessons.set(account.first.id, [])

@@ -3,7 +3,7 @@ import { exerciseFrame } from '#common/review-bridge'
 import type { IdePage } from '#ide/gui/page'
 import { exercisePage } from '#service/lessons/exercise-page'
 import { waitFor } from '#test/harness/app'
-import { uncoveredIde } from '#test/harness/class-ide'
+import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
 import { save } from '#test/harness/menu-bar'
 import { beginLesson, command } from '#test/harness/second-class'
@@ -67,7 +67,7 @@ test('the web site has an IDE of its own, which signs what it saves', async ({ s
   const { account, works, storage } = service.control.areas
   const page = await open('static/web/')
   await page.goto(`${service.origin}/ide/?token=${service.control.sessions.start(account.first.id)}`)
-  await page.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 200 })
+  await projectOpen(page)
   const version = '3.37.1.470'
   expect(await page.evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getIdeVersion())).toBe(version)
   await page.locator('::-p-text(保存)').click()

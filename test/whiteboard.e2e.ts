@@ -16,7 +16,6 @@ declare const page: BoardsPage
 declare const told: (command: string) => void
 
 const { PEN, RECT, CIRCLE, LASER, ARROW, TEXT, UNDO, CLEAR } = OperationEnum
-const patience = { timeout: 60_000, interval: 100 }
 
 const at = (x: number, y: number) => ({ x, y })
 const box = [at(100, 100), at(300, 200)]
@@ -168,7 +167,7 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   lessons.set(id, [{ startsIn: -60_000, title: '小猫捉迷藏' }])
   const app = await startApp({ screen: [1280, 800] })
   const child = await joinLesson(app, service)
-  await expect.poll(() => liveClass.joins.length, patience).toBe(1)
+  await expect.poll(() => liveClass.joins.length).toBe(1)
 
   const teacher = await openBoards(open)
   const board = liveClass.joinBoard(
@@ -189,7 +188,7 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   board.change({ isOpen: true })
   await sees(child, 'PPT讲课中')
   await teaches({ press: PEN, path: line.map(({ x, y }) => at(x * 2 + 400, y * 2 + 250)) })
-  await expect.poll(same, patience).toBe(true)
+  await expect.poll(same).toBe(true)
   await picture(child, 'whiteboard-watching')
 
   /** Where a pixel of the child's board is on the page. */
@@ -212,7 +211,7 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   await click(child, '矩形')
   await drags([800, 300], [1000, 500])
   const items = () => teacher.evaluate(() => page.boards.teacher!.items)
-  await expect.poll(async () => (await items()).length, patience).toBe(3)
+  await expect.poll(async () => (await items()).length).toBe(3)
   const { x, y, w, h, userId } = (await items())[2]!
   expect(userId).toBe(`u-${id}`)
   for (const [value, wanted] of [
@@ -223,10 +222,10 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   ]) // prettier
     expect(Math.abs(value! - wanted!)).toBeLessThan(4)
   await teaches({ press: ARROW, path: [at(200, 650), at(500, 500)] })
-  await expect.poll(same, patience).toBe(true)
+  await expect.poll(same).toBe(true)
   await picture(child, 'whiteboard-drawing')
   await child.locator('[title=撤回]').click()
-  await expect.poll(async () => (await items()).map(({ type }) => type), patience).toEqual([RECT, PEN, ARROW])
+  await expect.poll(async () => (await items()).map(({ type }) => type)).toEqual([RECT, PEN, ARROW])
 
   // A stroke that is cut in half by a lost connection leaves no trace and no lock.
   await teacher.evaluate(() => {
@@ -237,8 +236,8 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   const first = await teachersBoard()
   await teaches({ slide: slide('我们一起画', '#e9faf4') })
   await teaches({ press: CIRCLE, path: [at(200, 250), at(500, 600)] })
-  await expect.poll(() => liveClass.joins.length, patience).toBe(2)
-  await expect.poll(same, patience).toBe(true)
+  await expect.poll(() => liveClass.joins.length).toBe(2)
+  await expect.poll(same).toBe(true)
   // A finger draws where it is, and what it opens stays open.
   const { touchscreen } = child
   await touchscreen.touchStart(...(await placeOf([700, 300])))
@@ -249,14 +248,14 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   await child.waitForSelector('[contenteditable]:focus')
   await child.keyboard.type('在树后面')
   await click(child, '铅笔')
-  await expect.poll(async () => (await items()).length, patience).toBe(3)
+  await expect.poll(async () => (await items()).length).toBe(3)
   const [, rectangle, text] = await items()
   expect(Math.abs(rectangle!.x! - 700) + Math.abs(rectangle!.w! - 200)).toBeLessThan(6)
   expect(text).toMatchObject({ type: TEXT, text: '在树后面' })
-  await expect.poll(same, patience).toBe(true)
+  await expect.poll(same).toBe(true)
   await picture(child, 'whiteboard-second-slide')
   await teaches({ slide: slide('小猫藏在哪里？', '#fff3e3') })
-  await expect.poll(childsBoard, patience).toBe(first)
+  await expect.poll(childsBoard).toBe(first)
 
   // Whatever a classmate sends with a client of their own, board and class go on.
   const own = await child.title()
@@ -264,9 +263,9 @@ test('teacher and child draw on the slides together', async ({ service, startApp
   writeOddly(service, 'u-2001', `u-${id}`)
   messaging.command('t-301', `u-${id}`, { type: 'CONTINUE_CLASS', sequenceNumber: 50 })
   await teaches({ press: RECT, path: [at(50, 50), at(90, 90)] })
-  await expect.poll(same, patience).toBe(true)
+  await expect.poll(same).toBe(true)
   await expect
-    .poll(() => messaging.records('t-301'), patience)
+    .poll(() => messaging.records('t-301'))
     .toContainEqual(expect.objectContaining({ type: 'RESPONSE', sequenceNumber: 50 }))
   expect(await child.title()).toBe(own)
 

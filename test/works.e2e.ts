@@ -3,10 +3,11 @@ import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { strToU8, unzipSync, zipSync } from 'fflate'
-import type { Frame, Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
+import { downloadInto } from '#test/harness/app'
+import { ideOf } from '#test/harness/class-ide'
 import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
 import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -25,7 +26,7 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-files-'))
 
   const page = await open(`test/pages/ide-host.html?token=${token}`, { errorsExpected: true })
-  const frame = await ideFrame(page)
+  const frame = await ideOf(page)
 
   // A new work, and then the same one again.
   await frame.locator('[placeholder=项目名称]').fill('我的飞船🚀')
@@ -122,11 +123,10 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
   await frame.locator('[role=dialog] [aria-label=关闭]').click()
 
   // By way of a file the project becomes a new work.
-  const downloads = await page.createCDPSession()
-  await downloads.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+  await downloadInto(page, folder)
   await choose(frame, '文件', '保存到电脑')
   const file = join(folder, `${bigWork}.TVMO`)
-  await expect.poll(() => existsSync(file), { timeout: 20_000 }).toBe(true)
+  await expect.poll(() => existsSync(file)).toBe(true)
   const damaged = join(folder, 'damaged.TVMO')
   writeFileSync(damaged, 'no project')
   for (const [path, result] of [
@@ -146,7 +146,7 @@ test('a homework is handed in once', async ({ service, open }) => {
   const { account, works } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
   const page = await open(`test/pages/ide-host.html?token=${token}&homeworkId=42`)
-  const frame = await ideFrame(page)
+  const frame = await ideOf(page)
   expect(await disabledEntries(frame)).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
 
   await press(frame, '提交作业')
@@ -163,12 +163,6 @@ test('a homework is handed in once', async ({ service, open }) => {
   await save(frame)
   expect(works.works).toMatchObject([{ type: 'NORMAL', relation_id: null }, homework])
 })
-
-async function ideFrame(page: Page): Promise<Frame> {
-  const frame = await (await page.waitForSelector('iframe'))!.contentFrame()
-  await page.waitForFunction(() => typeof ide === 'object' && ide.tavoIde)
-  return frame
-}
 
 /** The blocks of the first sprite in a stored project. */
 async function blocksOf(file: Promise<Buffer | undefined>) {

@@ -1,13 +1,22 @@
-import { dropdown, input, number, options, rowsOf, text, variable } from './row'
+import { dropdown, input, menuOf, number, options, rowsOf, text, variable } from './row'
 
 const row = rowsOf('data')
 const listRow = rowsOf('data_lists')
-const shadowRow = rowsOf('textField')
+const menu = menuOf('textField')
 
 const cloud = { image: 'extensions/cloud-block-icon.svg' } as const
 const named = variable('CLOUD_VARIABLE', 'cloud_variable')
 const list = variable('CLOUD_LIST', 'cloud_list')
 const place = input('INDEX', 'data_listindexrandom_cloud', 1)
+const index = (other: 'all' | 'random') =>
+  ({
+    field: 'INDEX',
+    kind: 'number dropdown',
+    value: '1',
+    min: 1,
+    whole: true,
+    options: [{ text: '1', value: '1' }, ...options('DATA_INDEX', 'last', other)],
+  }) as const
 
 export const cloudRows = [
   {
@@ -65,28 +74,6 @@ export const cloudRows = [
   listRow('data_hidelist_cloud', 'stack', cloud, list),
   { ...listRow('data_ranking_list_showing', 'boolean', cloud), message: ['RANKING_LIST_SHOWING_CLOUD'] },
 
-  {
-    ...shadowRow('data_listindexall_cloud', 'text', {
-      field: 'INDEX',
-      kind: 'number dropdown',
-      value: '1',
-      min: 1,
-      whole: true,
-      options: [{ text: '1', value: '1' }, ...options('DATA_INDEX', 'last', 'all')],
-    }),
-    message: ['%1'],
-    shadow: true,
-  },
-  {
-    ...shadowRow('data_listindexrandom_cloud', 'text', {
-      field: 'INDEX',
-      kind: 'number dropdown',
-      value: '1',
-      min: 1,
-      whole: true,
-      options: [{ text: '1', value: '1' }, ...options('DATA_INDEX', 'last', 'random')],
-    }),
-    message: ['%1'],
-    shadow: true,
-  },
+  menu('data_listindexall_cloud', index('all')),
+  menu('data_listindexrandom_cloud', index('random')),
 ] as const

@@ -123,7 +123,7 @@ export function literals(...values: string[]): Option[] {
   return values.map(value => ({ value, text: value }))
 }
 
-export function messageId(name: string): string {
+function messageId(name: string): string {
   return name
     .toUpperCase()
     .replace(/[^A-Z0-9]+/g, '_')

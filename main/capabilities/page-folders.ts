@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { deployment } from '#common/deployment'
+import { writeWhole } from '#platform/disk/held-files'
 import type { PageContext } from '#platform/shell/page-context'
-import { writeWhole } from '#platform/updater/installation'
 import {
   pageFolders as folders,
   type PageFolder,

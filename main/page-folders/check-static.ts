@@ -1,4 +1,4 @@
-import { access } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Application, sendTo } from '../application'
 import { staticFolder } from '../static-folder'
@@ -13,9 +13,6 @@ export async function checkStatic(app: Application): Promise<void> {
     for (const _ of files) sendTo(app.mainWindow, 'ideOrWebMd5Unusual')
   })
   const [ideFolderInfo, webFolderInfo] = await Promise.all([folderReport(ide), folderReport(web)])
-  const readable = await access(manifest).then(
-    () => true,
-    () => false,
-  )
-  if (readable) sendTo(app.mainWindow, 'staticInfo', { webFolderInfo, ideFolderInfo, isErr: false })
+  if (existsSync(manifest))
+    sendTo(app.mainWindow, 'staticInfo', { webFolderInfo, ideFolderInfo, isErr: false })
 }

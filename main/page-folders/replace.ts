@@ -1,8 +1,7 @@
-import { existsSync } from 'node:fs'
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { clearAway, renameHeld } from '#platform/disk/held-files'
-import { unpack, writeWhole } from '#platform/updater/installation'
+import { clearAway, replaceHeld, restoreHeld, writeWhole } from '#platform/disk/held-files'
+import { unpack } from '#platform/updater/installation'
 import { manifestName, md5 } from './check'
 
 export const pageFolders = ['web', 'ide'] as const
@@ -25,11 +24,7 @@ export async function replaceFolder(
   try {
     await unpack(archive, fresh)
     const before = await scriptSums(folder)
-    if (existsSync(folder)) await renameHeld(folder, old)
-    await renameHeld(fresh, folder).catch(async error => {
-      await renameHeld(old, folder)
-      throw error
-    })
+    await replaceHeld(folder, fresh, old)
     await renewManifest(join(staticFolder, manifestName), before, await scriptSums(folder))
   } finally {
     await clearAway(fresh)
@@ -37,11 +32,10 @@ export async function replaceFolder(
   for (const left of [old, packageFile]) await clearAway(left)
 }
 
-/** A replacement that was cut short can leave a folder's place empty: the old one returns. */
 export async function restoreFolders(staticFolder: string): Promise<void> {
   for (const name of pageFolders) {
     const folder = join(staticFolder, name)
-    if (!existsSync(folder) && existsSync(`${folder}.old`)) await renameHeld(`${folder}.old`, folder)
+    await restoreHeld(folder, `${folder}.old`)
   }
 }
 

@@ -15,11 +15,11 @@ export function interpreterPlaces({ os, toolsFolder, environment }: Platform): s
     darwin: join(toolsFolder, 'Python3/bin/python3'),
     win32: join(toolsFolder, 'Python3', 'python.exe'),
   }[os as string]
-  const names = os === 'win32' ? ['python.exe'] : ['python3']
+  const name = os === 'win32' ? 'python.exe' : 'python3'
   const onPath = (environment.PATH ?? '')
     .split(delimiter)
     .filter(Boolean)
-    .flatMap(folder => names.map(name => join(folder, name)))
+    .map(folder => join(folder, name))
   return [...(shipped ? [shipped] : []), ...onPath]
 }
 

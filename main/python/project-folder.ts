@@ -1,6 +1,7 @@
-import { access, lstat, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { lstat, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import nodePath, { dirname, join } from 'node:path'
-import { clearAway, renameHeld } from '#platform/disk/held-files'
+import { clearAway, renameHeld, replaceHeld, restoreHeld, writeWhole } from '#platform/disk/held-files'
 import { type LoadRequest, requestedFiles } from './load-request'
 import { type Files, pack } from './project-archive'
 import { encodeText } from './text-encoding'
@@ -22,7 +23,7 @@ export interface ScannedProject {
 }
 
 /** Spelled so in students' projects. */
-export const configName = '.pyConf'
+const configName = '.pyConf'
 const byName = new Intl.Collator('zh-CN', { numeric: true }).compare
 
 /**
@@ -38,11 +39,7 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
     return done
   }
 
-  async function store(file: string, content: string | Uint8Array): Promise<void> {
-    const beside = `${folder}.new`
-    await writeFile(beside, content, { flush: true })
-    await renameHeld(beside, file)
-  }
+  const store = (file: string, content: string | Uint8Array) => writeWhole(file, content, `${folder}.new`)
 
   const replaced = `${folder}.old`
   /** Stands for the project that was asked for last. */
@@ -62,19 +59,14 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
     }
     await rm(replaced, { recursive: true, force: true, maxRetries: 5 })
     await endPrograms()
-    await renameHeld(folder, replaced)
-    await renameHeld(fresh, folder).catch(async error => {
-      await renameHeld(replaced, folder)
-      throw error
-    })
+    await replaceHeld(folder, fresh, replaced)
     await clearAway(replaced)
   }
 
   return {
     scan: (): Promise<ScannedProject> =>
       inTurn(async () => {
-        // A replacement that was broken off has left the old project aside.
-        if (!(await exists(folder)) && (await exists(replaced))) await renameHeld(replaced, folder)
+        await restoreHeld(folder, replaced)
         const missing = (await mkdir(folder, { recursive: true })) !== undefined
         const config = await readFile(join(folder, configName), 'utf8').then(parseRecord, () => undefined)
         return { entries: await entriesOf(folder, ''), config, missing }
@@ -106,7 +98,7 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
       inTurn(async () => {
         const [from, to] = [await locate(folder, route), await locate(folder, newRoute)]
         // Where letter cases don't count, a new case of the same name is there already.
-        if ((await exists(to)) && !(await isSame(from, to)))
+        if (existsSync(to) && !(await isSame(from, to)))
           throw Object.assign(new Error('The name is taken'), { code: 'EEXIST' })
         await renameHeld(from, to)
       }),
@@ -211,13 +203,6 @@ function parseRecord(text: string): Record<string, unknown> | undefined {
   } catch {
     return undefined
   }
-}
-
-function exists(path: string): Promise<boolean> {
-  return access(path).then(
-    () => true,
-    () => false,
-  )
 }
 
 async function isSame(one: string, other: string): Promise<boolean> {

@@ -1,9 +1,9 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Shell } from './shell'
 import type { ShellWindow } from './shell-window'
 
 /** A page that has not answered for so many looks, half a second each, is hung. */
 const hungAfter = 20
-const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds))
 
 /**
  * Watches for pages of ours that block. They share a process, so that one holds up the others: `deal` is told the one to

@@ -6,10 +6,6 @@ vi.mock('#common/microphone', async original => ({
   ...(await original<object>()),
   openMicrophone: microphone.open,
 }))
-vi.mock('#common/data-address', () => ({
-  blob2base64: async (blob: Blob) =>
-    `data:;base64,${Buffer.from(await blob.arrayBuffer()).toString('base64')}`,
-}))
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 afterEach(() => void vi.restoreAllMocks())

@@ -1,4 +1,4 @@
-import { blob2base64 } from '#common/data-address'
+import { toBase64 } from '#common/base64'
 import { joinBlocks, type Microphone, openMicrophone } from '#common/microphone'
 import { encodeWav } from '#common/wav'
 import type { SpeechRecogniser } from './recogniser'
@@ -89,10 +89,9 @@ export class ServiceRecogniser implements SpeechRecogniser {
   }
 
   async #recognise(samples: Float32Array): Promise<string> {
-    const address = await blob2base64(new Blob([encodeWav(samples, sampleRate)]))
     const reply = await this.options.send({
       method: 'iat',
-      audio: address.slice(address.indexOf(',') + 1),
+      audio: toBase64(encodeWav(samples, sampleRate)),
       x_params: { engine_type: 'sms16k', aue: 'raw' },
     })
     return textOf(reply)

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import { unzip } from 'fflate'
-import { clearAway, renameHeld } from '#platform/disk/held-files'
+import { clearAway, writeWhole } from '#platform/disk/held-files'
 
 /**
  * An installation is a folder with the versions in folders of their own, a start script, and `current.json`, which
@@ -124,11 +124,4 @@ export async function unpack(archive: Uint8Array, folder: string): Promise<void>
       await writeFile(file, content, { mode: programs.has(basename(file)) ? 0o755 : 0o644, flush: true })
     }
   }
-}
-
-/** Written beside, flushed and renamed: a reader finds the old text or the new one. */
-export async function writeWhole(file: string, text: string): Promise<void> {
-  const beside = `${file}.new`
-  await writeFile(beside, text, { flush: true })
-  await renameHeld(beside, file)
 }

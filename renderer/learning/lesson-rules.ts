@@ -7,7 +7,7 @@ const minute = 60_000
 const hour = 60 * minute
 const day = 24 * hour
 /** Lessons further ahead are locked. */
-export const lockHorizon = 14 * day
+const lockHorizon = 14 * day
 
 /** Also a lesson of a series, which may not be booked yet. */
 type Timed = Partial<Pick<SeriesLesson, 'book_time'> & Pick<StudySchedule, 'finish_time'>>
@@ -17,7 +17,7 @@ export function bookTime({ book_time }: Timed): number {
   return book_time ? parseTime(book_time) : Number.NaN
 }
 
-export function secondsToStart(lesson: Timed, now: number): number {
+function secondsToStart(lesson: Timed, now: number): number {
   return Math.trunc((bookTime(lesson) - now) / 1000)
 }
 

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { inputPatterns, isPhoneLike } from '#common/input-rules'
+import { SmsType } from '#common/school/sms-type'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { registerAvatars } from './avatars'
 import { isSigned, type LaunchRecord, signLaunch } from './launch-link'
-import { SmsCodes, SmsType, smsTypeNames } from './sms-codes'
+import { SmsCodes, smsTypeNames } from './sms-codes'
 import { randomDigits, Students } from './students'
 
 /** Students and SMS codes, for tests and for the person who runs the service. */
@@ -54,7 +55,7 @@ export const account: Area = {
     control.areas.account = {
       students,
       codes,
-      first: firstStudent(students),
+      first: firstAccount(students),
       signLaunch: record => signLaunch(record, launch),
     }
 
@@ -209,7 +210,7 @@ export const account: Area = {
 }
 
 /** A new student must get somewhere: an empty service makes one. */
-function firstStudent(students: Students): AccountControl['first'] {
+function firstAccount(students: Students): AccountControl['first'] {
   const known = students.first
   if (known) return { id: known.id, mobile: known.mobile }
   const mobile = '13800138000'

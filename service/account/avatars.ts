@@ -1,14 +1,14 @@
 import { join } from 'node:path'
 import type { MultipartFile } from '@fastify/multipart'
-import { KeptFiles } from '../core/kept-files'
 import { ServiceError } from '../core/replies'
 import type { AreaContext } from '../core/service'
+import { UploadedFiles } from '../core/uploaded-files'
 
 const jpegStart = Buffer.from([0xff, 0xd8, 0xff])
 
 /** Pictures of the students, which are uploaded as JPEG. */
 export function registerAvatars({ app, store, student }: AreaContext): void {
-  const files = new KeptFiles(join(store.folder, 'avatars'))
+  const files = new UploadedFiles(join(store.folder, 'avatars'))
 
   app.post<{ Body: { file?: MultipartFile } }>('/scratch-server/student/upload', async request => {
     student(request)

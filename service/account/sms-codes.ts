@@ -1,7 +1,5 @@
+import { SmsType } from '#common/school/sms-type'
 import { randomDigits } from './students'
-
-/** What a code was asked for; the numbers are part of the protocol. */
-export const SmsType = { signUp: 1, resetPassword: 2, login: 3 } as const
 
 /** The class client names the purposes. */
 export const smsTypeNames: Record<string, number | undefined> = {

@@ -146,7 +146,7 @@ export async function startService({
 }
 
 /** Clients put the token into the header, the query or the body, as a form field too. */
-export function tokenOf(request: FastifyRequest): string {
+function tokenOf(request: FastifyRequest): string {
   const query = request.query as Record<string, unknown> | undefined
   const body = request.body as Record<string, unknown> | undefined
   const field = body?.token as { value?: unknown } | string | undefined

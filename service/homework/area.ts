@@ -48,6 +48,10 @@ export const homework: Area = {
       return { homeworks }
     })
 
+    fields.add('homeworkStars', ({ homework }) => ({
+      course: tables.tasks.find(({ id }) => id === Number(homework))?.course,
+    }))
+
     fields.add('work', ({ homework_id }) => {
       const task = tables.tasks.find(({ id }) => id === homework_id)
       return task && { homework: { op_intro: task.op_intro, description: task.description } }

@@ -1,8 +1,6 @@
 import type { Course, Question } from '#common/school/lesson'
 import { questionPicture } from './question-pictures'
 
-const explanation = '/media/lesson.mp4'
-
 export const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
 const block = (category: string, text: string) => ({ pic_url: questionPicture('积木', category, text) })
 export const task = (...lines: string[]) => ({ pic_url: questionPicture('任务', ...lines) })
@@ -18,7 +16,7 @@ const questions: [second: string, Omit<Question, 'id'>][] = [
         options: [
           block('外观', '说你好'),
           block('运动', '移动10步'),
-          { ...block('声音', '播放喵'), video_url: explanation },
+          { ...block('声音', '播放喵'), video_url: '/media/lesson.mp4' },
         ],
         choices: [{ which: 1 }],
       },
@@ -64,22 +62,35 @@ const questions: [second: string, Omit<Question, 'id'>][] = [
       type: 'ZHUGUANDANXUAN',
       content: { question: '你想带小猫去哪里玩？' },
       answer: {
-        options: ['evergreen-tree', 'beach-with-umbrella', 'rocket'].map(name => ({
-          ...icon(name),
-          video_url: explanation,
-        })),
+        options: [
+          { ...icon('evergreen-tree'), video_url: '/media/orchard/lesson.mp4' },
+          { ...icon('beach-with-umbrella'), video_url: '/media/sea/lesson.mp4' },
+          { ...icon('rocket'), video_url: '/media/space/lesson.mp4' },
+        ],
       },
     },
   ],
   ['00:14', { type: 'DONGSHOU', tip: task('跟着老师动手练一练') }],
   ['00:16', { type: 'FREESTYLE', tip: task('点击绿旗，', '让小猫走到屏幕的右边') }],
-  ['00:18', { type: 'ZHUGUAN', tip: task('说一说：小猫到家以后，', '还会做些什么呢？') }],
+  [
+    '00:18',
+    {
+      type: 'ZHUGUAN',
+      content: { question: '说一说：小猫到家以后，还会做些什么呢？' },
+      tip: icon('cat-face'),
+    },
+  ],
 ]
 
 /** The course with questions on its video. Ids are unique among all courses. */
 export function withQuestions(course: Course): Course {
   const idOf = (index: number) => course.id * 10 + index
-  const sample = { id: course.id, name: '小猫学走路', project_url: '/lessons/samples/walk.sb3' }
+  const sample = {
+    id: course.id,
+    name: '小猫学走路',
+    project_url: '/lessons/samples/walk.sb3',
+    operation_guide: '点一下绿旗，小猫就出发。',
+  }
   return {
     ...course,
     samples: [sample],
@@ -99,7 +110,12 @@ export function withQuestions(course: Course): Course {
 
 /** The robot is programmed once, where the lesson's video has shown how. */
 export function withRobotTask(course: Course): Course {
-  const sample = { id: course.id, name: '小车出发', project_url: '/lessons/samples/car.sb3' }
+  const sample = {
+    id: course.id,
+    name: '小车出发',
+    project_url: '/lessons/samples/car.sb3',
+    operation_guide: '给小车通上电，听到响声它就出发。',
+  }
   const question = {
     id: course.id * 10,
     location: 'VIDEO',

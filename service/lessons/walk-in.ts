@@ -1,4 +1,5 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
+import { firstTasks } from '../homework/first-tasks'
 import type { Task } from '../homework/records'
 import { plainCourse } from './first-lessons'
 import { withQuestions, withRobotTask } from './lesson-questions'
@@ -12,11 +13,12 @@ export interface WalkInKind {
   homework?: Omit<Task, 'id' | 'course'>
 }
 
+const [walkHome] = firstTasks()
 const blocks = (id: number) => withQuestions(plainCourse(id, '小猫学走路', { type: 10, classification: 101 }))
 
 /** The lessons that can be had at once, by the names that people use for them. */
 export const walkInKinds: Record<string, WalkInKind> = {
-  blocks: { course: blocks },
+  blocks: { course: blocks, homework: walkHome },
   python: {
     course: id => asPythonLesson(plainCourse(id, '帮小猫走迷宫', { type: 12 })),
     homework: pythonHomework,
@@ -24,7 +26,7 @@ export const walkInKinds: Record<string, WalkInKind> = {
   robot: {
     course: id => withRobotTask(plainCourse(id, '认识小飞', { type: 10, classification: 102 })),
   },
-  second: { course: blocks, tim_rtc_sdk: true },
+  second: { course: blocks, homework: walkHome, tim_rtc_sdk: true },
 }
 
 /** Books a lesson that begins soon, in the place of one that is still open. */

@@ -40,6 +40,8 @@ export interface LiveClassControl {
   onJoin: ((student: number) => void) | undefined
   /** Told of every change in how far a student is with the lesson's video. */
   onVideo: ((student: number, change: Partial<VideoInfo>) => void) | undefined
+  /** Told of every hand that goes up, and how to have it taken down. */
+  onHand: ((student: number, lower: () => void) => void) | undefined
   /** Everything that came from students in class, oldest first. */
   messages: ClassMessage[]
   /** Payload of a student's newest message of this kind. */
@@ -155,6 +157,11 @@ export const liveClass: Area = {
       if (event !== SocketEvent.UPDATE_SIGNALLING) return { code: 0 }
       const items = data as SignallingStatusItem[]
       if (items.map(item => applyItem(room, student, item, now())).includes(true)) tellRoom(room, student)
+      if (items.some(({ operation, data }) => operation === 'raiseHandStatus' && data === 1))
+        liveClass.onHand?.(student, () => {
+          changeStatus(room, student, { raiseHandStatus: 3 })
+          if (present.has(student)) tell(student)
+        })
       const record = recordFor(room, student)
       return { code: 0, data: { ...record, version: record.studentStatus?.version } }
     }
@@ -179,6 +186,7 @@ export const liveClass: Area = {
       joins: [],
       onJoin: undefined,
       onVideo: undefined,
+      onHand: undefined,
       onIdeChange: undefined,
       messages: [],
       last: <Data>(wanted: SocketEvent, from?: number) =>

@@ -16,10 +16,10 @@ import {
   type SentMessage,
 } from '#common/school/messages'
 import { isText, listOf } from '#common/shape'
-import { KeptFiles } from '../core/kept-files'
 import { ok, refusal, ServiceError } from '../core/replies'
 import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
+import { UploadedFiles } from '../core/uploaded-files'
 import { Conversations, historyRecord, type MessagingTables, recordOf } from './conversations'
 
 /** What tests do as teacher and classmates, and what they see of the messages. */
@@ -63,7 +63,7 @@ export const messaging: Area = {
     /** Persons by channel. */
     const channels = new Map<string, Set<string>>()
     const conversations = new Conversations(tables, channel => [...(channels.get(channel) ?? [])])
-    const files = new KeptFiles(join(store.folder, 'messages'))
+    const files = new UploadedFiles(join(store.folder, 'messages'))
     const listeners: ((message: SentMessage) => void)[] = []
     /** Each person's page. */
     const present = new Map<string, { socket: Socket; page: string }>()

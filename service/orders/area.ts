@@ -1,3 +1,4 @@
+import type { FastifyRequest } from 'fastify'
 import { OrderStatus } from '#common/school/order'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
@@ -25,7 +26,7 @@ export const orders: Area = {
     control.areas.orders = records
 
     /** Only the student's own, and only for one who says who it is. */
-    function ownOrders(request: Parameters<typeof student>[0], userId: unknown): Order[] {
+    function ownOrders(request: FastifyRequest, userId: unknown): Order[] {
       const id = student(request)
       if (Number(userId) !== id) throw new ServiceError(400, '没有找到这个学生')
       return records.of(id)
@@ -53,22 +54,20 @@ export const orders: Area = {
     })
 
     // The amount is the order's own, whatever a request says.
-    const begin = (channel: number) => (request: Parameters<typeof student>[0]) => {
+    function begin(request: FastifyRequest, channel: number) {
       const order = records.find(String((request.body as { orderNo?: unknown }).orderNo))
       if (!order || order.student !== student(request)) throw refusal(1, '没有找到这个订单')
       if (order.status !== OrderStatus.waiting) throw refusal(1, '这个订单不需要支付')
       return records.begin(order, channel, `http://${request.headers.host}`)
     }
-    const wechat = begin(channels.wechat)
-    const alipay = begin(channels.alipay)
 
     app.post('/nest-server/payment/createWechatPay', async request => {
-      const { number, address } = wechat(request)
+      const { number, address } = begin(request, channels.wechat)
       return ok({ orderNo: number, qrcodeUrl: address })
     })
 
     app.post('/nest-server/payment/createAlipay', async request => {
-      const { number, address } = alipay(request)
+      const { number, address } = begin(request, channels.alipay)
       return ok({ outTradeNo: number, qrCode: address })
     })
 

@@ -13,10 +13,17 @@ declare module '../core/control' {
   }
 }
 
+declare module '../core/shared-records' {
+  interface SharedRecords {
+    /** Stars for a homework: they belong to the course that gives it. */
+    homeworkStars: { homework: unknown }
+  }
+}
+
 export const stars: Area = {
   name: 'stars',
   register(context) {
-    const { app, store, control, sessions, student } = context
+    const { app, store, control, fields, sessions, student } = context
     const table = store.table<Record<string, { left: number; all: number }>>('stars', () => ({}))
     const courses = store.table<CourseStars>('course-stars', () => ({}))
     /** Stars that requests have brought, by student and id of the request. */
@@ -51,12 +58,12 @@ export const stars: Area = {
     registerWorkCodes(context, give)
 
     const courseOf = (homework: unknown) =>
-      control.areas.homework?.tables.tasks.find(task => String(task.id) === String(homework))?.course ?? 0
+      (fields.of('homeworkStars', { homework }) as { course?: number }).course ?? 0
 
     interface Wish {
       role_type?: unknown
       course_id?: unknown
-      /** Of a homework: its stars belong to the lesson that has given it. */
+      /** Of a homework. */
       relation_id?: unknown
       /** Who has lost the answer asks again with the same. */
       request_id?: unknown

@@ -21,6 +21,7 @@ const kinds: Record<number, { dir: string; callback: string }> = {
 }
 
 const types: Record<string, string> = {
+  // The covers of works are JPEG files with this ending.
   png: 'image/jpeg',
   jpg: 'image/jpeg',
   mp3: 'audio/mpeg',
@@ -38,12 +39,19 @@ export const storage: Area = {
     /** Students by the token of their temporary credentials. */
     const owners = new Map<string, number>()
 
+    /** Where the kind of upload that is asked for goes, with whole addresses. */
+    function placeFor({ body, headers }: FastifyRequest) {
+      const kind = kinds[Number((body as { bz_id?: unknown }).bz_id)]
+      if (!kind) throw refusal(1, '不支持的文件类型')
+      const { dir, callback } = kind
+      const origin = `http://${headers.host}`
+      return { host: `${origin}/storage`, dir, callback: callback && origin + callback }
+    }
+
     for (const path of ['/ossmgr/api/oss/common_auth_sts', '/student/common_auth_sts'])
       app.post(path, async request => {
         const owner = student(request)
-        const kind = kinds[Number((request.body as { bz_id?: unknown }).bz_id)]
-        if (!kind) return { code: 1, error: '不支持的文件类型' }
-        const origin = `http://${request.headers.host}`
+        const place = placeFor(request)
         const token = randomBytes(18).toString('base64url')
         owners.set(token, owner)
         return ok({
@@ -52,24 +60,15 @@ export const storage: Area = {
           token,
           bucket: 'works',
           endpoint: 'oss-local',
-          dir: kind.dir,
-          host: `${origin}/storage`,
-          callback: kind.callback && `${origin}${kind.callback}`,
+          ...place,
         })
       })
 
     const grants: FormGrants = formGrants(() => control.now())
     app.post('/ossmgr/api/oss/auth', async request => {
       const owner = student(request)
-      const kind = kinds[Number((request.body as { bz_id?: unknown }).bz_id)]
-      if (!kind) throw refusal(1, '不支持的文件类型')
-      const origin = `http://${request.headers.host}`
-      return ok({
-        host: `${origin}/storage`,
-        dir: kind.dir,
-        callback: kind.callback && `${origin}${kind.callback}`,
-        ...grants.give(owner, kind.dir),
-      })
+      const place = placeFor(request)
+      return ok({ ...place, ...grants.give(owner, place.dir) })
     })
 
     /** A form from a page: its fields first, the file last. */

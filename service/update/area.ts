@@ -3,11 +3,9 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node
 import { join } from 'node:path'
 import files from '@fastify/static'
 import { isNewerVersion } from '#common/browser-info'
+import { UpgradeKind } from '#common/school/upgrade'
 import { ok } from '../core/replies'
 import type { Area } from '../core/service'
-
-/** What the client is told to do about a new version. */
-export const upgradeKind = { notAvailable: 0, canAvailable: 1, force: 2, useWeb: 3 } as const
 
 export interface UpdateControl {
   /** Packages lie here as `tavomi-VERSION-SYSTEM.zip`, page packages below `updatePackets/`, installers below `installers/`. */
@@ -40,7 +38,7 @@ export const update: Area = {
   name: 'update',
   register({ app, store, control, student }) {
     const folder = join(store.folder, 'packages')
-    const state: UpdateControl = { folder, upgrade: upgradeKind.canAvailable }
+    const state: UpdateControl = { folder, upgrade: UpgradeKind.canAvailable }
     control.areas.update = state
     mkdirSync(folder, { recursive: true })
 
@@ -59,11 +57,11 @@ export const update: Area = {
       const { body, headers } = request
       const end = `-${systemOf(body)}.zip`
       const version = newest(folder, end)
-      if (!version) return ok({ upgrade: upgradeKind.notAvailable })
+      if (!version) return ok({ upgrade: UpgradeKind.notAvailable })
       const name = `tavomi-${version}${end}`
       const file = join(folder, name)
       return ok({
-        upgrade: isNewerVersion(version, body.version ?? '') ? state.upgrade : upgradeKind.notAvailable,
+        upgrade: isNewerVersion(version, body.version ?? '') ? state.upgrade : UpgradeKind.notAvailable,
         // A damaged installation is repaired from the same record, so it comes with every answer.
         new_version_info: {
           version,

@@ -55,26 +55,18 @@ export const works: Area = {
       return work && { work: reply(work) }
     })
 
-    function newId(record: SaveRecord['project'], owner: number): number {
-      const id = Number(record.id)
-      if (record.id && tables.reserved[id] === owner) {
-        delete tables.reserved[id]
-        return id
-      }
-      return tables.nextId++
-    }
-
     app.post<{ Body: SaveRecord }>('/works/saved', async ({ body }) => {
       const owner = sessions.studentOf(body.token)
       if (owner === undefined) throw new ServiceError(401, '登录已失效，请重新登录')
       const { project } = body
-      const isReserved = Boolean(project.id) && tables.reserved[String(project.id)] === owner
+      const isReserved = tables.reserved[String(project.id)] === owner
+      if (isReserved) delete tables.reserved[String(project.id)]
       const type = project.type ?? 'NORMAL'
       const named = body.op_type === 2 && !isReserved ? ownWork(owner, project.id) : undefined
       // What was handed in stays as the teacher got it: changed on its own account it becomes another work.
       const old = named?.type === type ? named : undefined
       const work: Work = {
-        id: old?.id ?? newId(project, owner),
+        id: isReserved ? Number(project.id) : (old?.id ?? tables.nextId++),
         student: owner,
         name: decodeText(project.name) || old?.name || '未命名',
         description: decodeText(project.description) ?? old?.description ?? '',

@@ -208,6 +208,17 @@ export async function pressClose(page: Page): Promise<void> {
   await frame.send('Page.close').catch(() => {})
 }
 
+/** By the page itself: a class window with open work refuses a reload by the browser. */
+export async function reload(page: Page, waitUntil: 'load' | 'domcontentloaded' = 'load'): Promise<void> {
+  await Promise.all([page.waitForNavigation({ waitUntil }), page.evaluate(() => location.reload())])
+}
+
+/** From now on the page's downloads go into this folder. */
+export async function downloadInto(page: Page, folder: string): Promise<void> {
+  const browser = await page.createCDPSession()
+  await browser.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: folder })
+}
+
 /** Asks again and again until there is an answer that counts. */
 export async function waitFor<Value>(
   what: string | (() => string),

@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { deploymentAt } from '#common/deployment'
 import type { RoomEntry } from '#common/school/media-room'
 import type { Service } from '#service/core/service'
+import { account as teacher } from '#service/teacher'
 import type { PersonPage } from '../pages/teacher'
 import { type TestApp, waitFor } from './app'
 import { lookAt } from './look-at'
@@ -11,7 +12,6 @@ import { home } from './waits'
 
 declare const person: PersonPage
 
-export const teacher = 't-301'
 const minutes = 600_000
 
 /** From the home page into the class page, ten minutes before the lesson. */

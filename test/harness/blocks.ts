@@ -65,6 +65,9 @@ export async function drag(ide: Ide, from: Point, to: Point) {
 export const dragOut = async (ide: Ide, opcode: string, to: Point) =>
   drag(ide, await place(ide, opcode, 'flyout'), to)
 
+/** Presses what has this name. */
+export const press = (ide: Ide, name: string) => ide.locator(`::-p-aria(${name})`).click()
+
 /** Presses a button of the palette. */
 export async function pressButton(ide: Ide, category: string, text: string) {
   await run(ide, `palette.setFlyoutScrollPos(palette.getCategoryPositionById('${category}'))`)

@@ -2,7 +2,12 @@ import type { Frame, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import { waitFor } from './app'
 
-/** The frame of the block IDE in a class window. From outside: one that the page touches too early keeps its empty window. */
+/** Waits until an IDE has opened its first project. */
+export async function projectOpen(ide: Page | Frame): Promise<void> {
+  await ide.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+}
+
+/** The frame of the block IDE in another page. From outside: one that the page touches too early keeps its empty window. */
 export function ideFrame(page: Page): Promise<Frame> {
   return waitFor('the IDE', () => page.frames().find(frame => frame.url().includes('/ide/')))
 }
@@ -10,7 +15,7 @@ export function ideFrame(page: Page): Promise<Frame> {
 /** The same, once its first project is open. */
 export async function ideOf(page: Page): Promise<Frame> {
   const frame = await ideFrame(page)
-  await frame.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
+  await projectOpen(frame)
   return frame
 }
 

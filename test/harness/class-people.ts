@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
 import type { Service } from '#service/core/service'
 import type { BookedLesson } from '#service/lessons/control'
+import { account as teacher } from '#service/teacher'
 import type { PersonPage } from '../pages/teacher'
 import type { TestApp } from './app'
 import { click, enterLesson, sees, signIn } from './sign-in'
@@ -9,7 +10,6 @@ import { expect } from './test'
 
 declare const person: PersonPage
 
-export const teacher = 't-301'
 export const classmate = 'u-2001'
 
 interface ClassParts {
@@ -20,6 +20,15 @@ interface ClassParts {
   before?(page: Page): Promise<void>
   app: TestApp
   open(path: string): Promise<Page>
+}
+
+/** The child presses the notice of the lesson's begin away, and is in class. */
+export async function takePart(page: Page, { control }: Service): Promise<void> {
+  const { liveClass } = control.areas
+  const before = liveClass.joins.length
+  await sees(page, '正式开始上课啦')
+  await click(page, '确认')
+  await expect.poll(() => liveClass.joins.length).toBe(before + 1)
 }
 
 /** A class with the child in the application, and teacher and classmate in another browser. */
@@ -42,8 +51,7 @@ export async function startClass({ service, app, open, lesson: fields, before }:
   const page = await app.page('class')
   await sees(page, '正式开始上课啦')
   await before?.(page)
-  await click(page, '确认')
-  await expect.poll(() => liveClass.joins.length, { timeout: 60_000 }).toBe(1)
+  await takePart(page, service)
   liveClass.setStatus(id, { teacherCameraStatus: true, teacherAudioStatus: true })
   return { id, page, teacherPage, classmatePage, room: lesson!.course }
 }

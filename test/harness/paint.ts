@@ -2,6 +2,7 @@ import type { Frame, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import type { PaintState } from '#ide/gui/paint/paint-state'
 import type { RenderWebGL } from '#ide/render/renderer'
+import { ideOf } from './class-ide'
 import type { OpenOptions } from './test'
 
 /** The frame of the host page, as functions inside the page see it. */
@@ -101,8 +102,7 @@ export async function openCostumes(
     // The library's guide has been seen.
     before: page => page.evaluateOnNewDocument(() => localStorage.setItem('library_guide', 'true')),
   })
-  const frame = await (await page.waitForSelector('iframe'))!.contentFrame()
-  await page.waitForFunction(() => typeof ide === 'object' && ide.tavoIde)
+  const frame = await ideOf(page)
   await frame.locator('::-p-xpath(//button[normalize-space()="造型"])').click()
   return { page, frame }
 }

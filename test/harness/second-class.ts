@@ -2,10 +2,9 @@ import type { Page } from 'puppeteer-core'
 import type { Point } from '#common/school/slide-board'
 import type { Service } from '#service/core/service'
 import type { BookedLesson } from '#service/lessons/control'
+import { account as teacher } from '#service/teacher'
 import { type TestApp, waitFor } from './app'
 import { click, enterLesson, sees, signIn } from './sign-in'
-
-export const teacher = 't-301'
 
 export interface SecondClass {
   /** The class window. */

@@ -68,6 +68,20 @@ export async function sees(page: Page | Frame, text: string): Promise<void> {
   await noteLook(page)
 }
 
+/** Waits until a recorder shows so many seconds or more: each stands there for a moment only. */
+export async function hasRecorded(page: Page, seconds: number): Promise<void> {
+  const shows = (least: number) =>
+    [...document.body.innerText.matchAll(/(?<![\d:])00:(\d\d)(?![\d:])/g)].some(
+      ([, shown]) => Number(shown) >= least,
+    )
+  await page.waitForFunction(shows, { polling: 200 }, seconds)
+}
+
+/** Waits until no dialog is open. */
+export async function noDialog(page: Page | Frame): Promise<void> {
+  await page.waitForFunction(() => !document.querySelector('[role=dialog]'), { polling: 100 })
+}
+
 /** From the reminder on the home page into class. */
 export async function enterLesson(main: Page): Promise<void> {
   await sees(main, '开课提醒')

@@ -20,8 +20,6 @@ export const openFile = (ide: Ide, file: string) =>
     await tavoIde.loadProject(URL.createObjectURL(file))
   }, file)
 
-export const press = (ide: Ide, label: string) => ide.locator(`button[aria-label="${label}"]`).click()
-
 /** Presses the entry or button that shows this text now. */
 export async function choose(ide: Ide, text: string) {
   const found = await ide.waitForFunction(

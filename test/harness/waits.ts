@@ -6,7 +6,8 @@ import { areas } from '#service/areas'
 import { type Service, startService } from '#service/core/service'
 import { type AppOptions, TestApp } from './app'
 import { dist } from './browser'
-import { sees, signIn } from './sign-in'
+import { homeReady } from './home'
+import { signIn } from './sign-in'
 
 /** What is waited for, the bare work of the same kind, and how many times as long it may take. */
 type Figure = readonly [name: string, bare: string, limit: number]
@@ -77,8 +78,7 @@ export async function withApp<Result>(
 export async function home(app: TestApp): Promise<Page> {
   await app.windows('main')
   const page = await app.page('main')
-  await sees(page, '欢迎来到塔沃米优王国')
-  await page.waitForSelector('.checking', { hidden: true })
+  await homeReady(page)
   return page
 }
 

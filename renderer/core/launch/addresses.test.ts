@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import { type ClassKind, launchAddresses, webAddress } from './addresses'
+import type { CourseKind } from '../course-kind'
+import { launchAddresses, webAddress } from './addresses'
 
 const site = 'https://site.example'
 const local = `http://127.0.0.1/static/web/index.html?token=a%26b%23c&baseUrl=${site}/student/&`
 
-test.each<[ClassKind, string | null, string, string]>([
+test.each<[CourseKind, string | null, string, string]>([
   ['scratch', null, `${site}/scratch?token=a%26b%23c&baseUrl='${site}/student/'&`, `${local}#/scratch?`],
   [
     'scratch',

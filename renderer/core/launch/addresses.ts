@@ -1,4 +1,4 @@
-export type ClassKind = 'scratch' | 'python' | 'rovik'
+import type { CourseKind } from '../course-kind'
 
 export interface LaunchPlace {
   /** Address of the portal's own page. */
@@ -10,13 +10,13 @@ export interface LaunchPlace {
   params: string | null
 }
 
-const routes: Record<ClassKind, string> = { scratch: 'scratch', python: 'pythonClass', rovik: 'rovik' }
+const routes: Record<CourseKind, string> = { scratch: 'scratch', python: 'pythonClass', rovik: 'rovik' }
 
 /**
  * The addresses of the class client for one launch, on the school's site and in the application's folder. The local
  * one carries the params before and behind "#": its readers look at either place.
  */
-export function launchAddresses(kind: ClassKind, { portal, site, token, params }: LaunchPlace) {
+export function launchAddresses(kind: CourseKind, { portal, site, token, params }: LaunchPlace) {
   const login = `token=${encodeURIComponent(token)}`
   const pairs = params ?? ''
   const page = new URL('../static/web/index.html', portal).href

@@ -1,10 +1,11 @@
 import { deployment } from '#common/deployment'
 import type { ClassMode } from '#main/channels'
+import type { CourseKind } from '../course-kind'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $message } from '../feedback/message'
 import { useRootStore } from '../stores/root'
 import { $tracker } from '../tracker'
-import { type ClassKind, launchAddresses, webAddress } from './addresses'
+import { launchAddresses, webAddress } from './addresses'
 import type { LaunchRequest } from './request'
 
 /** Tells the student to wait, and answers true, while the application looks for a new version of itself. */
@@ -18,7 +19,7 @@ export function logLaunch(): void {
   $tracker.info({ event_id: 'open_teach_system', code: 0, message: '进入教学系统' })
 }
 
-export function openWindow(kind: ClassKind, mode: ClassMode, { params, guide }: LaunchRequest): void {
+export function openWindow(kind: CourseKind, mode: ClassMode, { params, guide }: LaunchRequest): void {
   const { online, local } = launchAddresses(kind, {
     portal: location.href,
     site: deployment().siteOrigin,

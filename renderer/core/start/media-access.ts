@@ -11,7 +11,7 @@ export interface MediaAccess {
 export const accessGuide = reactive({ visible: false })
 
 /** Asks macOS for the camera, then for the microphone. Other systems do not ask their students. */
-export async function checkMediaAccess(ask = isMac): Promise<MediaAccess | undefined> {
+async function checkMediaAccess(ask = isMac): Promise<MediaAccess | undefined> {
   if (!ask) return undefined
   return { camera: await checkHasVideoDevice(), mic: await checkHasAudioDevice() }
 }

@@ -27,7 +27,7 @@ function openClassesOnline(): void {
 }
 
 /** Asks for a new version, once a page load. Class launches wait until the check has ended. */
-export async function CHECK_UPDATE_INIT(): Promise<void> {
+async function CHECK_UPDATE_INIT(): Promise<void> {
   const root = useRootStore()
   const desktop = globalThis.tavomiDesktop
   if (root.checkUpdateFlag || !isDesktopClient || !desktop || pageStore.get('installIng')) return
@@ -70,7 +70,7 @@ export async function CHECK_UPDATE_INIT(): Promise<void> {
 }
 
 /** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
-export function START_UPDATE(): void {
+function START_UPDATE(): void {
   const root = useRootStore()
   if (useSeriesStore().soonClass()) {
     openClassesOnline()
@@ -82,7 +82,7 @@ export function START_UPDATE(): void {
   router.push({ name: 'updateApp' })
 }
 
-export function CHECK_HOT_UPDATE(): void {
+function CHECK_HOT_UPDATE(): void {
   useRootStore().SET_CHECK_UPDATE_STATUS(false)
   ipcBridge.sendList.checkStatic()
 }

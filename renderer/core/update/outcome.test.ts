@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type Outcome, outcomeOf, UpgradeKind } from './outcome'
+import { UpgradeKind } from '#common/school/upgrade'
+import { type Outcome, outcomeOf } from './outcome'
 
 const { notAvailable, canAvailable, force, useWeb } = UpgradeKind
 

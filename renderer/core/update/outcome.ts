@@ -1,5 +1,4 @@
-/** What the service wants done about a new version. */
-export const UpgradeKind = { notAvailable: 0, canAvailable: 1, force: 2, useWeb: 3 } as const
+import { UpgradeKind } from '#common/school/upgrade'
 
 /** What follows an answered check. Only "ask" and "download" keep the class launches waiting. */
 export type Outcome = 'ask' | 'download' | 'useWeb' | 'checkFolders'

@@ -7,7 +7,7 @@ export interface CourseRow {
   progress?: { percent: number; fraction: string }
 }
 
-export function progressOf({ success, errors, queue }: CoursewareEntry) {
+function progressOf({ success, errors, queue }: CoursewareEntry) {
   const total = success.length + errors.length + queue.length
   const percent = total ? Math.floor((100 * success.length) / total) : 0
   return { percent, fraction: `${success.length}/${total}` }

@@ -37,7 +37,7 @@ function latestWork({ user_homeworks }: StudySchedule, homework: CourseHomework)
 const counted = ['DRAFT', 'FINISHED', 'FAILD', 'SUBMITTED']
 
 /** Place of the homework that the student has worked on last; -1 when there is none. */
-export function unlockIndex({ user_homeworks, course }: StudySchedule): number {
+function unlockIndex({ user_homeworks, course }: StudySchedule): number {
   const last = user_homeworks?.findLast(({ status }) => counted.includes(status))
   return course.homeworks?.findIndex(({ id }) => id === last?.homework_id) ?? -1
 }

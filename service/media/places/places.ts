@@ -32,7 +32,7 @@ const whirl = ([x, y, size]: Spot, colours: readonly string[]) =>
       `<ellipse cy="-28" rx="9" ry="21" fill="${colours[index % colours.length]}" fill-opacity=".82" transform="rotate(${index * 30})"/>`,
   ).join('')}<circle r="9" fill="#ffe27a"/></g>`
 
-export const weed = ([x, y, size]: Spot, colour: string) =>
+const weed = ([x, y, size]: Spot, colour: string) =>
   `<path transform="translate(${x} ${y}) scale(${size / 100})" d="M0 0q-16-24 0-48t0-48M18 0q14-18 0-36t4-34" fill="none" stroke="${colour}" stroke-width="11" stroke-linecap="round"/>`
 
 /** The school's star. */
@@ -265,5 +265,3 @@ ${frame(560, 110, 330, 200, `<rect width="330" height="200" fill="#2d4a7d"/><pat
     ],
   },
 } satisfies Record<string, Place>
-
-export type PlaceName = keyof typeof places

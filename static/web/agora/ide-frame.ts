@@ -1,25 +1,13 @@
-import { readCookie } from '#common/cookies'
 import type { CourseSample } from '#common/school/lesson'
-import type { Student } from '#common/school/student'
 import type { Sample } from '#ide/gui/store/project'
-import { greetIde } from '../class-window/block-ide'
+import { askForUnsavedWork, greetIde, ideWindow } from '../class-window/block-ide'
+import { freshAddress } from '../class-window/fresh-address'
 import { adaptIde } from '../class-window/ide-adapter'
 import { openLessonProject } from '../class-window/open-lesson-project'
 import { offerToIde } from '../class-window/window-duties'
-import { closeHomePage } from '../shell/class-window'
+import { closeHomePage } from '../shell/desktop-window'
 import { useRootStore } from '../shell/stores/root'
 import type { AgoraClass } from './agora-class'
-
-/** The student as the other pages have left the record; nothing without one. */
-export function storedStudent(): Student | undefined {
-  const text = readCookie('user') || localStorage.getItem('user')
-  return text ? JSON.parse(text) : undefined
-}
-
-/** The frame with the IDE. */
-export function ideFrame(): HTMLIFrameElement | null {
-  return document.querySelector('#ideIframe')
-}
 
 /** Gets the page ready for the IDE that loads in its frame. Resolves when the IDE is there. */
 export function initIdeInfo(agora: AgoraClass): Promise<void> {
@@ -28,7 +16,7 @@ export function initIdeInfo(agora: AgoraClass): Promise<void> {
   void offerToIde()
   return new Promise(done => {
     window.tavoIdeLoad = result => {
-      const ide = ideFrame()?.contentWindow?.tavoIde
+      const ide = ideWindow()?.tavoIde
       if (result?.code || !ide || agora.ide) return
       agora.ide = adaptIde(ide, {
         get user() {
@@ -40,10 +28,7 @@ export function initIdeInfo(agora: AgoraClass): Promise<void> {
       })
       ide.setToken(root.token)
       ide.setUserInfo({ nickname: root.user.nickname || root.user.name })
-      // A window of the application asks before it is left; a browser asks for unsaved work.
-      ideFrame()!.contentWindow!.onbeforeunload = globalThis.tavomiDesktop
-        ? null
-        : () => agora.ide?.openProject.unsaved || undefined
+      askForUnsavedWork(() => agora.ide)
       closeHomePage()
       done()
     }
@@ -70,8 +55,7 @@ export async function loadScratchProject(
   if (!ide || !project_url) return
   // The teacher has sent its task again: what the student has already made of it stays open.
   if (task !== undefined && ide.openProject.sample?.task === task) return
-  const loadProject = (url: string, sample?: Sample) =>
-    ide.loadProject(`${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`, sample)
+  const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
   const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
   await openLessonProject({ ideGui: ide, loadProject }, project_url, sample, () => !agora.is_over)
 }

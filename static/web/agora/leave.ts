@@ -1,11 +1,11 @@
 import { AgoraSocketEvents } from '#common/school/second-class'
+import { leaveUnasked } from '../class-window/block-ide'
 import { closeAfterQuestion } from '../class-window/close-question'
 import { saveWork } from '../class-window/save-work'
-import { closeWindow } from '../shell/class-window'
+import { closeWindow } from '../shell/desktop-window'
 import type { AgoraClass } from './agora-class'
 import { finishOwnStrokes } from './board/slides'
 import { emitWhileConnected } from './class-socket'
-import { ideFrame } from './ide-frame'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
@@ -28,8 +28,7 @@ async function quitInTime(agora: AgoraClass): Promise<void> {
 export async function reloadPage(agora: AgoraClass): Promise<void> {
   const { ide } = agora
   if (ide && (await saveWork(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
-  const frame = ideFrame()?.contentWindow
-  if (frame) frame.onbeforeunload = null
+  leaveUnasked()
   await quitInTime(agora)
   location.reload()
 }

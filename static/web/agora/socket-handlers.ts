@@ -24,10 +24,10 @@ import { noted } from './noted'
 
 /** What the class server tells the page, one row for each event. */
 export const socketHandlers: SocketHandlers = {
-  async [AgoraSocketEvents.SYNC_ALL_STATUS](agora, status: { id: string; cache: string }) {
-    if (status.id !== agora.me.id) return
+  async [AgoraSocketEvents.SYNC_ALL_STATUS](agora, { id, cache }: { id: string; cache: string }) {
+    if (id !== agora.me.id) return
     agora.awaits_status = false
-    await synchronizedAllStatus(agora, status)
+    await synchronizedAllStatus(agora, cache)
     lessonIsBack(agora)
   },
   [AgoraSocketEvents.CLASS_OVER]: classIsOver,

@@ -1,9 +1,10 @@
-import { refusalOf } from '#common/http'
+import { readCookie } from '#common/cookies'
 import type { StudySchedule } from '#common/school/lesson'
+import type { Student } from '#common/school/student'
 import { askForReload } from '../class-window/ask-for-reload'
 import { classKeys, enterLesson, enterRoom } from '../class-window/class-keys'
 import { reportEntry } from '../class-window/report-entry'
-import { signInAgain } from '../shell/entry/sign-in-again'
+import { askSignedIn } from '../shell/entry/sign-in-again'
 import { WebRouter } from '../shell/router'
 import { $Ajax } from '../shell/server-api'
 import { useScratchStore } from '../shell/stores/scratch'
@@ -12,11 +13,17 @@ import { initCanvasList } from './board/slides'
 import { initSocket } from './class-socket'
 import { createCourseInfo, createTeacherAndStudents, startTimeOf, studentRecord } from './course-info'
 import { followLesson } from './follow-lesson'
-import { followProject, storedStudent } from './ide-frame'
+import { followProject } from './ide-frame'
 import { initTRTC } from './media/own-media'
 import { initRTM } from './messages/channel'
 import { noted } from './noted'
 import { socketHandlers } from './socket-handlers'
+
+/** The student as the other pages have left the record; nothing without one. */
+export function storedStudent(): Student | undefined {
+  const text = readCookie('user') || localStorage.getItem('user')
+  return text ? JSON.parse(text) : undefined
+}
 
 /**
  * Takes the student into the class. Sound and picture, messages and class socket start side by side: none waits for
@@ -24,15 +31,11 @@ import { socketHandlers } from './socket-handlers'
  */
 export async function init(agora: AgoraClass): Promise<boolean> {
   try {
-    if (!(await fetchClass(agora))) {
+    if (!(await askSignedIn(() => fetchClass(agora)))) {
       await WebRouter.replace({ name: 'scratch' })
       return false
     }
-  } catch (failure) {
-    if (refusalOf(failure)?.status === 401) {
-      await signInAgain()
-      return init(agora)
-    }
+  } catch {
     void askForReload(() => {
       agora.loadingMask = agora.open = false
       void followProject(agora)

@@ -10,7 +10,7 @@ export async function askForReload(workAlone?: () => void): Promise<void> {
     title: '请重新连接',
     msg: '请点击确认按钮重新连接',
     confirmButtonText: '确认',
-    ...(workAlone && { type: 'confirm', cancelButtonText: '先自己创作' }),
+    ...(workAlone && { cancelButtonText: '先自己创作' }),
   })
   await answer.then(loadAnew, () => (workAlone ? workAlone() : askForReload()))
 }

@@ -1,8 +1,7 @@
 import { reactive } from 'vue'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import type { HostPage } from '#ide/gui/page'
-import { endLogin } from '../shell/end-login'
-import { signInAgain } from '../shell/entry/sign-in-again'
+import { endLogin, signInAgain } from '../shell/entry/sign-in-again'
 import { useRootStore } from '../shell/stores/root'
 
 declare global {
@@ -43,4 +42,32 @@ export function greetIde(): void {
     if (!token) return signInAgain()
     return token === refused ? endLogin() : token
   }
+}
+
+/** The page has come into a class, or out of it. */
+export function tellIde(fields: { inClass: boolean }): void {
+  window.classInfo = { ...window.classInfo, ...fields }
+}
+
+/** The frame that the IDE runs in, and its window. */
+export const ideFrame = () => document.querySelector<HTMLIFrameElement>('#ideIframe')
+export const ideWindow = () => ideFrame()?.contentWindow ?? null
+
+/** The IDE always asks before it is left. A window of the application asks by itself, a browser for unsaved work. */
+export function askForUnsavedWork(ide: () => Pick<IdeGui, 'openProject'> | null): void {
+  const own = ideWindow()
+  const hasUnsavedWork = () => ide()?.openProject.unsaved || undefined
+  if (own) own.onbeforeunload = globalThis.tavomiDesktop ? null : hasUnsavedWork
+}
+
+/** The page is loaded anew on purpose. */
+export function leaveUnasked(): void {
+  const own = ideWindow()
+  if (own) own.onbeforeunload = null
+}
+
+/** The side panel lies over the right edge of the IDE, which then shows nothing of its own there. */
+export function coverIde(isCovered: boolean): void {
+  const page = ideFrame()?.contentDocument
+  page?.documentElement.style.setProperty('--ide-covered', isCovered ? '340px' : '0px')
 }

@@ -1,6 +1,6 @@
-import { closeWindow } from '../shell/class-window'
+import { closeWindow } from '../shell/desktop-window'
 import { loginLayer } from '../shell/entry/sign-in-again'
-import { answerTo } from '../shell/services/message-box'
+import { agrees, answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { givesUp } from './gives-up'
 import { saveWork } from './save-work'
@@ -65,7 +65,7 @@ async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
     closeVisible: true,
     isUnshift: true,
   }
-  if ((await answerTo(question)) !== 'confirm') return
+  if (!(await agrees(question))) return
   const saved = await saveWork(() => work.saveLocalProject(), { isLast: true })
   if (saved === undefined) return
   if (saved) {

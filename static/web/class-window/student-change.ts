@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { loginLayer } from '../shell/entry/sign-in-again'
-import { answerTo } from '../shell/services/message-box'
+import { agrees } from '../shell/services/message-box'
 import { type OpenWork, staysHere } from './close-question'
 import type { IdeHandle } from './ide-adapter'
 import { saveWork } from './save-work'
@@ -40,13 +40,11 @@ export async function workMayGo(work: OpenWork): Promise<boolean> {
 
 /** As `saveWork` does: nothing when the student stays. */
 async function saveIfWanted(work: OpenWork): Promise<boolean | undefined> {
-  const answer = await answerTo({
+  const saves = await agrees({
     title: '切换账号',
     msg: '这里要换一个账号登录了。\n要保存现在的作品，然后切换账号吗？',
     confirmButtonText: '保存并切换',
     isUnshift: true,
   })
-  return answer === 'confirm'
-    ? saveWork(work.saveProjectOnProgress, { isShown: work.coversSaving })
-    : undefined
+  if (saves) return saveWork(work.saveProjectOnProgress, { isShown: work.coversSaving })
 }

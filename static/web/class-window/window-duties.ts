@@ -1,5 +1,5 @@
 import { coreUse } from '#common/device-check/processor'
-import { $msgBox } from '../shell/services/message-box'
+import { agrees } from '../shell/services/message-box'
 import { $tracker } from '../shell/services/tracker'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
 import { DeviceSampler } from './device-sampler'
@@ -31,10 +31,7 @@ export function guardLinks(): () => void {
     if (!link?.target.startsWith('_blank')) return
     event.preventDefault()
     const question = { title: '提示', msg: `是否用浏览器打开"${link.href}"页面` }
-    await $msgBox.confirm(question).then(
-      () => desktop!.capabilities.outside.open(link.href),
-      () => {},
-    )
+    if (await agrees(question)) await desktop!.capabilities.outside.open(link.href)
   }
   document.addEventListener('click', follow)
   return () => document.removeEventListener('click', follow)

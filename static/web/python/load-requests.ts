@@ -10,12 +10,12 @@ function atAddress(res: string, title: string, archive: boolean): LoadRequest {
   return { type: archive ? 4 : 5, res, title }
 }
 
-const isArchive = (address: string) => splitName(address)[1] === '.csp'
+const isArchive = (address: string) => address.endsWith('.csp')
 
 export const newProject: LoadRequest = { type: 1, res: '', fileName: 'newFile.py' }
 
 export function fromWindow(address: string, name = usualName): LoadRequest {
-  return atAddress(address, name, address.endsWith('.csp'))
+  return atAddress(address, name, isArchive(address))
 }
 
 /** Undefined for a work that is no Python project. */

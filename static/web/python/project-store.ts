@@ -44,6 +44,13 @@ function disk() {
   return globalThis.tavomiDesktop!.capabilities.pythonProject
 }
 
+/** The file's tab, which joins the open ones if need be; none for a file that can't be shown. */
+function tabOf(route: string, open: Tab[]): Tab | undefined {
+  const type = fileType(nameOf(route))
+  if (type && !open.some(tab => tab.route === route)) open.push({ route, type })
+  return open.find(tab => tab.route === route)
+}
+
 /** The open project: its files, its tabs and the text that is being typed. Only the desktop client has one. */
 export const usePythonProject = defineStore('pythonProject', () => {
   const entries = ref<ProjectEntry[]>([])
@@ -165,6 +172,12 @@ export const usePythonProject = defineStore('pythonProject', () => {
   const tabsBelow = (route: string) =>
     tabs.value.filter(tab => tab.route === route || tab.route.startsWith(`${route}/`))
 
+  function forgetTabs(): void {
+    tabs.value = []
+    shown.value = undefined
+    selected.value = undefined
+  }
+
   async function scan() {
     const found = await disk().scan()
     entries.value = found.entries
@@ -192,17 +205,12 @@ export const usePythonProject = defineStore('pythonProject', () => {
     const routes = new Set(filesOf(entries.value).map(({ route }) => route))
     const open = tabs.value.filter(tab => routes.has(tab.route) || isChanged(tab))
     let next = open.find(tab => tab === shown.value)
-    for (const { relativeRoute: route, select } of config.value.openFiles ?? []) {
-      const type = fileType(nameOf(route))
-      if (!type) continue
-      if (!open.some(tab => tab.route === route)) open.push({ route, type })
-      if (select) next = open.find(tab => tab.route === route)
+    for (const { relativeRoute, select } of config.value.openFiles ?? []) {
+      const tab = tabOf(relativeRoute, open)
+      if (tab && select) next = tab
     }
     const added = before && filesOf(entries.value).filter(({ route }) => !before.includes(route))
-    for (const { name, route } of added ?? []) {
-      const type = fileType(name)
-      if (type && !open.some(tab => tab.route === route)) open.push({ route, type })
-    }
+    for (const { route } of added ?? []) tabOf(route, open)
     const place = open.indexOf(next!)
     tabs.value = open
     await show(tabs.value[Math.max(0, place)])
@@ -221,9 +229,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
       report('加载项目失败', { info: String(error) })
       return false
     }
-    tabs.value = []
-    shown.value = undefined
-    selected.value = undefined
+    forgetTabs()
     await reload(projectName(request), request.type === 3 || request.type === 4)
     return true
   }
@@ -242,9 +248,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     /** Opens the project as it was left. */
     open: () =>
       oneByOne(async () => {
-        tabs.value = []
-        shown.value = undefined
-        selected.value = undefined
+        forgetTabs()
         if (globalThis.tavomiDesktop) await reload()
       }),
     refresh: () => oneByOne(() => reload()),
@@ -323,12 +327,10 @@ export const usePythonProject = defineStore('pythonProject', () => {
 
     openFile: (route: string) =>
       oneByOne(async () => {
-        const type = fileType(nameOf(route))
-        if (!type) return
+        if (!fileType(nameOf(route))) return
         await storeChanges()
-        if (!tabs.value.some(tab => tab.route === route)) tabs.value.push({ route, type })
         selected.value = route
-        await choose(tabs.value.find(tab => tab.route === route))
+        await choose(tabOf(route, tabs.value))
       }),
     /** A tab whose text can't be written stays open. */
     closeTab: (tab: Tab) =>

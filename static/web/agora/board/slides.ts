@@ -126,15 +126,11 @@ export function undoOwn(agora: AgoraClass): void {
   if (entries.length) setOwnStrokes(agora, entries.slice(0, -1))
 }
 
-function clearOwn(agora: AgoraClass): void {
-  addHistory(agora, clearEntry)
-}
-
 /** The teacher undoes or clears for the student. */
 export function controlCanvasByHost(agora: AgoraClass, deed: string | undefined): void {
   if (!agora.is_ppt_class) return
   if (deed === '1') undoOwn(agora)
-  else if (deed === '2') clearOwn(agora)
+  else if (deed === '2') addHistory(agora, clearEntry)
 }
 
 function sendOwnStrokes(agora: AgoraClass): void {

@@ -1,6 +1,6 @@
-import { switchDevices } from '../media/devices'
+import { type DeviceSwitch, switchDevices } from '../media/devices'
 import type { AgoraWidget } from '../page-layers'
-import Device, { type DeviceSwitch, type DeviceTestResult } from './Device.vue'
+import Device, { type DeviceTestResult } from './Device.vue'
 import { fetchCurrentTestIndex, submitDeviceTestResult } from './testing'
 
 export const deviceTestWidget: AgoraWidget = {

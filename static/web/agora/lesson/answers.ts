@@ -1,4 +1,5 @@
 import type { Question } from '#common/school/lesson'
+import { letterOf } from '../../class-window/questions/letter-of'
 
 /** What a student has answered, as the questions tell it to the page. */
 export interface AnswerResult {
@@ -45,7 +46,7 @@ const choices = ['ZHUGUANDANXUAN', 'DUOXUAN', 'DANXUAN']
 export function answerReport({ id, type = '', status, answers, first }: AnswerResult): string {
   const letters = () =>
     String(answers)
-      .replaceAll(/\d+/g, place => String.fromCharCode(65 + Number(place)))
+      .replaceAll(/\d+/g, place => letterOf(Number(place)))
       .replaceAll('-', ' ') || '未选择'
   const answer = choices.includes(type) ? letters() : String(answers)
   const verdict = status ? '回答正确' : '回答错误'

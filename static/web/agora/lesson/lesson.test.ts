@@ -20,8 +20,7 @@ import { addStar, receiveStars, reportStars } from './stars'
 let agora: AgoraClass
 const emit = vi.fn()
 const sent = (event: string) => emit.mock.calls.filter(([name]) => name === event).map(([, { data }]) => data)
-const synchronize = (cache: object) =>
-  synchronizedAllStatus(agora, { id: 'u-1', cache: JSON.stringify(cache) })
+const synchronize = (cache: object) => synchronizedAllStatus(agora, JSON.stringify(cache))
 
 beforeEach(() => {
   vi.useFakeTimers()

@@ -23,12 +23,7 @@ const steps: Step[] = [
   synchronizedRoundTableMic,
 ]
 
-/** @param id whom it is for */
-export async function synchronizedAllStatus(
-  agora: AgoraClass,
-  { id, cache }: { id: string; cache: string },
-): Promise<void> {
-  if (id !== agora.me.id) return
+export async function synchronizedAllStatus(agora: AgoraClass, cache: string): Promise<void> {
   const entries: ClassStatusCache = JSON.parse(cache)
   for (const step of steps) await step(agora, entries)
 }

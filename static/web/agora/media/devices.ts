@@ -46,7 +46,8 @@ export async function hotPlugging(agora: AgoraClass, device: Device, change: Dev
   if (first) await client.switchDevice(first.deviceId, track)
 }
 
-export interface DeviceChoice {
+/** Another microphone or camera. */
+export interface DeviceSwitch {
   isMic: boolean
   /** Places in the device list. */
   prev: number
@@ -54,7 +55,7 @@ export interface DeviceChoice {
 }
 
 /** The student has chosen another device. Where there is none, the one before stays. */
-export async function switchDevices(agora: AgoraClass, { isMic, prev, now }: DeviceChoice): Promise<void> {
+export async function switchDevices(agora: AgoraClass, { isMic, prev, now }: DeviceSwitch): Promise<void> {
   const { list, chosen, track: name } = kinds[isMic ? 'microphone' : 'camera']
   if (now === agora[chosen]) return
   const device = agora[list][now] ?? agora[list][prev]

@@ -1,4 +1,4 @@
-import { EmotionPicDataIndex, Emotions } from '../../shell/vocabulary/emotions'
+import { emotionPicture } from '../../shell/vocabulary/emotions'
 
 export type ChatPart = { text: string } | { label: string; picture: string }
 
@@ -9,7 +9,7 @@ export function chatParts(markup: string): ChatPart[] {
     .split(/(\[[^[\]]*\])/)
     .filter(Boolean)
     .map(part => {
-      const code = Object.hasOwn(EmotionPicDataIndex, part) ? EmotionPicDataIndex[part] : undefined
-      return code === undefined ? { text: part } : { label: part, picture: Emotions[code]![1] }
+      const picture = emotionPicture(part)
+      return picture ? { label: part, picture } : { text: part }
     })
 }

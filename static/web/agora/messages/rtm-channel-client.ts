@@ -51,9 +51,8 @@ export class RtmChannelClient {
   }
 
   /** As often as it takes: what the teacher's side counts must not get lost. */
-  async deliver(message: ChannelMessage, peer?: string): Promise<boolean> {
+  async deliver(message: ChannelMessage, peer?: string): Promise<void> {
     while (!(await this.sendMessage(message, peer))) await new Promise(done => setTimeout(done, repeatPause))
-    return true
   }
 
   checkPeersOnlineStatus(people: string[]): Promise<Record<string, boolean> | undefined> {

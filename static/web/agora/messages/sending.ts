@@ -1,10 +1,8 @@
 import { blob2base64 } from '#common/data-address'
-import { reportError } from '#common/error-report'
 import { format } from '#common/time-text'
 import type { ChannelMessage, MediaMessage, TransferOptions } from '#platform/messaging/channel-library'
+import { reportFault } from '../../shell/error-reports'
 import { $msgBox } from '../../shell/services/message-box'
-import { clientVersion } from '../../shell/version'
-import { WebConfig } from '../../shell/web-config'
 import type { AgoraClass } from '../agora-class'
 import { type AgoraChatItem, type ChatFile, chatType, sendStatus } from './chat-item'
 
@@ -73,8 +71,7 @@ export async function sendFile(agora: AgoraClass, chosen: File): Promise<void> {
   const line = addOwn(agora, { type: chatType.fileSent, file })
   const limit = setTimeout(() => {
     controller.abort()
-    const environment = WebConfig.usesTestService ? 'development' : 'production'
-    reportError(new Error('上传文件超时'), { release: clientVersion, environment })
+    reportFault(new Error('上传文件超时'))
   }, uploadLimit)
   const head = { messageType: 'FILE', fileName: chosen.name, description: '发送文件' } as const
   await uploadAndSend(agora, line, chosen, head, {

@@ -1,17 +1,17 @@
-import { type AgoraChatItem, type ChatFile, sendStatus } from '../messages/chat-item'
+import { type AgoraChatItem, type ChatFile, chatType, sendStatus } from '../messages/chat-item'
 
 type Kind = 'text' | 'voice' | 'file' | 'image'
 
 /** Looks of a chat line, by its type. Own ones stand on the right. */
 const bubbles: Record<number, { kind: Kind; own: boolean }> = {
-  1: { kind: 'text', own: true },
-  2: { kind: 'text', own: false },
-  3: { kind: 'voice', own: false },
-  4: { kind: 'voice', own: true },
-  5: { kind: 'file', own: true },
-  6: { kind: 'file', own: false },
-  7: { kind: 'image', own: true },
-  8: { kind: 'image', own: false },
+  [chatType.textSent]: { kind: 'text', own: true },
+  [chatType.textReceived]: { kind: 'text', own: false },
+  [chatType.voiceReceived]: { kind: 'voice', own: false },
+  [chatType.voiceSent]: { kind: 'voice', own: true },
+  [chatType.fileSent]: { kind: 'file', own: true },
+  [chatType.fileReceived]: { kind: 'file', own: false },
+  [chatType.imageSent]: { kind: 'image', own: true },
+  [chatType.imageReceived]: { kind: 'image', own: false },
 }
 
 export function bubbleOf({ type }: Pick<AgoraChatItem, 'type'>): { kind: Kind; own: boolean } | undefined {

@@ -1,5 +1,5 @@
 import { escapeXml } from '#common/xml-text'
-import { EmotionPicDataIndex, Emotions } from '../../shell/vocabulary/emotions'
+import { emotionPicture } from '../../shell/vocabulary/emotions'
 import { WebConfig } from '../../shell/web-config'
 
 const { url, faceMsg } = WebConfig.regex
@@ -17,9 +17,8 @@ export function chatHtml(text: string): string {
 }
 
 function emoticon(label: string): string | undefined {
-  const code = Object.hasOwn(EmotionPicDataIndex, label) ? EmotionPicDataIndex[label] : undefined
-  if (code === undefined) return
-  return `<img class="emotion" width="24" height="24" src="${Emotions[code]![1]}" alt="${label}">`
+  const picture = emotionPicture(label)
+  return picture && `<img class="emotion" width="24" height="24" src="${picture}" alt="${label}">`
 }
 
 /** Other schemes can start programs, even this one with another student's account. */

@@ -6,10 +6,10 @@ import { classKeys } from '../../class-window/class-keys'
 import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
-import { $tracker } from '../../shell/services/tracker'
+import { logInClass } from '../../shell/services/tracker'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { QuestionType } from '../../shell/vocabulary/classroom'
-import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
 import { localVideoAddress } from '../questions/local-courseware'
@@ -291,9 +291,7 @@ export class Film extends Watched implements LessonFilm {
     if (question.type === QuestionType.practice) return this.practise(question, previous)
     this.hide()
     const { type, id } = question
-    const payload = { type, id }
-    const tags = [TrackerTag.classRecord]
-    $tracker.info({ event_id: TrackerEvent.QUESTION, tags, code: 0, message: '到达中断点', payload })
+    logInClass(TrackerEvent.QUESTION, '到达中断点', { payload: { type, id } })
     // The time runs: what the student looks at must not hide the question.
     $previewPic.close()
     const own = ++this.asking

@@ -15,7 +15,7 @@ import { inTurn } from '../../class-window/in-turn'
 import { isMac } from '../../shell/browser'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
-import { answerTo } from '../../shell/services/message-box'
+import { agrees } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -316,8 +316,7 @@ export class DesktopTrtc implements ClassroomRtc {
     if (code === screenStopped) await this.switchStream('camera')
     if (code !== cameraOccupied) return
     const msg = '您的摄像头被其它应用占用，请关闭其它使用摄像头的应用后点击重连按钮'
-    const answer = await answerTo({ title: '提示', msg, confirmButtonText: '重连', cancelButtonText: '取消' })
-    if (answer === 'confirm') this.startLocalPreview()
+    if (await agrees({ title: '提示', msg, confirmButtonText: '重连' })) this.startLocalPreview()
   }
 }
 

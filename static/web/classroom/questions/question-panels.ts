@@ -9,7 +9,7 @@ import SubjectiveChoice from './SubjectiveChoice.vue'
 import Thinking from './Thinking.vue'
 
 /** What opens for each kind of question. With the others the teacher leads on. */
-export const questionPanels: Partial<Record<QuestionType, Component>> = {
+const questionPanels: Partial<Record<QuestionType, Component>> = {
   [QuestionType.singleChoice]: SingleChoice,
   [QuestionType.multipleChoice]: MultipleChoice,
   [QuestionType.completion]: Completion,

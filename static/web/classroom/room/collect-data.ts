@@ -1,22 +1,16 @@
 import { onEvent } from '#common/click-events'
 import { DeviceSampler } from '../../class-window/device-sampler'
-import { $tracker } from '../../shell/services/tracker'
+import { $tracker, logInClass } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { OverloadWatch } from './overload'
 import type { RoomOwners } from './room'
 
-const tags = [TrackerTag.classRecord]
 const warnPause = 300_000
 const busy = 80
 
 /** Notes down how computer and student are doing in class, and tells the class server what runs. */
 export class CollectData {
-  readonly otherStatus = {
-    /** The device check is running. */
-    check_device_flag: false,
-    /** The entry into sound and picture is under way. */
-    rtc_init_flag: false,
-  }
+  /** What else ran at the last report. */
   private told = ''
   private gpuProcess: number | undefined
   private warnedAt = -Infinity
@@ -36,21 +30,16 @@ export class CollectData {
       payload: media.deviceData,
     })
     if (!connection.inClass) return
-    this.otherStatus.check_device_flag = media.checksDevices
-    this.otherStatus.rtc_init_flag = media.webrtc?.initFlag ?? false
-    $tracker.info({
-      event_id: TrackerEvent.CLASS_DATA,
-      message: '上课信息',
-      code: 0,
-      tags,
-      payload: this.classData(),
-    })
-    const { rtc_init_flag, check_device_flag } = this.otherStatus
-    const status = JSON.stringify(this.otherStatus)
+    logInClass(TrackerEvent.CLASS_DATA, '上课信息', { payload: this.classData() })
+    const check_device_flag = media.checksDevices
+    const rtc_init_flag = media.webrtc?.initFlag ?? false
+    const otherStatus = { check_device_flag, rtc_init_flag }
+    const status = JSON.stringify(otherStatus)
     if (!rtc_init_flag && !check_device_flag && status === this.told) return
     this.told = status
-    const record = { event_id: TrackerEvent.OTHER_STATUS, message: '其它运行状态', code: 0, tags }
-    $tracker.info({ ...record, payload: { ...this.otherStatus } }, rtc_init_flag)
+    const record = { event_id: TrackerEvent.OTHER_STATUS, message: '其它运行状态', code: 0 }
+    const tags = [TrackerTag.classRecord]
+    $tracker.info({ ...record, tags, payload: otherStatus }, rtc_init_flag)
     media.reports.sendDeviceInfo({
       trtc: { initFlag: rtc_init_flag },
       checkDeviceFlag: check_device_flag,

@@ -2,11 +2,11 @@ import { classKeys } from '../../class-window/class-keys'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
-import { $tracker } from '../../shell/services/tracker'
+import { logInClass } from '../../shell/services/tracker'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
-import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
 import type { CustomMessageData } from '../connection/custom-message'
 import { checkDevice } from '../device-check/request'
@@ -21,7 +21,7 @@ type Command = (data: CustomMessageData, room: Room, age?: number) => void | Pro
 const autoClose = 5
 
 /** What the teacher's client can make this one do at once, by the type of the record. Many types only give a line. */
-export const classCommands: Partial<Record<string, Command>> = {
+const classCommands: Partial<Record<string, Command>> = {
   [customType.refresh]: (_data, room) => refresh(room),
   [customType.cancelCacheCourseware](_data, room) {
     classKeys.withoutCourseware.write(true)
@@ -35,7 +35,7 @@ export const classCommands: Partial<Record<string, Command>> = {
   [customType.beginClass]() {
     useScratchStore().startOpenClassCountDown(-1)
     $EventBus.emit('beginClassTips')
-    log(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
+    logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   },
   async [customType.studentDevice]({ value }, { owners }) {
     if (value !== 'check') return
@@ -53,12 +53,12 @@ export const classCommands: Partial<Record<string, Command>> = {
 
   [customType.video]({ id }) {
     useScratchStore().startOpenClassCountDown(-1)
-    log(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
+    logInClass(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
   },
 }
 
 /** What moves the lesson. It waits until the student has entered, after a reload too: the lesson is back by then. */
-export const lessonCommands: Partial<Record<string, Command>> = {
+const lessonCommands: Partial<Record<string, Command>> = {
   [customType.video](data, { owners: { film, chat } }) {
     // The film closes it; a page that is loaded anew must not come back to it.
     classKeys.mainQuestion.forget()
@@ -96,11 +96,11 @@ export const lessonCommands: Partial<Record<string, Command>> = {
     const stars = Number(value ?? 0)
     if (workType === 'afterHomeWork') {
       showContinueClass(stars, false)
-      log(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
+      logInClass(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
       return
     }
     leaveQuestion(owners)
-    log(TrackerEvent.PASS_WORK, '收到作业通过消息')
+    logInClass(TrackerEvent.PASS_WORK, '收到作业通过消息')
     // Without a question, the first one may have been about to come: the film has made room for it.
     if (questions.nowQuestion?.questionData.type !== QuestionType.freeStyle) film.show()
     else if (!film.classVideoStatus) {
@@ -164,11 +164,11 @@ function leaveQuestion({ film, chat }: Pick<RoomOwners, 'film' | 'chat'>): void 
 async function sendScreenshot({ messages, teacher }: Connection): Promise<void> {
   try {
     const picture = await takeScreenshot()
-    log(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
+    logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
     const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
     await messages.sendFile(file, teacher)
   } catch {
-    log(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
+    logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
     const report = {
       title: '没有装截屏插件',
       value: 'noScreenshot',
@@ -177,8 +177,4 @@ async function sendScreenshot({ messages, teacher }: Connection): Promise<void> 
     }
     await messages.sendRecord(report, teacher)
   }
-}
-
-function log(event_id: string, message: string, more: object = {}): void {
-  $tracker.info({ event_id, message, code: 0, tags: [TrackerTag.classRecord], ...more })
 }

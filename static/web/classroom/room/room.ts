@@ -1,10 +1,11 @@
+import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
 import { saveWork } from '../../class-window/save-work'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
-import { askToClose, closeHomePage } from '../../shell/class-window'
+import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
-import { $tracker } from '../../shell/services/tracker'
+import { $tracker, logInClass } from '../../shell/services/tracker'
 import { useScratchStore } from '../../shell/stores/scratch'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
@@ -12,12 +13,12 @@ import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import type { Film } from '../film/film'
 import type { Media } from '../media/media'
+import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import { Watched } from '../watched'
 import { continueClass } from '../workspace/continue-class'
-import { ideWindow, leaveUnasked } from '../workspace/ide-frame'
 import type { Work } from '../workspace/work'
 import { CollectData } from './collect-data'
 import { CommandMsg } from './command-msg'
@@ -87,7 +88,7 @@ export class Room extends Watched {
       user_id: id,
       ide_version: work.ideGui?.getIdeVersion(),
       user_name: name || nickname,
-      screenshot: sessionStorage.getItem('getScreenMediaJSExtensionId') !== null,
+      screenshot: captureExtension() !== null,
     })
     this.dormancy.listen(ideWindow())
     sendDeviceInfo().catch(() => {})
@@ -161,8 +162,7 @@ export class Room extends Watched {
       new Promise(done => setTimeout(done, lastStatusLimit)),
     ])
     await this.logout()
-    const record = { event_id: TrackerEvent.CLASS_STATUS, message: '下课', sub_event_id: 'class_end' }
-    $tracker.info({ ...record, code: 0, tags: [TrackerTag.classRecord] })
+    logInClass(TrackerEvent.CLASS_STATUS, '下课', { sub_event_id: 'class_end' })
   }
 
   private async kickedOut(): Promise<void> {
@@ -184,9 +184,4 @@ export class Room extends Watched {
     media.leave()
     people.release()
   }
-}
-
-/** The IDE in the frame reads it from this window. */
-export function tellIde(fields: NonNullable<Window['classInfo']>): void {
-  window.classInfo = { ...window.classInfo, ...fields }
 }

@@ -1,6 +1,5 @@
 import { $Ajax } from '../../shell/server-api'
-import { $tracker } from '../../shell/services/tracker'
-import { TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { logInClass } from '../../shell/services/tracker'
 import type { Reports } from '../connection/reports'
 
 const pause = 60_000
@@ -26,13 +25,7 @@ export function startPing(known: { ping: number | string }, reports: Reports): (
     known.ping = current
     if (isUnstable(last, current)) {
       void reports.notice({ title: `学生网络不稳定（ping[${current}ms]）` })
-      $tracker.info({
-        event_id: 'network_ping',
-        code: 0,
-        tags: [TrackerTag.classRecord],
-        message: 'ping官网',
-        payload: { last_ping: last, current_ping: current },
-      })
+      logInClass('network_ping', 'ping官网', { payload: { last_ping: last, current_ping: current } })
     }
     last = current
   }

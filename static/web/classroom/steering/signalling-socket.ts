@@ -5,8 +5,8 @@ import {
   type SocketAnswer,
   SocketEvent,
 } from '#common/school/class-socket'
-import { $tracker } from '../../shell/services/tracker'
-import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { logInClass } from '../../shell/services/tracker'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { ClassSocket, SubChannel } from '../connection/class-socket'
 
 /** What takes the records. */
@@ -46,13 +46,7 @@ export class SignallingSocket implements SubChannel {
     const version = record?.studentStatus?.version
     if (!record || version === undefined || !(version > this.steering.version)) return
     this.steering.take(record)
-    $tracker.info({
-      event_id: TrackerEvent.SIGNALLING_INFO,
-      code: 0,
-      tags: [TrackerTag.classRecord],
-      message: '状态列表信息',
-      payload: record,
-    })
+    logInClass(TrackerEvent.SIGNALLING_INFO, '状态列表信息', { payload: record })
   }
 
   /** Fails when the server has not taken the changes, also for want of a connection. */

@@ -11,6 +11,7 @@ import { RoomStatus } from './room-status'
 import { SignallingSocket } from './signalling-socket'
 import { applyStudentStatus, initialStudentStatus, type StudentStatus } from './student-status'
 
+/** The status's fields stand on the owner itself. */
 const WithStudentStatus = class extends Watched {
   constructor() {
     super()

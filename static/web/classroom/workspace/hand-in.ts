@@ -2,9 +2,9 @@ import type { HomeworkInfo } from '#common/school/class-socket'
 import type { SaveReply } from '#ide/gui/session/save'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { $EventBus } from '../../shell/services/event-bus'
-import { $tracker } from '../../shell/services/tracker'
+import { logInClass } from '../../shell/services/tracker'
 import { customType } from '../../shell/vocabulary/custom-type'
-import { TrackerTag } from '../../shell/vocabulary/tracker-event'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { Work } from './work'
 
@@ -38,7 +38,7 @@ export class CourseWorkCtrl {
         onUploadProgress: (stage, done) => stage === sendingFile && this.showProgress(done),
       })) as SaveReply
       this.tell({ status: 'success' })
-      log('作业提交成功', 0, { payload: { sequence: reply.sequence ?? 0 } })
+      logInClass(TrackerEvent.COURSE_COMMIT, '作业提交成功', { payload: { sequence: reply.sequence ?? 0 } })
       const { scratch_url, projects_url, cover_url } = reply.project
       void this.sendCourseWorkMsg({
         type: customType.homework,
@@ -69,7 +69,7 @@ export class CourseWorkCtrl {
     try {
       await this.work.above.connection.reports.send(message)
     } catch {
-      log('课堂作业提交失败', 1)
+      logInClass(TrackerEvent.COURSE_COMMIT, '课堂作业提交失败', { code: 1 })
       if (this.retry >= repeats) return
       this.retry++
       await this.sendCourseWorkMsg(message)
@@ -79,8 +79,4 @@ export class CourseWorkCtrl {
   private tell(fields: Partial<HomeworkInfo>): void {
     void this.work.above.questions.courseWork.sendCourseWork(fields)
   }
-}
-
-function log(message: string, code: number, more: object = {}): void {
-  $tracker.info({ event_id: 'course_commit', tags: [TrackerTag.classRecord], message, code, ...more })
 }

@@ -1,25 +1,8 @@
+import { askForUnsavedWork, ideFrame, ideWindow } from '../../class-window/block-ide'
 import { adaptIde } from '../../class-window/ide-adapter'
-import { endApp } from '../../shell/class-window'
+import { endApp } from '../../shell/desktop-window'
 import { $msgBox } from '../../shell/services/message-box'
 import type { Work } from './work'
-
-const frame = () => document.querySelector<HTMLIFrameElement>('#ideIframe')
-
-/** Window of the IDE's frame. */
-export const ideWindow = () => frame()?.contentWindow ?? null
-
-/** The IDE always asks before it is left. A window of the application asks by itself, a browser for unsaved work. */
-function askBeforeLeaving(work: Work): void {
-  const own = ideWindow()
-  const hasUnsavedWork = () => work.ideGui?.openProject.unsaved || undefined
-  if (own) own.onbeforeunload = globalThis.tavomiDesktop ? null : hasUnsavedWork
-}
-
-/** The page is loaded anew on purpose. */
-export function leaveUnasked(): void {
-  const own = ideWindow()
-  if (own) own.onbeforeunload = null
-}
 
 /**
  * Waits for the IDE in the page's frame and takes hold of it.
@@ -27,14 +10,14 @@ export function leaveUnasked(): void {
  */
 export function awaitIde(work: Work, failures: number): Promise<void> {
   // Not sooner: a frame that is touched before its page has come keeps its empty window, without our start-up script.
-  frame()?.addEventListener('load', () => askBeforeLeaving(work), { once: true })
+  ideFrame()?.addEventListener('load', () => askForUnsavedWork(() => work.ideGui), { once: true })
   return new Promise(done => {
     window.tavoIdeLoad = result => {
       // Without the default project there is nothing to work with.
       if (result?.code) return void (--failures <= 0 && tellFailure())
       const ide = ideWindow()?.tavoIde
       if (!ide || work.ideGui) return
-      askBeforeLeaving(work)
+      askForUnsavedWork(() => work.ideGui)
       const { connection } = work.above
       work.ideGui = adaptIde(ide, connection)
       const { nickname, name } = connection.user

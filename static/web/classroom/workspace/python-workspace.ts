@@ -92,14 +92,13 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
       if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()
-      work.setPythonMode({ mode: 'classRoom' })
+      work.setPythonMode({ mode: 'classRoom', submitHomeworkButton: true })
       classKeys.homework.forget()
       const question = String(questionData.id)
       // A page that was loaded anew comes here again, with what the student has made of the task.
       if (!keepsProject && classKeys.ownTask.read() !== question)
         void work.pythonProjects?.openSample(task).then(opened => opened && classKeys.ownTask.write(question))
       $EventBus.emit('break-point', { ...task, isMainQuestion: questionData.location === 'MAIN' })
-      work.submitHomeworkButton = true
     },
   }
 }

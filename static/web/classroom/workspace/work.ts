@@ -1,13 +1,12 @@
 import { markRaw } from 'vue'
-import { reportError } from '#common/error-report'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
+import { freshAddress } from '../../class-window/fresh-address'
 import type { IdeHandle } from '../../class-window/ide-adapter'
 import { keptProjects } from '../../class-window/stored-project'
 import type { PythonProjects } from '../../python/projects'
+import { reportFault } from '../../shell/error-reports'
 import { $vmessage } from '../../shell/services/toast'
-import { clientVersion } from '../../shell/version'
-import { WebConfig } from '../../shell/web-config'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
@@ -119,17 +118,10 @@ export class Work extends Watched {
   async loadProject(url: string, sample?: Sample): Promise<void> {
     if (!url) throw new Error('url为空')
     this.mainScratchParams.id = null
-    const fresh = `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}`
     try {
-      await this.ideGui?.loadProject(fresh, sample)
+      await this.ideGui?.loadProject(freshAddress(url), sample)
     } catch (error) {
-      const environment = WebConfig.usesTestService ? 'development' : 'production'
-      const extra = { logger: '加载项目失败', url }
-      reportError(new Error('loadProjectError', { cause: error }), {
-        release: clientVersion,
-        environment,
-        extra,
-      })
+      reportFault(new Error('loadProjectError', { cause: error }), { logger: '加载项目失败', url })
       throw error
     }
   }

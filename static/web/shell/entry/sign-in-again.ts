@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { removeCookie } from '#common/cookies'
 import { bodyOf, createHttp, refusalOf } from '#common/http'
 import type { Student } from '#common/school/student'
 import { portalStudent } from '../desktop-store'
@@ -15,6 +16,16 @@ const waiting: ((token: string) => void)[] = []
 export function signInAgain(): Promise<string> {
   loginLayer.open = true
   return new Promise(done => waiting.push(done))
+}
+
+/**
+ * The service no longer knows the token: forgets it and lets the student sign in again, on a page that lies over the
+ * open work. Answers the new token.
+ */
+export function endLogin(): Promise<string> {
+  removeCookie('token')
+  useRootStore().setToken('')
+  return signInAgain()
 }
 
 /** Asks the service; where the login has ended, again once the student has signed in. */

@@ -5,7 +5,7 @@ import type { PausePoint } from '#common/school/lesson'
 import { getChargingState } from '../charging-state'
 import { $Ajax } from '../server-api'
 import { AnalyticsEvent } from '../services/analytics'
-import { $msgBox } from '../services/message-box'
+import { agrees } from '../services/message-box'
 import { $vmessage } from '../services/toast'
 import { $tracker } from '../services/tracker'
 import { TrackerEvent, TrackerTag } from '../vocabulary/tracker-event'
@@ -165,20 +165,15 @@ export function useLoading(
     if (!isPlaylist(props.url ?? '') && element().hasAttribute('src')) loadFailed(message)
   }
 
-  function askForRetry(wayOn: () => Promise<void>): void {
+  async function askForRetry(wayOn: () => Promise<void>): Promise<void> {
     const own = turn
-    $msgBox.show({ title: '提示', msg: '播放失败,点击重试' }).then(
-      () => {
-        if (own === turn) wayOn()
-      },
-      () => {
-        // The play sign asks again.
-        if (own !== turn) return
-        Object.assign(state, { loading: false, playStatus: false })
-        declined = wayOn
-        emit('givenUp')
-      },
-    )
+    const agreed = await agrees({ title: '提示', msg: '播放失败,点击重试' })
+    if (own !== turn) return
+    if (agreed) return wayOn()
+    Object.assign(state, { loading: false, playStatus: false })
+    // The play sign asks again.
+    declined = wayOn
+    emit('givenUp')
   }
 
   async function renewAddress(): Promise<void> {

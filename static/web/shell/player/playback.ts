@@ -1,8 +1,8 @@
 import { computed, nextTick, reactive, toRefs, watch } from 'vue'
 import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
 import { $vmessage } from '../services/toast'
-import { $tracker } from '../services/tracker'
-import { TrackerEvent, TrackerTag } from '../vocabulary/tracker-event'
+import { logInClass } from '../services/tracker'
+import { TrackerEvent } from '../vocabulary/tracker-event'
 import { useLoading } from './loading'
 import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player'
 
@@ -41,8 +41,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   )
   const videoLock = computed(() => props.lesson?.videoLock ?? false)
 
-  const log = (message: string) =>
-    $tracker.info({ event_id: TrackerEvent.VIDEO, tags: [TrackerTag.classRecord], message, code: 0 })
+  const log = (message: string) => logInClass(TrackerEvent.VIDEO, message)
 
   /** With which `flag` it plays as soon as nothing holds it any more. */
   let waiting: boolean | undefined

@@ -6,8 +6,8 @@ import type VVideo from '../player/VVideo.vue'
 import { videoSize } from '../player/video-size'
 import { $Ajax } from '../server-api'
 import { TrackerEvent } from '../vocabulary/tracker-event'
-import { $msgBox } from './message-box'
-import { $tracker } from './tracker'
+import { agrees } from './message-box'
+import { logInClass } from './tracker'
 
 /** The lesson playback dialog, as its component draws it. */
 export const preview = reactive({
@@ -43,11 +43,7 @@ async function addressOf(item: VideoItem, own: number): Promise<string | undefin
     if (video_hls) return video_hls
   } catch {}
   if (own !== latest) return
-  const again = $msgBox.show({ title: '提示', msg: '播放失败,点击重试' })
-  return again.then(
-    () => addressOf(item, own),
-    () => undefined,
-  )
+  if (await agrees({ title: '提示', msg: '播放失败,点击重试' })) return addressOf(item, own)
 }
 
 export const $preview = {
@@ -96,11 +92,6 @@ export const $preview = {
   handleClose(): void {
     $preview.close()
     onEvent('clik_ide_tvmoczpt_home_in class_play back video', '种类：关闭回放视频按钮')
-    $tracker.info({
-      event_id: TrackerEvent.LOOK_BACK_VIDEO,
-      tags: ['class_record'],
-      message: '关闭回看视频',
-      code: 0,
-    })
+    logInClass(TrackerEvent.LOOK_BACK_VIDEO, '关闭回看视频')
   },
 }

@@ -1,8 +1,9 @@
 import { now } from '#common/clock'
-import { Tracker } from '#common/log-tracker'
+import { Tracker, type TrackerItem } from '#common/log-tracker'
 import { format } from '#common/time-text'
 import { isMac } from '../browser'
 import { clientVersion } from '../version'
+import { TrackerTag } from '../vocabulary/tracker-event'
 import { WebConfig } from '../web-config'
 
 /** The class client's log. */
@@ -17,3 +18,8 @@ $tracker.addDefaultParams({
   client_type: WebConfig.isDesktopClient ? (isMac() ? 'mac' : 'win') : 'web',
   web_version: clientVersion,
 })
+
+/** Notes down what happens in class. */
+export function logInClass(event_id: string, message: string, more: TrackerItem = {}): void {
+  $tracker.info({ event_id, message, code: 0, tags: [TrackerTag.classRecord], ...more })
+}

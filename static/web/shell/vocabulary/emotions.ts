@@ -22,3 +22,9 @@ export const Emotions: Record<string, [label: string, picture: string]> = Object
 export const EmotionPicDataIndex: Record<string, string> = Object.fromEntries(
   Object.entries(Emotions).map(([code, [label]]) => [label, code]),
 )
+
+/** The picture that a bracketed word stands for, if any. */
+export function emotionPicture(label: string): string | undefined {
+  const code = Object.hasOwn(EmotionPicDataIndex, label) ? EmotionPicDataIndex[label] : undefined
+  return code === undefined ? undefined : Emotions[code]![1]
+}

@@ -3,15 +3,17 @@ import { reportError } from '#common/error-report'
 import { clientVersion } from './version'
 import { WebConfig } from './web-config'
 
+/** @param extra where it went wrong */
+export function reportFault(error: unknown, extra?: Record<string, unknown>): void {
+  const environment = WebConfig.usesTestService ? 'development' : 'production'
+  void reportError(error, { release: clientVersion, environment, extra })
+}
+
 /** Reports what the components raise, with the place where it arose. */
 export function reportComponentErrors(app: App): void {
   app.config.errorHandler = (error, component, lifecycleHook) => {
     console.error(error)
-    reportError(error, {
-      release: clientVersion,
-      environment: WebConfig.usesTestService ? 'development' : 'production',
-      extra: { componentName: nameOf(component), lifecycleHook },
-    })
+    reportFault(error, { componentName: nameOf(component), lifecycleHook })
   }
 }
 

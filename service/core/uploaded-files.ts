@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
 /** Uploaded files. Each gets a new name that nobody can guess, since browsers keep what they have seen. */
-export class KeptFiles {
+export class UploadedFiles {
   constructor(readonly folder: string) {}
 
   /** @param ending such as ".jpg"; answers the file's name */
