@@ -10,7 +10,7 @@ import type { Service } from '#service/core/service'
 import { pressClose, reload, type TestApp, waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
-import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
+import { hurryRounds, kept, nothingLeft, rename } from '#test/harness/kept-projects'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
 import { openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
@@ -266,6 +266,7 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   const cover = await control.areas.storage.read(new URL(rescued.cover_url).pathname.replace('/storage/', ''))
   // A blank stage takes 5 kB.
   expect(cover?.length).toBeGreaterThan(10_000)
+  await nothingLeft(page)
 })
 
 test('what a file cannot give leaves the open work as it was', async ({ service, open }) => {

@@ -43,3 +43,21 @@ export const kept = (page: Page, like: Partial<Pick<StoredProject, 'name' | 'uns
     like,
     spoils,
   )
+
+/** Waits until no project is left behind: whoever comes next in this browser would save it once more. */
+export const nothingLeft = (page: Page) =>
+  page.waitForFunction(
+    async () => {
+      const database = await new Promise<IDBDatabase>(done => {
+        const opening = indexedDB.open('leftBehind')
+        opening.onsuccess = () => done(opening.result)
+      })
+      const left = await new Promise<number>(done => {
+        const asked = database.transaction('items').objectStore('items').count()
+        asked.onsuccess = () => done(asked.result)
+      })
+      database.close()
+      return left === 0
+    },
+    { polling: 100 },
+  )

@@ -163,9 +163,14 @@ test('a file that a program writes to is read again, unless the child has typed 
 
 test('changes that the service lacks count as unsaved until another project stands there', async () => {
   const project = usePythonProject()
-  const mayGo = vi.fn(async () => false)
+  let wasLocked = false
+  const mayGo = vi.fn(async () => {
+    wasLocked = project.makesWay
+    return false
+  })
   project.typed('mine')
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
+  expect([wasLocked, project.makesWay]).toEqual([true, false])
   mayGo.mockResolvedValue(true)
   disk.replace = () => Promise.reject(new Error('EBUSY'))
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])

@@ -63,6 +63,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
   const revision = ref(0)
   /** Grows when another project takes the place of the open one. */
   const projects = ref(0)
+  /** Another project is to take the place of this one: what is typed now would be in neither. */
+  const makesWay = ref(false)
 
   /** Grows when the student has chosen a file, or made one: the next words belong there. */
   const chosen = ref(0)
@@ -215,6 +217,23 @@ export const usePythonProject = defineStore('pythonProject', () => {
     if (!isFolder(selected.value) && !shown.value) selected.value = ''
   }
 
+  /** Puts the project that has been loaded in place of the open one. */
+  async function takePlace(request: LoadRequest, mayGo: MayGo): Promise<boolean> {
+    await storeChanges()
+    if (isUnsaved() && !(await mayGo(disk().pack))) return false
+    try {
+      await disk().replace()
+      unsavedMark.forget()
+    } catch (error) {
+      $vmessage.error('加载项目失败')
+      report('加载项目失败', { info: String(error) })
+      return false
+    }
+    forgetTabs()
+    await reload(projectName(request), request.type === 3 || request.type === 4)
+    return true
+  }
+
   return {
     entries,
     config,
@@ -223,6 +242,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     selected,
     revision,
     projects,
+    makesWay,
     chosen,
 
     /** Opens the project as it was left. */
@@ -247,22 +267,11 @@ export const usePythonProject = defineStore('pythonProject', () => {
       } finally {
         if (isFar) $vloading.hide()
       }
-      return oneByOne(async () => {
+      return oneByOne(() => {
         // Ends what is being typed, too.
         projects.value++
-        await storeChanges()
-        if (isUnsaved() && !(await mayGo(disk().pack))) return false
-        try {
-          await disk().replace()
-          unsavedMark.forget()
-        } catch (error) {
-          $vmessage.error('加载项目失败')
-          report('加载项目失败', { info: String(error) })
-          return false
-        }
-        forgetTabs()
-        await reload(projectName(request), request.type === 3 || request.type === 4)
-        return true
+        makesWay.value = true
+        return takePlace(request, mayGo).finally(() => (makesWay.value = false))
       })
     },
     /** The whole project as an archive, with everything that has been typed. */
