@@ -72,17 +72,20 @@ test('whatever clocks, computer and timetable do, every page knows when the less
   // A page that opens within the hour goes into the class.
   await uncovered()
 
+  const begun = lesson!.start - 300 * minute
+  /** Minutes of the lesson's day. Those that the test takes do not count, or a slow machine would come to the next one. */
   let passed = 0
   /** @param wrong minutes by which the computer's own clock is off */
   const setClocks = (wrong = 0) => {
-    control.setClockOffset(passed * minute)
-    return Promise.all(pages.map(([page]) => setClock(page, (passed + wrong) * minute)))
+    const ahead = begun + passed * minute - Date.now()
+    control.setClockOffset(ahead)
+    return Promise.all(pages.map(([page]) => setClock(page, ahead + wrong * minute)))
   }
   const sleep = (minutes: number) => () => void (passed += minutes)
   /** The school changes the timetable, for which the pages ask every ten minutes. */
   const change = (fields: Partial<typeof lesson>, startsIn?: number) => () => {
     passed += 10
-    Object.assign(lesson!, fields, startsIn && { start: Date.now() + (passed + startsIn) * minute })
+    Object.assign(lesson!, fields, startsIn && { start: begun + (passed + startsIn) * minute })
   }
   const enterClass = async () => {
     await Promise.all([classPage.waitForNavigation(), click(classPage, '立即进入教室')])
@@ -96,7 +99,9 @@ test('whatever clocks, computer and timetable do, every page knows when the less
       await setClocks(wrong)
       await expect.poll(asked).toBeGreaterThanOrEqual(before + pages.length)
       await new Promise(done => setTimeout(done, 400))
-      expect(await shown(), `the computer's clock is ${wrong} minutes off`).toEqual(expected)
+      // One page may have asked twice, and another not yet.
+      const message = `the computer's clock is ${wrong} minutes off`
+      await expect.poll(shown, { message }).toEqual(expected)
     }
   }
 

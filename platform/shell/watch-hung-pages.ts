@@ -2,8 +2,8 @@ import { setTimeout as pause } from 'node:timers/promises'
 import type { Shell } from './shell'
 import type { ShellWindow } from './shell-window'
 
-/** A page that has not answered for so many looks, half a second each, is hung. */
-const hungAfter = 20
+/** A page that has not answered for so many looks, a second each, is hung. */
+const hungAfter = 10
 
 /**
  * Watches for pages of ours that block. They share a process, so that one holds up the others: `deal` is told the one to
@@ -36,7 +36,7 @@ export function watchHungPages(
     if (answered) await deal(window, answered)
     silent.clear()
     dealing = false
-  }, 500)
+  }, 1000)
 }
 
 /** The window whose script runs. What else may block a process does not tell whose it is: then it is the newest one. */

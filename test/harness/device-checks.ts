@@ -42,6 +42,9 @@ export function skipDeviceChecks(): void {
     ;(wanted as HTMLElement | undefined)?.click()
   }
   const answerSoon = () => void (next ??= setTimeout(answer, 200))
-  // A timer that always runs would count as the page's own work when that is measured.
-  new MutationObserver(answerSoon).observe(document, { childList: true, subtree: true })
+  // What always runs, or follows a clock that counts down, would count as the page's own work when that is measured.
+  const follow = (changes: MutationRecord[]) => {
+    if (changes.some(({ addedNodes }) => [...addedNodes].some(node => node instanceof Element))) answerSoon()
+  }
+  new MutationObserver(follow).observe(document, { childList: true, subtree: true })
 }
