@@ -14,8 +14,8 @@ import { home, press, withApp } from './harness/waits'
 const seconds = 10
 /** What the school's pages may take beside an empty page: 2 % of a core. */
 const allowance = 0.02 * seconds
-/** Until everything that follows an opening is done: the browser clears away last, half a minute later. */
-const settling = 30_000
+/** Until everything that follows an opening is done: the browser clears away last, up to 40 seconds later. */
+const settling = 45_000
 /** The browser does chores of its own a minute after its start. */
 const rounds = 3
 
