@@ -13,7 +13,7 @@ import {
 } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { noDialog } from '#test/harness/sign-in'
-import { expect, picture, test } from '#test/harness/test'
+import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
 
@@ -27,13 +27,19 @@ const blocksOf = (page: Page, opcode: string) =>
       .map(({ fields }) => Object.values(fields).map(({ value }) => value).join())`,
   )
 
-test('what is pressed, made and typed among the blocks counts at once', async ({ open }) => {
+/** On a wide screen, with the default project. */
+async function openIde(open: (path: string, options: OpenOptions) => Promise<Page>): Promise<Page> {
   const page = await open('static/ide/index.html', {
     screen: [1366, 768],
     size: [1366, 700],
     before: withMotion,
   })
   await projectOpen(page)
+  return page
+}
+
+test('what is pressed, made and typed among the blocks counts at once', async ({ open }) => {
+  const page = await openIde(open)
 
   // Ctrl+A beside the fields marks nothing.
   await page.keyboard.down('Control')
@@ -146,12 +152,7 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
 })
 
 test('scripts are deleted, copied, tidied and scrolled as the hand means it', async ({ open }) => {
-  const page = await open('static/ide/index.html', {
-    screen: [1366, 768],
-    size: [1366, 700],
-    before: withMotion,
-  })
-  await projectOpen(page)
+  const page = await openIde(open)
   const hats = () => blocksOf(page, 'event_whenflagclicked')
   await expect.poll(hats).toHaveLength(2)
 
@@ -303,12 +304,7 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
 })
 
 test('the first message leaves the palette as it was', async ({ open }) => {
-  const page = await open('static/ide/index.html', {
-    screen: [1366, 768],
-    size: [1366, 700],
-    before: withMotion,
-  })
-  await projectOpen(page)
+  const page = await openIde(open)
   const inPalette = () =>
     run(
       page,
@@ -336,12 +332,7 @@ const inProgram = (page: Page) =>
   )
 
 test('a block out of the palette joins the others where it is held', async ({ open }) => {
-  const page = await open('static/ide/index.html', {
-    screen: [1366, 768],
-    size: [1366, 700],
-    before: withMotion,
-  })
-  await projectOpen(page)
+  const page = await openIde(open)
   await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
   await dragOut(page, 'motion_movesteps', { x: 900, y: 400 })
   // Around it, and above both.
@@ -376,12 +367,12 @@ test('a block out of the palette joins the others where it is held', async ({ op
   await page.mouse.up()
   const around = ['event_whenflagclicked control_forever control_repeat motion_movesteps']
   await expect.poll(joined).toEqual(around)
-  expect(await inProgram(page)).toEqual(around)
+  await expect.poll(() => inProgram(page)).toEqual(around)
   await page.keyboard.down('Control')
   await page.keyboard.press('z')
   await page.keyboard.up('Control')
   await expect.poll(() => inProgram(page)).toEqual([around[0]!.replace('control_forever ', '')])
-  expect(await joined()).toEqual(await inProgram(page))
+  await expect.poll(joined).toEqual(await inProgram(page))
 
   // On its way into a loop a block passes the place above it, which opens a gap there.
   await drawn(page)
