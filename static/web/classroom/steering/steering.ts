@@ -3,7 +3,6 @@ import { now } from '#common/clock'
 import { Emitter } from '#common/emitter'
 import { RoomChangeType, type RoomStatusData, type SignallingStatusItem } from '#common/school/class-socket'
 import { useRootStore } from '../../shell/stores/root'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { ClassModel, RaiseHandState, StudentStatusKey } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import { Watched } from '../watched'
@@ -45,9 +44,7 @@ export class Steering extends WithStudentStatus {
 
   /** The page has its button for loading it anew. */
   get canRefresh(): boolean {
-    return (
-      useScratchStore().inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
-    )
+    return this.connection.inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
   }
 
   /** A newer record of the server. */
