@@ -89,7 +89,7 @@ function appRestore(): void {
   root.lastCheckUpdateTime = 0
   root.checkUpdateFlag = false
   root.checkUpdateStatus = false
-  useRootStore().classMode = 'local'
+  root.classMode = 'local'
   askForLesson()
 }
 
