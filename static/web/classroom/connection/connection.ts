@@ -1,9 +1,8 @@
-import { markRaw } from 'vue'
 import type { Student } from '#common/school/student'
 import { enterRoom } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
-import { Watched } from '../watched'
 import { ClassSocket } from './class-socket'
 import { type Conversation, Messages } from './messages'
 import { Reports } from './reports'
@@ -14,7 +13,7 @@ export class Connection extends Watched {
   roomId: number | null = null
   /** "t-" and the teacher's number; empty without a teacher. */
   teacherId = ''
-  readonly socket = markRaw(new ClassSocket(this))
+  readonly socket = new ClassSocket(this)
   readonly messages = new Messages(this)
   readonly reports = new Reports()
 
