@@ -1,10 +1,9 @@
-import { markRaw } from 'vue'
 import type { Student } from '#common/school/student'
 import { enterRoom } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
 import { $tracker } from '../../shell/services/tracker'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
-import { Watched } from '../watched'
 import { ClassSocket } from './class-socket'
 import { type Conversation, Messages } from './messages'
 import { Reports } from './reports'
@@ -13,7 +12,7 @@ import { Reports } from './reports'
 export class Connection extends Watched {
   /** "t-" and the teacher's number; empty without a teacher. */
   teacherId = ''
-  readonly socket = markRaw(new ClassSocket(this))
+  readonly socket = new ClassSocket(this)
   readonly messages = new Messages(this)
   readonly reports = new Reports()
 

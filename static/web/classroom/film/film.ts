@@ -1,8 +1,9 @@
-import { markRaw, nextTick } from 'vue'
+import { nextTick, reactive } from 'vue'
 import { Emitter } from '#common/emitter'
 import type { VideoInfo } from '#common/school/class-socket'
 import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
 import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
@@ -15,7 +16,6 @@ import type { Media } from '../media/media'
 import { localVideoAddress } from '../questions/local-courseware'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import type { Work } from '../workspace/work'
 import { reachedPause, sortPauses } from './pause-points'
 import { playingAddress } from './playing-address'
@@ -46,8 +46,9 @@ export interface FilmPlayer {
 /** The lesson's film: its place and its stops. At a stop it opens a question, awaits its end and plays on. */
 export class Film extends Watched implements LessonFilm {
   /** `plays`: several times a second while it does. */
-  readonly events = markRaw(new Emitter<{ plays: [] }>())
-  classVideoInfo: ClassVideoInfo = {
+  readonly events = new Emitter<{ plays: [] }>()
+  /** Pages watch it to its depth: address and stops of the film change. */
+  readonly classVideoInfo: ClassVideoInfo = reactive({
     id: '',
     data: null,
     currentTime: 0,
@@ -55,7 +56,7 @@ export class Film extends Watched implements LessonFilm {
     limitTime: 0,
     playStatus: true,
     end: false,
-  }
+  })
   /** It plays, or another one that the lesson shows. */
   classVideoStatus = false
   /** It can be seen. */
@@ -103,7 +104,7 @@ export class Film extends Watched implements LessonFilm {
 
   /** The player stands on the page. Hands back what takes it away. */
   attach(player: FilmPlayer): () => void {
-    this.player = markRaw(player)
+    this.player = player
     return () => {
       this.player = undefined
       this.start++

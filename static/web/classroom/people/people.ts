@@ -1,5 +1,6 @@
 import { destroyTrack } from '#common/media-access'
 import type { ClassInfo } from '#common/school/class-info'
+import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useLiveClassStore } from '../../shell/stores/live-class'
@@ -10,7 +11,6 @@ import type { Media } from '../media/media'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { RoomStatus } from '../steering/room-status'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import { ClassMember, type ClassTeacher } from './class-member'
 import { type Wanted, wantedOf } from './wanted-streams'
 
@@ -62,9 +62,11 @@ export class People extends Watched {
     const { receiver } = this
     const { user } = this.connection
     const others = useLiveClassStore().onlineStudentList.filter(({ id }) => id !== user.id)
-    this.members = others.map(student => new ClassMember(this, { user: student }))
-    this.members.push(new ClassMember(this, { user, isLocal: true }))
-    if (receiver) this.members.push(new ClassMember(this, { user: receiver, isTeacher: true }))
+    this.members = [
+      ...others.map(student => ({ user: student })),
+      { user, isLocal: true },
+      ...(receiver ? [{ user: receiver, isTeacher: true }] : []),
+    ].map(options => new ClassMember(this, options))
     this.initListeners()
   }
 

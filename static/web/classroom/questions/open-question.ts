@@ -1,5 +1,6 @@
 import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
+import { Watched } from '../../class-window/watched'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 
 const step = 100
@@ -8,7 +9,7 @@ const step = 100
 export const usesCamera = (name = '') => /图像|图片|识别/.test(name)
 
 /** The question that the student is answering, and the time that is left for it. */
-export class QuestionTimer {
+export class QuestionTimer extends Watched {
   readonly nowTime = now()
   /** Seconds left, in tenths; 0 without a limit. */
   countDown = 0
@@ -26,6 +27,7 @@ export class QuestionTimer {
     readonly index: number,
     public prevPauseTime?: number,
   ) {
+    super()
     this.countDownOver = new Promise(done => (this.end = done))
   }
 

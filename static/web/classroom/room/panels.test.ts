@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp, nextTick } from 'vue'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
+import { unknownDevice } from '../../class-window/device-sampler'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { useLiveClassStore } from '../../shell/stores/live-class'
@@ -96,7 +97,7 @@ test('low memory is told once in five minutes', async () => {
   const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)
-    page.media.deviceData.memory.free = free
+    page.media.deviceData = { ...unknownDevice, memory: { ...unknownDevice.memory, free } }
     await nextTick()
     return warning.querySelector('header') !== null
   }

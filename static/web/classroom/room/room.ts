@@ -16,7 +16,6 @@ import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import { continueClass } from '../workspace/continue-class'
 import type { Work } from '../workspace/work'
 import { CollectData } from './collect-data'
@@ -45,7 +44,7 @@ export interface RoomOwners {
 }
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
-export class Room extends Watched {
+export class Room {
   readonly commands: Commands
   readonly systemTip: SystemTip
   readonly dormancy: Dormancy
@@ -53,7 +52,6 @@ export class Room extends Watched {
   private readonly duties: (() => void)[]
 
   constructor(readonly owners: RoomOwners) {
-    super()
     const { connection, media, chat, work, film } = owners
     const { reports } = connection
     this.commands = new Commands(this)

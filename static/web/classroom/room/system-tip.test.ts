@@ -5,8 +5,11 @@ import { followServerTime, now, setServerTime } from '#common/clock'
 import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useLiveClassStore } from '../../shell/stores/live-class'
+import { openClassPage } from '../class-owners'
 import { classCountDown } from './count-downs'
 import { SystemTip } from './system-tip'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
 const start = new Date('2026-03-04T10:00:00Z')
 const minute = 60_000
@@ -34,7 +37,7 @@ function work(minutes: number, fields = {}) {
     ...fields,
   }
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: lesson } as never)
-  return new SystemTip({ inClass: false }, idle, async () => {})
+  return openClassPage('scratch').room.systemTip
 }
 
 async function end(tip: SystemTip) {
