@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 
 /**
- * Whoever holds such an object holds it as the page watches it, also the object itself. It watches its own fields; what
- * pages watch deeper down says so itself.
+ * Pages watch the fields of such an object, and whoever holds it holds it so, also the object itself.
+ * What its fields hold stays as it was put in: whatever pages watch deeper down says so itself.
  */
 export class Watched {
   constructor() {

@@ -8,7 +8,7 @@ import { reportEntry } from '../../class-window/report-entry'
 import { askSignedIn } from '../../shell/entry/sign-in-again'
 import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { noted } from '../connection/noted'
 import type { Room } from './room'
 
@@ -52,7 +52,7 @@ async function fetchClass(room: Room): Promise<AgoraLogin | undefined> {
   const schedule = reply.study_schedule as StudySchedule
   const own = storedStudent()
   if (!schedule.id) return
-  useScratchStore().setStudySchedule(schedule)
+  useLiveClassStore().lesson = schedule
   if (!own) throw new Error('no student')
   await enterRoom(reply.room_id ?? 0)
   enterLesson(schedule.id)
