@@ -24,6 +24,8 @@ export const useRootStore = defineStore('root', {
     /** Set once the beginner guide has been seen. */
     noviceGuide: localStorage.getItem('noviceGuide') as unknown,
     token: '',
+    /** The service no longer takes the token, which stays until somebody signs in. */
+    loginEnded: false,
     /** The portal was opened through a link with a token. */
     isWisdom: false,
     notificationsNum: 0,
@@ -65,6 +67,7 @@ export const useRootStore = defineStore('root', {
       if (token && token !== pageStore.get('token')) studentLeaves()
       if (token) pageStore.set('token', token)
       this.token = token
+      this.loginEnded = false
     },
     setIsWisdom(isWisdom: boolean) {
       this.isWisdom = isWisdom
