@@ -3,7 +3,7 @@ import HomePage from '../../learning/home/HomePage.vue'
 import LayoutA from '../layouts/LayoutA.vue'
 import LoginLayout from '../login/LoginLayout.vue'
 import LoginPage from '../login/LoginPage.vue'
-import { getToken, useRootStore } from '../stores/root'
+import { storedToken, useRootStore } from '../stores/root'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -14,7 +14,7 @@ declare module 'vue-router' {
   }
 }
 
-const isSignedIn = () => getToken() !== '' && !useRootStore().loginEnded
+const isSignedIn = () => storedToken() !== '' && !useRootStore().loginEnded
 // Also who goes back comes to no page that is not for them.
 const forStudents = () => isSignedIn() || { name: 'login' }
 const forStrangers = () => !isSignedIn() || { name: 'home' }

@@ -6,7 +6,6 @@ import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
 import { studentStay } from '../feedback/student-stay'
-import { useScratchStore } from '../launch/scratch'
 import { isDesktopClient, isMac } from '../platform'
 import { handOver } from '../router/hand-over'
 import { router } from '../router/router'
@@ -25,13 +24,13 @@ function log(message: string): void {
 }
 
 function openClassesOnline(): void {
-  useScratchStore().SET_MODEL('online')
+  useRootStore().classMode = 'online'
 }
 
 /** The update waits for the next start. */
 export function putOffUpdate(): void {
   openClassesOnline()
-  useRootStore().SET_CHECK_UPDATE_STATUS(false)
+  useRootStore().checkUpdateStatus = false
 }
 
 /** Asks for a new version, once a page load. Class launches wait until the check has ended. */
@@ -42,7 +41,7 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
   // The student has left before the lessons came.
   if (!root.token) return
   // The home page loads the lesson again after a leave: a second check must not start beside the first.
-  root.SET_CHECK_UPDATE_FLAG(true)
+  root.checkUpdateFlag = true
   log('检测app更新')
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
   const { os, version } = desktop.facts
@@ -51,15 +50,15 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
     isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
   )
   if (!reply || reply === 'loginEnded') {
-    root.SET_CHECK_UPDATE_FLAG(false)
+    root.checkUpdateFlag = false
     // The lessons of the next login start the check anew.
     if (reply) return
-    if (!isRetry && !useSeriesStore().soonClass() && (await wantsRetry())) return CHECK_UPDATE_INIT(true)
+    if (!isRetry && !useSeriesStore().classIsNear() && (await wantsRetry())) return CHECK_UPDATE_INIT(true)
     // Whatever is wrong there, the child gets into class. The next start checks again.
-    root.SET_CHECK_UPDATE_FLAG(true)
+    root.checkUpdateFlag = true
     return CHECK_HOT_UPDATE()
   }
-  root.SET_LAST_CHECK_UPDATE_TIME(now())
+  root.lastCheckUpdateTime = now()
   if (!desktop.facts.inApplicationsFolder) {
     await router.push({ name: 'macInstallError' })
     return
@@ -67,7 +66,7 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
   ipcBridge.sendList.setUpdateInfo(reply.data?.new_version_info)
   const outcome = outcomeOf({
     upgrade: reply.data?.upgrade,
-    classNear: useSeriesStore().soonClass(),
+    classNear: useSeriesStore().classIsNear(),
     installation: desktop.facts.installation,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
@@ -96,17 +95,17 @@ function wantsRetry(): Promise<boolean> {
 
 /** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
 function START_UPDATE(): void {
-  if (useSeriesStore().soonClass()) {
+  if (useSeriesStore().classIsNear()) {
     putOffUpdate()
     return
   }
-  useRootStore().SET_CHECK_UPDATE_STATUS(true)
+  useRootStore().checkUpdateStatus = true
   ipcBridge.sendList.startDownloadApp()
   router.push({ name: 'updateApp' })
 }
 
 function CHECK_HOT_UPDATE(): void {
-  useRootStore().SET_CHECK_UPDATE_STATUS(false)
+  useRootStore().checkUpdateStatus = false
   ipcBridge.sendList.checkStatic()
 }
 
@@ -116,7 +115,7 @@ export function ADD_UPDATE_LISTENER(): void {
   ipcBridge.on('appCanUpdate', START_UPDATE)
   ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
   ipcBridge.on('appUpdateErr', err => {
-    useRootStore().SET_CHECK_UPDATE_STATUS(false)
+    useRootStore().checkUpdateStatus = false
     handOver('updateAppError', { err })
     router.push({ name: 'updateAppError' })
   })
@@ -143,7 +142,7 @@ export function ADD_UPDATE_LISTENER(): void {
 }
 
 async function reportDamage(): Promise<void> {
-  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().soonClass()) {
+  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().classIsNear()) {
     openClassesOnline()
     return
   }

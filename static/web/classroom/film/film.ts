@@ -8,7 +8,7 @@ import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
@@ -157,7 +157,7 @@ export class Film extends Watched implements LessonFilm {
     sortPauses(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)
-    useScratchStore().setLatelyVideo(video)
+    useLiveClassStore().latelyVideo = video
     this.saveClassVideoData()
     return own === this.start
   }
@@ -273,7 +273,7 @@ export class Film extends Watched implements LessonFilm {
   // Its stops
 
   private questionAt(point: PausePoint | undefined): Question | undefined {
-    return useScratchStore().videoQuestionList.find(({ id }) => id === point?.question_id)
+    return useLiveClassStore().videoQuestionList.find(({ id }) => id === point?.question_id)
   }
 
   /** @param pauseTime second of the film before which it stands */
@@ -333,7 +333,9 @@ export class Film extends Watched implements LessonFilm {
   /** Lets the student work freely on a question of the lesson, unless one of the film is open. */
   askMainQuestion(id: unknown): void {
     if (this.waitsForAnswer) return
-    const question = useScratchStore().mainQuestionList.find(candidate => String(candidate.id) === String(id))
+    const question = useLiveClassStore().mainQuestionList.find(
+      candidate => String(candidate.id) === String(id),
+    )
     if (question?.type !== QuestionType.freeStyle) return
     this.ask(question, 0)
     this.hide()

@@ -3,7 +3,7 @@ import type { ClassInfo } from '#common/school/class-info'
 import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { NoticeScope, type RewardKind } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
@@ -61,7 +61,7 @@ export class People extends Watched {
   init(): void {
     const { receiver } = this
     const { user } = this.connection
-    const others = useScratchStore().onlineStudentList.filter(({ id }) => id !== user.id)
+    const others = useLiveClassStore().onlineStudentList.filter(({ id }) => id !== user.id)
     this.members = [
       ...others.map(student => ({ user: student })),
       { user, isLocal: true },
@@ -163,14 +163,14 @@ export class People extends Watched {
    * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
    */
   grantIntegrals(kind: RewardKind, reason: string) {
-    const { study_schedule } = useScratchStore()
+    const { lesson } = useLiveClassStore()
     return $Ajax.GiveIntegrals({
       add_user_id_list: [this.roomStatus.myId],
       room_id: this.connection.roomId,
       role_type: kind,
-      course_id: Number(study_schedule?.course_id),
+      course_id: Number(lesson?.course_id),
       notice_type: NoticeScope.only,
-      request_id: `${study_schedule?.id}-${reason}`,
+      request_id: `${lesson?.id}-${reason}`,
     })
   }
 

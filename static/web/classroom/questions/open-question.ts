@@ -1,7 +1,7 @@
 import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { Watched } from '../../class-window/watched'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 
 const step = 100
 
@@ -42,7 +42,7 @@ export class QuestionTimer extends Watched {
   }
 
   get sample(): CourseSample | null {
-    const { samples, pythonSamples } = useScratchStore()
+    const { samples, pythonSamples } = useLiveClassStore()
     const id = this.questionData.content?.sample_id
     const all: CourseSample[] = samples.length ? samples : pythonSamples
     return (id && all.find(sample => sample.id === id)) || null

@@ -6,7 +6,6 @@ import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { $tracker, logInClass } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
@@ -140,10 +139,9 @@ export class Room {
     steering.roomStatus.rList = []
     questions.end()
     steering.end()
-    connection.roomId = null
+    connection.leave()
     await connection.messages.logout()
     tellIde({ inClass: false })
-    useScratchStore().SET_IN_CLASS(false)
     await work.workspace.classLeft?.()
     if (work.workspace.remindsAfterClass) this.systemTip.pollingCheckClass(true)
   }

@@ -3,7 +3,6 @@ import { Emitter } from '#common/emitter'
 import { RoomChangeType, type RoomStatusData, type SignallingStatusItem } from '#common/school/class-socket'
 import { Watched } from '../../class-window/watched'
 import { useRootStore } from '../../shell/stores/root'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { ClassModel, RaiseHandState, StudentStatusKey } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import { RoomStatus } from './room-status'
@@ -44,9 +43,7 @@ export class Steering extends WithStudentStatus {
 
   /** The page has its button for loading it anew. */
   get canRefresh(): boolean {
-    return (
-      useScratchStore().inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
-    )
+    return this.connection.inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
   }
 
   /** A newer record of the server. */
