@@ -245,6 +245,30 @@ test('what fails while sounds are made is told, and can be tried again', async (
   await page.locator('[role=dialog] [aria-label=关闭]').click()
   await expect.poll(() => liveMicrophones(page)).toBe(0)
 
+  // Without its menu the library says so, and notes it.
+  const noMenu = control.disturb('materials:menu', { status: 500 })
+  const noted = page.evaluate(
+    () =>
+      new Promise<unknown>(done => {
+        const tracker = (globalThis as unknown as IdePage).tracker!
+        const { warn } = tracker
+        tracker.warn = record => {
+          tracker.warn = warn
+          done(record)
+        }
+      }),
+  )
+  await add(page, '从素材库选声音')
+  expect(await noted).toMatchObject({
+    event_id: 'network_exception',
+    tags: ['ide', 'exception'],
+    message: 'getMaterialsMenu exception',
+  })
+  noMenu()
+  await click(page, '加载失败，点击重试')
+  await sees(page, '闹钟')
+  await click(page, '返回')
+
   // What comes when another sound has been pressed is not heard any more.
   const { length: earlier } = await page.evaluate(() => heard)
   const come = control.disturb('/assets/', { delay: Infinity, times: 1 })
