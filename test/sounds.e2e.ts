@@ -251,19 +251,11 @@ test('what fails while sounds are made is told, and can be tried again', async (
     () =>
       new Promise<unknown>(done => {
         const tracker = (globalThis as unknown as IdePage).tracker!
-        const { warn } = tracker
-        tracker.warn = record => {
-          tracker.warn = warn
-          done(record)
-        }
+        tracker.warn = record => record.event_id === 'network_exception' && done(record)
       }),
   )
   await add(page, '从素材库选声音')
-  expect(await noted).toMatchObject({
-    event_id: 'network_exception',
-    tags: ['ide', 'exception'],
-    message: 'getMaterialsMenu exception',
-  })
+  expect(await noted).toMatchObject({ tags: ['ide', 'exception'], message: 'getMaterialsMenu exception' })
   noMenu()
   await click(page, '加载失败，点击重试')
   await sees(page, '闹钟')
