@@ -258,7 +258,7 @@ test('what fails while sounds are made is told, and can be tried again', async (
   expect(await noted).toMatchObject({ tags: ['ide', 'exception'], message: 'getMaterialsMenu exception' })
   noMenu()
   await click(page, '加载失败，点击重试')
-  await sees(page, '闹钟')
+  await sees(page, '小狗汪汪')
   await click(page, '返回')
 
   // What comes when another sound has been pressed is not heard any more.

@@ -18,8 +18,8 @@ interface ContextMenuProps {
   children: ReactNode
 }
 
-/** Pixels that a finger may stray meanwhile: none lies quite still. */
-const straying = 10
+/** Pixels that a held press may stray: no finger lies quite still, and a mouse that moves drags something. */
+const straying = (pointerType: string) => (pointerType === 'touch' ? 10 : 2)
 
 /** Opens over what it encloses, by a right click or by holding it. */
 export function ContextMenu({ entries, disabled, holdTime, children }: ContextMenuProps) {
@@ -36,8 +36,8 @@ export function ContextMenu({ entries, disabled, holdTime, children }: ContextMe
     const time = holdTime ?? (pointerType === 'touch' ? 500 : 0)
     if (usable && time && button === 0) timer.current = setTimeout(() => setPoint({ x, y }), time)
   }
-  const move = ({ clientX, clientY }: PointerEvent) => {
-    if (Math.hypot(clientX - held.current.x, clientY - held.current.y) > straying) letGo()
+  const move = ({ pointerType, clientX, clientY }: PointerEvent) => {
+    if (Math.hypot(clientX - held.current.x, clientY - held.current.y) > straying(pointerType)) letGo()
   }
 
   return (
