@@ -1,8 +1,8 @@
-import { gunzipSync } from 'fflate'
 import { checkDocument } from './check'
 import { checkBlocks } from './check-blocks'
 import type { ProjectDocument, StoredTarget } from './document'
 import { convertOldProject, convertOldSprite, type OldProject, type OldTarget } from './old/convert'
+import { Unpacking } from './unpacking'
 import { unzipMembers } from './unzip'
 
 /** What projects and sprites are loaded from: a file's bytes, or the document as text or as an object. */
@@ -76,7 +76,8 @@ async function open(input: ProjectInput, documentName: string): Promise<Opened> 
   if (start === 'Scr') throw new Error('Parser only supports Scratch 2.X and above')
   if (start.startsWith('PK')) return openArchive(bytes as Uint8Array<ArrayBuffer>, documentName)
   const isPacked = bytes[0] === 0x1f && bytes[1] === 0x8b
-  return { document: readJson(isPacked ? gunzipSync(bytes) : bytes) }
+  const unpacked = isPacked && (await new Unpacking().inflate(bytes as Uint8Array<ArrayBuffer>, 'gzip'))
+  return { document: readJson(unpacked || bytes) }
 }
 
 function readJson(bytes: Uint8Array): unknown {
