@@ -41,12 +41,17 @@ export async function parseProject(input: ProjectInput, maybeOld = true): Promis
   return parsed
 }
 
-export async function parseSprite(input: ProjectInput, maybeOld = true): Promise<Parsed<StoredTarget>> {
+/** @param id of the new sprite */
+export async function parseSprite(
+  input: ProjectInput,
+  id: string,
+  maybeOld = true,
+): Promise<Parsed<StoredTarget>> {
   const { document, archive } = await open(input, 'sprite.json')
   const parsed: Parsed<StoredTarget> =
     checkDocument(document, true, maybeOld) === 3
       ? { document: document as StoredTarget, archive, projectVersion: 3 }
-      : { ...convertOldSprite(document as OldTarget, archive), projectVersion: 2 }
+      : { ...convertOldSprite(document as OldTarget, id, archive), projectVersion: 2 }
   refuseEndless([parsed.document])
   return parsed
 }
