@@ -262,8 +262,8 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
   }
 
   const buttons = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)]
-  async function soon<T>(find: () => T | undefined): Promise<T | undefined> {
-    const end = Date.now() + 3000
+  async function soon<T>(find: () => T | undefined, patience = 3000): Promise<T | undefined> {
+    const end = Date.now() + patience
     for (let found = find(); ; found = find()) {
       if (found || Date.now() > end) return found
       await new Promise(done => setTimeout(done, 100))
@@ -336,13 +336,36 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     buttons('[role=dialog] button')
       .findLast(({ textContent }) => textContent === (tile ? '确定' : '返回'))
       ?.click()
-    await soon(() => !document.querySelector('[role=dialog]'))
+    await soon(() => !document.querySelector('[role=dialog]'), patience)
     return `${name}: ${tile?.textContent}`
+  }
+
+  /** Draws a shape on a costume. */
+  async function paint(): Promise<string> {
+    const press = (name: string) => buttons(`[role=dialog] [title=${name}]`).at(-1)?.click()
+    const brush = one(buttons('[title=绘制]'))
+    if (!brush) return 'paint nothing'
+    brush.click()
+    await soon(() => store.getState().scratchPaint?.undoState.pointer === 0, patience)
+    const board = document.querySelector('[role=dialog] canvas')?.getBoundingClientRect()
+    if (!board) return 'paint nothing'
+    if (!random(3)) press('转换为位图')
+    await turn()
+    press(one(['矩形', '圆形']))
+    const place = () => ({ x: board.x + random(board.width), y: board.y + random(board.height) })
+    point('down', place())
+    point('move', place())
+    point('up', place())
+    buttons('[role=dialog] button')
+      .findLast(({ textContent }) => textContent === '保存')
+      ?.click()
+    await soon(() => !document.querySelector('[role=dialog]'), patience)
+    return 'paint'
   }
 
   /** Drops a costume or sound on any sprite's tile. */
   async function share(): Promise<string> {
-    const all = buttons('button[aria-pressed]')
+    const all = buttons('button[aria-pressed]').filter(tile => tile.querySelector('img'))
     const from = one(all.filter(tile => !tile.closest('[data-target]')))
     const to = one(all.filter(tile => tile.closest('[data-target]')))
     if (!from || !to) return 'share nothing'
@@ -384,7 +407,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     }
     const isAmongBlocks = store.getState().scratchGui.editorTab.activeTabIndex === 0
     if (isWatched && !random(10)) return random(2) ? changeSprite() : takeBack()
-    if (isWatched && !isAmongBlocks && random(3)) return random(3) ? add() : share()
+    if (isWatched && !isAmongBlocks && random(3)) return one([add, add, share, paint])()
     if (isWatched && !random(isAmongBlocks ? 5 : 2)) {
       const place = pick('tab', 'tile', 'tile')
       if (place.kind === 'tile' && random(2)) {

@@ -26,8 +26,8 @@ export function withoutUntold(text: string): Record<string, unknown> {
 }
 
 /**
- * Runs in an empty page: opens two IDEs side by side, of which the second repeats what the first one tells. Afterwards
- * `differences` says where they are apart.
+ * Runs in an empty page: opens a project in two IDEs side by side, of which the second repeats what the first one tells.
+ * Afterwards `differences` says where they are apart.
  */
 export async function watchEachOther(address: string): Promise<void> {
   // biome-ignore lint/suspicious/noExplicitAny: the pages' own objects, which have no types here
@@ -51,8 +51,6 @@ export async function watchEachOther(address: string): Promise<void> {
   })
   await until(() => child.tavoIde && watcher.tavoIde)
   await until(() => [child, watcher].every(page => page.document.querySelector('.blocklyDraggable')))
-  const project = await child.tavoIde.getProjectData({ auto: true })
-  await watcher.tavoIde.loadProject(URL.createObjectURL(project))
   const told: unknown[] = []
   child.tavoIde.startCapture((event: object) => {
     const text = JSON.stringify(event)
