@@ -370,7 +370,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     Object.assign(copy, { direction, draggable, visible, size, width: size, height: size })
     Object.assign(copy, { currentCostume: costumeAtRest(this), rotationStyle, marked })
     copy.effects = { ...effects }
-    copy.variables = this.duplicateVariables(copy.blocks, this.state?.variables)
+    copy.variables = this.duplicateVariables(copy, this.state?.variables)
     copy.copyComments(this)
     copy.updateAllDrawableProperties()
     this.runtime.fireTargetWasCreated(copy, this)

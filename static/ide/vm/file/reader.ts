@@ -21,6 +21,7 @@ import {
   type StoredSound,
   type StoredTarget,
 } from './document'
+import { idsOf } from './ids'
 import type { Archive, Parsed } from './parse'
 
 /** Makes the targets of a project, lowest first. They are not part of the runtime yet, but their drawables are made. */
@@ -33,10 +34,11 @@ export async function deserialize(
   const rank = ({ isStage, layerOrder = 0 }: StoredTarget) => (isStage ? -1 : layerOrder)
   const records = document.targets.filter(record => record.name).sort((one, other) => rank(one) - rank(other))
   const ids = new Set<string>()
+  const newId = idsOf(document)
   const read = await Promise.allSettled(
     records.map(record => {
-      const id = record.id && !ids.has(record.id) ? record.id : undefined
-      if (id) ids.add(id)
+      const id = record.id && !ids.has(record.id) ? record.id : newId()
+      ids.add(id)
       return readTarget({ document: record, archive, projectVersion }, runtime, id)
     }),
   )
@@ -126,7 +128,7 @@ function readFields(record: StoredTarget, target: DrawableTarget): void {
   }
   for (const [id, comment] of Object.entries(record.comments ?? {})) {
     const { blockId, text, x, y, width, height, minimized } = comment
-    // A loose reporter gets a new id when it is read; its comment then stands alone instead of vanishing.
+    // Without its block it stands alone instead of vanishing.
     const held = blockId && target.blocks.getBlock(blockId) ? blockId : null
     target.createComment(id, held, text, x, y, width, height, minimized)
   }
