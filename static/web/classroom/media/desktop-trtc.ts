@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import { inTurn } from '#common/in-turn'
 import {
   cameraOccupied,
   type DesktopRtc,
@@ -11,7 +12,6 @@ import {
 } from '#platform/rtc/desktop-library'
 import { getTRTCShareInstance } from '#platform/rtc/desktop-room'
 import type { ConnectionState } from '#platform/rtc/web-library'
-import { inTurn } from '../../class-window/in-turn'
 import { isMac } from '../../shell/browser'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
