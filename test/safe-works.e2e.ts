@@ -102,3 +102,25 @@ test('a save that the service refuses is none', async ({ service, open }) => {
   expect(await ide.evaluate(() => tavoIde.openProject.unsaved)).toBe(false)
   await expect.poll(() => works.works.map(({ name }) => name)).toEqual(['我的火箭'])
 })
+
+test('a work that was deleted while it is open is saved as a new one', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, works } = control.areas
+  const token = control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  const ide = await uncoveredIde(page)
+  const saved = async (name: string) => {
+    await rename(ide, name)
+    await save(ide)
+    expect(works.works.map(work => work.name)).toEqual([name])
+    return works.works[0]!.id
+  }
+  const ids = [await saved('我的火箭')]
+  for (const name of ['大火箭', '更大的火箭']) {
+    works.works = []
+    ids.push(await saved(name))
+  }
+  expect(new Set(ids).size).toBe(3)
+  expect(await saved('最大的火箭')).toBe(ids.at(-1))
+})
