@@ -103,6 +103,9 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     kept = project
   })
 
+  /** Adds what open dialogs hold for the project: that takes time, so only who leaves it waits. An older IDE cannot. */
+  const addHeld = async () => ide.addHeld?.().catch(() => {})
+
   const isOwn = async (project: StoredProject) =>
     project.student === controller.user.id && (await kindOf(project)) === ide.works.storedEnding
 
@@ -158,10 +161,12 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const operations = {
     coversSaving: true as const,
     // What the service has needs no room here.
-    saveLocalProject: () =>
-      save().catch(error => {
+    async saveLocalProject() {
+      await addHeld()
+      await save().catch(error => {
         if (ide.openProject.unsaved) throw error
-      }),
+      })
+    },
     async loadLocalProject() {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
@@ -183,6 +188,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       return true
     },
     async makeRoom() {
+      await addHeld()
       const isKept = await save().then(
         () => true,
         () => false,
@@ -207,6 +213,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
         await hasOpened()
+        await addHeld()
         const own = await readProject()
         try {
           await originalProject.write(own)

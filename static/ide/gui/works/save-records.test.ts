@@ -48,7 +48,7 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
     getProjectId: vi.fn(async () => ({ code: 1 }) as { code: number; data?: { project_id: number } }),
     getProjectInfo: async () => ({ project: { id } }),
   }
-  const edits = { saving: () => arrived }
+  const edits = { addHeld: async () => {}, saving: () => arrived }
   return { vm, api, store, openWork, edits, product: { works } } as unknown as IdeSession
 }
 

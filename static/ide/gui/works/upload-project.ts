@@ -38,8 +38,11 @@ export async function uploadProject(
       throw error
     })
 
-  // Before anything is read: the cover shows what is still being painted, too.
-  if (!closedProject) await vm.finishPictures()
+  if (!closedProject) {
+    await edits.addHeld()
+    // Before anything is read: the cover shows what is still being painted, too.
+    await vm.finishPictures()
+  }
   // Nothing waits for what it can do without: the child waits for all of it together.
   const storage = ahead(openStorage(session, cost))
   const saved = closedProject ? () => {} : edits.saving()
