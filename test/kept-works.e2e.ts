@@ -7,6 +7,7 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
+import { pressInMenu } from '#test/harness/action-menu'
 import { pressClose, reload, type TestApp, waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
@@ -134,6 +135,44 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   await waitFor('the class window to close', () => page.isClosed())
   expect((await app.page('main')).url()).toContain('iswisdom=true')
   expect(find(2).name).toBe('大卡车')
+})
+
+test('a recording that waits in its dialog is saved with the work, as it was trimmed', async ({
+  service,
+  startApp,
+}) => {
+  const { token, find } = addWorks(service)
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  const page = await openWork(app, token, find(1))
+  const ide = await uncoveredIde(page)
+  await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="声音"])').click()
+  await pressInMenu(ide, '::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])', '录制')
+  await ide.locator('[aria-label=开始录音]').click()
+  await sees(ide, '2/10')
+  await ide.locator('[aria-label=停止录音]').click()
+  const handle = await ide.waitForSelector('[class*=start] > [class*=handle]')
+  const { x, y, width } = (await handle!.boundingBox())!
+  await page.mouse.move(x + width / 2, y + 60)
+  await page.mouse.down()
+  await page.mouse.move(x + 100, y + 60, { steps: 4 })
+  await page.mouse.up()
+  const text = await ide.$eval('[role=dialog]', dialog => (dialog as HTMLElement).innerText)
+  const [from, to] = [...text.matchAll(/剪辑: 00:(\S+)/g)].map(([, seconds]) => Number(seconds))
+  await picture(page, 'recording-waits')
+  // Longer than the application looks for edits: nothing comes of it while the child still trims.
+  await new Promise(done => setTimeout(done, 4000))
+  expect(await ide.$('[role=dialog]')).not.toBeNull()
+
+  await pressClose(page)
+  await click(page, '保存')
+  await app.windows('main')
+  const file = new Uint8Array(await (await fetch(find(1).scratch_url)).arrayBuffer())
+  const { targets } = JSON.parse(strFromU8(unzipSync(file)['project.json']!))
+  const recordings = targets
+    .flatMap(({ sounds }: StoredTarget) => sounds)
+    .filter(({ name }: { name: string }) => name.startsWith('录音'))
+  expect(recordings).toHaveLength(1)
+  expect(recordings[0].sampleCount / recordings[0].rate).toBeCloseTo(to! - from!, 1)
 })
 
 test('an application that ends with the computer keeps what is open', async ({ service, startApp }) => {

@@ -52,6 +52,11 @@ export class IdeGui {
     return this.#session.product.works
   }
 
+  /** Adds what open dialogs hold for the project: ask for it before the project closes. */
+  addHeld(): Promise<void> {
+    return this.#session.edits.addHeld()
+  }
+
   getProjectData(options?: object): Promise<Blob> {
     return getProjectData(this.#session, options)
   }
