@@ -5,6 +5,7 @@ import { findInterpreter, interpreterPlaces } from '../python/interpreter'
 import type { Hear, RunningProgram } from '../python/program'
 import { locate } from '../python/project-folder'
 import { endPrograms, noteProgram } from '../python/running-programs'
+import { selfTest } from '../python/self-test'
 import { holdsGbk } from '../python/text-encoding'
 import { toolsFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
@@ -42,11 +43,7 @@ export function python({ signal }: PageContext) {
 
   return {
     /** Answers what is wrong with the interpreter, or nothing. */
-    async selfTest() {
-      // Loaded when first needed: the terminal comes with a native part.
-      const { selfTest } = await import('../python/self-test')
-      return selfTest(await interpreter(), userDataFolder)
-    },
+    selfTest: async () => selfTest(await interpreter(), userDataFolder),
 
     /**
      * Runs a file of the project and answers its exit code when it has ended. It ends with its page, too.
