@@ -24,7 +24,7 @@ import { publishPageGlobals } from './core/start/page-globals'
 import { recallServerClock, syncServerClock } from './core/start/server-clock'
 import { createStores } from './core/stores/create-stores'
 import { pageStore } from './core/stores/page-store'
-import { getToken, useRootStore } from './core/stores/root'
+import { storedToken, useRootStore } from './core/stores/root'
 
 async function startPortal(): Promise<void> {
   guardSecondPress()
@@ -50,13 +50,17 @@ async function startPortal(): Promise<void> {
   const root = useRootStore()
   useSession($http, {
     token: () => root.token,
-    expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
+    expired() {
+      if ($iPad.isIpad) return $iPad.tokenExpired()
+      root.loginEnded = true
+      router.push({ name: 'login' })
+    },
   })
   for (const route of routes) router.addRoute(route)
   tellMissingPages(router, question => agrees({ ...question, forEverybody: true }))
   // It begins with the first page. Lessons need the school's time, the login does not.
   app.use(router)
-  if (getToken() && !clockKnown) await clock
+  if (storedToken() && !clockKnown) await clock
   app.mount('#app')
 }
 

@@ -39,7 +39,8 @@ const runs = /\.([cm]?js|json|node|dll|exe)$|\/spawn-helper$/
 /** Neither debugging data, the web site's IDE nor what other systems run. */
 function isNeeded(place, system) {
   if (!place.startsWith('node_modules/')) return !/\.map$|\/static\/web\/ide\//.test(place)
-  if (!runs.test(place) || /\/(build|deps|third_party|node-pty\/(scripts|src))\//.test(place)) return false
+  if (!runs.test(place) || /\.test\.js$|\/(build|deps|third_party|node-pty\/(scripts|src))\//.test(place))
+    return false
   const prebuilt = /\/prebuilds\/([^/]+)\//.exec(place)
   return !prebuilt || prebuilds[system].includes(prebuilt[1])
 }

@@ -6,7 +6,7 @@ import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
-import { useScratchStore } from '../launch/scratch'
+import { studentStay } from '../feedback/student-stay'
 import { isDesktopClient, isMac } from '../platform'
 import { handOver } from '../router/hand-over'
 import { router } from '../router/router'
@@ -14,6 +14,7 @@ import { pageStore } from '../stores/page-store'
 import { useRootStore } from '../stores/root'
 import { useSeriesStore } from '../stores/series'
 import { $tracker } from '../tracker'
+import { whenLessonIsNear } from './lesson-near'
 import { outcomeOf } from './outcome'
 
 /** Codes by which the service knows the packages. Linux has none: it says its name beside that of Windows. */
@@ -24,18 +25,24 @@ function log(message: string): void {
 }
 
 function openClassesOnline(): void {
-  useScratchStore().SET_MODEL('online')
+  useRootStore().classMode = 'online'
+}
+
+/** The update waits for the next start. */
+export function putOffUpdate(): void {
+  openClassesOnline()
+  useRootStore().checkUpdateStatus = false
 }
 
 /** Asks for a new version, once a page load. Class launches wait until the check has ended. */
-async function CHECK_UPDATE_INIT(): Promise<void> {
+async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
   const root = useRootStore()
   const desktop = globalThis.tavomiDesktop
   if (root.checkUpdateFlag || !isDesktopClient || !desktop || pageStore.get('installIng')) return
   // The student has left before the lessons came.
   if (!root.token) return
   // The home page loads the lesson again after a leave: a second check must not start beside the first.
-  root.SET_CHECK_UPDATE_FLAG(true)
+  root.checkUpdateFlag = true
   log('检测app更新')
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
   const { os, version } = desktop.facts
@@ -44,13 +51,15 @@ async function CHECK_UPDATE_INIT(): Promise<void> {
     isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
   )
   if (!reply || reply === 'loginEnded') {
-    root.SET_CHECK_UPDATE_FLAG(false)
+    root.checkUpdateFlag = false
     // The lessons of the next login start the check anew.
     if (reply) return
-    await $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！' })
-    return CHECK_UPDATE_INIT()
+    if (!isRetry && !useSeriesStore().classIsNear() && (await wantsRetry())) return CHECK_UPDATE_INIT(true)
+    // Whatever is wrong there, the child gets into class. The next start checks again.
+    root.checkUpdateFlag = true
+    return CHECK_HOT_UPDATE()
   }
-  root.SET_LAST_CHECK_UPDATE_TIME(now())
+  root.lastCheckUpdateTime = now()
   if (!desktop.facts.inApplicationsFolder) {
     await router.push({ name: 'macInstallError' })
     return
@@ -60,43 +69,56 @@ async function CHECK_UPDATE_INIT(): Promise<void> {
   ipcBridge.sendList.setUpdateInfo(fits ? offered : undefined)
   const outcome = outcomeOf({
     upgrade: reply.data?.upgrade,
-    classNear: useSeriesStore().soonClass(),
+    classNear: useSeriesStore().classIsNear(),
     replaceable: desktop.facts.installation && fits,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
   else if (outcome === 'download') START_UPDATE()
   else if (outcome === 'checkFolders') CHECK_HOT_UPDATE()
-  else {
-    openClassesOnline()
-    root.SET_CHECK_UPDATE_STATUS(false)
-  }
+  else putOffUpdate()
+}
+
+/** False when a lesson has come near before the answer. Of a student who leaves nothing is heard. */
+function wantsRetry(): Promise<boolean> {
+  return new Promise(answer => {
+    const near = new AbortController()
+    const stay = studentStay()
+    const endWatch = whenLessonIsNear(() => {
+      near.abort()
+      answer(false)
+    })
+    stay.addEventListener('abort', endWatch)
+    const signal = AbortSignal.any([stay, near.signal])
+    $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！', signal }).then(() => {
+      endWatch()
+      answer(true)
+    })
+  })
 }
 
 /** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
 function START_UPDATE(): void {
-  const root = useRootStore()
-  if (useSeriesStore().soonClass()) {
-    openClassesOnline()
-    root.SET_CHECK_UPDATE_STATUS(false)
+  if (useSeriesStore().classIsNear()) {
+    putOffUpdate()
     return
   }
-  root.SET_CHECK_UPDATE_STATUS(true)
+  useRootStore().checkUpdateStatus = true
   ipcBridge.sendList.startDownloadApp()
   router.push({ name: 'updateApp' })
 }
 
 function CHECK_HOT_UPDATE(): void {
-  useRootStore().SET_CHECK_UPDATE_STATUS(false)
+  useRootStore().checkUpdateStatus = false
   ipcBridge.sendList.checkStatic()
 }
 
 /** Hears what the main process says of the update. Called once, when the portal is mounted. */
 export function ADD_UPDATE_LISTENER(): void {
-  $EventBus.on('lessonAsked', CHECK_UPDATE_INIT)
+  $EventBus.on('lessonAsked', () => CHECK_UPDATE_INIT())
   ipcBridge.on('appCanUpdate', START_UPDATE)
   ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
   ipcBridge.on('appUpdateErr', err => {
-    useRootStore().SET_CHECK_UPDATE_STATUS(false)
+    useRootStore().checkUpdateStatus = false
     handOver('updateAppError', { err })
     router.push({ name: 'updateAppError' })
   })
@@ -123,7 +145,7 @@ export function ADD_UPDATE_LISTENER(): void {
 }
 
 async function reportDamage(): Promise<void> {
-  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().soonClass()) {
+  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().classIsNear()) {
     openClassesOnline()
     return
   }

@@ -1,14 +1,16 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp, h, ref } from 'vue'
 import { $Ajax } from '../shell/server-api'
 import { toast } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
-import { useScratchStore } from '../shell/stores/scratch'
 import { type PythonLesson, pythonLesson } from './lesson'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
 import { usePythonProject } from './project-store'
+import WorksCenter from './WorksCenter.vue'
 import { usePythonWork } from './work-store'
 
 const postForm = vi.hoisted(() => vi.fn())
@@ -63,7 +65,7 @@ beforeEach(() => {
     report: sendCustomMessage,
     tellUpload,
   }
-  useScratchStore().inClass = true
+  useLiveClassStore().roomId = 1
   grant.mockResolvedValue({ code: 0, data: {} } as never)
   postForm.mockImplementation(async (_grant, _file, { callback }) => {
     const address = 'http://h/1.csp'
@@ -76,6 +78,18 @@ beforeEach(() => {
 const sent = async () => (await postForm.mock.results.at(-1)!.value).record
 const common = { token: 'secret', projects_url: 'http://h/1.csp', project_subordinate: 1 }
 const name = '%E6%96%B0%E4%BD%9C%E5%93%81.csp'
+
+test('a work that is no Python project is refused', async () => {
+  const projects = [{ id: 1, name: '迷宫.sb3', type: 'NORMAL' }]
+  vi.spyOn($Ajax, 'GetProjects').mockResolvedValue({ projects, total: 1 } as never)
+  const markVisible = ref(false)
+  const app = createApp(() => h(WorksCenter, { markVisible: markVisible.value }))
+  app.mount(document.createElement('div'))
+  markVisible.value = true
+  await vi.waitFor(() => document.querySelector<HTMLElement>('[title="迷宫.sb3"]')!.click())
+  expect(toast).toMatchObject({ type: 'error', msg: '加载的代码格式不正确，加载失败' })
+  app.unmount()
+})
 
 test('a saved work is new each time', async () => {
   const work = usePythonWork()
@@ -140,7 +154,7 @@ test.each([
   // The service does not say.
   [undefined, 'SUBMITTED'],
 ] as const)('a homework that is stored as %s is saved as %s', async (stored, saved) => {
-  useScratchStore().inClass = false
+  useLiveClassStore().roomId = null
   history.replaceState(null, '', '?homeworkId=5&project_id=9')
   const answer = vi.spyOn($Ajax, 'GetProject')
   if (stored) answer.mockResolvedValue({ project: { id: 9, name: '迷宫', status: stored } as never })
@@ -200,7 +214,7 @@ test('a homework that comes again begins anew beside what was handed in', async 
 })
 
 test('when the project of a homework does not come, the open one does not take its place', async () => {
-  useScratchStore().inClass = false
+  useLiveClassStore().roomId = null
   history.replaceState(null, '', '?homeworkId=5&project_id=9&project_url=http://h/a.csp')
   const load = vi.spyOn(usePythonProject(), 'load').mockResolvedValue(false)
   const work = usePythonWork()
@@ -215,7 +229,7 @@ test('when the project of a homework does not come, the open one does not take i
 
   load.mockResolvedValue(false)
   Object.assign(pythonLesson.value!, { homeWorkId: 6 })
-  useScratchStore().study_schedule = {
+  useLiveClassStore().lesson = {
     course: { homeworks: [{ id: 6, scratch_url: 'http://h/b.csp' }] },
   } as never
   await work.resetHomeWorkInfo()

@@ -4,9 +4,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp, nextTick } from 'vue'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
+import { unknownDevice } from '../../class-window/device-sampler'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import { openClassPage } from '../class-owners'
 import Feedback from '../feedback/Feedback.vue'
@@ -45,11 +46,11 @@ test.each<[string, Step[], string]>([
   ['once, when the lesson begins after the press', ['press', 'begins'], '开始上课'],
   ['once, when the last dialog is closed too', ['begins', 'press'], ''],
 ])('the class starts %s', async (_name, steps, title) => {
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   show(BeginClassTips)
   const dialog = document
   const begin = vi.fn()
-  scratch.openClassCountDown = 30
+  liveClass.openClassCountDown = 30
   $EventBus.emit('beginClassTips', begin)
   await nextTick()
   expect(dialog.querySelector('header')?.textContent).toBe('准备上课')
@@ -57,7 +58,7 @@ test.each<[string, Step[], string]>([
   for (const step of steps) {
     if (step === 'press') dialog.querySelector('button')!.click()
     else {
-      scratch.openClassCountDown = 0
+      liveClass.openClassCountDown = 0
       $EventBus.emit('beginClassTips')
     }
     await nextTick()
@@ -69,14 +70,14 @@ test.each<[string, Step[], string]>([
 })
 
 test('a class that is over before the child has pressed does not begin any more', async () => {
-  const scratch = useScratchStore()
-  scratch.SET_IN_CLASS(true)
+  const liveClass = useLiveClassStore()
+  liveClass.roomId = 1
   show(BeginClassTips)
   const dialog = document
   const begin = vi.fn()
   $EventBus.emit('beginClassTips', begin)
   await nextTick()
-  scratch.SET_IN_CLASS(false)
+  liveClass.roomId = null
   await nextTick()
   expect(dialog.querySelector('.layer')).toBeNull()
   expect(begin).not.toHaveBeenCalled()
@@ -96,7 +97,7 @@ test('low memory is told once in five minutes', async () => {
   const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)
-    page.media.deviceData.memory.free = free
+    page.media.deviceData = { ...unknownDevice, memory: { ...unknownDevice.memory, free } }
     await nextTick()
     return warning.querySelector('header') !== null
   }

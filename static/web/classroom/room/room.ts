@@ -1,12 +1,11 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
-import { saveWork } from '../../class-window/save-work'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { $tracker, logInClass } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
@@ -17,7 +16,6 @@ import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import { continueClass } from '../workspace/continue-class'
 import type { Work } from '../workspace/work'
 import { CollectData } from './collect-data'
@@ -46,7 +44,7 @@ export interface RoomOwners {
 }
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
-export class Room extends Watched {
+export class Room {
   readonly commands: Commands
   readonly systemTip: SystemTip
   readonly dormancy: Dormancy
@@ -54,7 +52,6 @@ export class Room extends Watched {
   private readonly duties: (() => void)[]
 
   constructor(readonly owners: RoomOwners) {
-    super()
     const { connection, media, chat, work, film } = owners
     const { reports } = connection
     this.commands = new Commands(this)
@@ -122,7 +119,7 @@ export class Room extends Watched {
     void reportAppProcess()
     // What the teacher sends from here on is for the new page.
     await connection.messages.logout()
-    if ((await saveWork(() => work.keep(), { isLast: true })) === undefined)
+    if ((await saveBeforeLeaving(() => work.keep(), { isLast: true })) === undefined)
       return connection.messages.login()
     $vloading.show('作品保存中')
     media.leave()
@@ -142,10 +139,9 @@ export class Room extends Watched {
     steering.roomStatus.rList = []
     questions.end()
     steering.end()
-    connection.roomId = null
+    connection.leave()
     await connection.messages.logout()
     tellIde({ inClass: false })
-    useScratchStore().SET_IN_CLASS(false)
     await work.workspace.classLeft?.()
     if (work.workspace.remindsAfterClass) this.systemTip.pollingCheckClass(true)
   }

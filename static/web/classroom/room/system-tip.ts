@@ -2,13 +2,13 @@ import { now, parseTime } from '#common/clock'
 import { classIsOpen } from '#common/school/class-time'
 import type { Course, StudySchedule } from '#common/school/lesson'
 import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
-import { saveWork } from '../../class-window/save-work'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import type { Work } from '../workspace/work'
 import { classCountDown } from './count-downs'
@@ -22,7 +22,7 @@ const keyOf = ({ id, book_time }: StudySchedule) => `${id} ${book_time}`
 /** Follows the timetable, and tells a student who works outside class of the next lesson and leads there. */
 export class SystemTip {
   private timer: ReturnType<typeof setInterval> | undefined
-  private stopListening = () => {}
+  private listening: (() => void)[] = []
   /** The lesson that the student has been told of, an hour and two minutes before it. */
   private toldEarly = ''
   private toldLast = ''
@@ -42,7 +42,7 @@ export class SystemTip {
 
   pollingCheckClass(checkNow = false, remindNow = false): void {
     this.attended ||= this.connection.inClass
-    this.lesson = useScratchStore().study_schedule
+    this.lesson = useLiveClassStore().lesson
     if (remindNow && this.lesson) {
       const { course } = this.lesson
       const key = keyOf(this.lesson)
@@ -55,35 +55,45 @@ export class SystemTip {
     if (checkNow) void this.checkClass()
     this.stop()
     this.timer = setInterval(() => void this.checkClass(), pause)
-    this.stopListening = $EventBus.on('lessonBegins', () => {
+    const begins = $EventBus.on('lessonBegins', () => {
       if (!this.asked) this.toldLast = ''
       // A computer that has slept notices late: the lesson may be over.
       const isLate = this.lesson && now() - parseTime(this.lesson.book_time) > pause
       if (isLate) void this.checkClass()
       else this.remind()
     })
+    const opened = globalThis.tavomiDesktop?.on('open_window', () => void this.openedAgain())
+    this.listening = opened ? [begins, opened] : [begins]
   }
 
   stop(): void {
     clearInterval(this.timer)
-    this.stopListening()
+    for (const end of this.listening.splice(0)) end()
+  }
+
+  /** The student has asked for the window elsewhere, perhaps by "上课": what was answered before counts no more. */
+  private async openedAgain(): Promise<void> {
+    if (!this.asked) this.toldEarly = this.toldLast = ''
+    await this.checkClass()
+    // Without an answer of the service, too.
+    this.remind()
   }
 
   /** A lesson may have been booked, moved or cancelled since. */
   async checkClass(): Promise<void> {
-    const scratch = useScratchStore()
+    const liveClass = useLiveClassStore()
     // Once it has begun, the class tells by itself.
-    const hasBegun = () => this.connection.inClass && scratch.openClassCountDown <= 0
+    const hasBegun = () => this.connection.inClass && liveClass.openClassCountDown <= 0
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
-    if (!lesson) this.isCancelled(undefined, scratch.study_schedule_id)
+    if (!lesson) this.isCancelled(undefined, liveClass.lessonId)
     if (!lesson || hasBegun()) return
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
-    if (!this.attended) scratch.setCurrentClass(reply)
+    if (!this.attended) liveClass.setCurrentClass(reply)
     else if (this.connection.inClass) {
-      if (this.isCancelled(lesson, scratch.study_schedule_id)) return this.leaveClass()
-      scratch.followLesson(lesson)
+      if (this.isCancelled(lesson, liveClass.lessonId)) return this.leaveClass()
+      liveClass.followLesson(lesson)
     }
     if (!this.attended || this.connection.inClass) classCountDown()
     this.remind()
@@ -93,7 +103,7 @@ export class SystemTip {
   private async leaveClass(): Promise<void> {
     this.attended = false
     await this.endClass()
-    useScratchStore().stopOpenClassCountDown()
+    useLiveClassStore().stopOpenClassCountDown()
     tellOfCancelled()
   }
 
@@ -148,7 +158,7 @@ export class SystemTip {
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
     const { ideGui } = this.work
-    const saved = await saveWork(() => this.work.save(), { isShown: ideGui?.coversSaving })
+    const saved = await saveBeforeLeaving(() => this.work.save(), { isShown: ideGui?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }

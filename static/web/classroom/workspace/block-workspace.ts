@@ -8,7 +8,7 @@ import { openLessonProject } from '../../class-window/open-lesson-project'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $tracker } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { useLocalCourseware } from '../questions/local-courseware'
 import type { ClassWorkspace } from './class-workspace'
@@ -45,7 +45,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     },
     async openSample({ id, project_url }) {
       if (!project_url) return false
-      const { samples } = useScratchStore()
+      const { samples } = useLiveClassStore()
       const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
       const options = { classWork: true, ...(operation_guide && { operation_guide }) }
       await work.ideSocket.untilOwn()

@@ -1,0 +1,118 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { now, setServerTime } from '#common/clock'
+import { $Ajax } from '../server-api'
+import { $EventBus } from '../services/event-bus'
+import { useLiveClassStore } from './live-class'
+import { useRootStore } from './root'
+
+const begins = vi.fn()
+let off = () => {}
+
+function lesson(startsIn: number, fields = {}) {
+  return {
+    id: 5,
+    book_time: new Date(Date.now() + startsIn).toISOString(),
+    course: { id: 1, title: '小猫捉迷藏', type: 12 },
+    ...fields,
+  } as never
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00.000Z') })
+  setServerTime(Date.now())
+  setActivePinia(createPinia())
+  off = $EventBus.on('beginClassTips', begins)
+})
+afterEach(() => {
+  off()
+  vi.clearAllMocks()
+  vi.useRealTimers()
+  location.hash = ''
+})
+
+test('the countdown follows the lesson and says once that it begins', () => {
+  const liveClass = useLiveClassStore()
+  liveClass.lesson = lesson(3_200)
+  liveClass.roomId = 1
+  liveClass.startOpenClassCountDown(3)
+  const shown = [liveClass.openClassCountDown]
+  for (let second = 0; second < 6; second++) {
+    vi.advanceTimersByTime(1000)
+    shown.push(liveClass.openClassCountDown)
+  }
+  expect(shown).toEqual([3, 2, 1, 0, 0, 0, 0])
+  expect(begins).toHaveBeenCalledTimes(1)
+  liveClass.startOpenClassCountDown(-1)
+  expect([liveClass.openClassCountDown, liveClass.isOpenClass, begins.mock.calls.length]).toEqual([
+    -1,
+    true,
+    1,
+  ])
+})
+
+test('a recess counts down, also while the computer sleeps, and ends at once when it is taken back', () => {
+  const liveClass = useLiveClassStore()
+  liveClass.startRecessCountDown(300)
+  vi.advanceTimersByTime(1000)
+  expect(liveClass.recessCountDown).toBe(299)
+  setServerTime(now() + 200_000)
+  vi.advanceTimersByTime(1000)
+  expect(liveClass.recessCountDown).toBe(98)
+  liveClass.setRecessCountDown(0)
+  vi.advanceTimersByTime(5000)
+  expect(liveClass.recessCountDown).toBe(0)
+})
+
+test('the signed-in student stands first in the list', () => {
+  useRootStore().setUser({ id: 3 })
+  const liveClass = useLiveClassStore()
+  for (const [ids, listed] of [
+    [
+      [1, 2, 3],
+      [3, 1, 2],
+    ],
+    [
+      [1, 2],
+      [1, 2],
+    ],
+    [[], []],
+  ]) {
+    liveClass.setOnlineStudentList(ids!.map(id => ({ id })))
+    expect(liveClass.onlineStudentList.map(({ id }) => id)).toEqual(listed)
+  }
+})
+
+test.each<[string, string, number | undefined, unknown, boolean]>([
+  ['no lesson', '', undefined, false, false],
+  ['a lesson 3 minutes away', '#/', 180_000, undefined, true],
+  ['a lesson 1 minute away', '#/', 60_000, 12, true],
+  ['a homework, the lesson 1 minute away', '#/?homeworkId=5', 60_000, 12, true],
+])('the course check with %s', async (_name, hash, startsIn, answer, loaded) => {
+  location.hash = hash
+  const study_schedule = startsIn ? lesson(startsIn) : {}
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule } as never)
+  const liveClass = useLiveClassStore()
+  expect(await liveClass.checkCourseType('scratch')).toBe(answer)
+  expect(liveClass.lesson !== null).toBe(loaded)
+})
+
+test('a student on the list of troubled computers gets the web connection', async () => {
+  vi.stubGlobal('tavomiDesktop', {})
+  const configuration = { default_project_url: 'http://h/p.sb3', trtc_model: 'electron' as const }
+  vi.spyOn($Ajax, 'GetClientConfig').mockImplementation(async () => ({ client_config: { ...configuration } }))
+  const list = vi.spyOn($Ajax, 'GetTrtcNativeDisableList').mockResolvedValue([8])
+  const liveClass = useLiveClassStore()
+  useRootStore().setUser({ id: 7 })
+  expect(await liveClass.loadServerConfig()).toBe('http://h/p.sb3')
+  expect(liveClass.serverConfig.trtc_model).toBe('electron')
+  list.mockResolvedValue([9])
+  // Who the student is may be the last to come.
+  const profile = new Promise(process.nextTick).then(() => useRootStore().setUser({ id: 9 }))
+  await liveClass.loadServerConfig(profile)
+  expect(liveClass.serverConfig.trtc_model).toBe('web')
+  list.mockRejectedValue(new Error('silence'))
+  expect(await liveClass.loadServerConfig()).toBe('')
+  vi.unstubAllGlobals()
+})
