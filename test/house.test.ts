@@ -108,6 +108,8 @@ const subjects = [
   'questions',
   'workspace',
   'film',
+  'exam',
+  'feedback',
   'room',
 ]
 
