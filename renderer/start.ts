@@ -24,7 +24,7 @@ import { publishPageGlobals } from './core/start/page-globals'
 import { recallServerClock, syncServerClock } from './core/start/server-clock'
 import { createStores } from './core/stores/create-stores'
 import { pageStore } from './core/stores/page-store'
-import { getToken, useRootStore } from './core/stores/root'
+import { storedToken, useRootStore } from './core/stores/root'
 
 async function startPortal(): Promise<void> {
   guardSecondPress()
@@ -56,7 +56,7 @@ async function startPortal(): Promise<void> {
   tellMissingPages(router, question => agrees({ ...question, forEverybody: true }))
   // It begins with the first page. Lessons need the school's time, the login does not.
   app.use(router)
-  if (getToken() && !clockKnown) await clock
+  if (storedToken() && !clockKnown) await clock
   app.mount('#app')
 }
 

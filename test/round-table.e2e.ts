@@ -14,7 +14,7 @@ const film = '.player video'
 function saveEnergy(): void {
   const { value } =
     document.querySelector<ClassPage>('#app')!.__vue_app__!.config.globalProperties.$pinia.state
-  Object.assign(value.root as object, { efficientMode: true })
+  value.root!.efficientMode = true
 }
 
 /** Texts that can be read just now. */

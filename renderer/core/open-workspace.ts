@@ -1,9 +1,11 @@
 import { ref } from 'vue'
 import type { CourseKind } from './course-kind'
-import { usePythonStore } from './launch/python'
+import { openBlocks } from './launch/blocks'
+import { openPython } from './launch/python'
 import type { LaunchRequest } from './launch/request'
-import { useRovikStore } from './launch/rovik'
-import { useScratchStore } from './launch/scratch'
+import { openRobot } from './launch/rovik'
+
+const launches = { scratch: openBlocks, python: openPython, rovik: openRobot }
 
 /** Milliseconds that a new window of the desktop client may take to come in place of this one. */
 const longestOpening = 5000
@@ -17,7 +19,7 @@ export const comingWorkspace = ref<CourseKind>()
  */
 export function openWorkspace(kind: CourseKind, request: LaunchRequest): Promise<boolean> {
   if (opening) return opening
-  const launch = open(kind, request)
+  const launch = launches[kind](request)
   comingWorkspace.value = kind
   const end = () => {
     opening = undefined
@@ -27,10 +29,4 @@ export function openWorkspace(kind: CourseKind, request: LaunchRequest): Promise
   launch.then(opened => setTimeout(end, opened && opensWindow ? longestOpening : 0), end)
   opening = launch
   return launch
-}
-
-function open(kind: CourseKind, request: LaunchRequest): Promise<boolean> {
-  if (kind === 'python') return usePythonStore().OPEN_PYTHON(request)
-  if (kind === 'rovik') return useRovikStore().OPEN_ROVIK(request)
-  return useScratchStore().OPEN_SCRATCH(request)
 }

@@ -46,7 +46,6 @@ function showClient(): void {
     loginEnded: endLogin,
     log: record => $tracker.debug(record),
   })
-  root.GET_URL_TOKEN()
   for (const route of routes) WebRouter.addRoute(route)
   tellMissingPages(WebRouter, agrees)
   installRouteGuard()

@@ -1,7 +1,15 @@
+import type { useLiveClassStore } from '#web/shell/stores/live-class'
+import type { useRootStore } from '#web/shell/stores/root'
+
+type States<Store extends { $id: string; $state: unknown }> = {
+  [Each in Store as Each['$id']]: Each['$state']
+}
+
+/** The stores of a class page, by their names: the compiler finds what reads one that has been renamed. */
+type ClassStores = States<ReturnType<typeof useLiveClassStore> | ReturnType<typeof useRootStore>>
+
 export interface ClassPage extends Element {
-  __vue_app__?: {
-    config: { globalProperties: { $pinia: { state: { value: Record<string, unknown> } } } }
-  }
+  __vue_app__?: { config: { globalProperties: { $pinia: { state: { value: Partial<ClassStores> } } } } }
 }
 
 /**
@@ -18,9 +26,7 @@ export function skipDeviceChecks(): void {
   Storage.prototype.getItem = function (key) {
     if (key !== 'classId') return getItem.call(this, key)
     const app = document.querySelector<ClassPage>('#app')?.__vue_app__
-    const { study_schedule: lesson } = (app?.config.globalProperties.$pinia.state.value.scratch ?? {}) as {
-      study_schedule?: { book_time: string; course_id: number }
-    }
+    const lesson = app?.config.globalProperties.$pinia.state.value.liveClass?.lesson
     return lesson ? `${Date.parse(lesson.book_time)}${lesson.course_id}` : null
   }
   // The IDE's frame has none of its own.

@@ -6,7 +6,7 @@ import { useRootStore } from '../stores/root'
 /** Ends the session; the tablet app does that itself, with its own login page. */
 export function endSession(): void {
   if ($iPad.isIpad) return void $iPad.logout()
-  useRootStore().Logout()
+  useRootStore().logOut()
   router.push({ name: 'login' })
 }
 

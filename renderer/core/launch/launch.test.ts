@@ -9,9 +9,9 @@ import { $msgBox } from '../feedback/msg-box'
 import { openWorkspace } from '../open-workspace'
 import { useRootStore } from '../stores/root'
 import { $tracker } from '../tracker'
-import { usePythonStore } from './python'
-import { useRovikStore } from './rovik'
-import { useScratchStore } from './scratch'
+import { openBlocks } from './blocks'
+import { openPython } from './python'
+import { openRobot } from './rovik'
 
 vi.mock(import('../platform'), async original => ({ ...(await original()), isWebBuild: false }))
 
@@ -21,7 +21,8 @@ const selfTest = vi.fn()
 const events = vi.fn()
 
 type Host = 'desktop' | 'tablet'
-type Action = 'OPEN_SCRATCH' | 'OPEN_PYTHON' | 'OPEN_ROVIK'
+const actions = { openBlocks, openPython, openRobot }
+type Action = keyof typeof actions
 
 function portal(host: Host, currentLesson: object | Error = {}) {
   $iPad.isIpad = host === 'tablet'
@@ -31,10 +32,9 @@ function portal(host: Host, currentLesson: object | Error = {}) {
   })
   const root = useRootStore()
   root.token = 'a&b'
-  const stores = { ...useScratchStore(), ...usePythonStore(), ...useRovikStore() }
   return {
     root,
-    open: (action: Action) => stores[action](request),
+    open: (action: Action) => actions[action](request),
     told: () => (toast.visible ? toast.msg : $msgBox.view.value.request?.msg),
     logged: () => $tracker.cacheLogs.map(log => log.event_id),
   }
@@ -54,9 +54,9 @@ beforeEach(() => {
 
 const local = 'http://localhost:3000/static/web/index.html?token=a%26b&baseUrl='
 test.each<[Action, string, string]>([
-  ['OPEN_SCRATCH', 'open_scratch', '#/scratch?x=1'],
-  ['OPEN_PYTHON', 'open_python', '#/pythonClass?x=1'],
-  ['OPEN_ROVIK', 'open_scratch', '#/rovik?x=1'],
+  ['openBlocks', 'open_scratch', '#/scratch?x=1'],
+  ['openPython', 'open_python', '#/pythonClass?x=1'],
+  ['openRobot', 'open_scratch', '#/rovik?x=1'],
 ])('%s opens its window', async (action, channel, route) => {
   const { open, logged } = portal('desktop')
   await open(action)
@@ -65,7 +65,7 @@ test.each<[Action, string, string]>([
   expect(address).toContain(local)
   expect(address).toContain(route)
   expect(logged()).toEqual(['open_teach_system'])
-  expect(events).toHaveBeenCalledTimes(action === 'OPEN_SCRATCH' ? 2 : 0)
+  expect(events).toHaveBeenCalledTimes(action === 'openBlocks' ? 2 : 0)
 })
 
 test('outside the desktop client a picture opens again at once', async () => {
@@ -95,23 +95,23 @@ test('who presses two pictures in a hurry gets one window', async () => {
 const waiting = '检测更新中，请稍后再试'
 const unable = '系统检测到您的设备无法正常上课，为了有更好的上课体验，请及时更换电脑客户端(塔沃米优)上课'
 test.each<[string, Host, Action, { updating?: boolean; lesson?: object | Error }, string]>([
-  ['during the update check', 'desktop', 'OPEN_SCRATCH', { updating: true }, waiting],
-  ['during the update check', 'desktop', 'OPEN_PYTHON', { updating: true }, waiting],
-  ['during the update check', 'desktop', 'OPEN_ROVIK', { updating: true }, waiting],
-  ['in the tablet app', 'tablet', 'OPEN_SCRATCH', { updating: true }, waiting],
-  ['in the tablet app', 'tablet', 'OPEN_PYTHON', { updating: true }, 'iPad端暂不支持python,请使用电脑客户端'],
-  ['in the tablet app', 'tablet', 'OPEN_ROVIK', { updating: true }, 'iPad端暂不支持Rovik,请使用电脑客户端'],
+  ['during the update check', 'desktop', 'openBlocks', { updating: true }, waiting],
+  ['during the update check', 'desktop', 'openPython', { updating: true }, waiting],
+  ['during the update check', 'desktop', 'openRobot', { updating: true }, waiting],
+  ['in the tablet app', 'tablet', 'openBlocks', { updating: true }, waiting],
+  ['in the tablet app', 'tablet', 'openPython', { updating: true }, 'iPad端暂不支持python,请使用电脑客户端'],
+  ['in the tablet app', 'tablet', 'openRobot', { updating: true }, 'iPad端暂不支持Rovik,请使用电脑客户端'],
   [
     'with a robot lesson in the tablet app',
     'tablet',
-    'OPEN_SCRATCH',
+    'openBlocks',
     { lesson: { course: { type: 10, classification: 102 } } },
     unable,
   ],
   [
     'without an answer in the tablet app',
     'tablet',
-    'OPEN_SCRATCH',
+    'openBlocks',
     { lesson: new Error('silence') },
     '请查看您的电脑时间是否正确或网络是否正常',
   ],
@@ -128,7 +128,7 @@ test.each([{}, { course: { type: 13 } }, { course: { type: 10, classification: 1
   'the tablet app may attend %o',
   async lesson => {
     const { open, logged } = portal('tablet', lesson)
-    await open('OPEN_SCRATCH')
+    await open('openBlocks')
     expect(logged()).toEqual(['open_teach_system'])
   },
 )
@@ -136,7 +136,7 @@ test.each([{}, { course: { type: 13 } }, { course: { type: 10, classification: 1
 test('a broken interpreter opens no window and says why', async () => {
   selfTest.mockResolvedValue({ errorInfo: '2', showInfo: 'python环境异常，请联系您的服务老师' })
   const { open, told, logged } = portal('desktop')
-  await open('OPEN_PYTHON')
+  await open('openPython')
   expect(told()).toBe('python环境异常，请联系您的服务老师')
   expect(logged()).toEqual(['open_teach_system', 'python_check'])
   expect(send).not.toHaveBeenCalled()

@@ -1,4 +1,3 @@
-import { defineStore } from 'pinia'
 import { $iPad } from '../desktop/tablet-app'
 import { $message } from '../feedback/message'
 import { $msgBox } from '../feedback/msg-box'
@@ -10,30 +9,26 @@ import type { LaunchRequest } from './request'
 const onlyDesktop = '请前往客户端进入'
 
 /** Opens Python lessons, homework and works, once the interpreter has proved that it runs. */
-export const usePythonStore = defineStore('python', {
-  actions: {
-    async OPEN_PYTHON(request: LaunchRequest): Promise<boolean> {
-      if ($iPad.isIpad) {
-        $message.warning('iPad端暂不支持python,请使用电脑客户端')
-        return false
-      }
-      if (updateCheckRuns()) return false
-      logLaunch()
-      if (isWebBuild) {
-        openInThisPage(request)
-        return true
-      }
-      const failure = await pythonSelfTest()
-      if (!failure) {
-        openWindow('python', 'local', request)
-        return true
-      }
-      $msgBox.alert({ title: 'python环境运行检测结果', msg: failure.showInfo, closeVisible: true })
-      $tracker.info({ event_id: 'python_check', code: 0, message: failure.errorInfo })
-      return false
-    },
-  },
-})
+export async function openPython(request: LaunchRequest): Promise<boolean> {
+  if ($iPad.isIpad) {
+    $message.warning('iPad端暂不支持python,请使用电脑客户端')
+    return false
+  }
+  if (updateCheckRuns()) return false
+  logLaunch()
+  if (isWebBuild) {
+    openInThisPage(request)
+    return true
+  }
+  const failure = await pythonSelfTest()
+  if (!failure) {
+    openWindow('python', 'local', request)
+    return true
+  }
+  $msgBox.alert({ title: 'python环境运行检测结果', msg: failure.showInfo, closeVisible: true })
+  $tracker.info({ event_id: 'python_check', code: 0, message: failure.errorInfo })
+  return false
+}
 
 /** What is wrong with the interpreter, or nothing. */
 async function pythonSelfTest() {

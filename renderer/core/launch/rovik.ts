@@ -1,4 +1,3 @@
-import { defineStore } from 'pinia'
 import { $iPad } from '../desktop/tablet-app'
 import { $message } from '../feedback/message'
 import { isWebBuild } from '../platform'
@@ -6,17 +5,13 @@ import { logLaunch, openWindow, updateCheckRuns } from './open-class'
 import type { LaunchRequest } from './request'
 
 /** Opens robot lessons, homework and works. The web site has none. */
-export const useRovikStore = defineStore('rovik', {
-  actions: {
-    async OPEN_ROVIK(request: LaunchRequest): Promise<boolean> {
-      if ($iPad.isIpad) {
-        $message.warning('iPad端暂不支持Rovik,请使用电脑客户端')
-        return false
-      }
-      if (updateCheckRuns()) return false
-      logLaunch()
-      if (!isWebBuild) openWindow('rovik', 'local', request)
-      return !isWebBuild
-    },
-  },
-})
+export async function openRobot(request: LaunchRequest): Promise<boolean> {
+  if ($iPad.isIpad) {
+    $message.warning('iPad端暂不支持Rovik,请使用电脑客户端')
+    return false
+  }
+  if (updateCheckRuns()) return false
+  logLaunch()
+  if (!isWebBuild) openWindow('rovik', 'local', request)
+  return !isWebBuild
+}

@@ -3,7 +3,7 @@ import HomePage from '../../learning/home/HomePage.vue'
 import LayoutA from '../layouts/LayoutA.vue'
 import LoginLayout from '../login/LoginLayout.vue'
 import LoginPage from '../login/LoginPage.vue'
-import { getToken } from '../stores/root'
+import { storedToken } from '../stores/root'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -21,7 +21,7 @@ const withMenu: RouteRecordRaw[] = [
     name: 'home',
     component: HomePage,
     meta: { title: '塔沃米优' },
-    beforeEnter: () => (getToken() ? true : { name: 'login' }),
+    beforeEnter: () => (storedToken() ? true : { name: 'login' }),
   },
   {
     path: '/myCreation',

@@ -19,10 +19,10 @@ export async function probeScreenCapture(): Promise<void> {
   if (!hardware || !devices) return
   const setting = useSettingStore()
   const changed = driverChanged(setting.globalSetting.gpuDriverVersion, devices)
-  setting.SET_GPU_DRIVER_VERSION(devices)
+  setting.save({ gpuDriverVersion: devices })
   if (setting.globalSetting.getScreenAbnormal !== undefined && !changed) return
-  setting.SET_GET_SCREEN_ABNORMAL(true)
+  setting.save({ getScreenAbnormal: true })
   const waited = new Promise(done => setTimeout(done, patience))
   await Promise.race([hardware.captureScreen().catch(() => waited), waited])
-  setting.SET_GET_SCREEN_ABNORMAL(false)
+  setting.save({ getScreenAbnormal: false })
 }

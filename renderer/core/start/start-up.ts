@@ -6,7 +6,7 @@ import { ipcBridge } from '../desktop/ipc-bridge'
 import { $iPad } from '../desktop/tablet-app'
 import { $message } from '../feedback/message'
 import { pageDialogs } from '../feedback/page-dialogs'
-import { useScratchStore } from '../launch/scratch'
+import { openBlocks } from '../launch/blocks'
 import { isDesktopClient, isDev, isWebBuild } from '../platform'
 import { router } from '../router/router'
 import { pageStore } from '../stores/page-store'
@@ -27,13 +27,13 @@ const updateAge = 30 * 60_000
 /** What the portal does when its page opens, before anything shows. */
 export function startUp(): void {
   const root = useRootStore()
-  root.GetToken(opening.token || undefined)
+  root.logIn(opening.token || undefined)
   if (opening.isWisdom) {
-    root.setIsWisdom(true)
+    root.isWisdom = true
     // Before the update check is marked as running, which would refuse it.
-    useScratchStore().OPEN_SCRATCH({ params: 'iswisdom=true', type: 'startCreating', source: 'home' })
+    openBlocks({ params: 'iswisdom=true', type: 'startCreating', source: 'home' })
   }
-  if (root.token || $iPad.isIpad) root.GetUsersProfile()
+  if (root.token || $iPad.isIpad) root.loadProfile()
   else router.push({ name: 'login' })
   if (!isWebBuild) {
     probeScreenCapture()
@@ -44,11 +44,11 @@ export function startUp(): void {
     if (pageStore.get('installIng')) router.push({ name: 'installApp' })
   }
   if (isDesktopClient) {
-    root.SET_CHECK_UPDATE_STATUS(true)
+    root.checkUpdateStatus = true
     void router.isReady().then(beginUpdateCheck)
     // Elsewhere there is no such check, which the reminder would have to wait for.
   } else if (root.token) pageDialogs.$attendClassReminder?.startPolling()
-  useSettingStore().SETTING_INIT()
+  useSettingStore().init()
 
   watch(
     () => root.checkUpdateStatus,
@@ -69,7 +69,7 @@ function beginUpdateCheck(): void {
 
 function askForLesson(): void {
   useSeriesStore()
-    .GET_CURRENT_STUDY_SCHEDULES()
+    .loadCurrentLesson()
     .catch(() => {})
 }
 
@@ -86,10 +86,10 @@ function appRestore(): void {
   if (!root.lastCheckUpdateTime || now() - root.lastCheckUpdateTime <= updateAge) return
   // A new check would begin the download anew.
   if (router.currentRoute.value.name === 'updateApp') return
-  root.SET_LAST_CHECK_UPDATE_TIME(0)
-  root.SET_CHECK_UPDATE_FLAG(false)
-  root.SET_CHECK_UPDATE_STATUS(false)
-  useScratchStore().SET_MODEL('local')
+  root.lastCheckUpdateTime = 0
+  root.checkUpdateFlag = false
+  root.checkUpdateStatus = false
+  root.classMode = 'local'
   askForLesson()
 }
 

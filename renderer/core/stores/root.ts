@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { refusalOf } from '#common/http'
 import { setMonitoringUser } from '#common/monitoring'
 import type { Mentor } from '#common/school/student'
+import type { ClassMode } from '#main/channels'
 import { $Ajax } from '../api/ajax'
 import { $localStore } from '../desktop/settings-store'
 import { $EventBus } from '../event-bus'
@@ -26,24 +27,26 @@ export const useRootStore = defineStore('root', {
     token: '',
     /** The portal was opened through a link with a token. */
     isWisdom: false,
-    notificationsNum: 0,
-    trial_good_id: '',
     /** The home page offers the trial lesson. */
     trialed: false,
-    user_integrals: 0,
-    user_all_integrals: 0,
+    integrals: 0,
     /** An update check or download is under way: no class may be opened meanwhile. */
     checkUpdateStatus: false,
     /** This run's update check has been answered. */
     checkUpdateFlag: false,
     lastCheckUpdateTime: 0,
+    /** Where block classes come from: the application's own folder or the school's web site. */
+    classMode: 'local' as ClassMode,
     tlInfo: { qr_code_url: '', nick_name: '' } as Mentor,
   }),
-  keeps: ['noviceGuide', 'isWisdom', 'checkUpdateStatus', 'checkUpdateFlag', 'lastCheckUpdateTime'],
-
-  getters: {
-    has_guided: state => state.user.has_guided === true,
-  },
+  keeps: [
+    'noviceGuide',
+    'isWisdom',
+    'checkUpdateStatus',
+    'checkUpdateFlag',
+    'lastCheckUpdateTime',
+    'classMode',
+  ],
 
   actions: {
     /** Takes over the stored record, with the given fields on top. */
@@ -54,69 +57,34 @@ export const useRootStore = defineStore('root', {
       this.user = user
       $tracker.addDefaultParams({ version: portalVersion, user_id: user.id && Number(user.id) })
     },
-    setTlInfo(tlInfo?: Mentor) {
-      this.tlInfo = { ...(tlInfo ?? (pageStore.get('tlInfo') as Mentor | undefined)) }
-    },
-    CHANGE_USER({ key, value }: { key: string; value: unknown }) {
-      this.user[key] = value
-    },
-    SET_TOKEN(token: string) {
+    setToken(token: string) {
       // One child's record must never show, or be saved, as another's.
       if (token && token !== pageStore.get('token')) studentLeaves()
       if (token) pageStore.set('token', token)
       this.token = token
     },
-    setIsWisdom(isWisdom: boolean) {
-      this.isWisdom = isWisdom
-    },
-    setNotificationsNum(count: number) {
-      this.notificationsNum = count
-    },
     setNoviceGuide(value: unknown) {
       this.noviceGuide = value
       pageStore.set('noviceGuide', 1)
     },
-    setTrialGoodId(id: string) {
-      this.trial_good_id = id
-    },
-    setTrialedStatus(trialed: boolean) {
-      this.trialed = trialed
-    },
-    setUserIntegrals(count: number) {
-      this.user_integrals = count
-    },
-    setUserAllIntegrals(count: number) {
-      this.user_all_integrals = count
-    },
-    SET_CHECK_UPDATE_STATUS(running: boolean) {
-      this.checkUpdateStatus = running
-    },
-    SET_CHECK_UPDATE_FLAG(answered: boolean) {
-      this.checkUpdateFlag = answered
-    },
-    SET_LAST_CHECK_UPDATE_TIME(time: number) {
-      this.lastCheckUpdateTime = time
-    },
 
-    async getNotificationsNum() {
-      const { total } = await $Ajax.GetNotifications()
-      if (total) this.setNotificationsNum(total)
-    },
     /** Signs in with the given token, else with the one of the last run. */
-    GetToken(token = getToken()) {
-      this.SET_TOKEN(token)
-      return this.GetCourseDetail()
+    async logIn(token = storedToken()) {
+      this.setToken(token)
+      if (!token) return
+      const reply = await $Ajax.GetCanShowTrialClass().catch(() => undefined)
+      if (reply) this.trialed = reply.data.should_show_trial_class
     },
-    Logout() {
+    logOut() {
       $Ajax.Logout({ login: this.token }).catch(() => {})
       pageStore.remove('token')
       studentLeaves()
       // The log no longer names the student.
       this.setUser()
     },
-    GetUsersProfile(): Promise<void> {
+    loadProfile(): Promise<void> {
       this.setUser()
-      const own = this.loadProfile().finally(() => {
+      const own = this.askProfile().finally(() => {
         if (asking === own) asking = undefined
       })
       asking = own
@@ -126,19 +94,19 @@ export const useRootStore = defineStore('root', {
      * The student as the service knows it; fails when that cannot be had, and asks anew the next time. A save sends the
      * whole record, so it may start from this one only.
      */
-    async STUDENT(): Promise<User> {
+    async student(): Promise<User> {
       const { token } = this
-      if (!this.profileLoaded) await (asking ?? this.GetUsersProfile())
+      if (!this.profileLoaded) await (asking ?? this.loadProfile())
       if (!this.profileLoaded || token !== this.token) throw new Error('The profile cannot be had')
       return this.user
     },
-    async loadProfile() {
+    async askProfile() {
       try {
         const { user, tl_info } = await $Ajax.GetProfile()
         pageStore.set('user', user)
         $localStore.set('user', user)
         if (tl_info) $localStore.set('tlInfo', tl_info)
-        this.setTlInfo(tl_info)
+        this.tlInfo = { ...(tl_info ?? (pageStore.get('tlInfo') as Mentor | undefined)) }
         this.setUser()
         this.profileLoaded = true
         setMonitoringUser(user.id)
@@ -153,23 +121,10 @@ export const useRootStore = defineStore('root', {
           .then(() => location.reload())
       }
     },
-    async GetCourseDetail() {
-      if (!this.token) return
-      const reply = await $Ajax.GetCanShowTrialClass().catch(() => undefined)
-      if (reply) this.setTrialedStatus(reply.data.should_show_trial_class)
-    },
-    async GetIntegralsInfo() {
+    async loadIntegrals() {
       if (!this.token) return
       const reply = await $Ajax.GetIntegralsInfo().catch(() => undefined)
-      if (!reply) return
-      this.setUserIntegrals(reply.data.user_integrals)
-      this.setUserAllIntegrals(reply.data.user_all_integrals)
-    },
-    /** Asks for a trial lesson; fails with the service's refusal. */
-    async receiveTrial(show = true) {
-      const reply = await $Ajax.GetTrialClass()
-      if (show) this.setTrialedStatus(true)
-      return reply
+      if (reply) this.integrals = reply.data.user_integrals
     },
   },
 })
@@ -184,6 +139,6 @@ function studentLeaves(): void {
 }
 
 /** The token of the student who signed in last. */
-export function getToken(): string {
+export function storedToken(): string {
   return String(pageStore.get('token') ?? '')
 }

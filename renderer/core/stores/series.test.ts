@@ -23,8 +23,8 @@ test.for<[string, number, object, boolean]>([
 ])('the home page has room for the way into class alone: a lesson %s', ([, minutes, fields, shown]) => {
   const series = useSeriesStore()
   const book_time = new Date(noon + minutes * 60_000).toISOString()
-  series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, status: 10, book_time, ...fields })
-  series.OPEN_ATTEND_CLASS_TIP_TIME()
+  series.currentLesson = { id: 1, status: 10, book_time, ...fields } as never
+  series.followAttendClassTip()
   expect(series.attendClassTip).toBe(shown)
   for (const jump of [1440, 480, 3, -3, -480, -1440]) {
     vi.setSystemTime(noon + jump * 60_000)

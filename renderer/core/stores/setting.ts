@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import type { DeviceInfo, GlobalSetting, GpuDevice } from '#common/school/settings'
+import type { GlobalSetting } from '#common/school/settings'
 import { playAudio } from '#common/sounds'
 import { saveSetting, storedSetting } from '../desktop/settings-store'
 
@@ -21,41 +21,16 @@ export const useSettingStore = defineStore('setting', {
 
   actions: {
     /** Changes the record without saving it. */
-    SET_GLOBAL_SETTING(fields: Partial<GlobalSetting>) {
+    change(fields: Partial<GlobalSetting>) {
       Object.assign(this.globalSetting, copy(fields))
     },
     save(fields: Partial<GlobalSetting>) {
-      this.SET_GLOBAL_SETTING(fields)
+      this.change(fields)
       saveSetting(copy(fields))
     },
-    SET_BUTTON_MUSIC(buttonMusic: boolean) {
-      this.save({ buttonMusic })
-    },
-    SET_DISABLE_HARDWARE(disableHardware: boolean) {
-      this.save({ disableHardware })
-    },
-    SET_ACCELERATED_VIDEO_DECODE(acceleratedVideoDecode: boolean) {
-      this.save({ acceleratedVideoDecode })
-    },
-    SET_MICROPHONE_DEVICE(chooseAudioDeviceInfo: DeviceInfo) {
-      this.save({ chooseAudioDeviceInfo })
-    },
-    SET_CAMERA_DEVICE(chooseCameraDeviceInfo: DeviceInfo) {
-      this.save({ chooseCameraDeviceInfo })
-    },
-    SET_GET_SCREEN_ABNORMAL(getScreenAbnormal: boolean) {
-      this.save({ getScreenAbnormal })
-    },
-    SET_GPU_DRIVER_VERSION(gpuDriverVersion: GpuDevice[]) {
-      this.save({ gpuDriverVersion })
-    },
-
-    SETTING_INIT() {
-      this.SET_GLOBAL_SETTING(storedSetting)
-      this.BUTTON_MUSIC_INIT()
-    },
-    /** Buttons sound when the student wants it; pages mark them with the attribute `buttonMusic`. */
-    BUTTON_MUSIC_INIT() {
+    init() {
+      this.change(storedSetting)
+      // Buttons sound when the student wants it; pages mark them with the attribute `buttonMusic`.
       window.addEventListener('click', event => {
         const pressed = event.target instanceof Element && event.target.closest('[buttonMusic]')
         if (pressed && this.globalSetting.buttonMusic)

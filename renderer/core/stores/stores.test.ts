@@ -31,10 +31,10 @@ beforeEach(() => {
 
 test('settings take over what is stored, and write each change through beside the rest', () => {
   const setting = useSettingStore()
-  setting.SETTING_INIT()
+  setting.init()
   expect(setting.globalSetting).toMatchObject({ buttonMusic: true, disableHardware: false })
   stored.setting = { ...(stored.setting as object), chooseCameraDeviceInfo: { deviceId: 'from the class' } }
-  setting.SET_DISABLE_HARDWARE(true)
+  setting.save({ disableHardware: true })
   expect(stored.setting).toEqual({
     buttonMusic: true,
     disableHardware: true,
@@ -48,15 +48,15 @@ test("another student's token first clears the stored record, and signing out cl
     pageStore.set('user', { id: 1, has_guided: 1 })
     Object.assign(stored, { user: { id: 1 }, tlInfo: {} })
   }
-  root.SET_TOKEN('first')
+  root.setToken('first')
   keep()
-  root.SET_TOKEN('first')
+  root.setToken('first')
   root.setUser()
   expect(root.user).toEqual({ id: 1, has_guided: true, update_default_passwd: 0 })
-  root.SET_TOKEN('second')
+  root.setToken('second')
   expect([pageStore.get('user'), stored.user]).toEqual([undefined, undefined])
   keep()
-  root.Logout()
+  root.logOut()
   expect(root.user).toEqual({ has_guided: false, update_default_passwd: 0 })
   expect(root.token + localStorage.length).toBe('0')
   expect(Object.keys(stored)).toEqual(['setting'])
@@ -68,19 +68,19 @@ test('when the student leaves, every store forgets, and keeps only what belongs 
   const newcomer = defineStore('newcomer', { state: () => ({ works: [] as string[] }) })()
   newcomer.works.push('a')
   expect(defineStore('setup', () => ({ works: ref([]) }))).toThrow('could not forget')
-  root.SET_CHECK_UPDATE_FLAG(true)
-  root.setUserIntegrals(5)
-  series.SET_CURRENT_STUDY_SCHEDULES({ id: 1, book_time: '2026-01-01 19:00:00' })
+  root.checkUpdateFlag = true
+  root.integrals = 5
+  series.currentLesson = { id: 1, book_time: '2026-01-01 19:00:00' } as never
   const courseware = {
     queue: [],
     errors: [],
     complete: [{ id: 1, queue: [], errors: [], success: ['a.png'] }],
   }
-  series.SET_COURSE_WARE_CONFIG(courseware)
+  series.coursewareConfig = courseware
   reminder.visible = true
-  root.Logout()
-  expect([root.user_integrals, newcomer.works, reminder.visible]).toEqual([0, [], false])
-  expect(series.$state).toMatchObject({ currentStudySchedules: null, coursewareConfig: courseware })
+  root.logOut()
+  expect([root.integrals, newcomer.works, reminder.visible]).toEqual([0, [], false])
+  expect(series.$state).toMatchObject({ currentLesson: null, coursewareConfig: courseware })
   expect(root.checkUpdateFlag).toBe(true)
 })
 
@@ -98,10 +98,10 @@ test('answers that come after signing out show and store nothing', async () => {
     await left
     return { status: 200, data, statusText: '', headers: {}, config }
   }
-  root.SET_TOKEN('first')
-  const answers = [$attendClassReminder.startPolling(), root.GetUsersProfile(), series.GET_SERIES_LIST()]
+  root.setToken('first')
+  const answers = [$attendClassReminder.startPolling(), root.loadProfile(), series.loadSeries()]
   await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(3))
-  root.Logout()
+  root.logOut()
   answer()
   await Promise.allSettled(answers)
   expect([reminder.visible, root.user.id, pageStore.get('user')]).toEqual([false, undefined, undefined])
@@ -113,12 +113,12 @@ test('who waits for one student never gets the next', async () => {
   let leave = (_reason: Error) => {}
   const late = new Promise<never>((_, refuse) => (leave = refuse))
   const profile = vi.spyOn($Ajax, 'GetProfile').mockReturnValueOnce(late)
-  root.SET_TOKEN('first')
-  const first = root.STUDENT()
-  root.SET_TOKEN('second')
+  root.setToken('first')
+  const first = root.student()
+  root.setToken('second')
   profile.mockResolvedValue({ user: { id: 2 } } as never)
-  await root.GetUsersProfile()
+  await root.loadProfile()
   leave(new Error('The student has left'))
   await expect(first).rejects.toThrow()
-  expect(await root.STUDENT()).toMatchObject({ id: 2 })
+  expect(await root.student()).toMatchObject({ id: 2 })
 })

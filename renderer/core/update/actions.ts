@@ -5,7 +5,6 @@ import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
-import { useScratchStore } from '../launch/scratch'
 import { isDesktopClient, isMac } from '../platform'
 import { handOver } from '../router/hand-over'
 import { router } from '../router/router'
@@ -23,7 +22,7 @@ function log(message: string): void {
 }
 
 function openClassesOnline(): void {
-  useScratchStore().SET_MODEL('online')
+  useRootStore().classMode = 'online'
 }
 
 /** Asks for a new version, once a page load. Class launches wait until the check has ended. */
@@ -34,7 +33,7 @@ async function CHECK_UPDATE_INIT(): Promise<void> {
   // The student has left before the lessons came.
   if (!root.token) return
   // The home page loads the lesson again after a leave: a second check must not start beside the first.
-  root.SET_CHECK_UPDATE_FLAG(true)
+  root.checkUpdateFlag = true
   log('检测app更新')
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
   const { os, version } = desktop.facts
@@ -43,13 +42,13 @@ async function CHECK_UPDATE_INIT(): Promise<void> {
     isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
   )
   if (!reply || reply === 'loginEnded') {
-    root.SET_CHECK_UPDATE_FLAG(false)
+    root.checkUpdateFlag = false
     // The lessons of the next login start the check anew.
     if (reply) return
     await $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！' })
     return CHECK_UPDATE_INIT()
   }
-  root.SET_LAST_CHECK_UPDATE_TIME(now())
+  root.lastCheckUpdateTime = now()
   if (!desktop.facts.inApplicationsFolder) {
     await router.push({ name: 'macInstallError' })
     return
@@ -57,7 +56,7 @@ async function CHECK_UPDATE_INIT(): Promise<void> {
   ipcBridge.sendList.setUpdateInfo(reply.data?.new_version_info)
   const outcome = outcomeOf({
     upgrade: reply.data?.upgrade,
-    classNear: useSeriesStore().soonClass(),
+    classNear: useSeriesStore().classIsNear(),
     installation: desktop.facts.installation,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
@@ -65,25 +64,25 @@ async function CHECK_UPDATE_INIT(): Promise<void> {
   else if (outcome === 'checkFolders') CHECK_HOT_UPDATE()
   else {
     openClassesOnline()
-    root.SET_CHECK_UPDATE_STATUS(false)
+    root.checkUpdateStatus = false
   }
 }
 
 /** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
 function START_UPDATE(): void {
   const root = useRootStore()
-  if (useSeriesStore().soonClass()) {
+  if (useSeriesStore().classIsNear()) {
     openClassesOnline()
-    root.SET_CHECK_UPDATE_STATUS(false)
+    root.checkUpdateStatus = false
     return
   }
-  root.SET_CHECK_UPDATE_STATUS(true)
+  root.checkUpdateStatus = true
   ipcBridge.sendList.startDownloadApp()
   router.push({ name: 'updateApp' })
 }
 
 function CHECK_HOT_UPDATE(): void {
-  useRootStore().SET_CHECK_UPDATE_STATUS(false)
+  useRootStore().checkUpdateStatus = false
   ipcBridge.sendList.checkStatic()
 }
 
@@ -93,7 +92,7 @@ export function ADD_UPDATE_LISTENER(): void {
   ipcBridge.on('appCanUpdate', START_UPDATE)
   ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
   ipcBridge.on('appUpdateErr', err => {
-    useRootStore().SET_CHECK_UPDATE_STATUS(false)
+    useRootStore().checkUpdateStatus = false
     handOver('updateAppError', { err })
     router.push({ name: 'updateAppError' })
   })
@@ -120,7 +119,7 @@ export function ADD_UPDATE_LISTENER(): void {
 }
 
 async function reportDamage(): Promise<void> {
-  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().soonClass()) {
+  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().classIsNear()) {
     openClassesOnline()
     return
   }

@@ -47,7 +47,7 @@ export const $hotUpdate = {
       return true
     }
     const newer = isNewer('web') || isNewer('ide')
-    if (!newer) useRootStore().SET_CHECK_UPDATE_STATUS(false)
+    if (!newer) useRootStore().checkUpdateStatus = false
     return newer
   },
 
@@ -75,7 +75,7 @@ export const $hotUpdate = {
 
   close(): void {
     hotUpdate.visible = false
-    useRootStore().SET_CHECK_UPDATE_STATUS(false)
+    useRootStore().checkUpdateStatus = false
   },
 }
 

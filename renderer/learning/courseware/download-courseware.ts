@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { onEvent } from '#common/click-events'
-import { storedCourseware } from '../../core/desktop/settings-store'
+import { saveCourseware, storedCourseware } from '../../core/desktop/settings-store'
 import { $msgBox } from '../../core/feedback/msg-box'
 import { closeWithPage } from '../../core/feedback/page-dialogs'
 import { useSeriesStore } from '../../core/stores/series'
@@ -16,9 +16,11 @@ let known = false
 export function coursewareManager(): CoursewareManager {
   if (manager) return manager
   const series = useSeriesStore()
-  series.SET_COURSE_WARE_CONFIG({ queue: [], complete: [], errors: [], ...storedCourseware })
-  manager = createCoursewareManager(series.coursewareConfig, series.SAVE_COURSE_WARE_CONFIG, id =>
-    series.seriesList.some(({ course }) => course.some(({ course_id }) => course_id === id)),
+  series.coursewareConfig = { queue: [], complete: [], errors: [], ...storedCourseware }
+  manager = createCoursewareManager(
+    series.coursewareConfig,
+    () => saveCourseware(series.coursewareConfig),
+    id => series.seriesList.some(({ course }) => course.some(({ course_id }) => course_id === id)),
   )
   return manager
 }
@@ -37,7 +39,7 @@ export const $downloadCourseware = {
   async check(): Promise<void> {
     if (known) return
     await useSeriesStore()
-      .GET_SERIES_LIST()
+      .loadSeries()
       .catch(() => {})
     if (known || !coursewareManager().isUnfinished()) return
     known = true

@@ -1,11 +1,13 @@
 import { now } from '#common/clock'
 import { type StudySchedule, StudyStatus } from '#common/school/lesson'
+import { $Ajax } from '../../core/api/ajax'
 import { courseKind } from '../../core/course-kind'
 import { coverWhile } from '../../core/feedback/loading'
 import { $message } from '../../core/feedback/message'
 import { agrees } from '../../core/feedback/msg-box'
 import { openWorkspace } from '../../core/open-workspace'
-import { GET_NOW_TIME, useSeriesStore } from '../../core/stores/series'
+import { syncServerClock } from '../../core/start/server-clock'
+import { useSeriesStore } from '../../core/stores/series'
 import {
   cancelLeaveIsOver,
   cancelLeaveText,
@@ -18,14 +20,14 @@ import {
 /** The last lesson cannot change by anything that a card offers. */
 async function reFetchSchedules(): Promise<void> {
   const series = useSeriesStore()
-  await Promise.allSettled([series.GET_CURRENT_STUDY_SCHEDULES(), series.GET_NEXT_STUDY_SCHEDULES()])
+  await Promise.allSettled([series.loadCurrentLesson(), series.loadNextLesson()])
 }
 
 /** Asks for the time first. When it is too late, tells why and shows the lessons as they are now. */
 async function inTime(isOver: (time: number) => boolean, text: string): Promise<boolean> {
   const isAsked = await coverWhile(
     '正在加载',
-    GET_NOW_TIME().then(() => true),
+    syncServerClock().then(() => true),
   )
   // The student did not want to wait.
   if (!isAsked) return false
@@ -51,7 +53,7 @@ async function change(request: Promise<unknown>, { lesson, onLeave, done, failed
   async function tell(succeeded: boolean) {
     const renewed = reFetchSchedules()
     if (!succeeded) await renewed
-    const { currentStudySchedules: current, nextStudySchedules: next } = useSeriesStore()
+    const { currentLesson: current, nextLesson: next } = useSeriesStore()
     const now = [current, next].find(known => known?.id === lesson.id)
     if (succeeded || (now && (now.status === StudyStatus.leave) === onLeave)) $message.success(done)
     else $message.error(failed)
@@ -69,14 +71,14 @@ export async function leaveClass(lesson: StudySchedule): Promise<void> {
     ? '距离上课时间不足一小时，请假将会扣课次，依然确认请假吗？'
     : '确定请假？'
   if (!(await agrees({ title: '提示', msg: question }))) return
-  const request = useSeriesStore().LeaveClass({ study_schedule_id: lesson.id })
+  const request = $Ajax.AskLeave({ study_schedule_id: lesson.id })
   await change(request, { lesson, onLeave: true, done: '请假成功', failed: '请假失败' })
 }
 
 export async function cancelLeave(lesson: StudySchedule): Promise<void> {
   if (!(await inTime(time => cancelLeaveIsOver(lesson, time), cancelLeaveText))) return
   if (!(await agrees({ title: '提示', msg: '确定取消请假吗？' }))) return
-  const request = useSeriesStore().CancelLeaveClass({ study_schedule_id: lesson.id })
+  const request = $Ajax.CancelLeave({ study_schedule_id: lesson.id })
   await change(request, { lesson, onLeave: false, done: '成功取消请假', failed: '取消请假失败' })
 }
 
@@ -84,7 +86,5 @@ export async function enterClass(lesson: StudySchedule): Promise<void> {
   if (!(await inTime(time => isTruant(lesson, time), truantText))) return
   const request = { params: null, type: 'attendClass', source: 'home' } as const
   if (!(await openWorkspace(courseKind(lesson.course), request))) return
-  useSeriesStore()
-    .EnterClass({ study_schedule_id: lesson.id })
-    .catch(() => {})
+  $Ajax.EnterClass({ study_schedule_id: lesson.id }).catch(() => {})
 }

@@ -16,7 +16,7 @@ const shownKey = 'update_default_passwd'
 export function showChangePassword(): void {
   const root = useRootStore()
   const left = root.user.update_default_passwd ?? 0
-  if (!isDesktopClient || left <= 0 || $globalStore.getItem(shownKey) || useSeriesStore().soonClass40())
+  if (!isDesktopClient || left <= 0 || $globalStore.getItem(shownKey) || useSeriesStore().startsWithin(40))
     return
   $globalStore.setItem(shownKey, true)
   $msgBox
@@ -30,6 +30,6 @@ export function showChangePassword(): void {
       handOver('changePwd', { defaultTips: '1' })
       router.push({ name: 'changePwd' })
     })
-  root.CHANGE_USER({ key: 'update_default_passwd', value: left - 1 })
+  root.user.update_default_passwd = left - 1
   $Ajax.UpdateUserInfo({ user: root.user }).catch(() => {})
 }

@@ -7,7 +7,7 @@ import { reportEntry } from '../class-window/report-entry'
 import { askSignedIn } from '../shell/entry/sign-in-again'
 import { WebRouter } from '../shell/router'
 import { $Ajax } from '../shell/server-api'
-import { useScratchStore } from '../shell/stores/scratch'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import type { AgoraClass } from './agora-class'
 import { initCanvasList } from './board/slides'
 import { initSocket } from './class-socket'
@@ -58,7 +58,7 @@ async function fetchClass(agora: AgoraClass): Promise<boolean> {
   const schedule = reply.study_schedule as StudySchedule
   const own = storedStudent()
   if (!schedule.id) return false
-  useScratchStore().setStudySchedule(schedule)
+  useLiveClassStore().lesson = schedule
   if (!own) throw new Error('no student')
   agora.room_id = reply.room_id ?? 0
   await enterRoom(agora.room_id)

@@ -1,7 +1,24 @@
-import { useScratchStore } from '../shell/stores/scratch'
+import { now, parseTime } from '#common/clock'
+import { refusalOf } from '#common/http'
+import { near } from '../shell/enters-class'
+import { $Ajax } from '../shell/server-api'
+import { useLiveClassStore } from '../shell/stores/live-class'
 
 /** The student counts as present once the lesson is near, not hours before. */
 export async function reportEntry(): Promise<void> {
-  const scratch = useScratchStore()
-  if (!scratch.soonClass2() || !(await scratch.ENTER_CLASS())) setTimeout(reportEntry, 5000)
+  const { lesson } = useLiveClassStore()
+  const isNear = lesson !== null && parseTime(lesson.book_time) < now() + near
+  if (!isNear || !(await isTold(lesson.id))) setTimeout(reportEntry, 5000)
+}
+
+/** Whether the service has answered; without an answer the student would count as absent. */
+function isTold(study_schedule_id: number): Promise<boolean> {
+  return $Ajax.EnterClass({ study_schedule_id }).then(
+    () => true,
+    // An ended login is no answer: the student signs in again and was here.
+    failure => {
+      const status = refusalOf(failure)?.status ?? 500
+      return status < 500 && status !== 401
+    },
+  )
 }

@@ -6,8 +6,8 @@ import { getLaunchParam, getUrlParam } from '../shell/launch-params'
 import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
-import { useScratchStore } from '../shell/stores/scratch'
 import ChatOpener from './chat/ChatOpener.vue'
 import { capturedPage } from './chat/captured-page'
 import ScreenCapture from './chat/ScreenCapture.vue'
@@ -64,8 +64,8 @@ import UploadProgress from './workspace/UploadProgress.vue'
 const blocks: readonly ClassRoute[] = ['scratch', 'rovik']
 const python: readonly ClassRoute[] = ['pythonClass']
 
-const scratch = () => useScratchStore()
-const inClass = () => scratch().inClass
+const liveClass = () => useLiveClassStore()
+const inClass = () => liveClass().inClass
 const room = () => useClass().steering.roomStatus
 const isKnown = () => Boolean(useRootStore().user.id)
 const opensSomething = () =>
@@ -94,13 +94,13 @@ const layers: readonly ClassLayer[] = [
 
   // What stands around it
   { component: CountDown, makesWay: true },
-  { component: AudioAnimation, makesWay: true, shows: () => scratch().classBegins },
+  { component: AudioAnimation, makesWay: true, shows: () => liveClass().lesson !== null },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
     in: ['rovik'],
     component: Wisdom,
     makesWay: true,
-    shows: () => isFree() && Boolean(useRootStore().isWisdom),
+    shows: () => isFree() && useRootStore().isWisdom,
   },
   {
     in: blocks,
@@ -145,7 +145,7 @@ const layers: readonly ClassLayer[] = [
     component: LatelyVideo,
     is: 'question',
     makesWay: true,
-    shows: () => inClass() && scratch().latelyVideo !== null,
+    shows: () => inClass() && liveClass().latelyVideo !== null,
   },
   {
     component: ExplainVideo,
@@ -227,7 +227,7 @@ const layers: readonly ClassLayer[] = [
   {
     component: ClassRecess,
     shows: inClass,
-    covers: () => scratch().recessCountDown > 0,
+    covers: () => liveClass().recessCountDown > 0,
     holds: everything,
   },
   { component: CameraTop, shows: isCameraPinned, holds: everything },

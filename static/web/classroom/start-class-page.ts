@@ -1,7 +1,7 @@
 import { askForReload } from '../class-window/ask-for-reload'
 import { askSignedIn } from '../shell/entry/sign-in-again'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
-import { useScratchStore } from '../shell/stores/scratch'
 
 /**
  * Loads what every class page needs: the student, the current lesson and the service's configuration. Answers
@@ -9,11 +9,11 @@ import { useScratchStore } from '../shell/stores/scratch'
  * @param route name of the class route that the page is on
  */
 export async function startClassPage(route: string): Promise<boolean> {
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   try {
     await askSignedIn(() => {
-      const profile = useRootStore().GetUsersProfile()
-      return Promise.all([scratch.GET_SERVER_CONFIG(profile), profile, scratch.CHECK_COURSE_TYPE(route)])
+      const profile = useRootStore().loadProfile()
+      return Promise.all([liveClass.loadServerConfig(profile), profile, liveClass.checkCourseType(route)])
     })
     return true
   } catch {

@@ -5,7 +5,7 @@ import { createApp } from 'vue'
 import type { Course } from '#common/school/lesson'
 import { $Ajax } from '../shell/server-api'
 import { $EventBus } from '../shell/services/event-bus'
-import { useScratchStore } from '../shell/stores/scratch'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import ClassTask from './ClassTask.vue'
 import { firstSteps, stepsAt } from './class-tasks'
 
@@ -45,7 +45,7 @@ const course: Course = {
 test('the cards follow the class', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
-  useScratchStore().inClass = true
+  useLiveClassStore().roomId = 1
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { course } } as never)
   const root = document.createElement('div')
   createApp(ClassTask).use(pinia).mount(root)
@@ -99,7 +99,7 @@ test('the cards follow the class', async () => {
 test('a task that comes before the lesson’s data is the current one all the same', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
-  useScratchStore().inClass = true
+  useLiveClassStore().roomId = 1
   let answer = (_lesson: object) => {}
   vi.spyOn($Ajax, 'GetClassInfo').mockReturnValue(new Promise(done => (answer = done)) as never)
   const root = document.createElement('div')

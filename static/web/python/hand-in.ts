@@ -3,8 +3,8 @@ import { deployment } from '#common/deployment'
 import type { HomeworkInfo } from '#common/school/class-socket'
 import { $Ajax } from '../shell/server-api'
 import { $vmessage } from '../shell/services/toast'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
-import { useScratchStore } from '../shell/stores/scratch'
 import { customType } from '../shell/vocabulary/custom-type'
 import { pythonLesson } from './lesson'
 import { useOpenWork } from './open-work'
@@ -53,7 +53,7 @@ export async function submit(): Promise<void> {
 
 export async function submitHomeWork(): Promise<void> {
   const work = useOpenWork()
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   const id = work.homeworkId
   const isFirst = work.homeWorkSubmit === 0 && !work.projectId
   const sent = await upload('homework')
@@ -65,14 +65,14 @@ export async function submitHomeWork(): Promise<void> {
     if (isFirst) work.keepId(String(sent.reply.project?.id ?? ''))
   }
   $vmessage.success(ways.homework.done)
-  if (scratch.inClass && pythonLesson.value?.pythonMode === 'afterClass')
+  if (liveClass.inClass && pythonLesson.value?.pythonMode === 'afterClass')
     tellTeacher(sent, sent.title, 'afterHomeWork')
 }
 
 async function grantStars(homework: string): Promise<void> {
   const root = useRootStore()
   // The workspace by itself has not asked who is signed in.
-  if (!root.user.id) await root.GetUsersProfile()
+  if (!root.user.id) await root.loadProfile()
   await $Ajax.StarGrant({
     add_user_id_list: [Number(root.user.id)],
     role_type: 12,

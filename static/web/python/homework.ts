@@ -1,6 +1,6 @@
 import { classKeys } from '../class-window/class-keys'
 import { $Ajax } from '../shell/server-api'
-import { useScratchStore } from '../shell/stores/scratch'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import { workTitle } from './entry-name'
 import { submitHomeWork } from './hand-in'
 import { pythonLesson } from './lesson'
@@ -32,7 +32,7 @@ export async function setHomeWorkInfo(id: string): Promise<void> {
   work.earlierName = undefined
   if (!id) return
   const task = loadHomework()
-  if (useScratchStore().inClass) {
+  if (useLiveClassStore().inClass) {
     work.homeWorkSubmit = 0
     work.projectId = ''
     const known = await homeworkWork(id)
@@ -60,7 +60,7 @@ export function takeHomeworkName(): void {
  * @param givenUp number of changes after which the student has agreed to lose the open project
  */
 export async function resetHomeWorkInfo(isOpen = false, givenUp?: number): Promise<boolean> {
-  const { afterHomeWorksList } = useScratchStore()
+  const { afterHomeWorksList } = useLiveClassStore()
   const id = pythonLesson.value?.homeWorkId
   if (!id) return false
   const task = afterHomeWorksList.find(entry => String(entry.id) === String(id))

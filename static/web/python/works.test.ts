@@ -4,8 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { $Ajax } from '../shell/server-api'
 import { toast } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
+import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
-import { useScratchStore } from '../shell/stores/scratch'
 import { type PythonLesson, pythonLesson } from './lesson'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
 import { usePythonProject } from './project-store'
@@ -63,7 +63,7 @@ beforeEach(() => {
     report: sendCustomMessage,
     tellUpload,
   }
-  useScratchStore().inClass = true
+  useLiveClassStore().roomId = 1
   grant.mockResolvedValue({ code: 0, data: {} } as never)
   postForm.mockImplementation(async (_grant, _file, { callback }) => {
     const address = 'http://h/1.csp'
@@ -140,7 +140,7 @@ test.each([
   // The service does not say.
   [undefined, 'SUBMITTED'],
 ] as const)('a homework that is stored as %s is saved as %s', async (stored, saved) => {
-  useScratchStore().inClass = false
+  useLiveClassStore().roomId = null
   history.replaceState(null, '', '?homeworkId=5&project_id=9')
   const answer = vi.spyOn($Ajax, 'GetProject')
   if (stored) answer.mockResolvedValue({ project: { id: 9, name: '迷宫', status: stored } as never })
@@ -200,7 +200,7 @@ test('a homework that comes again begins anew beside what was handed in', async 
 })
 
 test('when the project of a homework does not come, the open one does not take its place', async () => {
-  useScratchStore().inClass = false
+  useLiveClassStore().roomId = null
   history.replaceState(null, '', '?homeworkId=5&project_id=9&project_url=http://h/a.csp')
   const load = vi.spyOn(usePythonProject(), 'load').mockResolvedValue(false)
   const work = usePythonWork()
@@ -215,7 +215,7 @@ test('when the project of a homework does not come, the open one does not take i
 
   load.mockResolvedValue(false)
   Object.assign(pythonLesson.value!, { homeWorkId: 6 })
-  useScratchStore().study_schedule = {
+  useLiveClassStore().lesson = {
     course: { homeworks: [{ id: 6, scratch_url: 'http://h/b.csp' }] },
   } as never
   await work.resetHomeWorkInfo()

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RoomStatusData, SocketAnswer } from '#common/school/class-socket'
 import { $tracker } from '../../shell/services/tracker'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
@@ -49,13 +50,14 @@ let socket: ClassSocket
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00Z') })
   setActivePinia(createPinia())
-  useRootStore().setToken('first')
+  useRootStore().token = 'first'
   line.sent.length = 0
   line.answers = {}
   line.io.opts.transports = ['websocket', 'polling']
   useRootStore().setUser({ id: 7 })
   const { connection, media, ...owners } = openClassPage('scratch')
-  Object.assign(connection, { roomId: 50, teacherId: 't-3' })
+  useLiveClassStore().roomId = 50
+  connection.teacherId = 't-3'
   connection.messages.ready = true
   Object.assign(media.deviceStatus, { auto_check_camera: true, auto_check_mic: false })
   steering = owners.steering
@@ -76,7 +78,7 @@ test('joins until the server agrees, with the token of the moment, once for each
   line.answers.join = () => answers.shift() ?? joined()
   line.open('a')
   await vi.advanceTimersByTimeAsync(2999)
-  useRootStore().setToken('second')
+  useRootStore().token = 'second'
   await vi.advanceTimersByTimeAsync(1)
   // The connection is lost while the next try waits, and comes back before it is due.
   line.cut()

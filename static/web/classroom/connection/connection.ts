@@ -1,25 +1,33 @@
-import { markRaw } from 'vue'
 import type { Student } from '#common/school/student'
 import { enterRoom } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
 import { $tracker } from '../../shell/services/tracker'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
-import { Watched } from '../watched'
 import { ClassSocket } from './class-socket'
 import { type Conversation, Messages } from './messages'
 import { Reports } from './reports'
 
 /** The student's way to the class: its room, its server, and the messages to and from the teacher. */
 export class Connection extends Watched {
-  /** Set from the entry into a class until its end. */
-  roomId: number | null = null
   /** "t-" and the teacher's number; empty without a teacher. */
   teacherId = ''
-  readonly socket = markRaw(new ClassSocket(this))
+  readonly socket = new ClassSocket(this)
   readonly messages = new Messages(this)
   readonly reports = new Reports()
 
+  constructor() {
+    super()
+    // The last class page of this window may have made way in the middle of its class.
+    this.leave()
+  }
+
+  get roomId(): number | null {
+    return useLiveClassStore().roomId
+  }
+
   get inClass(): boolean {
-    return this.roomId !== null
+    return useLiveClassStore().inClass
   }
 
   get user(): Partial<Student> {
@@ -32,9 +40,13 @@ export class Connection extends Watched {
   }
 
   async enter(roomId: number): Promise<void> {
-    this.roomId = roomId
+    useLiveClassStore().roomId = roomId
     $tracker.addDefaultParams({ room_id: roomId })
     await enterRoom(roomId)
+  }
+
+  leave(): void {
+    useLiveClassStore().roomId = null
   }
 
   setTeacher(id: string): void {

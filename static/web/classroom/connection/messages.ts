@@ -1,14 +1,14 @@
-import { markRaw, reactive } from 'vue'
+import { reactive } from 'vue'
 import { Emitter } from '#common/emitter'
 import type { ClassLogin } from '#common/school/class-login'
 import type { ConversationType } from '#common/school/messages'
 import type { ImMessage, Messaging, MessagingLogin } from '#platform/messaging/messaging'
 import { Messenger } from '#platform/messaging/messenger'
 import { classKeys } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
 import { $msgBox } from '../../shell/services/message-box'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
-import { Watched } from '../watched'
 import type { CustomMessageData } from './custom-message'
 
 /** Somebody's conversation with the student, or a group's. */
@@ -29,7 +29,7 @@ const loginPause = 1000
 
 /** The student's messages in class: signs in, sends, and tells of all that come and go. */
 export class Messages extends Watched {
-  readonly events = markRaw(new Emitter<MessagesEvents>())
+  readonly events = new Emitter<MessagesEvents>()
   tim: Messaging | null = null
   /** Messages can be sent. */
   ready = false
@@ -40,7 +40,7 @@ export class Messages extends Watched {
   }
 
   init({ qim_id, qim_token }: ClassLogin): void {
-    const tim = markRaw(new Messenger(classKeys.lastMessage))
+    const tim = new Messenger(classKeys.lastMessage)
     this.tim = tim
     this.loginInfo = { userID: qim_id, userSig: qim_token }
     tim.on('SDK_READY', () => {

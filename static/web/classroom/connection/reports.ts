@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import { Emitter } from '#common/emitter'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { CustomMessageData } from './custom-message'
@@ -7,7 +6,7 @@ import { CustomMessageCtrl } from './reliable-messages'
 /** What the student's client tells the teacher's, which acknowledges it. Without a teacher nothing is told. */
 export class Reports {
   /** A report leaves. */
-  readonly events = markRaw(new Emitter<{ report: [CustomMessageData] }>())
+  readonly events = new Emitter<{ report: [CustomMessageData] }>()
   customMessageCtrl: CustomMessageCtrl | undefined
 
   /** @param id "t-" and the teacher's number */

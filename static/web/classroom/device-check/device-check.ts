@@ -1,8 +1,8 @@
 import { listDevices } from '#common/device-check/devices'
 import { classKey, lastLesson } from '../../class-window/class-keys'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { Watched } from '../../class-window/watched'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useSettingStore } from '../../shell/stores/setting'
-import { Watched } from '../watched'
 import { dueCheck, firstKey, type KnownDevice } from './check-record'
 
 interface Devices {
@@ -50,7 +50,7 @@ export class DeviceCheck extends Watched {
     const found = await this.devices.autoCheckDevice()
     // The class may be over by now.
     if (!this.devices.inClass) return
-    const lesson = useScratchStore().study_schedule
+    const { lesson } = useLiveClassStore()
     const isStillThere = microphones.some(device => device.label && device.label === label)
     return dueCheck({
       force: this.forced,

@@ -1,10 +1,10 @@
 import { reactive, watch } from 'vue'
 import { now } from '#common/clock'
+import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { Connection } from '../connection/connection'
-import { Watched } from '../watched'
 import { type ExamPaper, keptPaper, loadQuestions } from './exam-paper'
 
 /** The final exam of a level. */
@@ -32,7 +32,7 @@ export class Exam extends Watched {
 
   private async takeKept(): Promise<void> {
     const kept = await keptPaper.read()
-    if (kept?.lesson !== useScratchStore().study_schedule_id) return
+    if (kept?.lesson !== useLiveClassStore().lessonId) return
     this.paper = reactive(kept!)
     if (kept!.visible && !kept!.questions) void this.load()
   }
@@ -44,7 +44,7 @@ export class Exam extends Watched {
     if (last && sequenceNumber && sequenceNumber <= last) return
     void this.connection.reports.notice({ title: '你已成功向该学生发送期末试卷' })
     this.paper = reactive({
-      lesson: useScratchStore().study_schedule_id,
+      lesson: useLiveClassStore().lessonId,
       sequenceNumber,
       visible: true,
       questions: null,
@@ -69,7 +69,7 @@ export class Exam extends Watched {
   /** Fails when the service does not take the answers. */
   async handIn(): Promise<void> {
     const paper = this.paper!
-    const study_schedule_id = Number(useScratchStore().study_schedule_id)
+    const study_schedule_id = Number(useLiveClassStore().lessonId)
     await $Ajax.PostExamination({ study_schedule_id, items: paper.items })
     paper.finished = now()
     void this.connection.reports.notice({

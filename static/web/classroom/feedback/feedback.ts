@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import type { FeedbackForm, FeedbackQuestion } from '#common/school/feedback'
+import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { $vmessage } from '../../shell/services/toast'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import type { Connection } from '../connection/connection'
-import { Watched } from '../watched'
 import type { Work } from '../workspace/work'
 
 /** What the teacher asks about the lesson. */
@@ -25,7 +25,7 @@ export class Feedback extends Watched {
 
   /** @param sequenceNumber of the message: one that comes again has the same */
   async ask(sequenceNumber?: number): Promise<void> {
-    const { isOffline, trial } = useScratchStore()
+    const { isOffline, trial } = useLiveClassStore()
     if (trial) {
       if (!this.work.workspace.surveysTrial) return
       this.survey = true
@@ -49,7 +49,7 @@ export class Feedback extends Watched {
   /** Fails when the service does not take the answers. */
   async handIn(): Promise<void> {
     const { items, remark } = this.form!
-    const { teacher_id, course_id } = useScratchStore().study_schedule ?? {}
+    const { teacher_id, course_id } = useLiveClassStore().lesson ?? {}
     await $Ajax.PostFeedback({ teacher_id: Number(teacher_id), course_id: Number(course_id), items, remark })
     this.form = null
   }

@@ -1,13 +1,14 @@
-import { markRaw, nextTick } from 'vue'
+import { nextTick, reactive } from 'vue'
 import { Emitter } from '#common/emitter'
 import type { VideoInfo } from '#common/school/class-socket'
 import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
 import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
@@ -15,7 +16,6 @@ import type { Media } from '../media/media'
 import { localVideoAddress } from '../questions/local-courseware'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import type { Work } from '../workspace/work'
 import { reachedPause, sortPauses } from './pause-points'
 import { playingAddress } from './playing-address'
@@ -46,8 +46,9 @@ export interface FilmPlayer {
 /** The lesson's film: its place and its stops. At a stop it opens a question, awaits its end and plays on. */
 export class Film extends Watched implements LessonFilm {
   /** `plays`: several times a second while it does. */
-  readonly events = markRaw(new Emitter<{ plays: [] }>())
-  classVideoInfo: ClassVideoInfo = {
+  readonly events = new Emitter<{ plays: [] }>()
+  /** Pages watch it to its depth: address and stops of the film change. */
+  readonly classVideoInfo: ClassVideoInfo = reactive({
     id: '',
     data: null,
     currentTime: 0,
@@ -55,7 +56,7 @@ export class Film extends Watched implements LessonFilm {
     limitTime: 0,
     playStatus: true,
     end: false,
-  }
+  })
   /** It plays, or another one that the lesson shows. */
   classVideoStatus = false
   /** It can be seen. */
@@ -107,7 +108,7 @@ export class Film extends Watched implements LessonFilm {
 
   /** The player stands on the page. Hands back what takes it away. */
   attach(player: FilmPlayer): () => void {
-    this.player = markRaw(player)
+    this.player = player
     this.playerStands()
     return () => {
       this.player = undefined
@@ -162,7 +163,7 @@ export class Film extends Watched implements LessonFilm {
     sortPauses(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)
-    useScratchStore().setLatelyVideo(video)
+    useLiveClassStore().latelyVideo = video
     this.saveClassVideoData()
     return own === this.start
   }
@@ -278,7 +279,7 @@ export class Film extends Watched implements LessonFilm {
   // Its stops
 
   private questionAt(point: PausePoint | undefined): Question | undefined {
-    return useScratchStore().videoQuestionList.find(({ id }) => id === point?.question_id)
+    return useLiveClassStore().videoQuestionList.find(({ id }) => id === point?.question_id)
   }
 
   /** @param pauseTime second of the film before which it stands */
@@ -338,7 +339,9 @@ export class Film extends Watched implements LessonFilm {
   /** Lets the student work freely on a question of the lesson, unless one of the film is open. */
   askMainQuestion(id: unknown): void {
     if (this.waitsForAnswer) return
-    const question = useScratchStore().mainQuestionList.find(candidate => String(candidate.id) === String(id))
+    const question = useLiveClassStore().mainQuestionList.find(
+      candidate => String(candidate.id) === String(id),
+    )
     if (question?.type !== QuestionType.freeStyle) return
     this.ask(question, 0)
     this.hide()

@@ -5,7 +5,7 @@ import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
 import { $Ajax } from '../../shell/server-api'
 import { $previewPic, viewer } from '../../shell/services/picture-viewer'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { openClassPage } from '../class-owners'
 import type { ClassOwners } from '../use-class'
 import ClassVideo from './ClassVideo.vue'
@@ -55,9 +55,9 @@ beforeEach(async () => {
   page = openClassPage('scratch')
   Object.assign(page.work, { workspace })
   Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   const questions = [question(1, 'DANXUAN'), question(2, 'DONGSHOU')]
-  scratch.study_schedule = { course: { questions } } as never
+  liveClass.lesson = { course: { questions } } as never
   const pauses = [
     { pause_time: '00:03', question_id: 1 },
     { pause_time: 9, question_id: 2 },
@@ -154,7 +154,7 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
 test('the film waits for an answer from its announcement on, and no task takes that place', async () => {
   const { film, questions } = page
   const task = { ...question(5, 'FREESTYLE'), location: 'MAIN' as const }
-  useScratchStore().study_schedule!.course.questions!.push(task)
+  useLiveClassStore().lesson!.course.questions!.push(task)
   film.init()
   await vi.advanceTimersByTimeAsync(0)
   const asked = () => questions.nowQuestion?.questionData.id

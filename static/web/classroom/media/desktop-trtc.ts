@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import {
   cameraOccupied,
   type DesktopRtc,
@@ -12,6 +11,7 @@ import {
 import { getTRTCShareInstance } from '#platform/rtc/desktop-room'
 import type { ConnectionState } from '#platform/rtc/web-library'
 import { inTurn } from '../../class-window/in-turn'
+import { Watched } from '../../class-window/watched'
 import { isMac } from '../../shell/browser'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
@@ -38,7 +38,7 @@ const previewPause = 1000
 const loanPause = 2500
 
 /** The student's sound and picture over the desktop library, which draws, plays and holds the camera itself. */
-export class DesktopTrtc implements ClassroomRtc {
+export class DesktopTrtc extends Watched implements ClassroomRtc {
   readonly trtcModel = 'electron'
   readonly localStream = null
   status: ConnectionState = 'DISCONNECTED'
@@ -47,7 +47,7 @@ export class DesktopTrtc implements ClassroomRtc {
   private isInRoom = false
   private RTC: DesktopRtc | null
   private view: HTMLElement | null = null
-  private readonly loan = markRaw(new CameraLoan(() => this.view?.querySelector('canvas')))
+  private readonly loan = new CameraLoan(() => this.view?.querySelector('canvas'))
   private readonly retry = new EntryRetry()
   private readonly inTurn = inTurn()
   private exitRoomResolve: (() => void) | undefined
@@ -59,7 +59,8 @@ export class DesktopTrtc implements ClassroomRtc {
     readonly host: DesktopMediaHost,
     library: DesktopRtc = getTRTCShareInstance(),
   ) {
-    this.RTC = markRaw(library)
+    super()
+    this.RTC = library
   }
 
   start(): void {

@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import { destroyTrack } from '#common/media-access'
 import type { ClassLogin } from '#common/school/class-login'
 import type { MediaKind } from '#common/school/media-room'
@@ -14,6 +13,7 @@ import type {
 } from '#platform/rtc/web-library'
 import { webRoom } from '#platform/rtc/web-room'
 import { inTurn } from '../../class-window/in-turn'
+import { Watched } from '../../class-window/watched'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $msgBox } from '../../shell/services/message-box'
@@ -47,7 +47,7 @@ const switchPause = 100
 class Superseded extends Error {}
 
 /** The student's sound and picture over the web library. It comes back by itself after every loss. */
-export class WebTrtc implements ClassroomRtc {
+export class WebTrtc extends Watched implements ClassroomRtc {
   readonly trtcModel = 'web'
   status: ConnectionState = 'DISCONNECTED'
   localStream: LocalStream | null = null
@@ -71,7 +71,9 @@ export class WebTrtc implements ClassroomRtc {
     readonly login: RoomLogin,
     readonly host: MediaHost,
     readonly library: WebRtcLibrary = webRoom,
-  ) {}
+  ) {
+    super()
+  }
 
   start(): void {
     void this.init()
@@ -159,9 +161,7 @@ export class WebTrtc implements ClassroomRtc {
   private async join(): Promise<void> {
     const { webrtc_appid, qim_id, rtc_token, roomId } = this.login
     const sdkAppId = Number(webrtc_appid)
-    const client = markRaw(
-      this.library.createClient({ mode: 'live', sdkAppId, userId: qim_id, userSig: rtc_token }),
-    )
+    const client = this.library.createClient({ mode: 'live', sdkAppId, userId: qim_id, userSig: rtc_token })
     this.RTC = client
     this.activeQuit = false
     this.listen(client)
@@ -223,7 +223,7 @@ export class WebTrtc implements ClassroomRtc {
 
   private streamExtend(client: RtcClient, stream: RemoteStream): MemberStream {
     const usual = () => ({ audio: true, video: this.host.classModel === ClassModel.video })
-    return Object.assign(markRaw(stream), {
+    return Object.assign(stream, {
       $subscribe(options = usual()) {
         const detail = { type: 'subscribe' }
         logMedia('info', 'trtc_subscribe', `订阅远端流:${stream.getUserId()}`, detail)
@@ -253,7 +253,7 @@ export class WebTrtc implements ClassroomRtc {
       : screen
         ? { audio, microphoneId, screen }
         : { audio, microphoneId, video, cameraId: chooseCameraDeviceInfo.deviceId }
-    const local = markRaw(this.library.createStream(options))
+    const local = this.library.createStream(options)
     const type = screen ? 'screen' : 'camera'
     const profile = WebConfig.webRtc[type]
     local.setVideoProfile(profile)

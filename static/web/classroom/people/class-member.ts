@@ -1,6 +1,7 @@
 import type { GroupChatMember, PublicStatus, RoomLists } from '#common/school/class-socket'
 import type { Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
+import { Watched } from '../../class-window/watched'
 import type { ClassroomRtc, ClassMember as Member } from '../../shell/media/classroom-rtc'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { Wanted } from './wanted-streams'
@@ -23,7 +24,7 @@ interface MemberOptions {
 }
 
 /** Somebody in the class, with what can be heard and seen of them. */
-export class ClassMember implements Member {
+export class ClassMember extends Watched implements Member {
   readonly user: MemberOptions['user']
   readonly isLocal: boolean
   readonly isTeacher: boolean
@@ -39,6 +40,7 @@ export class ClassMember implements Member {
     readonly people: Class,
     { user, isLocal = false, isTeacher = false }: MemberOptions,
   ) {
+    super()
     this.user = user
     this.isLocal = isLocal
     this.isTeacher = isTeacher

@@ -3,8 +3,8 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { openClassPage } from '../class-owners'
 import type { MemberStream } from '../media/media-events'
 import type { ClassOwners } from '../use-class'
@@ -33,7 +33,7 @@ beforeEach(() => {
   calls = []
   setActivePinia(createPinia())
   useRootStore().setUser({ id: 1 })
-  useScratchStore().SET_ONLINE_STUDENT_LIST([{ id: 2 }, { id: 3 }])
+  useLiveClassStore().setOnlineStudentList([{ id: 2 }, { id: 3 }])
   page = openClassPage('scratch')
   page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
   page.people.init()

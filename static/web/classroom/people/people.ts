@@ -1,8 +1,9 @@
 import { destroyTrack } from '#common/media-access'
 import type { ClassInfo } from '#common/school/class-info'
+import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { NoticeScope, type RewardKind } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
@@ -10,7 +11,6 @@ import type { Media } from '../media/media'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { RoomStatus } from '../steering/room-status'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import { ClassMember, type ClassTeacher } from './class-member'
 import { type Wanted, wantedOf } from './wanted-streams'
 
@@ -61,10 +61,12 @@ export class People extends Watched {
   init(): void {
     const { receiver } = this
     const { user } = this.connection
-    const others = useScratchStore().onlineStudentList.filter(({ id }) => id !== user.id)
-    this.members = others.map(student => new ClassMember(this, { user: student }))
-    this.members.push(new ClassMember(this, { user, isLocal: true }))
-    if (receiver) this.members.push(new ClassMember(this, { user: receiver, isTeacher: true }))
+    const others = useLiveClassStore().onlineStudentList.filter(({ id }) => id !== user.id)
+    this.members = [
+      ...others.map(student => ({ user: student })),
+      { user, isLocal: true },
+      ...(receiver ? [{ user: receiver, isTeacher: true }] : []),
+    ].map(options => new ClassMember(this, options))
     this.initListeners()
   }
 
@@ -161,14 +163,14 @@ export class People extends Watched {
    * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
    */
   grantIntegrals(kind: RewardKind, reason: string) {
-    const { study_schedule } = useScratchStore()
+    const { lesson } = useLiveClassStore()
     return $Ajax.GiveIntegrals({
       add_user_id_list: [this.roomStatus.myId],
       room_id: this.connection.roomId,
       role_type: kind,
-      course_id: Number(study_schedule?.course_id),
+      course_id: Number(lesson?.course_id),
       notice_type: NoticeScope.only,
-      request_id: `${study_schedule?.id}-${reason}`,
+      request_id: `${lesson?.id}-${reason}`,
     })
   }
 

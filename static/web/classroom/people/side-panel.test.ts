@@ -78,7 +78,7 @@ test('the own camera is tried again until the panel has gone, and closed with it
 
 test.for<[string, () => void]>([
   ['a class of voices', () => (page.steering.classModel = ClassModel.audio)],
-  ['an overloaded computer', () => useRootStore().SET_EFFICIENT_MODE(true)],
+  ['an overloaded computer', () => (useRootStore().efficientMode = true)],
   ['no device', () => (page.media.deviceStatus.auto_check_camera = false)],
 ])('%s opens no camera', ([, prepare]) => {
   const { requests } = stubCamera()

@@ -2,7 +2,7 @@ import { addressesIn, coursewareFile } from '#common/courseware'
 import type { Course } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { readCourseware } from '../../shell/desktop-store'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 
 /** The questions, with the addresses of downloaded files in place of those at the school. */
 export function withLocalFiles<Questions>(questions: Questions, files: string[], folder: string): Questions {
@@ -36,13 +36,13 @@ export function useLocalCourseware(course: Course): void {
   if (!globalThis.tavomiDesktop || !course.id || !isAllowed()) return
   const entry = readCourseware().complete?.find(({ id }) => id === course.id)
   if (!entry) return
-  useScratchStore().SET_COURSE_WARE_CONFIG(entry)
+  useLiveClassStore().coursewareConfig = entry
   if (course.questions)
     course.questions = withLocalFiles(course.questions, entry.success, folderOf(course.id))
 }
 
 export function localVideoAddress(address: string): string {
-  const { id, success } = useScratchStore().coursewareConfig
+  const { id, success } = useLiveClassStore().coursewareConfig
   if (!globalThis.tavomiDesktop || !id || !success || !isAllowed()) return address
   const file = localVideo(address, success)
   return file ? folderOf(id) + encodeURIComponent(file) : address

@@ -1,6 +1,7 @@
 import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { Watched } from '../../class-window/watched'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 
 const step = 100
 
@@ -8,7 +9,7 @@ const step = 100
 export const usesCamera = (name = '') => /图像|图片|识别/.test(name)
 
 /** The question that the student is answering, and the time that is left for it. */
-export class QuestionTimer {
+export class QuestionTimer extends Watched {
   readonly nowTime = now()
   /** Seconds left, in tenths; 0 without a limit. */
   countDown = 0
@@ -26,6 +27,7 @@ export class QuestionTimer {
     readonly index: number,
     public prevPauseTime?: number,
   ) {
+    super()
     this.countDownOver = new Promise(done => (this.end = done))
   }
 
@@ -40,7 +42,7 @@ export class QuestionTimer {
   }
 
   get sample(): CourseSample | null {
-    const { samples, pythonSamples } = useScratchStore()
+    const { samples, pythonSamples } = useLiveClassStore()
     const id = this.questionData.content?.sample_id
     const all: CourseSample[] = samples.length ? samples : pythonSamples
     return (id && all.find(sample => sample.id === id)) || null

@@ -1,13 +1,12 @@
-import { markRaw } from 'vue'
 import type { Question } from '#common/school/lesson'
 import { playAudio } from '#common/sounds'
 import answerVoice from '../../class-window/sounds/begin-answer.mp3'
 import taskVoice from '../../class-window/sounds/begin-task.mp3'
+import { Watched } from '../../class-window/watched'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
-import { Watched } from '../watched'
 import { CourseWorkSocket } from './course-work-socket'
 import { QuestionTimer } from './open-question'
 
@@ -30,7 +29,7 @@ export class Questions extends Watched {
     readonly media: Media,
   ) {
     super()
-    this.courseWork = markRaw(new CourseWorkSocket(connection.socket))
+    this.courseWork = new CourseWorkSocket(connection.socket)
     connection.socket.register(this.courseWork)
   }
 

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { Watched } from '../watched'
+import { Watched } from '../../class-window/watched'
 import type { Room } from './room'
 
 /** The student is told that the class is about to begin, and comes in by a press, or at the latest when it does. */

@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { box, boxQueue } from '../../shell/services/message-box'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useChatStore } from '../chat/chat-store'
 import { systemLine } from '../chat/system-lines'
 import { openClassPage } from '../class-owners'
@@ -42,7 +42,7 @@ beforeEach(() => {
   for (const name of filmMoves)
     vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
   page.room.commands.entered()
-  useScratchStore().study_schedule = {
+  useLiveClassStore().lesson = {
     course: {
       questions: [
         { id: 5, location: 'MAIN', type: 'FREESTYLE' },
@@ -64,7 +64,7 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
   [
     'a break of five minutes',
     { type: 'CLASS_RECESS', recessNumber: 5 },
-    () => useScratchStore().recessCountDown,
+    () => useLiveClassStore().recessCountDown,
     300,
   ],
   ['the volume', { type: 'TEACHER_AUDIO_VOLUME', value: 0.3 }, () => page.steering.teacherAudioVolume, 0.3],
@@ -130,7 +130,7 @@ test('a passed work is praised, and its time reported', () => {
 })
 
 test('a sample that cannot be opened is offered again, and its line comes with the success', async () => {
-  page.connection.roomId = 20
+  useLiveClassStore().roomId = 20
   const load = vi.spyOn(page.work, 'loadProject').mockRejectedValueOnce(new Error('lost')).mockResolvedValue()
   page.room.commands.receive({ type: 'SAMPLES', id: 1, name: '小鸟', project_url: 'http://h/a.sb3' })
   await vi.advanceTimersByTimeAsync(600)
@@ -148,7 +148,7 @@ test('the teacher begins the class', () => {
   const begin = vi.fn()
   page.room.classBegin.announce(begin)
   page.room.commands.receive({ type: 'CLASS_BEGIN' })
-  expect([useScratchStore().isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
+  expect([useLiveClassStore().isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
 })
 
 test.each<[CustomMessageData, string | undefined]>([

@@ -4,7 +4,7 @@ import { classKeys } from '../../class-window/class-keys'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { logInClass } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -32,7 +32,7 @@ const classCommands: Partial<Record<string, Command>> = {
   [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
   [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
   [customType.beginClass](_data, { classBegin }) {
-    useScratchStore().startOpenClassCountDown(-1)
+    useLiveClassStore().startOpenClassCountDown(-1)
     classBegin.lessonBegins()
     logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   },
@@ -47,11 +47,11 @@ const classCommands: Partial<Record<string, Command>> = {
     owners.steering.teacherAudioVolume = Number(value)
   },
   [customType.recess]: ({ recessNumber }, _room, age = 0) =>
-    useScratchStore().startOpenRecessCountDown(Math.round(60 * Number(recessNumber) - age)),
-  [customType.cancelRecess]: () => useScratchStore().SET_RECESS_COUNT_DOWN(0),
+    useLiveClassStore().startRecessCountDown(Math.round(60 * Number(recessNumber) - age)),
+  [customType.cancelRecess]: () => useLiveClassStore().setRecessCountDown(0),
 
   [customType.video]({ id }) {
-    useScratchStore().startOpenClassCountDown(-1)
+    useLiveClassStore().startOpenClassCountDown(-1)
     logInClass(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
   },
 }

@@ -17,6 +17,6 @@ export class OverloadWatch {
     if (this.count <= tolerated || !web) return
     this.count = -1
     $EventBus.emit('system:cpuWarn80')
-    useRootStore().SET_EFFICIENT_MODE(true)
+    useRootStore().efficientMode = true
   }
 }

@@ -4,9 +4,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp, nextTick } from 'vue'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
+import { unknownDevice } from '../../class-window/device-sampler'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import { openClassPage } from '../class-owners'
 import CheckDevice from '../device-check/CheckDevice.vue'
@@ -35,6 +36,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   app.unmount()
+  page.room.release()
   vi.useRealTimers()
 })
 
@@ -47,11 +49,11 @@ test.each<[string, Step[], string]>([
   ['once, when the lesson begins after the press', ['press', 'begins'], '开始上课'],
   ['once, when the last dialog is closed too', ['begins', 'press'], ''],
 ])('the class starts %s', async (_name, steps, title) => {
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   show(BeginClassTips)
   const dialog = document
   const begin = vi.fn()
-  scratch.openClassCountDown = 30
+  liveClass.openClassCountDown = 30
   page.room.classBegin.announce(begin)
   await nextTick()
   expect(dialog.querySelector('header')?.textContent).toBe('准备上课')
@@ -59,7 +61,7 @@ test.each<[string, Step[], string]>([
   for (const step of steps) {
     if (step === 'press') dialog.querySelector('button')!.click()
     else {
-      scratch.openClassCountDown = 0
+      liveClass.openClassCountDown = 0
       $EventBus.emit('beginClassTips')
     }
     await nextTick()
@@ -77,6 +79,7 @@ test('a class that is over before the child has pressed does not begin any more'
   page.room.classBegin.announce(begin)
   await nextTick()
   expect(dialog.querySelector('.layer')).not.toBeNull()
+  vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('away'))
   // This place has no storage to empty.
   vi.spyOn(console, 'warn').mockReturnValueOnce()
   await page.room.logout()
@@ -98,7 +101,7 @@ test('low memory is told once in five minutes', async () => {
   const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)
-    page.media.deviceData.memory.free = free
+    page.media.deviceData = { ...unknownDevice, memory: { ...unknownDevice.memory, free } }
     await nextTick()
     return warning.querySelector('header') !== null
   }
@@ -114,7 +117,7 @@ test('what the teacher has sent before the panels stand on the page is there whe
   vi.stubGlobal('fetch', async () => Response.json([]))
   vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [] } } as never)
   vi.spyOn(page.connection.reports, 'notice').mockResolvedValue()
-  page.connection.roomId = 20
+  useLiveClassStore().roomId = 20
   page.connection.setTeacher('t-3')
   const send = (from: string, type: string) => {
     const data = JSON.stringify({ type, value: 'check' })

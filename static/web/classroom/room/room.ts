@@ -7,7 +7,6 @@ import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { $tracker, logInClass } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
@@ -20,7 +19,6 @@ import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import { continueClass } from '../workspace/continue-class'
 import type { Work } from '../workspace/work'
 import { ClassBegin } from './class-begin'
@@ -52,7 +50,7 @@ export interface RoomOwners {
 }
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
-export class Room extends Watched {
+export class Room {
   readonly classBegin: ClassBegin
   readonly commands: Commands
   readonly systemTip: SystemTip
@@ -61,7 +59,6 @@ export class Room extends Watched {
   private readonly duties: (() => void)[]
 
   constructor(readonly owners: RoomOwners) {
-    super()
     const { connection, media, work, film } = owners
     const { reports } = connection
     this.classBegin = new ClassBegin(this)
@@ -154,10 +151,9 @@ export class Room extends Watched {
     steering.roomStatus.rList = []
     questions.end()
     steering.end()
-    connection.roomId = null
+    connection.leave()
     await connection.messages.logout()
     tellIde({ inClass: false })
-    useScratchStore().SET_IN_CLASS(false)
     this.classBegin.cancel()
     media.deviceCheck.end()
     await work.workspace.classLeft?.()

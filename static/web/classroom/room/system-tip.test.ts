@@ -4,9 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { followServerTime, now, setServerTime } from '#common/clock'
 import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
+import { openClassPage } from '../class-owners'
 import { classCountDown } from './count-downs'
 import { SystemTip } from './system-tip'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
 const start = new Date('2026-03-04T10:00:00Z')
 const minute = 60_000
@@ -34,7 +37,7 @@ function work(minutes: number, fields = {}) {
     ...fields,
   }
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: lesson } as never)
-  return new SystemTip({ inClass: false }, idle, async () => {})
+  return openClassPage('scratch').room.systemTip
 }
 
 async function end(tip: SystemTip) {
@@ -70,7 +73,7 @@ test('when the lesson begins, whoever has stayed at the homework is asked at onc
   await vi.advanceTimersByTimeAsync(0)
   boxQueue.close()
   await vi.advanceTimersByTimeAsync(88_000)
-  expect([useScratchStore().openClassCountDown, button()]).toEqual([2, undefined])
+  expect([useLiveClassStore().openClassCountDown, button()]).toEqual([2, undefined])
   await vi.advanceTimersByTimeAsync(4000)
   expect(button()).toBe('直接上课')
   await end(tip)
@@ -80,11 +83,11 @@ test('the countdown follows a lesson that is moved, and ends with one that is ca
   const tip = work(300)
   tip.pollingCheckClass(true)
   await vi.advanceTimersByTimeAsync(0)
-  const shown = [useScratchStore().openClassCountDown]
+  const shown = [useLiveClassStore().openClassCountDown]
   for (const change of [() => work(400), () => work(400, { status: 6 }), () => work(0, { id: undefined })]) {
     change()
     await vi.advanceTimersByTimeAsync(60_000)
-    shown.push(useScratchStore().openClassCountDown)
+    shown.push(useLiveClassStore().openClassCountDown)
   }
   expect(shown).toEqual([18_000, 23_940, 0, 0])
   await end(tip)
@@ -119,7 +122,7 @@ test.for([
   setServerTime(now() + slept * minute)
   await pass(1)
   expect(button()).toBe(text)
-  expect(useScratchStore().openClassCountDown > 0).toBe(slept < minutes)
+  expect(useLiveClassStore().openClassCountDown > 0).toBe(slept < minutes)
   await end(tip)
 })
 
@@ -137,7 +140,7 @@ test.for([1440, 480, 3, -3, -480, -1440])(
       tip.pollingCheckClass()
       vi.setSystemTime(Date.now() + jump * minute)
       await pass(1)
-      const left = Math.max(0, useScratchStore().openClassCountDown)
+      const left = Math.max(0, useLiveClassStore().openClassCountDown)
       expect([button(), left]).toEqual([text, Math.max(0, minutes - 1) * 60])
       await end(tip)
     }
@@ -156,12 +159,12 @@ test.for<[string, number, (object | undefined)[], boolean]>([
   ['it has begun', 1.5, [none, none, none], false],
 ])('a student waits in the class of a lesson: %s', async ([, minutes, answers, leaves]) => {
   work(minutes)
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   const connection = { inClass: true }
   const endClass = vi.fn(async () => void (connection.inClass = false))
   const tip = new SystemTip(connection, idle, endClass)
-  scratch.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
-  scratch.SET_IN_CLASS(true)
+  liveClass.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
+  liveClass.roomId = 1
   tip.pollingCheckClass()
   classCountDown()
   for (const fields of answers) {
@@ -170,6 +173,6 @@ test.for<[string, number, (object | undefined)[], boolean]>([
     await pass(1)
   }
   expect(endClass).toHaveBeenCalledTimes(leaves ? 1 : 0)
-  expect(scratch.openClassCountDown > 0).toBe(!leaves && minutes > answers.length)
+  expect(liveClass.openClassCountDown > 0).toBe(!leaves && minutes > answers.length)
   await end(tip)
 })

@@ -8,7 +8,7 @@ import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import type { Work } from '../workspace/work'
 import { classCountDown } from './count-downs'
@@ -42,7 +42,7 @@ export class SystemTip {
 
   pollingCheckClass(checkNow = false, remindNow = false): void {
     this.attended ||= this.connection.inClass
-    this.lesson = useScratchStore().study_schedule
+    this.lesson = useLiveClassStore().lesson
     if (remindNow && this.lesson) {
       const { course } = this.lesson
       const key = keyOf(this.lesson)
@@ -71,19 +71,19 @@ export class SystemTip {
 
   /** A lesson may have been booked, moved or cancelled since. */
   async checkClass(): Promise<void> {
-    const scratch = useScratchStore()
+    const liveClass = useLiveClassStore()
     // Once it has begun, the class tells by itself.
-    const hasBegun = () => this.connection.inClass && scratch.openClassCountDown <= 0
+    const hasBegun = () => this.connection.inClass && liveClass.openClassCountDown <= 0
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
-    if (!lesson) this.isCancelled(undefined, scratch.study_schedule_id)
+    if (!lesson) this.isCancelled(undefined, liveClass.lessonId)
     if (!lesson || hasBegun()) return
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
-    if (!this.attended) scratch.setCurrentClass(reply)
+    if (!this.attended) liveClass.setCurrentClass(reply)
     else if (this.connection.inClass) {
-      if (this.isCancelled(lesson, scratch.study_schedule_id)) return this.leaveClass()
-      scratch.followLesson(lesson)
+      if (this.isCancelled(lesson, liveClass.lessonId)) return this.leaveClass()
+      liveClass.followLesson(lesson)
     }
     if (!this.attended || this.connection.inClass) classCountDown()
     this.remind()
@@ -93,7 +93,7 @@ export class SystemTip {
   private async leaveClass(): Promise<void> {
     this.attended = false
     await this.endClass()
-    useScratchStore().stopOpenClassCountDown()
+    useLiveClassStore().stopOpenClassCountDown()
     tellOfCancelled()
   }
 

@@ -1,5 +1,5 @@
 import { emptyRoom, type RoomLists, type RoomStatusData } from '#common/school/class-socket'
-import { Watched } from '../watched'
+import { Watched } from '../../class-window/watched'
 
 /** What everybody in the class's room shares: the round table, the group voice chat, the teacher's screen. */
 export class RoomStatus extends Watched implements RoomLists {

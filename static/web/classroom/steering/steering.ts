@@ -1,12 +1,10 @@
-import { markRaw } from 'vue'
 import { now } from '#common/clock'
 import { Emitter } from '#common/emitter'
 import { RoomChangeType, type RoomStatusData, type SignallingStatusItem } from '#common/school/class-socket'
+import { Watched } from '../../class-window/watched'
 import { useRootStore } from '../../shell/stores/root'
-import { useScratchStore } from '../../shell/stores/scratch'
 import { ClassModel, RaiseHandState, StudentStatusKey } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
-import { Watched } from '../watched'
 import { RoomStatus } from './room-status'
 import { SignallingSocket } from './signalling-socket'
 import { applyStudentStatus, initialStudentStatus, type StudentStatus } from './student-status'
@@ -21,7 +19,7 @@ const WithStudentStatus = class extends Watched {
 
 /** What teacher and server set: locks, the raised hand, the microphone, and the room's lists. */
 export class Steering extends WithStudentStatus {
-  readonly events = markRaw(new Emitter<{ microphone: [on: boolean] }>())
+  readonly events = new Emitter<{ microphone: [on: boolean] }>()
   readonly roomStatus: RoomStatus
   teacherAudioVolume = 0.5
   /** Carries the records. */
@@ -33,7 +31,7 @@ export class Steering extends WithStudentStatus {
   constructor(readonly connection: Connection) {
     super()
     this.roomStatus = new RoomStatus(connection)
-    this.channel = markRaw(new SignallingSocket(this, connection.socket))
+    this.channel = new SignallingSocket(this, connection.socket)
     connection.socket.register(this.channel)
     connection.messages.events.on('ready', ready => void this.tellMessaging(ready))
   }
@@ -45,9 +43,7 @@ export class Steering extends WithStudentStatus {
 
   /** The page has its button for loading it anew. */
   get canRefresh(): boolean {
-    return (
-      useScratchStore().inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
-    )
+    return this.connection.inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
   }
 
   /** A newer record of the server. */

@@ -6,7 +6,7 @@ import { clearClassKeys } from '../../class-window/class-keys'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
 import { $tracker } from '../../shell/services/tracker'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { useLocalCourseware } from '../questions/local-courseware'
 import type { ClassWorkspace } from './class-workspace'
@@ -44,7 +44,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     },
     async openSample({ id, project_url }) {
       if (!project_url) return false
-      const { samples } = useScratchStore()
+      const { samples } = useLiveClassStore()
       const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
       const options = { classWork: true, ...(operation_guide && { operation_guide }) }
       await work.ideSocket.untilOwn()
@@ -75,8 +75,8 @@ export function blockWorkspace(work: Work): ClassWorkspace {
     ideFolder: 'ide',
     handsOver: true,
     async videoEnded() {
-      const last = await useScratchStore()
-        .GET_LAST_SUBMIT()
+      const last = await useLiveClassStore()
+        .loadLastSubmit()
         .catch(() => undefined)
       if (last) work.publishable = last.has_issued === false ? last : null
     },

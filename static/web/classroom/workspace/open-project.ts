@@ -2,7 +2,7 @@ import type { SavedWork } from '#common/school/work'
 import { getLaunchParam, getUrlParam } from '../../shell/launch-params'
 import { $Ajax } from '../../shell/server-api'
 import { $msgBox } from '../../shell/services/message-box'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { WebConfig } from '../../shell/web-config'
 
 const { HOMEWORK, NORMAL } = WebConfig.scratchProjectType
@@ -73,7 +73,7 @@ export async function projectToOpen(page: {
     const msg = '作品没有载入成功，现在打开的是一个新作品。\n原来的作品还在，稍后再打开试试吧。'
     void $msgBox.alert({ title: '提示', msg })
   }
-  return { address: useScratchStore().serverConfig.default_project_url }
+  return { address: useLiveClassStore().serverConfig.default_project_url }
 }
 
 /**

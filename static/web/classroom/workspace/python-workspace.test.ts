@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getBrowserInfo } from '#common/browser-info'
 import { $EventBus, type ClassEvents } from '../../shell/services/event-bus'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { ClassOwners } from '../use-class'
@@ -38,8 +38,8 @@ beforeEach(() => {
   page.connection.setTeacher('t-3')
   page.room.commands.entered()
   vi.spyOn(page.connection.reports.customMessageCtrl!, 'responseMessage').mockReturnValue()
-  const scratch = useScratchStore()
-  scratch.study_schedule = {
+  const liveClass = useLiveClassStore()
+  liveClass.lesson = {
     course: {
       homeworks: [{ id: 8 }],
       python_sample_pythons: [maze, faces],

@@ -4,7 +4,7 @@ import { classKeys } from '../../class-window/class-keys'
 import type { PythonProjects } from '../../python/projects'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
-import { useScratchStore } from '../../shell/stores/scratch'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { handleSwitchStream } from '../media/switch-stream'
 import { usesCamera } from '../questions/open-question'
 import { startBeginnerGuide } from './beginner-guide'
@@ -66,7 +66,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       const { id, name, project_url, workType } = data as Partial<PythonSample> & { workType?: string }
       if (usesCamera(name)) letGoOfCamera()
       if (workType === 'afterHomeWork') {
-        const isKnown = useScratchStore().afterHomeWorksList.some(task => String(task.id) === String(id))
+        const isKnown = useLiveClassStore().afterHomeWorksList.some(task => String(task.id) === String(id))
         if (!isKnown) return refuse('接收老师工程文件失败')
         classKeys.ownTask.forget()
         classKeys.homework.forget()

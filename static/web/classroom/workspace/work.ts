@@ -1,10 +1,11 @@
-import { markRaw } from 'vue'
+import { reactive } from 'vue'
 import type { LastSubmit } from '#common/school/work'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
 import { freshAddress } from '../../class-window/fresh-address'
 import type { IdeHandle } from '../../class-window/ide-adapter'
 import { keptProjects } from '../../class-window/stored-project'
+import { Watched } from '../../class-window/watched'
 import type { PythonProjects } from '../../python/projects'
 import { reportFault } from '../../shell/error-reports'
 import { $vmessage } from '../../shell/services/toast'
@@ -13,7 +14,6 @@ import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import { Watched } from '../watched'
 import type { ClassWorkspace, MakeWorkspace } from './class-workspace'
 import { CourseWorkCtrl } from './hand-in'
 import { IdeSocket } from './ide-socket'
@@ -34,7 +34,7 @@ export class Work extends Watched {
   /** The IDE in the page's frame, once it has loaded. */
   ideGui: IdeHandle | null = null
   /** The cover over the page until the workspace has loaded; `progress` in percent. */
-  loading = { mask: true, progress: 0, lifts: false }
+  readonly loading = reactive({ mask: true, progress: 0, lifts: false })
   mainScratchParams = newWork()
   /** A task can be handed in. */
   submitHomeworkButton = false
@@ -62,9 +62,9 @@ export class Work extends Watched {
   ) {
     super()
     const { socket } = above.connection
-    this.ideSocket = markRaw(new IdeSocket(this, socket))
+    this.ideSocket = new IdeSocket(this, socket)
     socket.register(this.ideSocket, new PyShareSocket(this, socket))
-    this.workspace = markRaw(makeWorkspace(this))
+    this.workspace = makeWorkspace(this)
   }
 
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */

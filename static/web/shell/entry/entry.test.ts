@@ -63,7 +63,7 @@ test('a new token takes the place of the old one wherever the address has it', (
 test('the way back from the class does not lead to the login page', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
-  vi.spyOn(useRootStore(), 'GetUsersProfile').mockReturnValue(new Promise(() => {}))
+  vi.spyOn(useRootStore(), 'loadProfile').mockReturnValue(new Promise(() => {}))
   history.replaceState(null, '', '/web#/login')
   const router = createRouter({
     history: createWebHashHistory(),

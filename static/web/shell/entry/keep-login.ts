@@ -16,6 +16,6 @@ export function keepLogin(token: string): void {
   localStorage.setItem('token', JSON.stringify(token))
   // The next load reads the address first.
   replaceLaunchToken(token)
-  useRootStore().setToken(token)
+  useRootStore().token = token
   window.RegisterHandler?.(token)
 }

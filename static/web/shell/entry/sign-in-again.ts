@@ -24,7 +24,7 @@ export function signInAgain(): Promise<string> {
  */
 export function endLogin(): Promise<string> {
   removeCookie('token')
-  useRootStore().setToken('')
+  useRootStore().token = ''
   return signInAgain()
 }
 

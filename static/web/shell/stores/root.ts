@@ -3,7 +3,7 @@ import { getBrowserInfo } from '#common/browser-info'
 import { readCookie, writeCookie } from '#common/cookies'
 import { setMonitoringUser } from '#common/monitoring'
 import type { Student } from '#common/school/student'
-import { getRouteParam, launchToken } from '../launch-params'
+import { launchToken } from '../launch-params'
 import { $Ajax } from '../server-api'
 
 interface WebViewWindow {
@@ -13,14 +13,13 @@ interface WebViewWindow {
 /** Who is signed in, and where the page runs. */
 export const useRootStore = defineStore('root', {
   state: () => ({
-    token: readCookie('token') ?? '',
+    /** One in the launch address takes the place of the cookie's. */
+    token: launchToken() || (readCookie('token') ?? ''),
     /** The launch came through the application's own link, with a token. */
-    isWisdom: false as boolean | string,
+    isWisdom: false,
     user: {} as Partial<Student>,
-    /** Letters of the options of choice questions. */
-    capital: [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'],
     /** "iPadApp", "electron" or the browser's name. */
-    shell: '',
+    shell: shellName(),
     /** The processor is overloaded: level meters and the own camera's picture stay off. */
     efficientMode: false,
   }),
@@ -28,19 +27,7 @@ export const useRootStore = defineStore('root', {
     setUser(user: Partial<Student>) {
       this.user = { ...user, avatar_url: user.avatar_url ?? '' }
     },
-    setToken(token: string) {
-      this.token = token
-    },
-    setIsWisdom(value: boolean | string) {
-      this.isWisdom = value
-    },
-    SET_SHELL(shell: string) {
-      this.shell = shell
-    },
-    SET_EFFICIENT_MODE(on: boolean) {
-      this.efficientMode = on
-    },
-    async GetUsersProfile() {
+    async loadProfile() {
       const reply = await $Ajax.GetProfile({ params: {} })
       const { user } = reply
       // Other pages of the origin read only these fields, and a long cookie would be dropped without a word.
@@ -50,18 +37,10 @@ export const useRootStore = defineStore('root', {
       if (user) setMonitoringUser(user.id)
       return reply
     },
-    /** A token in the launch address takes the place of the cookie's. */
-    GET_URL_TOKEN() {
-      const token = launchToken()
-      if (token) this.setToken(token)
-    },
-    GET_URL_WISDOM() {
-      const value = getRouteParam('iswisdom')
-      if (value) this.setIsWisdom(value)
-    },
-    GET_SHELL() {
-      const tablet = (window as WebViewWindow).webkit?.messageHandlers !== undefined
-      this.SET_SHELL(tablet ? 'iPadApp' : globalThis.tavomiDesktop ? 'electron' : getBrowserInfo().browser)
-    },
   },
 })
+
+function shellName(): string {
+  if ((window as WebViewWindow).webkit?.messageHandlers !== undefined) return 'iPadApp'
+  return globalThis.tavomiDesktop ? 'electron' : getBrowserInfo().browser
+}

@@ -14,28 +14,25 @@ export const useSettingStore = defineStore('setting', {
     } as GlobalSetting,
   }),
   actions: {
-    SET_GLOBAL_SETTING(fields: Partial<GlobalSetting>) {
+    /** Changes the record without saving it. */
+    change(fields: Partial<GlobalSetting>) {
       Object.assign(this.globalSetting, plain(fields))
     },
-    SET_MICROPHONE_DEVICE(device: DeviceInfo) {
-      this.globalSetting.chooseAudioDeviceInfo = plain(device)
-      saveSetting({ chooseAudioDeviceInfo: plain(device) })
+    save(fields: Partial<GlobalSetting>) {
+      this.change(fields)
+      saveSetting(plain(fields))
     },
-    SET_CAMERA_DEVICE(device: DeviceInfo) {
-      this.globalSetting.chooseCameraDeviceInfo = plain(device)
-      saveSetting({ chooseCameraDeviceInfo: plain(device) })
-    },
-    async SETTING_INIT() {
+    async init() {
       if (!globalThis.tavomiDesktop) return
-      this.SET_GLOBAL_SETTING(readSetting())
-      await this.chooseDeviceInfoInit()
+      this.change(readSetting())
+      await this.findDevices()
     },
     /** Finds the chosen devices again by their names; what has gone away is forgotten for this page. */
-    async chooseDeviceInfoInit() {
+    async findDevices() {
       const devices = await listDevices()
       const found = (kind: MediaDeviceKind, chosen: DeviceInfo) =>
         devices.find(device => device.kind === kind && device.label === chosen.label) ?? {}
-      this.SET_GLOBAL_SETTING({
+      this.change({
         chooseAudioDeviceInfo: found('audioinput', this.globalSetting.chooseAudioDeviceInfo),
         chooseCameraDeviceInfo: found('videoinput', this.globalSetting.chooseCameraDeviceInfo),
       })

@@ -1,6 +1,4 @@
-import { defineStore } from 'pinia'
 import { failureText } from '#common/failure-text'
-import type { ClassMode } from '#main/channels'
 import { $Ajax } from '../api/ajax'
 import { type CourseType, tabletMayAttend } from '../course-kind'
 import { $iPad } from '../desktop/tablet-app'
@@ -8,30 +6,19 @@ import { coverWhile } from '../feedback/loading'
 import { $message } from '../feedback/message'
 import { $msgBox } from '../feedback/msg-box'
 import { isWebBuild } from '../platform'
+import { useRootStore } from '../stores/root'
 import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-class'
 import { countLaunch, type LaunchRequest } from './request'
 
 /** Opens block lessons, homework, works and free creation. */
-export const useScratchStore = defineStore('scratch', {
-  keeps: ['model'],
-  state: () => ({
-    /** Where block classes come from: the application's own folder or the school's web site. */
-    model: 'local' as ClassMode,
-  }),
-  actions: {
-    SET_MODEL(model: ClassMode) {
-      this.model = model
-    },
-    async OPEN_SCRATCH(request: LaunchRequest): Promise<boolean> {
-      if (updateCheckRuns() || ($iPad.isIpad && !(await currentLessonFitsTablet()))) return false
-      logLaunch()
-      if (isWebBuild) openInThisPage(request)
-      else openWindow('scratch', this.model, request)
-      countLaunch(request)
-      return true
-    },
-  },
-})
+export async function openBlocks(request: LaunchRequest): Promise<boolean> {
+  if (updateCheckRuns() || ($iPad.isIpad && !(await currentLessonFitsTablet()))) return false
+  logLaunch()
+  if (isWebBuild) openInThisPage(request)
+  else openWindow('scratch', useRootStore().classMode, request)
+  countLaunch(request)
+  return true
+}
 
 /** The tablet app has the block IDE alone. A student without a current lesson may create freely. */
 async function currentLessonFitsTablet(): Promise<boolean> {

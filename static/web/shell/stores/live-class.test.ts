@@ -4,8 +4,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { now, setServerTime } from '#common/clock'
 import { $Ajax } from '../server-api'
 import { $EventBus } from '../services/event-bus'
+import { useLiveClassStore } from './live-class'
 import { useRootStore } from './root'
-import { useScratchStore } from './scratch'
 
 const begins = vi.fn()
 let off = () => {}
@@ -33,37 +33,41 @@ afterEach(() => {
 })
 
 test('the countdown follows the lesson and says once that it begins', () => {
-  const scratch = useScratchStore()
-  scratch.setStudySchedule(lesson(3_200))
-  scratch.SET_IN_CLASS(true)
-  scratch.startOpenClassCountDown(3)
-  const shown = [scratch.openClassCountDown]
+  const liveClass = useLiveClassStore()
+  liveClass.lesson = lesson(3_200)
+  liveClass.roomId = 1
+  liveClass.startOpenClassCountDown(3)
+  const shown = [liveClass.openClassCountDown]
   for (let second = 0; second < 6; second++) {
     vi.advanceTimersByTime(1000)
-    shown.push(scratch.openClassCountDown)
+    shown.push(liveClass.openClassCountDown)
   }
   expect(shown).toEqual([3, 2, 1, 0, 0, 0, 0])
   expect(begins).toHaveBeenCalledTimes(1)
-  scratch.startOpenClassCountDown(-1)
-  expect([scratch.openClassCountDown, scratch.isOpenClass, begins.mock.calls.length]).toEqual([-1, true, 1])
+  liveClass.startOpenClassCountDown(-1)
+  expect([liveClass.openClassCountDown, liveClass.isOpenClass, begins.mock.calls.length]).toEqual([
+    -1,
+    true,
+    1,
+  ])
 })
 
 test('a recess counts down, also while the computer sleeps, and ends at once when it is taken back', () => {
-  const scratch = useScratchStore()
-  scratch.startOpenRecessCountDown(300)
+  const liveClass = useLiveClassStore()
+  liveClass.startRecessCountDown(300)
   vi.advanceTimersByTime(1000)
-  expect(scratch.recessCountDown).toBe(299)
+  expect(liveClass.recessCountDown).toBe(299)
   setServerTime(now() + 200_000)
   vi.advanceTimersByTime(1000)
-  expect(scratch.recessCountDown).toBe(98)
-  scratch.SET_RECESS_COUNT_DOWN(0)
+  expect(liveClass.recessCountDown).toBe(98)
+  liveClass.setRecessCountDown(0)
   vi.advanceTimersByTime(5000)
-  expect(scratch.recessCountDown).toBe(0)
+  expect(liveClass.recessCountDown).toBe(0)
 })
 
 test('the signed-in student stands first in the list', () => {
   useRootStore().setUser({ id: 3 })
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   for (const [ids, listed] of [
     [
       [1, 2, 3],
@@ -75,8 +79,8 @@ test('the signed-in student stands first in the list', () => {
     ],
     [[], []],
   ]) {
-    scratch.SET_ONLINE_STUDENT_LIST(ids!.map(id => ({ id })))
-    expect(scratch.onlineStudentList.map(({ id }) => id)).toEqual(listed)
+    liveClass.setOnlineStudentList(ids!.map(id => ({ id })))
+    expect(liveClass.onlineStudentList.map(({ id }) => id)).toEqual(listed)
   }
 })
 
@@ -89,9 +93,9 @@ test.each<[string, string, number | undefined, unknown, boolean]>([
   location.hash = hash
   const study_schedule = startsIn ? lesson(startsIn) : {}
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule } as never)
-  const scratch = useScratchStore()
-  expect(await scratch.CHECK_COURSE_TYPE('scratch')).toBe(answer)
-  expect(scratch.classBegins).toBe(loaded)
+  const liveClass = useLiveClassStore()
+  expect(await liveClass.checkCourseType('scratch')).toBe(answer)
+  expect(liveClass.lesson !== null).toBe(loaded)
 })
 
 test('a student on the list of troubled computers gets the web connection', async () => {
@@ -99,16 +103,16 @@ test('a student on the list of troubled computers gets the web connection', asyn
   const configuration = { default_project_url: 'http://h/p.sb3', trtc_model: 'electron' as const }
   vi.spyOn($Ajax, 'GetClientConfig').mockImplementation(async () => ({ client_config: { ...configuration } }))
   const list = vi.spyOn($Ajax, 'GetTrtcNativeDisableList').mockResolvedValue([8])
-  const scratch = useScratchStore()
+  const liveClass = useLiveClassStore()
   useRootStore().setUser({ id: 7 })
-  expect(await scratch.GET_SERVER_CONFIG()).toBe('http://h/p.sb3')
-  expect(scratch.serverConfig.trtc_model).toBe('electron')
+  expect(await liveClass.loadServerConfig()).toBe('http://h/p.sb3')
+  expect(liveClass.serverConfig.trtc_model).toBe('electron')
   list.mockResolvedValue([9])
   // Who the student is may be the last to come.
   const profile = new Promise(process.nextTick).then(() => useRootStore().setUser({ id: 9 }))
-  await scratch.GET_SERVER_CONFIG(profile)
-  expect(scratch.serverConfig.trtc_model).toBe('web')
+  await liveClass.loadServerConfig(profile)
+  expect(liveClass.serverConfig.trtc_model).toBe('web')
   list.mockRejectedValue(new Error('silence'))
-  expect(await scratch.GET_SERVER_CONFIG()).toBe('')
+  expect(await liveClass.loadServerConfig()).toBe('')
   vi.unstubAllGlobals()
 })

@@ -1,9 +1,0 @@
-import { reactive } from 'vue'
-
-/** Whoever holds such an object holds it as the page watches it, also the object itself. */
-export class Watched {
-  constructor() {
-    // biome-ignore lint/correctness/noConstructorReturn: a change of what the page does not watch would show nowhere
-    return reactive(this) as this
-  }
-}

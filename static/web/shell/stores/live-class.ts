@@ -1,0 +1,159 @@
+import { defineStore } from 'pinia'
+import { now, parseTime } from '#common/clock'
+import type { CoursewareEntry } from '#common/courseware'
+import type { ClassInfo } from '#common/school/class-info'
+import type { ClientConfig } from '#common/school/client-config'
+import type { StudySchedule } from '#common/school/lesson'
+import type { Student } from '#common/school/student'
+import type { LastSubmit } from '#common/school/work'
+import { redirectByCourseType } from '../course-redirect'
+import { takesOver } from '../enters-class'
+import type { VideoItem } from '../player/player'
+import { $Ajax } from '../server-api'
+import { clockIsSet } from '../server-clock'
+import { $EventBus } from '../services/event-bus'
+import { WebConfig } from '../web-config'
+import { useRootStore } from './root'
+
+let openClassTimer: ReturnType<typeof setInterval> | undefined
+let recessTimer: ReturnType<typeof setInterval> | undefined
+
+/** The class that the student attends or waits for. */
+export const useLiveClassStore = defineStore('liveClass', {
+  state: () => ({
+    lesson: null as StudySchedule | null,
+    /** Set from the entry into the first live classroom until the end of the class. */
+    roomId: null as number | null,
+    /** The lesson's video, to be looked at again. */
+    latelyVideo: null as VideoItem | null,
+    isOpenClass: false,
+    /** Seconds until the lesson starts. */
+    openClassCountDown: 0,
+    /** Seconds of recess left. */
+    recessCountDown: 0,
+    /** The class's students, the signed-in one first. */
+    onlineStudentList: [] as Student[],
+    isOffline: false,
+    lastSubmitCourseProject: null as LastSubmit | null,
+    coursewareConfig: {} as Partial<CoursewareEntry>,
+    serverConfig: { default_project_url: '', trtc_model: 'web' } as ClientConfig,
+    classData: {} as Partial<ClassInfo>,
+  }),
+  getters: {
+    inClass: state => state.roomId !== null,
+    lessonId: state => state.lesson?.id ?? null,
+    courseTitle: state => state.lesson?.course.title ?? '',
+    trial: state => state.lesson?.course.trial ?? false,
+    videoQuestionList: state => questionsAt(state.lesson, 'VIDEO'),
+    mainQuestionList: state => questionsAt(state.lesson, 'MAIN'),
+    samples: state => state.lesson?.course.samples ?? [],
+    pythonSamples: state => state.lesson?.course.python_sample_pythons ?? [],
+    afterHomeWorksList: state => state.lesson?.course.homeworks ?? [],
+    videoList: state => state.lesson?.course.videos ?? [],
+  },
+  actions: {
+    /** Takes over what the service tells of the current lesson. */
+    setCurrentClass(reply: ClassInfo): StudySchedule | null {
+      this.lesson = reply.study_schedule.id ? (reply.study_schedule as StudySchedule) : null
+      if (this.lesson) {
+        this.setOnlineStudentList(reply.users)
+        this.classData = reply
+      }
+      return this.lesson
+    },
+    /** The lesson that the student waits for may have been moved. */
+    followLesson({ id, book_time }: Partial<StudySchedule>) {
+      if (this.lesson?.id === id && book_time) this.lesson!.book_time = book_time
+    },
+    setOnlineStudentList(students: Student[] | undefined) {
+      if (!students) return
+      const own = students.find(({ id }) => id === useRootStore().user.id)
+      this.onlineStudentList = own ? [own, ...students.filter(student => student !== own)] : students
+    },
+
+    /** A running countdown that passes the start ends and says so; without one the value just stands. */
+    setOpenClassCountDown(seconds: number) {
+      if (seconds >= 0 || !openClassTimer) {
+        this.openClassCountDown = seconds
+        return
+      }
+      this.stopOpenClassCountDown()
+      $EventBus.emit(this.inClass ? 'beginClassTips' : 'lessonBegins')
+    },
+    stopOpenClassCountDown() {
+      clearInterval(openClassTimer)
+      openClassTimer = undefined
+      this.openClassCountDown = 0
+    },
+    /** Counts down to the lesson. -1: the teacher has begun already. */
+    startOpenClassCountDown(seconds: number) {
+      this.setOpenClassCountDown(seconds)
+      this.isOpenClass = this.openClassCountDown <= 0
+      if (seconds <= 0) return
+      clearInterval(openClassTimer)
+      openClassTimer = setInterval(() => {
+        const left = parseTime(this.lesson?.book_time ?? '') - now()
+        // The last half second is over: the lesson begins.
+        this.setOpenClassCountDown(Math.round(left / 1000) || -1)
+      }, 1000)
+    },
+    setRecessCountDown(seconds: number) {
+      if (seconds <= 0 && recessTimer) {
+        clearInterval(recessTimer)
+        recessTimer = undefined
+        this.recessCountDown = 0
+      } else this.recessCountDown = seconds
+    },
+    startRecessCountDown(seconds: number) {
+      this.setRecessCountDown(seconds)
+      if (seconds <= 0) return
+      clearInterval(recessTimer)
+      // By the clock: a computer that sleeps holds up the timer.
+      const end = now() + seconds * 1000
+      recessTimer = setInterval(() => {
+        this.setRecessCountDown(Math.round((end - now()) / 1000))
+      }, 1000)
+    },
+
+    /**
+     * Loads the current lesson and moves the page when its course belongs on another class route. What the student has
+     * opened keeps its page until the lesson is near. Answers the course's type, or false when there is no lesson.
+     */
+    async checkCourseType(route: string): Promise<number | false | undefined> {
+      const lesson = this.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
+      if (!lesson) return false
+      await clockIsSet()
+      if (!takesOver(lesson, now())) return
+      return redirectByCourseType(lesson.course, route)
+    },
+    async loadLastSubmit(): Promise<LastSubmit> {
+      const { data } = await $Ajax.GetLastSubmit({ study_schedule_id: Number(this.lessonId) })
+      this.lastSubmitCourseProject = data
+      return data
+    },
+    /**
+     * Answers the address of the project that the IDE opens by default; an empty one when the service is silent.
+     * @param profile it tells who the student is, and may still be on its way
+     */
+    async loadServerConfig(profile?: Promise<unknown>): Promise<string> {
+      try {
+        // Side by side: an editor opens only after them.
+        const [{ client_config }, disabled] = await Promise.all([
+          $Ajax.GetClientConfig({ params: {} }),
+          $Ajax.GetTrtcNativeDisableList(),
+          profile,
+        ])
+        // Only the desktop application has the other connection.
+        const isWeb = !WebConfig.isDesktopClient || disabled.includes(Number(useRootStore().user.id))
+        this.serverConfig = isWeb ? { ...client_config, trtc_model: 'web' } : client_config
+        return client_config.default_project_url
+      } catch {
+        return ''
+      }
+    },
+  },
+})
+
+function questionsAt(lesson: StudySchedule | null, location: string) {
+  return lesson?.course.questions?.filter(question => question.location === location) ?? []
+}
