@@ -103,7 +103,12 @@ export function Selector(list: SelectorProps) {
       {items.length === 0 && (
         <p className={styles.empty}>
           <img src={nothingHere} alt="" draggable={false} />
-          <span>还没有声音，点这里添加一个吧～</span>
+          <span>
+            {/* Where there are several ways, the button itself does nothing. */}
+            {moreButtons.length
+              ? '还没有声音，录制一个，或者从素材库选一个吧～'
+              : '还没有声音，点这里添加一个吧～'}
+          </span>
         </p>
       )}
       <ActionMenu

@@ -149,7 +149,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
 
   if (!imageId) return null
   return (
-    <IdeModal contentLabel="画板" onRequestClose={handleClose} onDismiss={onCancel} fixed custom>
+    <IdeModal contentLabel="画板" onRequestClose={handleClose} onDismiss={onCancel} fixed custom workplace>
       <ModalHeader title="画板" onRequestClose={handleClose} />
       <PaintEditor
         name={costume!.name}

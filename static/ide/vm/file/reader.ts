@@ -48,7 +48,8 @@ export async function deserialize(
     for (const target of targets) target.dispose()
     throw failure.reason
   }
-  for (const monitor of document.recordMonitors ?? []) readMonitor(monitor, targets, runtime)
+  for (const monitor of document.recordMonitors ?? [])
+    if (!isStray(monitor, targets)) readMonitor(monitor, targets, runtime)
   return targets
 }
 
@@ -224,6 +225,15 @@ function noteFeatures({ opcode, fields = {} }: StoredBlock, runtime: Runtime): v
   const namesMouse = () => mouseMenus.some(name => String(fields[name]?.[0] ?? '').includes('mouse'))
   if (opcode.includes('mouse') || (opcode.includes('menu') && namesMouse())) runtime.hasMouseBlocks = true
   if (opcode.includes('keypressed') || opcode.includes('keyoptions')) runtime.hasKeyboardBlocks = true
+}
+
+/** Older versions made a second monitor for a variable with a new name. No block and no variable has its id. */
+function isStray({ id, opcode }: StoredMonitor, targets: DrawableTarget[]): boolean {
+  if (opcode !== 'data_variable' && opcode !== 'data_listcontents') return false
+  const names = ({ fields }: BlockRecord) => Object.values(fields).some(field => field.id === id)
+  return !targets.some(
+    ({ variables, blocks }) => Object.hasOwn(variables, id) || Object.values(blocks._blocks).some(names),
+  )
 }
 
 function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: Runtime): void {
