@@ -1,5 +1,5 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
-import { saveWork } from '../../class-window/save-work'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
@@ -119,7 +119,7 @@ export class Room {
     void reportAppProcess()
     // What the teacher sends from here on is for the new page.
     await connection.messages.logout()
-    if ((await saveWork(() => work.keep(), { isLast: true })) === undefined)
+    if ((await saveBeforeLeaving(() => work.keep(), { isLast: true })) === undefined)
       return connection.messages.login()
     $vloading.show('作品保存中')
     media.leave()

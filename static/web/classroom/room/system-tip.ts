@@ -2,7 +2,7 @@ import { now, parseTime } from '#common/clock'
 import { classIsOpen } from '#common/school/class-time'
 import type { Course, StudySchedule } from '#common/school/lesson'
 import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
-import { saveWork } from '../../class-window/save-work'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
@@ -158,7 +158,7 @@ export class SystemTip {
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
     const { ideGui } = this.work
-    const saved = await saveWork(() => this.work.save(), { isShown: ideGui?.coversSaving })
+    const saved = await saveBeforeLeaving(() => this.work.save(), { isShown: ideGui?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }
