@@ -96,39 +96,56 @@ test('no file needs itself to run', () => {
   expect(circles).toEqual([])
 })
 
-/** The subjects of a class. The owner of each may know those before it, and knows no panel. */
-const subjects = [
-  'connection',
-  'steering',
-  'whiteboard',
-  'device-check',
-  'media',
-  'chat',
-  'people',
-  'questions',
-  'workspace',
-  'film',
-  'exam',
-  'feedback',
-  'room',
-]
+/** The subjects of a class, in both classrooms. The owner of each may know those before it, and knows no panel. */
+const classrooms = {
+  classroom: [
+    'connection',
+    'steering',
+    'whiteboard',
+    'device-check',
+    'media',
+    'chat',
+    'people',
+    'questions',
+    'workspace',
+    'film',
+    'exam',
+    'feedback',
+    'room',
+  ],
+  agora: [
+    'connection',
+    'media',
+    'device-test',
+    'whiteboard',
+    'chat',
+    'people',
+    'questions',
+    'workspace',
+    'film',
+    'room',
+  ],
+}
 
-test('in class an owner knows those above it, and no panel', () => {
-  const home = 'static/web/classroom/'
-  expect(subjects.filter(subject => !existsSync(join(root, home, subject)))).toEqual([])
-  const placeOf = (file: string) => subjects.indexOf(file.slice(home.length).split('/')[0]!)
-  const names = new Map(files.map(file => [file.replace(/\.ts$/, ''), file]))
-  const seen = new Set(importsOf(`${home}class-owners.ts`).filter(target => placeOf(target) >= 0))
-  const wrong: string[] = []
-  for (const name of seen) {
-    const file = names.get(name)
-    if (!file) continue
-    for (const target of importsOf(file, anyImport).filter(other => other.startsWith(home))) {
-      const isPanel = target.endsWith('.vue') || target === `${home}use-class`
-      if (isPanel || placeOf(target) > placeOf(file)) wrong.push(`${file} imports ${target}`)
-      seen.add(target)
+test.each(Object.entries(classrooms))(
+  'in %s an owner knows those above it, and no panel',
+  (name, subjects) => {
+    const home = `static/web/${name}/`
+    expect(subjects.filter(subject => !existsSync(join(root, home, subject)))).toEqual([])
+    const placeOf = (file: string) => subjects.indexOf(file.slice(home.length).split('/')[0]!)
+    const names = new Map(files.map(file => [file.replace(/\.ts$/, ''), file]))
+    const seen = new Set(importsOf(`${home}class-owners.ts`).filter(target => placeOf(target) >= 0))
+    const wrong: string[] = []
+    for (const name of seen) {
+      const file = names.get(name)
+      if (!file) continue
+      for (const target of importsOf(file, anyImport).filter(other => other.startsWith(home))) {
+        const isPanel = target.endsWith('.vue') || target === `${home}use-class`
+        if (isPanel || placeOf(target) > placeOf(file)) wrong.push(`${file} imports ${target}`)
+        seen.add(target)
+      }
     }
-  }
-  expect(seen.size).toBeGreaterThan(subjects.length)
-  expect(wrong).toEqual([])
-})
+    expect(seen.size).toBeGreaterThan(subjects.length)
+    expect(wrong).toEqual([])
+  },
+)

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
@@ -7,6 +7,7 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { StoredTarget } from '#ide/vm/file/document'
 import type { Service } from '#service/core/service'
+import { pressInMenu } from '#test/harness/action-menu'
 import { pressClose, reload, type TestApp, waitFor } from '#test/harness/app'
 import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
@@ -136,6 +137,44 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   expect(find(2).name).toBe('大卡车')
 })
 
+test('a recording that waits in its dialog is saved with the work, as it was trimmed', async ({
+  service,
+  startApp,
+}) => {
+  const { token, find } = addWorks(service)
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  const page = await openWork(app, token, find(1))
+  const ide = await uncoveredIde(page)
+  await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="声音"])').click()
+  await pressInMenu(ide, '::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])', '录制')
+  await ide.locator('[aria-label=开始录音]').click()
+  await sees(ide, '2/10')
+  await ide.locator('[aria-label=停止录音]').click()
+  const handle = await ide.waitForSelector('[class*=start] > [class*=handle]')
+  const { x, y, width } = (await handle!.boundingBox())!
+  await page.mouse.move(x + width / 2, y + 60)
+  await page.mouse.down()
+  await page.mouse.move(x + 100, y + 60, { steps: 4 })
+  await page.mouse.up()
+  const text = await ide.$eval('[role=dialog]', dialog => (dialog as HTMLElement).innerText)
+  const [from, to] = [...text.matchAll(/剪辑: 00:(\S+)/g)].map(([, seconds]) => Number(seconds))
+  await picture(page, 'recording-waits')
+  // Longer than the application looks for edits: nothing comes of it while the child still trims.
+  await new Promise(done => setTimeout(done, 4000))
+  expect(await ide.$('[role=dialog]')).not.toBeNull()
+
+  await pressClose(page)
+  await click(page, '保存')
+  await app.windows('main')
+  const file = new Uint8Array(await (await fetch(find(1).scratch_url)).arrayBuffer())
+  const { targets } = JSON.parse(strFromU8(unzipSync(file)['project.json']!))
+  const recordings = targets
+    .flatMap(({ sounds }: StoredTarget) => sounds)
+    .filter(({ name }: { name: string }) => name.startsWith('录音'))
+  expect(recordings).toHaveLength(1)
+  expect(recordings[0].sampleCount / recordings[0].rate).toBeCloseTo(to! - from!, 1)
+})
+
 test('an application that ends with the computer keeps what is open', async ({ service, startApp }) => {
   const { token, find } = addWorks(service)
   const app = await startApp({ screen: [1280, 800] })
@@ -166,11 +205,39 @@ test('an application that ends with the computer keeps what is open', async ({ s
   await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
 })
 
+/** The files of the Python work that has been saved without a press. */
+async function rescuedFiles({ control }: Service) {
+  const rescued = () => control.areas.works.works.find(work => work.project_subordinate === 1)
+  const { scratch_url } = await waitFor('the program', rescued)
+  return unzipSync(new Uint8Array(await (await fetch(scratch_url)).arrayBuffer()))
+}
+
+test('what a program has written is not lost when the application ends and another project opens', async ({
+  service,
+  startApp,
+}) => {
+  const { token } = addWorks(service)
+  const { assets } = service.control.areas
+  const app = await startApp({ errorsExpected: true })
+  const open = async (name: string, program: string) => {
+    await launch(app, 'python', token, `project_url=${service.origin + assets.put(name, program)}`)
+    const page = await pythonWindow(app)
+    await sees(page, program.split('\n')[0]!)
+    return page
+  }
+  const page = await open('diary.py', 'import time\nopen("日记.txt", "w").write("晴")\ntime.sleep(999)')
+  await click(page, '运行')
+  await waitFor('the diary', () => existsSync(join(app.folder, 'pyMaterial/Project/日记.txt')))
+  await app.restart()
+  await open('maze.py', 'import maze')
+  expect(strFromU8((await rescuedFiles(service))['Project/日记.txt']!)).toBe('晴')
+})
+
 test('a program that was typed before the power failed makes way as any other', async ({
   service,
   startApp,
 }) => {
-  const { token, works } = addWorks(service)
+  const { token } = addWorks(service)
   const app = await startApp({ errorsExpected: true })
   await launch(app, 'python', token, '')
   await write(await pythonWindow(app), 'print("星星")')
@@ -185,9 +252,7 @@ test('a program that was typed before the power failed makes way as any other', 
   const maze = service.origin + service.control.areas.assets.put('maze.py', 'import maze')
   await launch(app, 'python', token, `project_url=${maze}`)
   await sees(await pythonWindow(app), 'import maze')
-  const rescued = await waitFor('the program', () => works.works.find(work => work.project_subordinate === 1))
-  const files = unzipSync(new Uint8Array(await (await fetch(rescued.scratch_url)).arrayBuffer()))
-  expect(strFromU8(files['Project/newFile.py']!)).toBe('print("星星")')
+  expect(strFromU8((await rescuedFiles(service))['Project/newFile.py']!)).toBe('print("星星")')
 })
 
 test('hours before a lesson every work opens as it was pressed, outside class', async ({

@@ -167,7 +167,7 @@ test('the open work outlives lost graphics, also without a lesson', async ({ ser
   expect(works.works.length, 'it is still the same work').toBe(1)
 
   // A file that cannot be read is told, and the page's own project stays open.
-  await kept(page, { unsaved: false }, true)
+  await kept(page, { unsaved: false }, 'damaged')
   await reload(page)
   await sees(page, '上次的作品载入失败')
   ide = await ideOf(page)

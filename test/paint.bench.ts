@@ -34,9 +34,11 @@ function measure(): Record<string, { ours: number[]; bare: number[] }> {
 
   getRaster().drawImage(photo, [0, 0])
   const painted = compare(() => performSnapshot('BITMAP'), copyPixels)
-  clearBoard()
-  getPaintingLayer().addChild(createRaster(photo))
-  const drawn = compare(() => performSnapshot('VECTOR'), copyPixels)
+  const addPhoto = () => {
+    clearBoard()
+    getPaintingLayer().addChild(createRaster(photo))
+  }
+  const drawn = compare(() => performSnapshot('VECTOR'), copyPixels, addPhoto)
   clearBoard()
 
   const board = paintOn(getRaster())
@@ -91,7 +93,28 @@ function measure(): Record<string, { ours: number[]; bare: number[] }> {
       }
     },
   )
-  return { painted, drawn, filling, stroke }
+
+  clearBoard()
+  const studio = { settings, onUpdateImage: () => void performSnapshot('VECTOR'), setSelectedItems() {} }
+  const vectorBrush = paint.brushTool(studio)
+  const way = moves.slice(0, 30)
+  const draw = () => {
+    vectorBrush.down!(way[0]!)
+    for (const move of way) vectorBrush.drag!(move)
+    vectorBrush.up!(way.at(-1)!)
+  }
+  const withStrokes = (count: number) => () => {
+    const { children } = getPaintingLayer()
+    while (children.length > count) children.at(-1)!.remove()
+    while (children.length < count) draw()
+    performSnapshot('VECTOR')
+  }
+  const step: Record<'ours' | 'bare', number[]> = { ours: [], bare: [] }
+  for (let round = 0; round < 5; round++) {
+    step.bare.push(...compare(draw, draw, withStrokes(20)).ours)
+    step.ours.push(...compare(draw, draw, withStrokes(500)).ours)
+  }
+  return { painted, drawn, filling, stroke, step }
 }
 
 const rows: Record<string, { name: string; limit: number }> = {
@@ -102,6 +125,10 @@ const rows: Record<string, { name: string; limit: number }> = {
   drawn: { name: 'an undo entry with a photo in a vector drawing, against a copy of its pixels', limit: 3 },
   filling: { name: 'filling a board with 3,000 dots on it, against a pass over its pixels', limit: 5 },
   stroke: { name: 'a brush stroke of 500 moves, against drawing its marks', limit: 3 },
+  step: {
+    name: 'a stroke and its undo entry with 500 strokes on the board, against one with 20',
+    limit: 1.3,
+  },
 }
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!

@@ -1,4 +1,5 @@
 import type { IdePage } from '#ide/gui/page'
+import { script } from '#ide/vm/test-kit/script'
 import { pressClose, waitFor } from '#test/harness/app'
 import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
@@ -45,6 +46,36 @@ test('a block work stays one when a robot lesson begins', async ({ service, open
   expect(rescued).toMatchObject({ project_subordinate: 0, scratch_url: expect.stringMatching(/\.sb3$/) })
 })
 
+test('an unsaved robot program of an earlier version waits for its own editor', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, works } = control.areas
+  const token = control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const address = `static/web/index.html?token=${token}`
+  const page = await open(`${address}#/rovik`, { errorsExpected: true, before: hurryRounds })
+  page.on('dialog', dialog => void dialog.accept())
+  const program = await uncoveredIde(page)
+  await program.evaluate(
+    xml => {
+      const { vm } = (globalThis as unknown as IdePage).store!.getState().scratchGui
+      vm!.blockListener({ type: 'create', blockId: 'start', xml })
+    },
+    script([['rovik_start']], 'start'),
+  )
+  await rename(program, '小飞起飞')
+  await kept(page, { name: '小飞起飞' }, 'earlier')
+
+  await page.goto(`http://127.0.0.1/${address}&blocks#/scratch`)
+  const blocks = await uncoveredIde(page)
+  await rename(blocks, '小猫去旅行')
+  await save(blocks)
+  await page.goto(`http://127.0.0.1/${address}#/rovik`)
+  const rescued = await waitFor('the robot program', () =>
+    works.works.find(({ name }) => name === '小飞起飞'),
+  )
+  expect(rescued).toMatchObject({ project_subordinate: 2, scratch_url: expect.stringMatching(/\.robot$/) })
+})
+
 test('whoever leaves the class and comes back at once goes on with the work', async ({
   service,
   startApp,
@@ -74,7 +105,7 @@ test('a work that does not open again is not replaced', async ({ service, open }
   })
   page.on('dialog', dialog => void dialog.accept())
   await rename(await uncoveredIde(page), '我的火箭')
-  await kept(page, { name: '我的火箭' }, true)
+  await kept(page, { name: '我的火箭' }, 'damaged')
   await page.reload()
   await sees(page, '上次的作品载入失败')
   const rescued = await waitFor('the work', () => works.works.find(({ name }) => name === '我的火箭'))
@@ -101,4 +132,26 @@ test('a save that the service refuses is none', async ({ service, open }) => {
   await save(ide)
   expect(await ide.evaluate(() => tavoIde.openProject.unsaved)).toBe(false)
   await expect.poll(() => works.works.map(({ name }) => name)).toEqual(['我的火箭'])
+})
+
+test('a work that was deleted while it is open is saved as a new one', async ({ service, open }) => {
+  const { control } = service
+  const { account, lessons, works } = control.areas
+  const token = control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, { errorsExpected: true })
+  const ide = await uncoveredIde(page)
+  const saved = async (name: string) => {
+    await rename(ide, name)
+    await save(ide)
+    expect(works.works.map(work => work.name)).toEqual([name])
+    return works.works[0]!.id
+  }
+  const ids = [await saved('我的火箭')]
+  for (const name of ['大火箭', '更大的火箭']) {
+    works.works = []
+    ids.push(await saved(name))
+  }
+  expect(new Set(ids).size).toBe(3)
+  expect(await saved('最大的火箭')).toBe(ids.at(-1))
 })

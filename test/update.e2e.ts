@@ -10,6 +10,7 @@ import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
+const minute = 60_000
 let installation = ''
 
 function pack(...options: string[]): void {
@@ -45,9 +46,12 @@ beforeAll(() => {
 })
 afterAll(() => rmSync(installation, { recursive: true, force: true, maxRetries: 5 }))
 
-test('a download goes on when the window comes back after a long time', async ({ service, startApp }) => {
+test('a download goes on when the window comes back after a long time, and makes way for a lesson', async ({
+  service,
+  startApp,
+}) => {
   const { update, lessons, account } = service.control.areas
-  lessons.set(account.first.id, [])
+  lessons.set(account.first.id, [{ startsIn: 100 * minute, title: '太空大冒险' }])
   writeFileSync(join(update.folder, 'tavomi-99.0.0-linux.zip'), 'never loaded')
   update.upgrade = UpgradeKind.force
   service.control.disturb(/^\/ide\/package/, { delay: Number.POSITIVE_INFINITY })
@@ -57,7 +61,7 @@ test('a download goes on when the window comes back after a long time', async ({
   await sees(home, '正在下载')
 
   const asked = service.control.received('study_schedules:current').length
-  await home.evaluate(advanceClock, 31 * 60_000)
+  await home.evaluate(advanceClock, 31 * minute)
   const restored = home.evaluate(
     () => new Promise<void>(done => void tavomiDesktop!.on('app_restore', () => done())),
   )
@@ -80,6 +84,11 @@ test('a download goes on when the window comes back after a long time', async ({
   )
   expect(service.control.received('study_schedules:current')).toHaveLength(asked)
   await sees(home, '正在下载')
+
+  service.control.setClockOffset(97 * minute)
+  await home.evaluate(advanceClock, 66 * minute)
+  await sees(home, '开课提醒')
+  expect(await home.evaluate(() => location.hash)).toBe('#/home')
 })
 
 test('the client updates itself and repairs its files', async ({ service, startApp }) => {

@@ -60,6 +60,32 @@ export interface AgoraSocketMessage<Data = unknown> {
   data: Data
 }
 
+/**
+ * A student of the class, as every page tells the class server. Ids are those of sound, picture, messages and class
+ * socket: "u-" and the student's number.
+ */
+export interface ClassStudent {
+  id: string
+  name: string
+  mobile: string
+  /** "u-s-" and the number: the student's screen. */
+  shareId: string
+  platform: 1
+  avatar: string
+  star: number
+  onlineStatus: boolean
+}
+
+export interface ClassTeacher {
+  /** "t-" and the teacher's number. */
+  id: string
+  /** "t-s-" and the number: the teacher's screen. */
+  shareId: string
+  name: string
+  phone: string
+  avatar: string
+}
+
 /** What the class server keeps of a member of the class. */
 export interface MemberStatus {
   class_is_begin?: boolean

@@ -61,7 +61,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/agora',
     name: 'secondClass',
-    component: () => loadPart('secondClass', () => import('./agora/AgoraClassPage.vue')),
+    component: () => loadPart('secondClass', () => import('./agora/ClassPage.vue')),
     meta: { title: '塔沃米优', Auth: true },
   },
   {

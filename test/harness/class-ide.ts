@@ -7,9 +7,9 @@ export async function projectOpen(ide: Page | Frame): Promise<void> {
   await ide.waitForFunction(() => (globalThis as unknown as IdePage).tavoIde, { polling: 100 })
 }
 
-/** The frame of the block IDE in another page. From outside: one that the page touches too early keeps its empty window. */
+/** The frame of the block or robot IDE in another page. From outside: one that the page touches too early keeps its empty window. */
 export function ideFrame(page: Page): Promise<Frame> {
-  return waitFor('the IDE', () => page.frames().find(frame => frame.url().includes('/ide/')))
+  return waitFor('the IDE', () => page.frames().find(frame => /\/ide(_rovik)?\//.test(frame.url())))
 }
 
 /** The same, once its first project is open. */

@@ -18,10 +18,14 @@ export async function rename(ide: Frame, name: string): Promise<void> {
   await ide.waitForFunction(wanted => tavoIde.getProjectName() === wanted, { polling: 100 }, name)
 }
 
-/** Waits until this window has kept its project like this, and may then damage it. */
-export const kept = (page: Page, like: Partial<Pick<StoredProject, 'name' | 'unsaved'>>, spoils = false) =>
+/** Waits until this window has kept its project like this. Then it may be damaged, or become one of an earlier version. */
+export const kept = (
+  page: Page,
+  like: Partial<Pick<StoredProject, 'name' | 'unsaved'>>,
+  becomes?: 'damaged' | 'earlier',
+) =>
   page.evaluate(
-    async (like, spoils) => {
+    async (like, becomes) => {
       const wanted = Object.entries(like) as [keyof typeof like, unknown][]
       const database = await new Promise<IDBDatabase>(done => {
         const opening = indexedDB.open('website')
@@ -36,12 +40,14 @@ export const kept = (page: Page, like: Partial<Pick<StoredProject, 'name' | 'uns
       for (;;) {
         const project = await run<StoredProject | undefined>(items => items.get(key))
         if (!project || wanted.some(([field, value]) => project[field] !== value)) continue
-        if (spoils) await run(items => items.put({ ...project, file: new Blob(['damaged']) }, key))
+        if (becomes === 'damaged') project.file = new Blob(['damaged'])
+        if (becomes === 'earlier') delete project.kind
+        if (becomes) await run(items => items.put(project, key))
         return database.close()
       }
     },
     like,
-    spoils,
+    becomes,
   )
 
 /** Waits until no project is left behind: whoever comes next in this browser would save it once more. */

@@ -79,8 +79,8 @@ export class PaintDialog {
         ide.store!.getState() as unknown as { scratchPaint: PaintState }
       ).scratchPaint
       const { count, colors } = selection
-      const { pointer, stack } = undoState
-      return { count, fillColor: colors.fillColor, pointer, entries: stack.length, format }
+      const { pointer, count: entries } = undoState
+      return { count, fillColor: colors.fillColor, pointer, entries, format }
     })
   }
 

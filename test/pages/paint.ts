@@ -15,6 +15,7 @@ import {
   setupLayers,
 } from '#ide/paint/layers'
 import { bitBrushTool } from '#ide/paint/tools/bit-brush-tool'
+import { brushTool } from '#ide/paint/tools/brush-tool'
 import { performSnapshot } from '#ide/paint/undo'
 
 paper.setup(document.querySelector('canvas')!)
@@ -39,6 +40,7 @@ const paint = {
   outlineRect,
   bitmapImage,
   bitBrushTool,
+  brushTool,
   performSnapshot,
 }
 export type PaintPage = typeof paint

@@ -1,6 +1,6 @@
 import { createApp, h, nextTick, shallowReactive } from 'vue'
 import type { BoardEntry } from '#common/school/slide-board'
-import SlideCanvas from '#web/agora/board/SlideCanvas.vue'
+import SlideCanvas from '#web/agora/whiteboard/SlideCanvas.vue'
 
 export interface SlideBoardPage {
   /** Shows these lists, and answers when they are painted. */

@@ -149,3 +149,40 @@ test('an entry keeps the drawing as it was', () => {
     layer.firstChild.remove()
   }
 })
+
+const [group, hole, text] = [1, 2, 3]
+const child = (items: paper.Item[], index: number) => items[index]!.firstChild as paper.Path
+test.for<[string, changed: number, (items: paper.Item[]) => unknown]>([
+  ['moved', group, items => items[group]!.translate([5, 5])],
+  ['selected', text, items => (items[text]!.selected = true)],
+  ['moved in its group', group, items => child(items, group).rotate(20)],
+  ['coloured in its group', group, items => (child(items, group).fillColor!.red = 0.5)],
+  ['dragged by a point', group, items => (child(items, group).firstSegment.point.x += 3)],
+  ['bent', hole, items => (child(items, hole).lastSegment.handleIn = new paper.Point(9, 1))],
+  ['without a point', hole, items => child(items, hole).firstSegment.remove()],
+  ['without a part', hole, items => child(items, hole).remove()],
+  ['typed into', text, items => ((items[text] as paper.PointText).content = '你们好')],
+])('entries share all but what is %s', ([, changed, edit]) => {
+  const layer = getPaintingLayer()
+  const circle = (x: number) =>
+    new paper.Path.Circle({ center: [x, 300], radius: 50, fillColor: 'red', insert: false })
+  layer.addChildren([
+    circle(100),
+    new paper.Group([circle(200), circle(300)]),
+    new paper.CompoundPath({ children: [circle(400), circle(430)], fillColor: 'blue' }),
+    new paper.PointText({ point: [500, 300], content: '你好' }),
+  ])
+  const before = performSnapshot('VECTOR')
+  edit(layer.children)
+  const after = performSnapshot('VECTOR', before)
+  const json = (items: paper.Item[]) => items.map(item => item.exportJSON())
+  expect(json(after.items)).toEqual(json(layer.children))
+  const isShared = after.items.map((copy, index) => copy === before.items[index])
+  expect(isShared).toEqual([0, 1, 2, 3].map(index => index !== changed))
+
+  restore(before)
+  expect(json(layer.children)).toEqual(json(before.items))
+  restore(after)
+  expect(json(layer.children)).toEqual(json(after.items))
+  expect(performSnapshot('VECTOR').items).toEqual(after.items)
+})

@@ -47,10 +47,18 @@ export function createRaster(canvas = createCanvas()): paper.Raster {
 export function copiesOf(items: paper.Item[]): paper.Item[] {
   const copies = items.map(item => item.clone({ insert: false }))
   // A copied picture does not keep its hard pixels.
-  for (const copy of copies)
-    for (const picture of [copy, ...copy.getItems({})])
-      if (picture instanceof paper.Raster) picture.smoothing = 'off'
+  for (const picture of copies.flatMap(picturesIn)) picture.smoothing = 'off'
   return copies
+}
+
+const picturesIn = (item: paper.Item): paper.Raster[] =>
+  [item, ...item.getItems({})].filter(picture => picture instanceof paper.Raster)
+
+/** Of the drawing's items, nobody changes the pixels: a copy needs none of its own. */
+export function shareCanvases(item: paper.Item, copy: paper.Item): void {
+  const pictures = picturesIn(item)
+  for (const [index, picture] of picturesIn(copy).entries())
+    if (!picture.image) picture.canvas = pictures[index]!.canvas
 }
 
 /** What an item looks like, in pixels of the board. */
@@ -105,6 +113,8 @@ function makeAnchorGuide(): paper.Item[] {
 
 /** Builds the layers in the empty project, the lowest first. */
 export function setupLayers(): void {
+  // The undo steps share what stays as it is.
+  paper.project.trackChanges = true
   const background = makeLayer('isBackgroundGuideLayer')
   background.addChild(makeCheckerboard())
   background.locked = true

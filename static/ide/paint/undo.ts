@@ -1,14 +1,16 @@
-import { boardCenter } from './art-board'
-import { bitmapImage, type CostumeImage, clearBoard } from './costume'
+import paper from 'paper/dist/paper-core'
+import { readSquares, type Squares, writeSquares } from './bitmap/squares'
+import { clearBoard } from './costume'
 import type { PaintFormat } from './formats'
-import { copiesOf, getPaintingLayer, getRaster } from './layers'
+import { copiesOf, getPaintingLayer, getRaster, paintOn, shareCanvases } from './layers'
+import { rootOf } from './selection'
 
 /** The drawing at one moment. */
 export interface UndoEntry {
   /** Copies of the painting layer's items. As text, every picture among them would be encoded at each stroke. */
   items: paper.Item[]
   /** What is painted on the board; a vector drawing has none. */
-  painted?: CostumeImage<ImageData>
+  painted?: Squares
   paintEditorFormat: PaintFormat
 }
 
@@ -27,24 +29,41 @@ export function withEntry({ stack, pointer }: UndoState, entry: UndoEntry): Undo
   return { stack: entries, pointer: entries.length - 1 }
 }
 
-/** The first entry is the drawing as it was opened. */
-export const shouldShowUndo = ({ pointer }: UndoState): boolean => pointer > 0
-export const shouldShowRedo = ({ stack, pointer }: UndoState): boolean => pointer < stack.length - 1
+/** The copy of each item in the drawing that has stayed as it is since it was copied: all entries share it. */
+const copies = new WeakMap<paper.Item, paper.Item>()
 
-export function performSnapshot(paintEditorFormat: PaintFormat): UndoEntry {
-  return {
-    items: copiesOf(getPaintingLayer().children),
-    painted: paintEditorFormat === 'BITMAP' ? bitmapImage(false) : undefined,
-    paintEditorFormat,
-  }
+/** Forgets the copies of what has changed. The library lists that until it is asked. */
+export function followChanges(): void {
+  for (const { item } of paper.project.takeChanges() as { item?: paper.Item }[])
+    if (item) copies.delete(rootOf(item))
 }
 
-/** Shows an entry's drawing again. */
-export function restore({ items, painted }: UndoEntry): void {
+const copyOf = (item: paper.Item): paper.Item => {
+  const [copy] = copiesOf([item])
+  shareCanvases(item, copy!)
+  return copy!
+}
+
+/** @param before the last entry, to share with */
+export function performSnapshot(paintEditorFormat: PaintFormat, before?: UndoEntry): UndoEntry {
+  followChanges()
   const layer = getPaintingLayer()
+  for (const item of layer.children) if (!copies.has(item)) copies.set(item, copyOf(item))
+  const items = layer.children.map(item => copies.get(item)!)
+  const isPainted = paintEditorFormat === 'BITMAP'
+  const painted = isPainted ? readSquares(getRaster().context, before?.painted) : undefined
+  return { items, painted, paintEditorFormat }
+}
+
+/** Shows an entry's drawing again. What is in it already stays. */
+export function restore({ items, painted }: UndoEntry): void {
+  followChanges()
+  const layer = getPaintingLayer()
+  const there = new Map(layer.children.map(item => [copies.get(item), item]))
+  const shown = items.map(copy => there.get(copy) ?? copyOf(copy))
   clearBoard()
-  layer.addChildren(copiesOf(items))
-  if (!painted) return
-  const { image, rotationCenterX, rotationCenterY } = painted
-  getRaster().putImageData(image, boardCenter().subtract([rotationCenterX, rotationCenterY]))
+  layer.addChildren(shown)
+  followChanges()
+  for (const [index, item] of shown.entries()) copies.set(item, items[index]!)
+  if (painted) writeSquares(paintOn(getRaster()), painted)
 }

@@ -15,7 +15,7 @@ export class Sprite {
   soundBank: SoundBank | null
 
   constructor(
-    readonly blocks: BlockContainer = new BlockContainer(),
+    public blocks: BlockContainer = new BlockContainer(),
     readonly runtime: Runtime,
   ) {
     this.soundBank = runtime.audioEngine?.createBank() ?? null
@@ -42,24 +42,34 @@ export class Sprite {
     this.clones = this.clones.filter(clone => clone !== target)
   }
 
-  /** A sprite of its own with copies of everything. Pictures get skins of their own, since they are edited apart. */
+  /**
+   * A sprite of its own with copies of everything that this one has in the end: while pictures load, the student goes
+   * on. They get skins of their own, since they are edited apart.
+   */
   async duplicate(): Promise<Sprite> {
-    const copy = new Sprite(this.blocks.duplicate(), this.runtime)
+    const copy = new Sprite(undefined, this.runtime)
+    const hasStore = Boolean(this.runtime.storage)
+    const costumes = new Map<CostumeRecord, CostumeRecord>()
+    const sounds = new Map<SoundRecord, SoundRecord>()
+    const copyCostume = async (costume: CostumeRecord) => {
+      const record = { ...costume }
+      const loaded = hasStore && record.md5 && (await loadCostume(record.md5, record, this.runtime))
+      costumes.set(costume, loaded || record)
+    }
+    const copySound = async (sound: SoundRecord) => {
+      const record = { ...sound }
+      const loaded = hasStore && record.md5 && (await loadSound(record, this.runtime, copy))
+      sounds.set(sound, loaded || record)
+    }
+    const missing = () => [
+      ...this.costumes.filter(costume => !costumes.has(costume)).map(costume => () => copyCostume(costume)),
+      ...this.sounds.filter(sound => !sounds.has(sound)).map(sound => () => copySound(sound)),
+    ]
+    for (let left = missing(); left.length; left = missing()) await Promise.all(left.map(load => load()))
     copy.name = this.name
-    copy.costumes = await Promise.all(
-      this.costumes.map(async costume => {
-        const record = { ...costume }
-        if (!this.runtime.storage || !record.md5) return record
-        return (await loadCostume(record.md5, record, this.runtime)) ?? record
-      }),
-    )
-    copy.sounds = await Promise.all(
-      this.sounds.map(async sound => {
-        const record = { ...sound }
-        if (!this.runtime.storage || !record.md5) return record
-        return (await loadSound(record, this.runtime, copy)) ?? record
-      }),
-    )
+    copy.blocks = this.blocks.duplicate()
+    copy.costumes = this.costumes.map(costume => costumes.get(costume)!)
+    copy.sounds = this.sounds.map(sound => sounds.get(sound)!)
     return copy
   }
 

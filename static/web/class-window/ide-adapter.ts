@@ -1,13 +1,14 @@
 import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
+import { inTurn } from '#common/in-turn'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { keepOnLeaving } from '../shell/keep-on-leaving'
 import { $vmessage } from '../shell/services/toast'
-import { inTurn } from './in-turn'
 import { latestRun } from './latest-run'
 import { newWorkId } from './new-work-id'
 import { onlyHere } from './open-windows'
-import { saveWork } from './save-work'
+import { kindOf } from './project-kind'
+import { saveBeforeLeaving } from './save-before-leaving'
 import {
   afterDemonstration,
   keptProjects,
@@ -75,7 +76,6 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const oneByOne = inTurn()
   const hasOpened = () => oneByOne(async () => {})
 
-  const kind = ide.works.storedEnding
   async function readProject(): Promise<StoredProject> {
     const { workId, unsaved, sample } = ide.openProject
     return {
@@ -83,7 +83,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       name: ide.getProjectName(),
       student: controller.user.id,
       place: await thisPlace(controller.roomId),
-      kind,
+      kind: ide.works.storedEnding,
       workId,
       unsaved,
       sample,
@@ -103,8 +103,11 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     kept = project
   })
 
-  const isOwn = ({ student, kind: other = kind }: StoredProject) =>
-    student === controller.user.id && other === kind
+  /** Adds what open dialogs hold for the project: that takes time, so only who leaves it waits. An older IDE cannot. */
+  const addHeld = async () => ide.addHeld?.().catch(() => {})
+
+  const isOwn = async (project: StoredProject) =>
+    project.student === controller.user.id && (await kindOf(project)) === ide.works.storedEnding
 
   /** Of the project that has closed last, and of those that wait to be brought, by their ids. */
   let lastCover: Promise<Blob | undefined> | undefined
@@ -158,14 +161,17 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const operations = {
     coversSaving: true as const,
     // What the service has needs no room here.
-    saveLocalProject: () =>
-      save().catch(error => {
+    async saveLocalProject() {
+      await addHeld()
+      await save().catch(error => {
         if (ide.openProject.unsaved) throw error
-      }),
+      })
+    },
     async loadLocalProject() {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
-      const found = kept.find(({ open }) => open && isOwn(open) && opensAgain(open, page))
+      const own = await Promise.all(kept.map(({ open }) => open && isOwn(open)))
+      const found = kept.find(({ open }, index) => own[index] && opensAgain(open!, page))
       if (found?.window !== page.window) await leaveOwnBehind()
       if (found) await takeOver(found).catch(() => {})
       bringLeftBehind().catch(() => {})
@@ -182,12 +188,16 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       return true
     },
     async makeRoom() {
+      await addHeld()
       const isKept = await save().then(
         () => true,
         () => false,
       )
       if (isKept || !ide.openProject.unsaved) return true
-      const isSaved = await saveWork(() => ide.saveProjectOnProgress(), { isShown: true, isLast: true })
+      const isSaved = await saveBeforeLeaving(() => ide.saveProjectOnProgress(), {
+        isShown: true,
+        isLast: true,
+      })
       // What is kept is older.
       if (isSaved) await storedProject.remove().catch(() => {})
       return isSaved !== undefined
@@ -206,6 +216,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
         await hasOpened()
+        await addHeld()
         const own = await readProject()
         try {
           await originalProject.write(own)

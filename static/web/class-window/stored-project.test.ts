@@ -63,7 +63,7 @@ const save = vi.fn(async (_project: StoredProject) => {})
 const saved = () => save.mock.calls.map(([{ name }]) => name)
 const saveOf = (student: number) =>
   saveLeftBehind(
-    project => project.student === student,
+    async project => project.student === student,
     async () => '',
     save,
   )

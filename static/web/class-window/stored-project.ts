@@ -25,7 +25,7 @@ export interface StoredProject {
   workId: string
   /** It holds edits that no save has brought to the service. */
   unsaved: boolean
-  /** Of the editor that it is made for; earlier versions did not say. */
+  /** Of the editor that it is made for, if it says so; see `kindOf`. */
   kind?: string
   /** The task that it belongs to. */
   sample?: Sample | null
@@ -197,13 +197,13 @@ function restMore(id: string): void {
  * other.
  */
 export async function saveLeftBehind(
-  isWanted: (project: StoredProject) => boolean,
+  isWanted: (project: StoredProject) => Promise<boolean>,
   newId: () => Promise<string>,
   save: (project: StoredProject, id: string) => Promise<unknown>,
 ): Promise<void> {
   const kept = await leftBehind.entries<StoredProject>().catch(() => [])
   for (const [id, project] of [...kept, ...unmoved]) {
-    if (!isWanted(project) || rests(id)) continue
+    if (!(await isWanted(project)) || rests(id)) continue
     // The page may be loaded anew before the answer comes.
     project.newId ||= await newId()
     if (!unmoved.has(id)) await leftBehind.setItem(id, project).catch(() => {})

@@ -93,7 +93,7 @@ const layers: readonly ClassLayer[] = [
   ...workspaceLayers,
 
   // What stands around it
-  { component: CountDown, makesWay: true },
+  { in: blocks, component: CountDown, makesWay: true },
   { component: AudioAnimation, makesWay: true, shows: () => liveClass().lesson !== null },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {

@@ -44,14 +44,17 @@ export class IdeGui {
     console.log(`ideVersion: ${product.version}`)
   }
 
-  /** Whether a save can reach the service at all; hosts ask about unsaved work only then. */
-  get canSave(): boolean {
-    return this.#session.product.saveProjectToServer !== undefined
-  }
+  /** A save can reach the service; hosts ask about unsaved work only then. */
+  readonly canSave = true
 
   /** How this editor's works are kept. */
   get works(): WorkFormat {
     return this.#session.product.works
+  }
+
+  /** Adds what open dialogs hold for the project: ask for it before the project closes. */
+  addHeld(): Promise<void> {
+    return this.#session.edits.addHeld()
   }
 
   getProjectData(options?: object): Promise<Blob> {

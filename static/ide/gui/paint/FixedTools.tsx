@@ -1,9 +1,8 @@
 import { groupSelection, type Order, orderSelection, ungroupSelection } from '#ide/paint/arrange'
-import { shouldShowRedo, shouldShowUndo } from '#ide/paint/undo'
 import type { IconName } from '../kit/Icon'
 import { CommandButton } from './CommandButton'
 import styles from './PaintEditor.module.css'
-import { usePaint } from './paint-state'
+import { shouldShowRedo, shouldShowUndo, usePaint } from './paint-state'
 import type { Painting } from './painting'
 
 const orders: { order: Order; icon: IconName; text: string }[] = [
@@ -15,23 +14,13 @@ const orders: { order: Order; icon: IconName; text: string }[] = [
 
 /** The commands that do not depend on the tool. */
 export function FixedTools({ painting }: { painting: Painting }) {
-  const undoState = usePaint(paint => paint.undoState)
+  const [canUndo, canRedo] = [usePaint(shouldShowUndo), usePaint(shouldShowRedo)]
   const { count, isGroup } = usePaint(paint => paint.selection)
   const format = usePaint(paint => paint.format)
   return (
     <div className={styles.row}>
-      <CommandButton
-        icon="back"
-        text="撤销"
-        disabled={!shouldShowUndo(undoState)}
-        onClick={() => painting.step(-1)}
-      />
-      <CommandButton
-        icon="redo"
-        text="重做"
-        disabled={!shouldShowRedo(undoState)}
-        onClick={() => painting.step(1)}
-      />
+      <CommandButton icon="back" text="撤销" disabled={!canUndo} onClick={() => painting.step(-1)} />
+      <CommandButton icon="redo" text="重做" disabled={!canRedo} onClick={() => painting.step(1)} />
       <CommandButton
         icon="group"
         text="组合"

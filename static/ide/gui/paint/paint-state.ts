@@ -2,7 +2,6 @@ import { useSelector } from 'react-redux'
 import type { PaintFormat } from '#ide/paint/formats'
 import type { PaintSettings } from '#ide/paint/studio'
 import type { ToolMode } from '#ide/paint/tools/tools'
-import { noUndo, type UndoState } from '#ide/paint/undo'
 import { action } from '../store/action'
 import { mergingReducer } from '../store/merging-reducer'
 import type { IdeState, IdeStore } from '../store/store'
@@ -12,8 +11,8 @@ export interface PaintState {
   settings: PaintSettings
   mode: ToolMode
   format: PaintFormat
-  /** Empty until the costume is on the board. */
-  undoState: UndoState
+  /** How many undo steps there are, and which of them the board shows: -1 until the costume is there. */
+  undoState: { count: number; pointer: number }
   selection: {
     count: number
     /** It holds a group. */
@@ -40,11 +39,15 @@ const start: PaintState = {
   },
   mode: 'SELECT',
   format: 'VECTOR',
-  undoState: noUndo,
+  undoState: { count: 0, pointer: -1 },
   selection: nothingSelected,
   viewBounds: { x: 0, y: 0, width: 1, height: 1 },
   changeColorToEyeDropper: null,
 }
+
+/** The first step is the drawing as it was opened. */
+export const shouldShowUndo = ({ undoState }: PaintState): boolean => undoState.pointer > 0
+export const shouldShowRedo = ({ undoState }: PaintState): boolean => undoState.pointer < undoState.count - 1
 
 export const updatePaint = action('scratch-paint/UPDATE', (fields: Partial<PaintState>) => fields)
 

@@ -22,7 +22,7 @@ import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'
 import { listenToPointer } from '#ide/paint/tools/pointer'
 import { deletePoints } from '#ide/paint/tools/reshape-tool'
 import { counterpart, selectingModes, type ToolMode, tools } from '#ide/paint/tools/tools'
-import { noUndo, performSnapshot, restore, type UndoEntry, withEntry } from '#ide/paint/undo'
+import { noUndo, performSnapshot, restore, type UndoEntry, type UndoState, withEntry } from '#ide/paint/undo'
 import type { IdeStore } from '../store/store'
 import { nothingSelected, type PaintState, paintStateOf, updatePaint } from './paint-state'
 
@@ -44,6 +44,8 @@ export class Painting implements Studio {
   readonly #place: Place
   readonly #pointer: ReturnType<typeof listenToPointer>
   #tool?: PaintTool
+  /** Too large for the store: parts of the page hold old states of that for long. */
+  #undoState = noUndo
   /** The board was pressed since the costume was opened. */
   #isPressed = false
   /** What the project has of the drawing. */
@@ -73,7 +75,7 @@ export class Painting implements Studio {
 
   /** Something was begun on the costume that is open. */
   get isTouched(): boolean {
-    return this.#isPressed || this.#underWay.size > 0 || this.#state.undoState.stack.length > 1
+    return this.#isPressed || this.#underWay.size > 0 || this.#undoState.stack.length > 1
   }
 
   get #state(): PaintState {
@@ -81,6 +83,12 @@ export class Painting implements Studio {
   }
   #update(fields: Partial<PaintState>): void {
     this.#store.dispatch(updatePaint(fields))
+  }
+
+  #setUndo(undoState: UndoState, fields: Partial<PaintState> = {}): void {
+    this.#undoState = undoState
+    const { stack, pointer } = undoState
+    this.#update({ ...fields, undoState: { count: stack.length, pointer } })
   }
 
   get settings(): PaintSettings {
@@ -115,7 +123,7 @@ export class Painting implements Studio {
     put!()
     const entry = performSnapshot(format)
     this.#written = { entry, typed: this.#typed }
-    this.#update({ undoState: withEntry(noUndo, entry) })
+    this.#setUndo(withEntry(noUndo, entry))
     this.#hold(this.#state.mode)
   }
 
@@ -127,7 +135,7 @@ export class Painting implements Studio {
     this.#written = { typed: this.#typed }
     clearBoard()
     selection.clearPasteOffset()
-    this.#update({ undoState: noUndo, selection: nothingSelected, changeColorToEyeDropper: null })
+    this.#setUndo(noUndo, { selection: nothingSelected, changeColorToEyeDropper: null })
     return this.#opening
   }
 
@@ -174,8 +182,8 @@ export class Painting implements Studio {
   }
 
   onUpdateImage(): void {
-    const entry = performSnapshot(this.#state.format)
-    this.#update({ undoState: withEntry(this.#state.undoState, entry) })
+    const { stack, pointer } = this.#undoState
+    this.#setUndo(withEntry(this.#undoState, performSnapshot(this.#state.format, stack[pointer])))
     this.setSelectedItems()
   }
 
@@ -222,11 +230,11 @@ export class Painting implements Studio {
   step(by: -1 | 1): void {
     if (this.#conversion) return
     this.#layDown()
-    const { stack, pointer } = this.#state.undoState
+    const { stack, pointer } = this.#undoState
     const entry = stack[pointer + by]
     if (entry) {
       restore(entry)
-      this.#update({ undoState: { stack, pointer: pointer + by }, format: entry.paintEditorFormat })
+      this.#setUndo({ stack, pointer: pointer + by }, { format: entry.paintEditorFormat })
     }
     const { format, mode } = this.#state
     // Only the selection tool could move what floats.
@@ -297,9 +305,10 @@ export class Painting implements Studio {
 
   /** The drawing as it is seen, for a project that has another one. Nothing changes for whoever paints on. */
   unwritten(isStage: boolean): CostumeImage<string | ImageData> | undefined {
-    const { undoState, format } = this.#state
-    const now = { entry: undoState.stack[undoState.pointer], typed: this.#typed }
+    const { stack, pointer } = this.#undoState
+    const now = { entry: stack[pointer], typed: this.#typed }
     if (now.entry === this.#written.entry && now.typed === this.#written.typed) return undefined
+    const { format } = this.#state
     const image = format === 'BITMAP' ? bitmapImage(isStage, boardAsSeen()) : vectorImage()
     this.#written = now
     return image

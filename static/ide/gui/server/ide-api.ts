@@ -53,6 +53,8 @@ export interface IdeApi {
     token: string
     project_subordinate?: number
   }): Promise<{ projects?: WorkEntry[]; total: number }>
+  /** One of the student's own works. */
+  getProjectInfo(query: { id: string | number; token: string }): Promise<{ project?: WorkEntry }>
   /** Credentials for one upload; `bz_id` says of what. */
   getOssSts(body: { token: string; bz_id: number }): Promise<Wrapped<StorageCredentials>>
   /** Texts that are null stay as the work has them. */
@@ -101,6 +103,7 @@ type Endpoint = ['get' | 'post' | 'delete', path: string, developmentPath: strin
 const endpoints = {
   getUserInfo: ['get', 'users:profile', 'scratch-server/student/users:profile'],
   getUserProjects: ['get', 'projects', 'scratch-server/student/projects'],
+  getProjectInfo: ['get', 'projects/:id', 'projects/:id'],
   getOssSts: ['post', 'common_auth_sts', 'ossmgr/api/oss/common_auth_sts'],
   publish: ['post', 'programs', 'scratch-server/student/programs'],
   getCommunityUserQrCode: ['post', 'getCommunityUserQrCode', 'student/student/getCommunityUserQrCode'],

@@ -9,6 +9,10 @@ export interface EditState {
 }
 
 export interface Edits {
+  /** Each adds to the project what an open dialog holds for it; that takes time. */
+  readonly held: Set<() => Promise<void>>
+  /** Adds all of it: for whoever saves the project, or leaves it. */
+  addHeld(): Promise<void>
   now(): EditState
   /** Ask for it when the file of a save is made, with all pictures there, and call it when the service has the file. */
   saving(): () => void
@@ -29,12 +33,17 @@ export function followEdits(vm: VirtualMachine): Edits {
   vm.on('PROJECT_LOAD_Finished', ({ wholeProject, isPutBack }) => {
     if (wholeProject && !isPutBack && !vm.isProjectMissing) saved = { mark: read() }
   })
+  const held: Edits['held'] = new Set()
   return {
+    held,
+    async addHeld() {
+      await Promise.all([...held].map(add => add()))
+    },
     now() {
       vm.emit('PROJECT_WILL_BE_READ')
       const mark = read()
       // A picture has no name before it is in the store.
-      return { mark, unsaved: mark !== saved.mark || vm.pendingPictures.size > 0 }
+      return { mark, unsaved: mark !== saved.mark || vm.pendingPictures.size + held.size > 0 }
     },
     saving() {
       const [project, sent] = [saved, read()]

@@ -11,17 +11,19 @@ import { LevelMeter } from './Waveform'
 
 interface PlaybackStepProps {
   recording: Recording
+  trim: Trim
   /** It is being saved. */
   encoding: boolean
+  onTrim(trim: Trim): void
   onBack(): void
-  onSubmit(trim: Trim): void
+  onSubmit(): void
 }
 
 /** The recording, to be heard and trimmed. */
-export function PlaybackStep({ recording, encoding, onBack, onSubmit }: PlaybackStepProps) {
-  const { samples, sampleRate, levels, trimStart, trimEnd } = recording
+export function PlaybackStep(props: PlaybackStepProps) {
+  const { recording, trim, encoding, onTrim, onBack, onSubmit } = props
+  const { samples, sampleRate, levels } = recording
   const [player] = useState(() => new AudioBufferPlayer(samples, sampleRate))
-  const [trim, setTrim] = useState<Trim>({ start: trimStart, end: trimEnd })
   const { playhead, play, stop } = usePlayback()
   return (
     <div className={styles.body}>
@@ -34,7 +36,7 @@ export function PlaybackStep({ recording, encoding, onBack, onSubmit }: Playback
           duration={samples.length / sampleRate}
           playhead={playhead}
           trim={trim}
-          onTrim={setTrim}
+          onTrim={onTrim}
         />
       </div>
       <PlayButton
@@ -43,7 +45,7 @@ export function PlaybackStep({ recording, encoding, onBack, onSubmit }: Playback
         onStop={stop}
       />
       <footer className={styles.buttons}>
-        <Button disabled={encoding} onClick={() => onSubmit(trim)}>
+        <Button disabled={encoding} onClick={onSubmit}>
           {encoding ? (
             <FormattedMessage id="gui.playbackStep.loadingMsg" defaultMessage="Loading..." />
           ) : (

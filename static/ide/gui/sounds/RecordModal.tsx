@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useIntl } from 'react-intl'
 import { encodeWav } from '#common/wav'
 import { trimmed } from '#ide/audio/samples'
@@ -16,17 +16,29 @@ interface RecordModalProps {
   onClose(): void
 }
 
-/** Records a sound, lets the student hear and trim it, and adds it. */
+/** Records a sound, lets the student hear and trim it, and adds it. Whoever saves the project before that adds it, too. */
 export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
-  const { vm, layers } = useSession()
+  const { vm, layers, edits } = useSession()
   const { formatMessage } = useIntl()
   const [held, setHeld] = useState<Recording | null>(null)
+  const [trim, setTrim] = useState<Trim>({ start: 0, end: 1 })
   const [encoding, setEncoding] = useState(false)
+  const adding = useRef<Promise<void>>(undefined)
 
-  async function handleSubmit({ samples, sampleRate }: Recording, { start, end }: Trim) {
+  const add = () => {
+    adding.current ??= addRecording(held!)
+    return adding.current
+  }
+  useEffect(() => {
+    if (!held) return
+    edits.held.add(add)
+    return () => void edits.held.delete(add)
+  })
+
+  async function addRecording({ samples, sampleRate }: Recording) {
     setEncoding(true)
     try {
-      const kept = trimmed(samples, start, end)
+      const kept = trimmed(samples, trim.start, trim.end)
       const assetId = vm.runtime.storage!.cache('Sound', 'wav', encodeWav(kept, sampleRate))
       await onNewSound({
         name: '录音1',
@@ -39,9 +51,15 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
       onClose()
     } catch (error) {
       console.warn(error)
+      adding.current = undefined
       setEncoding(false)
       layers.customAlert('保存失败，请重试')
+      throw error
     }
+  }
+  function handleRecorded(recording: Recording) {
+    setTrim({ start: recording.trimStart, end: recording.trimEnd })
+    setHeld(recording)
   }
 
   return (
@@ -53,12 +71,14 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
       {held ? (
         <PlaybackStep
           recording={held}
+          trim={trim}
           encoding={encoding}
+          onTrim={setTrim}
           onBack={() => setHeld(null)}
-          onSubmit={trim => void handleSubmit(held, trim)}
+          onSubmit={() => void add().catch(() => {})}
         />
       ) : (
-        <RecordingStep onRecorded={setHeld} />
+        <RecordingStep onRecorded={handleRecorded} />
       )}
     </IdeModal>
   )

@@ -34,3 +34,8 @@ export async function withId(session: IdeSession, record: SaveRecord, work: Work
   given.set(work, id)
   return { ...record, op_type: 2, project: { ...record.project, id } }
 }
+
+/** The work has been deleted: the next save gives it another id. */
+export function forgetId(work: Work, { project }: SaveRecord): void {
+  if (given.get(work) === String(project.id)) given.delete(work)
+}

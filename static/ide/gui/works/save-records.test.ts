@@ -46,8 +46,9 @@ function openProject(id: string, name = '我的 ship', works = blockWorks) {
   const api = {
     getOssSts: async () => ({ code: 0, data: credentials as StorageCredentials }),
     getProjectId: vi.fn(async () => ({ code: 1 }) as { code: number; data?: { project_id: number } }),
+    getProjectInfo: async () => ({ project: { id } }),
   }
-  const edits = { saving: () => arrived }
+  const edits = { addHeld: async () => {}, saving: () => arrived }
   return { vm, api, store, openWork, edits, product: { works } } as unknown as IdeSession
 }
 

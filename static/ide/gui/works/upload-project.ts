@@ -11,7 +11,7 @@ import { isLoginEnd, signedIn } from '../session/signed-in'
 import { getQueryVariable } from '../start/address'
 import { accepted, refusesRecord } from './accepted'
 import { closedCover } from './closed-cover'
-import { isUnseen, markSeen, withId } from './new-id'
+import { forgetId, isUnseen, markSeen, withId } from './new-id'
 
 interface UploadOptions
   extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {
@@ -38,8 +38,11 @@ export async function uploadProject(
       throw error
     })
 
-  // Before anything is read: the cover shows what is still being painted, too.
-  if (!closedProject) await vm.finishPictures()
+  if (!closedProject) {
+    await edits.addHeld()
+    // Before anything is read: the cover shows what is still being painted, too.
+    await vm.finishPictures()
+  }
   // Nothing waits for what it can do without: the child waits for all of it together.
   const storage = ahead(openStorage(session, cost))
   const saved = closedProject ? () => {} : edits.saving()
@@ -114,11 +117,25 @@ async function sendFile(
     markSeen(await named)
     return reply
   } catch (failure) {
-    if (!isUnseen(await named) || !refusesRecord(failure)) throw failure
+    if (!refusesRecord(failure)) throw failure
+    const sent = await named
+    const anew: SaveRecord = { ...record, op_type: 1, project: { ...record.project, id: null } }
     // The service wants to name its works by itself.
-    const unnamed: SaveRecord = { ...record, op_type: 1, project: { ...record.project, id: null } }
-    return sendAs(session, Promise.resolve(unnamed), file, sending)
+    if (isUnseen(sent)) return sendAs(session, Promise.resolve(anew), file, sending)
+    if (!(await isDeleted(session, sent))) throw failure
+    if (work) forgetId(work, sent)
+    return sendFile(session, file, { record: anew, work, ...sending })
   }
+}
+
+/** Whether the service no longer has the work that a refused save would change. */
+async function isDeleted({ api, store }: IdeSession, { project: { id } }: SaveRecord): Promise<boolean> {
+  if (!id) return false
+  const { token } = store.getState().scratchGui
+  return api.getProjectInfo({ id, token }).then(
+    () => false,
+    failure => failure?.status === 404,
+  )
 }
 
 async function sendAs(

@@ -1,6 +1,7 @@
 import paper from 'paper/dist/paper-core'
 import { getGuideLayer } from '../layers'
 import { reach } from '../selection'
+import { followChanges } from '../undo'
 
 /** The look of what a tool draws over the drawing. Lines are one pixel wide at every zoom. */
 export const markStyle = { strokeColor: '#4c7dff', strokeWidth: 1, strokeScaling: false }
@@ -10,6 +11,8 @@ export function showMarks(marks: paper.Item[]): void {
   const layer = getGuideLayer()
   layer.removeChildren()
   layer.addChildren(marks)
+  // The library would remember all marks until the next undo step.
+  followChanges()
 }
 
 export const near = (one: paper.Point, other: paper.Point): boolean => one.getDistance(other) <= reach()

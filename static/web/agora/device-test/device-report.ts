@@ -1,8 +1,14 @@
 import type { CpuTimes } from '#common/device-check/processor'
 import { format } from '#common/time-text'
 import { checkBrowser, isIpad, isMac, isWin } from '../../shell/browser'
-import type { DeviceTestResult } from './Device.vue'
-import type { ResultRow } from './device-test'
+import type { ResultRow } from './test-steps'
+
+/** What a finished test has found. */
+export interface DeviceTestResult {
+  result_info: ResultRow[]
+  /** Milliseconds until the first bytes of the download came. */
+  ping: number
+}
 
 /** How the student's computer is, as the teacher's side gets it all through the class. */
 export interface AgoraDeviceReport {

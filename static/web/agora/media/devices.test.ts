@@ -1,15 +1,16 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest'
 import type { TrackRtcLibrary } from '#platform/rtc/track-library'
-import { type AgoraClass, newAgoraClass } from '../agora-class'
-import { fetchAllAvailableDevices, hotPlugging, switchDevices } from './devices'
+import { Connection } from '../connection/connection'
+import { Media } from './media'
 import { RtcMediaClient } from './rtc-media-client'
 
-let agora: AgoraClass
+let media: Media
 let plugged: string[]
 let used: string
 
 beforeEach(async () => {
-  agora = newAgoraClass()
+  media = new Media(new Connection())
   plugged = ['a', 'b', 'c']
   used = 'b'
   const library = {
@@ -17,12 +18,12 @@ beforeEach(async () => {
     getDevices: async () =>
       plugged.map(name => ({ kind: 'videoinput', deviceId: name, label: `camera ${name}` })),
   } as unknown as TrackRtcLibrary
-  agora.TRTC.client = new RtcMediaClient(library, '', '', '')
-  agora.me.video_track = {
+  media.client = new RtcMediaClient(library, '', '', '')
+  media.own.camera = {
     getTrackLabel: () => `camera ${used}`,
     setDevice: async (id: string) => void (used = id),
   } as never
-  await fetchAllAvailableDevices(agora)
+  await media.devices.read()
 })
 
 test.each([
@@ -32,7 +33,7 @@ test.each([
   ['another one goes', 'c', 'camera c', 'INACTIVE', 'b'],
 ] as const)('cameras: %s', async (_name, deviceId, label, state, then) => {
   if (state === 'INACTIVE') plugged = plugged.filter(name => name !== deviceId)
-  await hotPlugging(agora, 'camera', { device: { deviceId, label }, state })
+  await media.devices.plugged('camera', { device: { deviceId, label }, state })
   expect(used).toBe(then)
 })
 
@@ -41,6 +42,6 @@ test.each([
   [2, 'c'],
   [9, 'b'],
 ])('the student chooses place %s', async (now, then) => {
-  await switchDevices(agora, { isMic: false, prev: 1, now })
+  await media.devices.choose('camera', now)
   expect(used).toBe(then)
 })

@@ -1,83 +1,164 @@
-import type { LocalTrack } from '#platform/rtc/track-library'
-import { trackRoom } from '#platform/rtc/track-room'
-import type { AgoraClass } from '../agora-class'
-import { sendResponseRAWMessage } from '../messages/replies'
-import { fetchAllAvailableDevices, watchDevices } from './devices'
-import { playOwnPicture } from './places'
-import { RtcMediaClient } from './rtc-media-client'
-import { endShare, onShareScreenEnded, ownTracks } from './screen-share'
-import { onUserPublished, onUserUnPublished } from './teacher-media'
+import { AgoraSocketEvents } from '#common/school/second-class'
+import type { DeviceTrack, LocalTrack, MicrophoneTrack } from '#platform/rtc/track-library'
+import { Watched } from '../../class-window/watched'
+import type { Media } from './media'
 
 const levelPause = 300
+/** What the class server is told of a shared screen. */
+const shareStatus = { sharing: 1, failed: 2, ended: 3 } as const
 
-/** Enters the class's room and sends camera and microphone, as far as there are any. */
-export async function initTRTC(agora: AgoraClass): Promise<void> {
-  const { me, TRTC } = agora
-  const client = new RtcMediaClient(trackRoom, TRTC.appId, TRTC.token, TRTC.channel)
-  TRTC.client = client
-  client.client.on('user-published', (user, kind) => void onUserPublished(agora, user, kind))
-  client.client.on('user-unpublished', (user, kind) => onUserUnPublished(agora, user, kind))
-  const entered = client.joinChannel(me.id)
-  watchDevices(agora, client)
-  createVolumeMonitor(agora)
-  // None waits for another: a camera can take its time, and the device test begins with the microphone.
-  await Promise.all([
-    client.createLocalVideoTrack().then(camera => {
-      me.video_track = camera ?? null
-      playOwnPicture(agora)
-      return hasOpened(agora, camera, entered)
-    }),
-    // It is not played: loudspeakers would howl.
-    client.createLocalAudioTrack().then(microphone => {
-      me.audio_track = microphone ?? null
-      return hasOpened(agora, microphone, entered)
-    }),
-  ])
+/** The student's camera and microphone, and the screen that takes their place when the teacher wants to see it. */
+export class OwnMedia extends Watched {
+  camera: DeviceTrack | null = null
+  microphone: MicrophoneTrack | null = null
+  /** With the screen's sound, a pair. */
+  screen: LocalTrack | [video: LocalTrack, audio: LocalTrack] | null = null
+  /** Level of the microphone, 0 to 100. */
+  volume = 0
+  /** The student is neither seen nor heard. */
+  onlyListens = false
+  /** The teacher has asked for the screen, and for nothing else since. */
+  private screenWanted = false
+  private measuring: ReturnType<typeof setInterval> | undefined
+
+  constructor(readonly media: Media) {
+    super()
+  }
+
+  /** Camera and microphone, as far as there are any. */
+  private get tracks(): LocalTrack[] {
+    return [this.camera, this.microphone].filter(track => track !== null)
+  }
+
+  /** @param entered the room can be sent to */
+  async open(entered: Promise<unknown>): Promise<void> {
+    const client = this.media.client!
+    this.measuring = setInterval(() => {
+      this.volume = Math.floor((this.microphone?.getVolumeLevel() ?? 0) * 100)
+    }, levelPause)
+    // None waits for another: a camera can take its time, and the device test begins with the microphone.
+    await Promise.all([
+      client.createLocalVideoTrack().then(camera => {
+        this.camera = camera ?? null
+        this.play()
+        return this.hasOpened(camera, entered)
+      }),
+      // It is not played: loudspeakers would howl.
+      client.createLocalAudioTrack().then(microphone => {
+        this.microphone = microphone ?? null
+        return this.hasOpened(microphone, entered)
+      }),
+    ])
+  }
+
+  /** Camera or microphone is there, or will not come. */
+  private async hasOpened(track: LocalTrack | undefined, entered: Promise<unknown>): Promise<void> {
+    const { connection, devices } = this.media
+    if (!connection.inClass) return this.media.close()
+    // Names of devices can be read only from here on.
+    void devices.read()
+    await entered
+    // A command may have come before there was a camera.
+    if (track && !connection.isOver && !this.screen && !this.onlyListens)
+      await this.media.client?.publishStream([track])
+  }
+
+  /** The shared screen, or else the camera. The device test shows the camera. */
+  play(): void {
+    const { atTable, connection, inTest } = this.media
+    const [picture] = [this.screen ?? this.camera].flat()
+    if (inTest) this.camera?.play('test')
+    else picture?.play(atTable ? `round_${connection.me.id}` : 'me')
+  }
+
+  async onlyListen(): Promise<void> {
+    const { client, connection } = this.media
+    this.onlyListens = true
+    await client?.unpublishStream(this.tracks)
+    await this.endScreen()
+    this.play()
+    await connection.messages.reply('成功', 'AUDIOMODE', connection.me.id)
+  }
+
+  /** The teacher wants the camera, in place of whatever else the student sends. */
+  async showCamera(): Promise<void> {
+    this.onlyListens = false
+    await this.endSharing()
+  }
+
+  /** Sends the screen in place of camera and microphone. */
+  async shareScreen(): Promise<void> {
+    const { client, connection } = this.media
+    const { me, messages } = connection
+    if (!client || connection.isOver) return
+    if (this.screen) await this.endSharing()
+    try {
+      this.screenWanted = true
+      const screen = await client.createScreenShareTrack()
+      const tracks = [screen].flat()
+      // Asked twice, or no longer wanted: the student may have taken time to choose.
+      if (this.screen || !this.screenWanted) return closeAll(tracks)
+      this.screen = screen
+      await client.unpublishStream(this.tracks)
+      if (!(await client.publishStream(tracks))) throw new Error('not published')
+      this.camera?.stop()
+      const [picture] = tracks
+      picture!.on('track-ended', () => {
+        if (this.screen === screen) void this.endSharing()
+      })
+      // Its sound is heard here already.
+      this.play()
+      void messages.reply('成功', 'FETCHSCREEN', me.id)
+      this.tellShared(shareStatus.sharing, false)
+    } catch (failure) {
+      if (this.screen) await this.sendCameraAgain()
+      this.tellShared(shareStatus.failed, true)
+      // Spelled so by the teacher's client.
+      const reason = (failure as { code?: string }).code === 'PERMISSION_DENIED' ? 'REJECT' : 'UNKOWN'
+      void messages.reply('错误', 'FETCHSCREEN', reason, me.name)
+    }
+  }
+
+  /** Camera and microphone again, after a shared screen or after a time of listening only. */
+  private async endSharing(): Promise<void> {
+    const shared = this.screen !== null
+    await this.sendCameraAgain()
+    if (shared) this.tellShared(shareStatus.ended)
+  }
+
+  private tellShared(status: number, camera?: boolean): void {
+    const { socket } = this.media.connection
+    socket.tell(AgoraSocketEvents.STU_SHARE_STATUS, { status })
+    if (camera !== undefined) socket.tell(AgoraSocketEvents.STU_CAMERA_STATUS, { status: camera })
+  }
+
+  private async sendCameraAgain(): Promise<void> {
+    await this.endScreen()
+    await this.media.client?.publishStream(this.tracks)
+    this.play()
+  }
+
+  /** Takes the shared screen back, if there is one; one that is still to come is not wanted any more. */
+  private async endScreen(): Promise<void> {
+    this.screenWanted = false
+    if (!this.screen) return
+    const tracks = [this.screen].flat()
+    this.screen = null
+    await this.media.client?.unpublishStream(tracks)
+    closeAll(tracks)
+  }
+
+  async close(): Promise<void> {
+    await this.endScreen()
+    closeAll(this.tracks)
+    this.camera = this.microphone = null
+  }
+
+  end(): void {
+    clearInterval(this.measuring)
+  }
 }
 
-/** Camera or microphone is there, or will not come. */
-async function hasOpened(
-  agora: AgoraClass,
-  track: LocalTrack | undefined,
-  entered: Promise<unknown>,
-): Promise<void> {
-  if (agora.is_over || agora.has_left) return closeOwnMedia(agora)
-  // Names of devices can be read only from here on.
-  void fetchAllAvailableDevices(agora)
-  await entered
-  // A command may have come before there was a camera.
-  if (track && !agora.is_over && !agora.me.share_track && !agora.is_audio_only_mode)
-    await agora.TRTC.client?.publishStream([track])
-}
-
-function createVolumeMonitor(agora: AgoraClass): void {
-  const timer = setInterval(() => {
-    agora.volume = Math.floor((agora.me.audio_track?.getVolumeLevel() ?? 0) * 100)
-  }, levelPause)
-  agora.endings.push(() => clearInterval(timer))
-}
-
-/** The student is neither seen nor heard, and only listens. */
-export async function beginAudioOnlyMode(agora: AgoraClass): Promise<void> {
-  agora.is_audio_only_mode = true
-  await agora.TRTC.client?.unpublishStream(ownTracks(agora))
-  await endShare(agora)
-  playOwnPicture(agora)
-  await sendResponseRAWMessage(agora, '成功', 'AUDIOMODE', agora.me.id)
-}
-
-/** The teacher wants the camera, in place of whatever else the student sends. */
-export async function endAudioOnlyMode(agora: AgoraClass): Promise<void> {
-  agora.is_audio_only_mode = false
-  await onShareScreenEnded(agora)
-}
-
-/** Gives the devices back and leaves the room. */
-export async function closeOwnMedia(agora: AgoraClass): Promise<void> {
-  const { me, TRTC } = agora
-  await endShare(agora)
-  for (const track of ownTracks(agora)) track.close()
-  me.video_track = null
-  me.audio_track = null
-  await TRTC.client?.leaveChannel()
+function closeAll(tracks: LocalTrack[]): void {
+  for (const track of tracks) track.close()
 }

@@ -8,7 +8,7 @@ import type {
   TrackKind,
   TrackRtcLibrary,
 } from '#platform/rtc/track-library'
-import { noted } from '../noted'
+import { noted } from '../connection/noted'
 
 /**
  * The page's way to sound and picture. What fails is noted in the console, and gives nothing: the class goes on with

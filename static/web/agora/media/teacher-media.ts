@@ -1,115 +1,122 @@
 import { nextTick } from 'vue'
 import { AgoraSocketEvents } from '#common/school/second-class'
-import type { RemoteUser, TrackKind } from '#platform/rtc/track-library'
-import type { AgoraClass, PublishedMedia } from '../agora-class'
-import { emitSocketActions } from '../class-socket'
-import { sendResponseRAWMessage } from '../messages/replies'
-import { addClassmatesTrack, removeClassmatesTrack } from '../round-table/classmates'
-import { playTeacherPicture } from './places'
+import type { RemoteAudioTrack, RemoteVideoTrack, TrackKind } from '#platform/rtc/track-library'
+import { Watched } from '../../class-window/watched'
+import type { Media, PublishedMedia } from './media'
 
-/** The teacher's camera and microphone are off here while the teacher shares a screen, or has switched them off. */
-function receives({ isSharing, teacher_audio, teacher_video }: AgoraClass, kind: TrackKind): boolean {
-  return !isSharing && (kind === 'audio' ? teacher_audio : teacher_video)
+interface Received {
+  video: RemoteVideoTrack | null
+  audio: RemoteAudioTrack | null
 }
 
-/** Somebody begins to send. */
-export async function onUserPublished(agora: AgoraClass, user: RemoteUser, kind: TrackKind): Promise<void> {
-  const { me, teacher } = agora
-  const id = String(user.uid)
-  if (id === teacher.id) {
-    const others = teacher.stream_info.filter(({ mediaType }) => mediaType !== kind)
-    teacher.stream_info = [...others, { user, mediaType: kind }]
-    if (receives(agora, kind)) await receiveTeacher(agora, { user, mediaType: kind })
-  } else if (id === teacher.shareId) await receiveShare(agora, { user, mediaType: kind })
-  else if (id !== me.id && id !== me.shareId) await addClassmatesTrack(agora, user, kind)
-}
+/** What the teacher's camera, microphone and screen send, and what the student receives of it. */
+export class TeacherMedia extends Watched {
+  /** The teacher's screen is shown. */
+  sharesScreen = false
+  /** The teacher talks with this student alone. */
+  talksAlone = false
+  /** The student is to receive the teacher's microphone and camera. */
+  readonly wanted: Record<TrackKind, boolean> = { audio: true, video: true }
+  /** What the teacher's camera and microphone send, at most one entry of each kind. */
+  private sent: PublishedMedia[] = []
+  private screenSent: PublishedMedia[] = []
+  private readonly received: Received = { video: null, audio: null }
+  private readonly screen: Received = { video: null, audio: null }
 
-/** Somebody no longer sends this. */
-export function onUserUnPublished(agora: AgoraClass, user: RemoteUser, kind: TrackKind): void {
-  const { teacher } = agora
-  const id = String(user.uid)
-  if (id === teacher.shareId) remoteShareTrackEnded(agora)
-  else if (id === teacher.id) {
-    teacher.stream_info = teacher.stream_info.filter(({ mediaType }) => mediaType !== kind)
-    stopTeacher(agora, kind)
-  } else removeClassmatesTrack(agora, user, kind)
-}
-
-async function receiveTeacher(agora: AgoraClass, { user, mediaType }: PublishedMedia): Promise<void> {
-  const { teacher, TRTC } = agora
-  await TRTC.client?.subscribeUser(user, mediaType)
-  // Switched off meanwhile.
-  if (!receives(agora, mediaType)) return
-  if (mediaType === 'video') teacher.video_track = user.videoTrack ?? null
-  else teacher.audio_track = user.audioTrack ?? null
-  playTeacher(agora, mediaType)
-}
-
-function playTeacher(agora: AgoraClass, kind: TrackKind): void {
-  if (kind === 'video') playTeacherPicture(agora)
-  else agora.teacher.audio_track?.play()
-}
-
-function stopTeacher({ teacher }: AgoraClass, kind: TrackKind): void {
-  if (kind === 'video') teacher.video_track?.stop()
-  else teacher.audio_track?.stop()
-}
-
-async function receiveShare(agora: AgoraClass, { user, mediaType }: PublishedMedia): Promise<void> {
-  const { course_info, teacher, TRTC } = agora
-  teacher.share_info = [...teacher.share_info, { user, mediaType }]
-  await TRTC.client?.subscribeUser(user, mediaType)
-  if (!teacher.share_info.some(entry => entry.user === user && entry.mediaType === mediaType)) return
-  agora.open = false
-  agora.isSharing = true
-  for (const own of teacher.stream_info) {
-    stopTeacher(agora, own.mediaType)
-    void TRTC.client?.unsubscribeUser(own.user, own.mediaType)
+  constructor(readonly media: Media) {
+    super()
   }
-  // Its place is there only now.
-  await nextTick()
-  if (mediaType === 'video') {
-    teacher.share_video_track = user.videoTrack ?? null
-    teacher.share_video_track?.play('share', { fit: 'contain' })
-  } else {
-    teacher.share_audio_track = user.audioTrack ?? null
-    teacher.share_audio_track?.play()
+
+  /** Camera and microphone are off here while the teacher shares a screen, or has switched them off. */
+  private receives(kind: TrackKind): boolean {
+    return !this.sharesScreen && this.wanted[kind]
   }
-  const { class_id } = course_info
-  emitSocketActions(agora, AgoraSocketEvents.STU_RECEIVED_SCREEN, { class_id })
-}
 
-/** Comes for the picture and for the sound of the shared screen. */
-function remoteShareTrackEnded(agora: AgoraClass): void {
-  const { teacher, TRTC } = agora
-  agora.open = true
-  agora.isSharing = false
-  for (const { user, mediaType } of teacher.share_info) void TRTC.client?.unsubscribeUser(user, mediaType)
-  teacher.share_info = []
-  teacher.share_video_track?.stop()
-  teacher.share_audio_track?.stop()
-  teacher.share_video_track = null
-  teacher.share_audio_track = null
-  for (const own of teacher.stream_info) if (receives(agora, own.mediaType)) void receiveTeacher(agora, own)
-}
+  async published(media: PublishedMedia): Promise<void> {
+    this.sent = [...this.sent.filter(({ mediaType }) => mediaType !== media.mediaType), media]
+    if (this.receives(media.mediaType)) await this.receive(media)
+  }
 
-export function toggleTeacherMicrophone(agora: AgoraClass, disable: boolean): Promise<void> {
-  return toggle(agora, 'audio', disable, disable ? 'MUTETEACHER' : 'UNMUTETEACHER')
-}
+  unpublished(media: PublishedMedia): void {
+    this.sent = this.sent.filter(({ mediaType }) => mediaType !== media.mediaType)
+    this.stop(media.mediaType)
+  }
 
-export function toggleTeacherCamera(agora: AgoraClass, disable: boolean): Promise<void> {
-  return toggle(agora, 'video', disable, disable ? 'DISABLECAMERA' : 'ENABLECAMERA')
-}
+  private async receive({ user, mediaType }: PublishedMedia): Promise<void> {
+    await this.media.client?.subscribeUser(user, mediaType)
+    // Switched off meanwhile.
+    if (!this.receives(mediaType)) return
+    if (mediaType === 'video') {
+      this.received.video = user.videoTrack ?? null
+      this.playPicture()
+    } else {
+      this.received.audio = user.audioTrack ?? null
+      this.received.audio?.play()
+    }
+  }
 
-/** Nothing happens, and nothing is answered, when the teacher sends nothing of this kind. */
-async function toggle(agora: AgoraClass, kind: TrackKind, disable: boolean, answer: string): Promise<void> {
-  const { me, teacher, TRTC } = agora
-  const sent = teacher.stream_info.find(({ mediaType }) => mediaType === kind)
-  if (!sent) return
-  agora[kind === 'audio' ? 'teacher_audio' : 'teacher_video'] = !disable
-  if (disable) {
-    stopTeacher(agora, kind)
-    await TRTC.client?.unsubscribeUser(sent.user, kind)
-  } else if (receives(agora, kind)) await receiveTeacher(agora, sent)
-  await sendResponseRAWMessage(agora, '成功', answer, me.id)
+  /** The teacher is seen in the side panel, or at the round table. */
+  playPicture(): void {
+    const { atTable, connection } = this.media
+    this.received.video?.play(atTable ? `round_${connection.teacher.id}` : 'teacher', { fit: 'contain' })
+  }
+
+  private stop(kind: TrackKind): void {
+    this.received[kind]?.stop()
+  }
+
+  async screenPublished(media: PublishedMedia): Promise<void> {
+    const { client, connection, events } = this.media
+    const { user, mediaType } = media
+    this.screenSent.push(media)
+    await client?.subscribeUser(user, mediaType)
+    if (!this.screenSent.includes(media)) return
+    this.sharesScreen = true
+    events.emit('teacherScreen', true)
+    for (const own of this.sent) {
+      this.stop(own.mediaType)
+      void client?.unsubscribeUser(own.user, own.mediaType)
+    }
+    // Its place is there only now.
+    await nextTick()
+    if (mediaType === 'video') {
+      this.screen.video = user.videoTrack ?? null
+      this.screen.video?.play('share', { fit: 'contain' })
+    } else {
+      this.screen.audio = user.audioTrack ?? null
+      this.screen.audio?.play()
+    }
+    connection.socket.tell(AgoraSocketEvents.STU_RECEIVED_SCREEN)
+  }
+
+  /** Comes for the picture and for the sound of the shared screen. */
+  screenEnded(): void {
+    const { client, events } = this.media
+    this.sharesScreen = false
+    events.emit('teacherScreen', false)
+    for (const { user, mediaType } of this.screenSent) void client?.unsubscribeUser(user, mediaType)
+    this.screenSent = []
+    this.screen.video?.stop()
+    this.screen.audio?.stop()
+    this.screen.video = this.screen.audio = null
+    for (const own of this.sent) if (this.receives(own.mediaType)) void this.receive(own)
+  }
+
+  /** Nothing happens, and nothing is answered, when the teacher sends nothing of this kind. */
+  async want(kind: TrackKind, on: boolean, answer: string): Promise<void> {
+    const { client, connection } = this.media
+    const sent = this.sent.find(({ mediaType }) => mediaType === kind)
+    if (!sent) return
+    this.wanted[kind] = on
+    if (!on) {
+      this.stop(kind)
+      await client?.unsubscribeUser(sent.user, kind)
+    } else if (this.receives(kind)) await this.receive(sent)
+    await connection.messages.reply('成功', answer, connection.me.id)
+  }
+
+  /** The class is over. */
+  end(): void {
+    this.sharesScreen = false
+  }
 }

@@ -1,5 +1,5 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
-import { saveWork } from '../../class-window/save-work'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $EventBus } from '../../shell/services/event-bus'
@@ -113,7 +113,7 @@ export class Room {
   /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
   enterLesson(): void {
     this.owners.film.restore()
-    this.commands.entered()
+    this.commands.lessonIsBack()
   }
 
   /** The window is about to close in class. */
@@ -131,7 +131,7 @@ export class Room {
     void reportAppProcess()
     // What the teacher sends from here on is for the new page.
     await connection.messages.logout()
-    if ((await saveWork(() => work.keep(), { isLast: true })) === undefined)
+    if ((await saveBeforeLeaving(() => work.keep(), { isLast: true })) === undefined)
       return connection.messages.login()
     $vloading.show('作品保存中')
     media.leave()

@@ -1,0 +1,158 @@
+import { reactive } from 'vue'
+import { blob2base64 } from '#common/data-address'
+import { format } from '#common/time-text'
+import type { ChannelMessage, MediaMessage, TransferOptions } from '#platform/messaging/channel-library'
+import { Watched } from '../../class-window/watched'
+import { reportFault } from '../../shell/error-reports'
+import { $msgBox } from '../../shell/services/message-box'
+import type { Connection } from '../connection/connection'
+import type { Media } from '../media/media'
+import { type ChatFile, type ChatItem, chatType, sendStatus } from './chat-item'
+
+/** In bytes. */
+const largestFile = 33_554_432
+const uploadLimit = 200_000
+
+export interface VoiceNoteResult {
+  /** Whole seconds. */
+  length: number
+  result: Blob
+}
+
+/** What is said in class, and whether the side panel with it is open. */
+export class Chat extends Watched {
+  isOpen = true
+  readonly lines = reactive<ChatItem[]>([])
+  /** Those that were sent or received at the round table. */
+  readonly tableLines = reactive<ChatItem[]>([])
+
+  constructor(
+    readonly connection: Connection,
+    readonly media: Media,
+  ) {
+    super()
+    connection.messages.events.on('message', (...message) => void this.receive(...message))
+    media.events.on('teacherScreen', shown => (this.isOpen = !shown))
+  }
+
+  /** Puts a line into the chat, and answers it as the page watches it. */
+  private add(line: Omit<ChatItem, 'id' | 'time'>, isGroup: boolean): ChatItem {
+    const added = { ...line, id: this.lines.length, time: format(new Date(), 'yyyy-MM-dd hh:mm:ss') }
+    this.lines.push(added)
+    if (isGroup) this.tableLines.push(added)
+    return this.lines.at(-1)!
+  }
+
+  // Sending: to the teacher alone, at the round table to everybody
+
+  private get receiver(): string | undefined {
+    return this.media.atTable ? undefined : this.connection.teacher.id
+  }
+
+  private addOwn(line: Pick<ChatItem, 'type' | 'content' | 'file'>): ChatItem {
+    const { name } = this.connection.me
+    return this.add({ ...line, name, status: sendStatus.sending }, this.media.atTable)
+  }
+
+  private async send(line: ChatItem, message: ChannelMessage | undefined): Promise<void> {
+    const sent = message && (await this.connection.messages.client?.sendMessage(message, this.receiver))
+    line.status = sent ? sendStatus.done : sendStatus.failed
+  }
+
+  /** @param markup what stands in the box, emoticons as the words of italic elements */
+  async sendText(markup: string): Promise<void> {
+    const text = markup.replaceAll(/<\/?i>/g, '')
+    await this.send(this.addOwn({ type: chatType.textSent, content: text }), { text })
+  }
+
+  /** Tells the teacher what has come of a question, if need be with the next connection. */
+  async report(text: string): Promise<void> {
+    const line = this.addOwn({ type: chatType.textSent, content: text })
+    await this.connection.messages.client?.deliver({ text }, this.receiver)
+    line.status = sendStatus.done
+  }
+
+  private async upload(
+    line: ChatItem,
+    file: Blob,
+    head: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,
+    options?: TransferOptions,
+  ): Promise<void> {
+    const { client } = this.connection.messages
+    await this.send(line, await client?.createUploadMediaMessage(file, head, options))
+  }
+
+  async sendFile(chosen: File): Promise<void> {
+    if (chosen.size > largestFile) return $msgBox.alert({ title: '提示', msg: '文件过大，限32MB' })
+    const controller = new AbortController()
+    const file: ChatFile = { name: chosen.name, total: 0, current: 0, controller, blob: null }
+    const line = this.addOwn({ type: chatType.fileSent, file })
+    const limit = setTimeout(() => {
+      controller.abort()
+      reportFault(new Error('上传文件超时'))
+    }, uploadLimit)
+    const head = { messageType: 'FILE', fileName: chosen.name, description: '发送文件' } as const
+    await this.upload(line, chosen, head, {
+      cancelSignal: controller.signal,
+      onOperationProgress({ currentSize, totalSize }) {
+        Object.assign(line.file!, { current: currentSize, total: totalSize })
+      },
+    }).finally(() => clearTimeout(limit))
+  }
+
+  async sendImage(file: File): Promise<void> {
+    const line = this.addOwn({ type: chatType.imageSent, content: await blob2base64(file) })
+    const head = { messageType: 'IMAGE', fileName: file.name, description: '发送图片' } as const
+    await this.upload(line, file, head)
+  }
+
+  async sendVoice({ length, result }: VoiceNoteResult): Promise<void> {
+    const line = this.addOwn({ type: chatType.voiceSent, content: length, file: { blob: result } })
+    const head = { messageType: 'FILE', fileName: 'audio', description: `语音||${length}` } as const
+    await this.upload(line, result, head)
+  }
+
+  // Receiving
+
+  /** Raw messages are commands, which the room carries out. */
+  private async receive(message: ChannelMessage, sender: string, isGroup: boolean): Promise<void> {
+    if (message.messageType === 'RAW') return
+    const person = await this.connection.memberOf(sender)
+    if (!person) return
+    const { avatar, name } = person
+    const isTeacher = person === this.connection.teacher
+    const head = { name, avatar, sender: isTeacher ? 'teacher' : 'student' } as const
+    const done = { ...head, status: sendStatus.done }
+    const { client } = this.connection.messages
+    if ('text' in message) this.add({ ...done, type: chatType.textReceived, content: message.text }, isGroup)
+    else if (message.messageType === 'IMAGE') {
+      const picture = await client?.downloadMedia(message.mediaId)
+      const content = picture ? await blob2base64(picture) : ''
+      this.add({ ...done, type: chatType.imageReceived, content }, isGroup)
+    } else if (message.description.includes('语音')) {
+      // Its length stands in the description.
+      const content = message.description.split('||')[1] ?? ''
+      const blob = (await client?.downloadMedia(message.mediaId)) ?? null
+      this.add({ ...done, type: chatType.voiceReceived, content, file: { blob } }, isGroup)
+    } else await this.receiveFile(message, head, isGroup)
+  }
+
+  private async receiveFile(
+    { fileName, mediaId, size }: MediaMessage,
+    head: Pick<ChatItem, 'name' | 'avatar' | 'sender'>,
+    isGroup: boolean,
+  ): Promise<void> {
+    const controller = new AbortController()
+    const file: ChatFile = { name: fileName, total: size, current: 0, controller, blob: null }
+    const line = this.add({ ...head, type: chatType.fileReceived, file }, isGroup)
+    const progress = line.file as ChatFile
+    const blob = await this.connection.messages.client?.downloadMedia(mediaId, {
+      cancelSignal: controller.signal,
+      onOperationProgress({ currentSize, totalSize }) {
+        Object.assign(progress, { current: currentSize, total: totalSize })
+      },
+    })
+    if (blob) progress.blob = blob
+    else line.status = sendStatus.failed
+  }
+}

@@ -1,0 +1,73 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { layerStates } from '../class-window/layers/layer'
+import { classLayers } from './class-layers'
+import { openClassPage } from './class-owners'
+import type { ClassOwners } from './use-class'
+
+type Change = (owners: ClassOwners) => void
+
+const film: Change = ({ film }) => (film.isOpen = true)
+const question =
+  (type: string): Change =>
+  owners => {
+    film(owners)
+    owners.questions.ask({ id: 7, type })
+  }
+
+/** What a student does, and what can be reached meanwhile. */
+const situations: Record<string, [change: Change, reachable: string]> = {
+  'a film plays': [film, 'workspace film'],
+  'a question is open': [question('DANXUAN'), 'film question'],
+  'an opinion is explained': [
+    owners => {
+      question('ZHUGUANDANXUAN')(owners)
+      owners.questions.explain('/film.mp4', () => {})
+    },
+    'film',
+  ],
+  'a practice is open': [question('DONGSHOU'), 'workspace film question'],
+  'the reward shows': [
+    owners => {
+      film(owners)
+      owners.people.stars.reward = 1
+    },
+    '',
+  ],
+  'a task is open': [question('FREESTYLE'), 'film question question'],
+  'a task is put aside': [
+    owners => {
+      question('FREESTYLE')(owners)
+      owners.questions.putAside()
+    },
+    'workspace film question question',
+  ],
+}
+const interruptions: Record<string, Change> = {
+  'the shared screen': ({ media }) => (media.teacher.sharesScreen = true),
+  slides: ({ whiteboard }) => (whiteboard.isOpen = true),
+  'the round table': ({ media }) => (media.atTable = true),
+  'a rest': ({ room }) => (room.rest.left = 60),
+  'the device test': ({ deviceTest }) => deviceTest.again(),
+  'an invitation': ({ people }) => (people.table.invites = true),
+  'the end of the class': ({ connection }) => (connection.isOver = true),
+}
+
+/** Who waits for those above, and is not held. */
+function reachable(...changes: Change[]): string {
+  const owners = openClassPage()
+  owners.work.uncover()
+  for (const change of changes) change(owners)
+  const states = layerStates(classLayers, undefined, false)
+  return classLayers
+    .flatMap(({ is, shows }, index) =>
+      is && (shows?.(undefined) ?? true) && !states[index]!.held ? [is] : [],
+    )
+    .join(' ')
+}
+
+test.each(Object.entries(situations))('while %s, whatever covers the page holds it', (_, [change, free]) => {
+  expect(reachable(change)).toBe(free)
+  for (const [name, interruption] of Object.entries(interruptions))
+    expect([name, reachable(change, interruption)]).toEqual([name, ''])
+})

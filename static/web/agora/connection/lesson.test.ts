@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { formatClock } from '../../shell/clock-text'
+import { lessonOf, startTimeOf, studentRecord, teacherRecord } from './lesson'
+
+test.each([
+  [10, 101, 'scratch'],
+  [10, 102, 'rovik'],
+  [10, 103, ''],
+  [12, undefined, 'python'],
+  [13, undefined, 'thirdParty'],
+  [11, undefined, ''],
+])('a course of type %s and classification %s is of the kind "%s"', (type, classification, kind) => {
+  const course = { id: 5, title: '小猫捉迷藏', type, ...(classification && { classification }) }
+  const schedule = { id: 8, class_id: 20, course_id: 5, book_time: '', status: 1, course }
+  expect(lessonOf(schedule)).toMatchObject({ kind, classId: 20, id: 8 })
+})
+
+test('the booked start loses its zone', () => {
+  expect(startTimeOf({ book_time: '2024-05-01T18:00:00+08:00' })).toBe('2024-05-01 18:00:00')
+})
+
+test('people get the ids under which they are seen, heard and written to', () => {
+  expect(teacherRecord({ id: 3, name: '鹿老师' })).toMatchObject({
+    id: 't-3',
+    shareId: 't-s-3',
+    name: '鹿老师',
+  })
+  expect(studentRecord({ id: 7, name: '小明', avatar_url: 'a.png' })).toMatchObject({
+    id: 'u-7',
+    shareId: 'u-s-7',
+    name: '小明',
+    avatar: 'a.png',
+    star: 0,
+    onlineStatus: true,
+  })
+})
+
+test.each([
+  [75, '01:15'],
+  [3725, '01:02:05'],
+  [59.2, '00:59'],
+  [0, '00:00'],
+])('%s s read %s', (seconds, text) => {
+  expect(formatClock(seconds)).toBe(text)
+})

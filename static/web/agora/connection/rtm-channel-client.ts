@@ -1,0 +1,74 @@
+import type {
+  ChannelMessage,
+  ChannelMessaging,
+  MediaMessage,
+  MessageChannel,
+  TransferOptions,
+} from '#platform/messaging/channel-library'
+import { noted } from './noted'
+
+const repeatPause = 2000
+
+/** The page's way to messages and commands. What fails is noted in the console, and gives nothing. */
+export class RtmChannelClient {
+  /** The class's channel. */
+  readonly channel: MessageChannel
+
+  constructor(
+    readonly client: ChannelMessaging,
+    readonly uid: string,
+    readonly token: string,
+    channel: string,
+  ) {
+    this.channel = client.createChannel(channel)
+  }
+
+  async login(): Promise<void> {
+    await noted('登录失败', this.client.login({ uid: this.uid, token: this.token }))
+  }
+
+  async logout(): Promise<void> {
+    await noted('登出失败', this.client.logout())
+  }
+
+  async joinChannel(): Promise<void> {
+    await noted('加入频道失败', this.channel.join())
+  }
+
+  async leaveChannel(): Promise<void> {
+    await noted('离开频道失败', this.channel.leave())
+  }
+
+  /** To one person, or without one to everybody in the channel. Answers whether the message has left. */
+  async sendMessage(message: ChannelMessage, peer?: string): Promise<boolean> {
+    const sent = peer ? this.client.sendMessageToPeer(message, peer) : this.channel.sendMessage(message)
+    return (
+      (await noted(
+        `发送信息给${peer ?? '频道'}失败`,
+        sent.then(() => true),
+      )) ?? false
+    )
+  }
+
+  /** As often as it takes: what the teacher's side counts must not get lost. */
+  async deliver(message: ChannelMessage, peer?: string): Promise<void> {
+    while (!(await this.sendMessage(message, peer))) await new Promise(done => setTimeout(done, repeatPause))
+  }
+
+  checkPeersOnlineStatus(people: string[]): Promise<Record<string, boolean> | undefined> {
+    return noted('查询用户登录状态失败', this.client.queryPeersOnlineStatus(people))
+  }
+
+  createUploadMediaMessage(
+    file: Blob,
+    message: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,
+    options?: TransferOptions,
+  ): Promise<MediaMessage | undefined> {
+    const made = this.client.createMediaMessageByUploading(file, message, options)
+    return noted('创建需上传文件的文件信息失败', made)
+  }
+
+  downloadMedia(mediaId: string, options?: TransferOptions): Promise<Blob | undefined> {
+    return noted('下载文件失败', this.client.downloadMedia(mediaId, options))
+  }
+}

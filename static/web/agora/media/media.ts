@@ -1,0 +1,87 @@
+import { Emitter } from '#common/emitter'
+import type { AgoraLogin } from '#common/school/class-login'
+import type { RemoteUser, TrackKind } from '#platform/rtc/track-library'
+import { trackRoom } from '#platform/rtc/track-room'
+import { Watched } from '../../class-window/watched'
+import type { Connection } from '../connection/connection'
+import { Devices } from './devices'
+import { OwnMedia } from './own-media'
+import { RtcMediaClient } from './rtc-media-client'
+import { TeacherMedia } from './teacher-media'
+
+/** Somebody's picture or sound that can be received. */
+export interface PublishedMedia {
+  user: RemoteUser
+  mediaType: TrackKind
+}
+
+type MediaEvents = {
+  /** A classmate begins to send this, or ends it. */
+  published: [PublishedMedia]
+  unpublished: [PublishedMedia]
+  /** The teacher's screen comes, or goes. */
+  teacherScreen: [shown: boolean]
+}
+
+/** Sound and picture: what the student and the teacher send, and where it plays. */
+export class Media extends Watched {
+  readonly events = new Emitter<MediaEvents>()
+  client: RtcMediaClient | undefined
+  /** The student sits at the round table: the pictures play there. */
+  atTable = false
+  /** The camera shows in the device test. */
+  inTest = false
+  readonly devices = new Devices(this)
+  readonly own = new OwnMedia(this)
+  readonly teacher = new TeacherMedia(this)
+
+  constructor(readonly connection: Connection) {
+    super()
+  }
+
+  /** Enters the class's room and sends camera and microphone, as far as there are any. */
+  async open({ app_id, rtc_token, channel_name }: AgoraLogin): Promise<void> {
+    const client = new RtcMediaClient(trackRoom, app_id, rtc_token, channel_name)
+    this.client = client
+    client.client.on('user-published', (user, mediaType) => void this.published({ user, mediaType }))
+    client.client.on('user-unpublished', (user, mediaType) => this.unpublished({ user, mediaType }))
+    const entered = client.joinChannel(this.connection.me.id)
+    this.devices.watch()
+    await this.own.open(entered)
+  }
+
+  /** Brings the pictures of teacher and student to where they belong now. */
+  play(): void {
+    if (!this.teacher.sharesScreen) this.teacher.playPicture()
+    this.own.play()
+  }
+
+  private async published(media: PublishedMedia): Promise<void> {
+    const { me, teacher } = this.connection
+    const id = String(media.user.uid)
+    if (id === teacher.id) await this.teacher.published(media)
+    else if (id === teacher.shareId) await this.teacher.screenPublished(media)
+    else if (id !== me.id && id !== me.shareId) this.events.emit('published', media)
+  }
+
+  private unpublished(media: PublishedMedia): void {
+    const { teacher } = this.connection
+    const id = String(media.user.uid)
+    if (id === teacher.shareId) this.teacher.screenEnded()
+    else if (id === teacher.id) this.teacher.unpublished(media)
+    else this.events.emit('unpublished', media)
+  }
+
+  /** Gives the devices back and leaves the room. */
+  async close(): Promise<void> {
+    await this.own.close()
+    await this.client?.leaveChannel()
+  }
+
+  /** The page goes. */
+  end(): void {
+    this.devices.end()
+    this.own.end()
+    void this.close()
+  }
+}

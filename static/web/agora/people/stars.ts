@@ -1,0 +1,106 @@
+import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
+import { classKeys } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
+import type { Connection } from '../connection/connection'
+import type { DeviceTest } from '../device-test/device-test'
+
+const reportPause = 500
+const grantPause = 1500
+
+const pause = () => new Promise(done => setTimeout(done, grantPause))
+
+/** The stars of the lesson: those of the student, and who gets some. */
+export class Stars extends Watched {
+  count = 0
+  /** So many are being handed out for an answer. */
+  reward = 0
+  /** Who gets stars from the teacher just now. */
+  receivers: string[] = []
+  /** The course that a reward belongs to; before the first film, the questions name it. */
+  course: unknown
+  /** The count includes what the student had before the page was loaded. */
+  private isKnown = false
+  /** Of the count, those that this computer has kept from before. */
+  private kept = 0
+  /** Won, and still on their way to the count. */
+  private coming = 0
+  private reporting: ReturnType<typeof setTimeout> | undefined
+
+  constructor(
+    readonly connection: Connection,
+    readonly deviceTest: DeviceTest,
+  ) {
+    super()
+    deviceTest.events.on('done', () => this.count && this.report())
+  }
+
+  /** The student is in class again, with what this computer has kept. */
+  takeKept(): void {
+    this.count = this.kept = classKeys.stars.read() ?? 0
+  }
+
+  private set(count: number): void {
+    if (count === this.count) return
+    this.count = count
+    this.report()
+  }
+
+  /** They count from here on, also for a page that is loaded anew before they have come to the count. */
+  win(stars: number): void {
+    this.coming += stars
+    classKeys.stars.write(this.count + this.coming)
+  }
+
+  add(stars = 1): void {
+    this.coming = Math.max(0, this.coming - stars)
+    this.set(this.count + stars)
+  }
+
+  /** The new count leaves when it has stood still. */
+  private report(): void {
+    clearTimeout(this.reporting)
+    this.reporting = setTimeout(() => {
+      // Before the device test the page does not know what the student had: a smaller count would be kept.
+      if (!this.deviceTest.wasDone) return
+      const { me, socket, students } = this.connection
+      const own = students.find(({ id }) => id === me.id)
+      if (own) own.star = this.count
+      socket.tell(AgoraSocketEvents.STU_RECEIVED_REWARDS, { count: this.count })
+    }, reportPause)
+  }
+
+  /** The teacher's side books them. */
+  async book(kind: number): Promise<void> {
+    const { lesson, me, messages } = this.connection
+    const course = this.course ?? lesson.questions[0]?.course_id
+    await messages.deliverReply('米优星', String(kind), me.id, String(lesson.classId), String(course))
+  }
+
+  /** The teacher gives stars. @param ids members, with commas between them */
+  async grant(ids = '', amount = '1'): Promise<void> {
+    const { me, students } = this.connection
+    const members = ids.split(',')
+    const granted = students.filter(({ id }) => members.includes(id))
+    const isGranted = granted.some(({ id }) => id === me.id)
+    const stars = Number(amount) || 0
+    if (isGranted) this.win(stars)
+    this.receivers = []
+    await pause()
+    this.receivers = [...this.receivers, ...members]
+    for (const student of granted) student.star += stars
+    if (isGranted) this.add(stars)
+    await pause()
+    this.receivers = []
+  }
+
+  /** Takes over what the class server knows. */
+  restore(cache: ClassStatusCache): void {
+    const { me, students } = this.connection
+    for (const student of students) student.star = cache[student.id]?.star ?? student.star
+    const known = cache[me.id]?.star ?? 0
+    // What came since the page was loaded comes on top of it.
+    const since = this.isKnown ? 0 : this.count - this.kept
+    this.isKnown = true
+    this.set(Math.max(known + since, this.count))
+  }
+}

@@ -1,0 +1,63 @@
+import { readCookie } from '#common/cookies'
+import type { AgoraLogin } from '#common/school/class-login'
+import type { StudySchedule } from '#common/school/lesson'
+import type { Student } from '#common/school/student'
+import { askForReload } from '../../class-window/ask-for-reload'
+import { enterLesson, enterRoom } from '../../class-window/class-keys'
+import { reportEntry } from '../../class-window/report-entry'
+import { askSignedIn } from '../../shell/entry/sign-in-again'
+import { WebRouter } from '../../shell/router'
+import { $Ajax } from '../../shell/server-api'
+import { useLiveClassStore } from '../../shell/stores/live-class'
+import { noted } from '../connection/noted'
+import type { Room } from './room'
+
+/** The student as the other pages have left the record; nothing without one. */
+export function storedStudent(): Student | undefined {
+  const text = readCookie('user') || localStorage.getItem('user')
+  return text ? JSON.parse(text) : undefined
+}
+
+/**
+ * Takes the student into the class. Sound and picture, messages and class socket start side by side: none waits for
+ * another. Answers whether there is a class; without one the student can only try again.
+ */
+export async function enterClass(room: Room): Promise<boolean> {
+  const { chat, connection, media, whiteboard, work } = room.owners
+  let login: AgoraLogin | undefined
+  try {
+    login = await askSignedIn(() => fetchClass(room))
+  } catch {
+    void askForReload(() => {
+      work.uncover()
+      chat.isOpen = false
+      void work.openKept()
+    })
+    return false
+  }
+  // There is no lesson any more, as on a page that is loaded anew after it.
+  if (!login) await WebRouter.replace({ name: 'scratch' })
+  if (!login || connection.hasLeft) return false
+  void noted('音视频', media.open(login))
+  void noted('消息', connection.open(login))
+  void whiteboard.load()
+  void reportEntry()
+  room.await()
+  return true
+}
+
+async function fetchClass(room: Room): Promise<AgoraLogin | undefined> {
+  const { connection, people } = room.owners
+  const reply = await $Ajax.GetClassInfo({ params: {} })
+  const schedule = reply.study_schedule as StudySchedule
+  const own = storedStudent()
+  if (!schedule.id) return
+  useLiveClassStore().lesson = schedule
+  if (!own) throw new Error('no student')
+  await enterRoom(reply.room_id ?? 0)
+  enterLesson(schedule.id)
+  const login = await $Ajax.LoginAgora({ class_id: schedule.class_id })
+  connection.take(schedule, reply, own)
+  people.stars.takeKept()
+  return login
+}

@@ -1,0 +1,175 @@
+import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
+import type { ChannelMessage } from '#platform/messaging/channel-library'
+import { LessonCommands } from '../../class-window/lesson-commands'
+import { noted } from '../connection/noted'
+import type { Room, RoomOwners } from './room'
+
+/** What a command gets. */
+interface CommandCall {
+  /** Those of the description behind the command's own. */
+  fields: string[]
+  /** Some commands name a member in the bytes of their message. */
+  text: string
+  room: Room
+}
+
+interface TeacherCommand {
+  /** Found anywhere in the description. */
+  text: string
+  run?(owners: RoomOwners, call: CommandCall): unknown
+  /** It moves the lesson, by its fields alone, and waits until that is back on a page that is loaded anew. */
+  movesLesson?: true
+  /** What the class server is told right away, whatever comes of the command. */
+  reports?: [event: AgoraSocketEvent, status?: boolean]
+}
+
+/**
+ * What the teacher can command, spelled so by the teacher's client. The first text that a description holds decides: the
+ * order counts.
+ */
+const teacherCommands: TeacherCommand[] = [
+  // A voice note, which the chat takes.
+  { text: '语音' },
+  { text: '获取屏幕', run: ({ media }) => media.own.shareScreen() },
+  {
+    text: '获取摄像头',
+    run: ({ media }) => media.own.showCamera(),
+    reports: [events.STU_CAMERA_STATUS, true],
+  },
+  {
+    text: '纯音模式',
+    run: ({ media }) => media.own.onlyListen(),
+    reports: [events.STU_CAMERA_STATUS, false],
+  },
+  // From the table no film would open.
+  {
+    text: '进入圆桌',
+    movesLesson: true,
+    run: ({ people }, { fields: [members, centre] }) => people.table.change(true, members, centre),
+  },
+  {
+    text: '退出圆桌',
+    movesLesson: true,
+    run: ({ people }, { fields: [members, centre] }) => people.table.change(false, members, centre),
+  },
+  {
+    text: '禁用老师麦克风',
+    run: ({ media }) => media.teacher.want('audio', false, 'MUTETEACHER'),
+    reports: [events.STU_TEA_MIC, false],
+  },
+  {
+    text: '启用老师麦克风',
+    run: ({ media }) => media.teacher.want('audio', true, 'UNMUTETEACHER'),
+    reports: [events.STU_TEA_MIC, true],
+  },
+  {
+    text: '禁用老师视频',
+    run: ({ media }) => media.teacher.want('video', false, 'DISABLECAMERA'),
+    reports: [events.STU_TEA_CAMERA, false],
+  },
+  {
+    text: '启用老师视频',
+    run: ({ media }) => media.teacher.want('video', true, 'ENABLECAMERA'),
+    reports: [events.STU_TEA_CAMERA, true],
+  },
+  {
+    text: '圆卓下麦',
+    run({ people }, { text }) {
+      // The flag stands behind the last hyphen: ids have hyphens too.
+      const end = text.lastIndexOf('-')
+      people.table.classmates.mute(text.slice(0, end).trim(), !text.slice(end).includes('true'))
+    },
+  },
+  { text: '全体上麦', run: ({ people }) => people.table.classmates.hearAll() },
+  {
+    text: '课程视频',
+    movesLesson: true,
+    run: ({ film }, { fields: [id] }) => film.open(id),
+    reports: [events.STU_RECEIVED_VIDEO],
+  },
+  { text: '展示自我', run: ({ people }, { text }) => people.table.moveToCentre(text.trim()) },
+  { text: '继续上课', movesLesson: true, run: ({ film }) => film.skipQuestion() },
+  {
+    text: '主问题',
+    movesLesson: true,
+    run: ({ film }, { fields: [id] }) => film.askMainQuestion(id),
+    reports: [events.STU_RECEIVED_QUESTION],
+  },
+  {
+    text: '课程配套',
+    movesLesson: true,
+    run: ({ work }, { fields: [id] }) => work.takeSample(id),
+    reports: [events.STU_RECEIVED_PROJECT],
+  },
+  { text: '发放米优星', run: ({ people }, { fields: [ids, amount] }) => people.stars.grant(ids, amount) },
+  { text: '播放视频', movesLesson: true, run: ({ film }) => film.player?.play() },
+  { text: '暂停视频', movesLesson: true, run: ({ film }) => film.player?.pause() },
+  { text: '正式上课', run: (_, { room }) => room.begin() },
+  { text: '下课', run: (_, { room }) => room.endClass() },
+  {
+    text: '加入ppt画板',
+    run({ whiteboard }, { fields: [width, height, slide] }) {
+      whiteboard.open(width, height, slide)
+      whiteboard.askForHelpers()
+    },
+    reports: [events.MODE_PPT_ILLUSTRATE, true],
+  },
+  {
+    text: '离开ppt画板',
+    run: ({ whiteboard }) => whiteboard.close(),
+    reports: [events.MODE_PPT_ILLUSTRATE, false],
+  },
+  { text: '邀请ppt画板', run: ({ whiteboard }) => whiteboard.invite() },
+  { text: '切换ppt画板', run: ({ whiteboard }) => whiteboard.turn() },
+  { text: '协作者', run: ({ whiteboard }, { fields: [deed] }) => whiteboard.drawForStudent(deed) },
+  {
+    text: '连麦模式',
+    run({ connection, media }, { fields: [student] }) {
+      media.teacher.talksAlone = student === connection.me.id
+    },
+  },
+  { text: '刷新', run: (_, { room }) => room.reload() },
+  {
+    text: '测试设备',
+    run: (_, { room }) => room.testAgain(),
+    reports: [events.STU_TEST_SCHEDULE, true],
+  },
+]
+
+/** Carries out what the teacher's client sends. */
+export class Commands {
+  private readonly lesson = new LessonCommands(({ type }) => this.carryOut(type))
+
+  constructor(readonly room: Room) {
+    const { events } = room.owners.connection.messages
+    events.on('message', (message, sender) => this.receive(message, sender))
+  }
+
+  /** Only the teacher's count. */
+  private receive(message: ChannelMessage, sender: string): void {
+    const { connection } = this.room.owners
+    if (message.messageType !== 'RAW' || sender !== connection.teacher.id) return
+    const { description, rawMessage } = message
+    const { movesLesson, reports } = commandIn(description) ?? {}
+    if (movesLesson) this.lesson.take({ type: description })
+    else this.carryOut(description, String.fromCharCode(...rawMessage))
+    if (!reports) return
+    const [event, status] = reports
+    connection.socket.tell(event, status === undefined ? {} : { status })
+  }
+
+  private carryOut(description: string, text = ''): void {
+    const command = commandIn(description)
+    const call = { fields: description.split('||').slice(1), text, room: this.room }
+    if (command) void noted(command.text, (async () => command.run?.(this.room.owners, call))())
+  }
+
+  /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
+  lessonIsBack(): void {
+    if (!this.room.owners.connection.isOver) this.lesson.lessonIsBack()
+  }
+}
+
+function commandIn(description: string): TeacherCommand | undefined {
+  return teacherCommands.find(({ text }) => description.includes(text))
+}

@@ -1,0 +1,167 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { AgoraSocketEvents as events } from '#common/school/second-class'
+import { classKeys } from '../../class-window/class-keys'
+import { layerStates } from '../../class-window/layers/layer'
+import { classLayers } from '../class-layers'
+import { openClassPage } from '../class-owners'
+import CourseVideo from '../film/CourseVideo.vue'
+import type { ClassOwners } from '../use-class'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+vi.mock('../device-test/device-report', async original => ({
+  ...(await original<object>()),
+  computerState: async () => ({}),
+}))
+
+let owners: ClassOwners
+const emit = vi.fn()
+const deliver = vi.fn(async (_message: { description?: string }) => {})
+const sent = (event: string) => emit.mock.calls.filter(([name]) => name === event).map(([, { data }]) => data)
+
+/** A page of the class; one that is loaded anew finds what this computer has kept. */
+function openPage(lesson: Partial<ClassOwners['connection']['lesson']> = {}): void {
+  const before = owners?.connection.lesson
+  owners = openClassPage()
+  const { connection, people } = owners
+  connection.me.id = 'u-1'
+  connection.lesson = { ...(before ?? connection.lesson), classId: 7, ...lesson }
+  connection.students.push(...['u-1', 'u-2'].map(id => ({ ...connection.me, id })))
+  Object.assign(connection.socket, { socket: { emit, connected: true, close() {} } })
+  connection.messages.client = { deliver, logout() {} } as never
+  people.stars.takeKept()
+}
+async function synchronize(cache: object) {
+  const answer = { id: 'u-1', cache: JSON.stringify(cache) }
+  owners.connection.socket.events.emit(events.SYNC_ALL_STATUS, answer)
+  await vi.advanceTimersByTimeAsync(0)
+}
+function testDevices() {
+  owners.deviceTest.beginOnce()
+  owners.deviceTest.finish({ result_info: [], ping: 0 })
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  emit.mockClear()
+  deliver.mockClear()
+  localStorage.clear()
+  openPage({ videos: [], questions: [] })
+  testDevices()
+})
+afterEach(() => {
+  owners.room.release()
+  vi.useRealTimers()
+})
+
+test('stars: one report for quick changes, and two grants at a time', async () => {
+  const { connection, people } = owners
+  people.stars.add()
+  await vi.advanceTimersByTimeAsync(200)
+  people.stars.add()
+  await vi.advanceTimersByTimeAsync(499)
+  expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([])
+  await vi.advanceTimersByTimeAsync(1)
+  expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([{ class_id: 7, count: 2 }])
+
+  void people.stars.grant('u-1,u-2,u-9', '3')
+  void people.stars.grant('u-2')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(people.stars.receivers).toEqual(['u-1', 'u-2', 'u-9', 'u-2'])
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(people.stars.receivers).toEqual([])
+  expect(connection.students.map(({ star }) => star)).toEqual([5, 4])
+  expect(sent(events.STU_RECEIVED_REWARDS).at(-1)).toEqual({ class_id: 7, count: 5 })
+})
+
+test('a star that comes before the page knows its count takes none away', async () => {
+  openPage()
+  const { connection, people } = owners
+  people.stars.add()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([])
+  testDevices()
+  await synchronize({ 'u-1': { star: 5 }, 'u-2': { star: 4 }, 't-1': { star: 9 } })
+  await vi.advanceTimersByTimeAsync(500)
+  expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([{ class_id: 7, count: 6 }])
+  await synchronize({ 'u-1': { star: 5 } })
+  expect(connection.students.map(({ star }) => star)).toEqual([5, 4])
+  expect(people.stars.count).toBe(6)
+})
+
+test.each([
+  ['goes on', { current_time: 12, farest_time: 14, next_questions_id: 3, video_id: 31 }, true],
+  ['has not begun', { current_time: 0, farest_time: 0, next_questions_id: '', video_id: 31 }, false],
+  ['is none of the lesson', { current_time: 12, farest_time: 14, next_questions_id: 3, video_id: 32 }, false],
+])('a video that %s', async (_, video, opens) => {
+  openPage({ videos: [{ id: 31, type: 'MAIN' }] })
+  await synchronize({ 'u-1': { video } })
+  expect(owners.film.isOpen).toBe(opens)
+  expect(owners.film.takePlace()).toEqual(opens ? { current: 12, furthest: 14, question: 3 } : undefined)
+})
+
+test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
+  openPage({
+    videos: [{ id: 31, type: 'MAIN', pauses: [{ pause_time: '00:12', question_id: 3 }] }],
+    questions: [{ id: 3 }],
+  })
+  const furthestOf = async (done: boolean) => {
+    owners.film.stopAt(3)
+    if (done) owners.film.skipQuestion()
+    openPage()
+    await synchronize({
+      'u-1': { video: { current_time: 12, farest_time: 12, next_questions_id: 3, video_id: 31 } },
+    })
+    return owners.film.takePlace()?.furthest
+  }
+  expect([await furthestOf(false), await furthestOf(true), await furthestOf(false)]).toEqual([12, 13, 12])
+  classKeys.waitingCommands.write([{ type: '继续上课' }])
+  expect(await furthestOf(false)).toBe(13)
+})
+
+test('a task before any video names the course of the questions, and is handed in once', async () => {
+  openPage({ questions: [{ id: 5, course_id: 90, type: 'FREESTYLE' }] })
+  const { film, questions, work } = owners
+  await film.askMainQuestion('6')
+  expect(questions.isOpen).toBe(false)
+  await film.askMainQuestion('5')
+  expect(questions.isTask).toBe(true)
+  await Promise.all([work.handIn(), work.handIn()])
+  expect(deliver.mock.calls.map(([{ description }]) => description)).toEqual([
+    '自由题||5||u-1',
+    '米优星||3||u-1||7||90',
+  ])
+})
+
+test('a page that is loaded anew has the stars that were still coming, and the task or film that was open', async () => {
+  const reload = async () => {
+    openPage()
+    await synchronize({ 'u-1': { star: 1 } })
+  }
+  openPage({ questions: [{ id: 5, type: 'FREESTYLE' }], videos: [{ id: 31, type: 'MAIN' }] })
+  owners.people.stars.add()
+  void owners.questions.answer({ id: 3, type: 'DANXUAN', status: true, answers: '0-', first: true })
+  await owners.film.askMainQuestion('5')
+  await reload()
+  const { people, questions } = owners
+  expect([people.stars.count, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
+  owners.film.open('31')
+  await reload()
+  expect([owners.film.isOpen, owners.questions.isOpen]).toEqual([true, false])
+})
+
+test('a rest counts only outside the device test, and never stays for good', async () => {
+  const { connection, deviceTest, room } = owners
+  const rest = (id: string) => connection.socket.events.emit(events.REST_TIME_UPDATE, { id, rest: 75 })
+  rest('u-2')
+  deviceTest.again()
+  rest('u-1')
+  expect(room.rest.left).toBe(0)
+  deviceTest.finish({ result_info: [], ping: 0 })
+  rest('u-1')
+  expect(room.rest.left).toBe(75)
+  const film = classLayers.findIndex(({ component }) => component === CourseVideo)
+  expect(layerStates(classLayers, undefined, false)[film]).toEqual({ held: true, hidden: false })
+  await vi.advanceTimersByTimeAsync(80_000)
+  expect(room.rest.left).toBe(0)
+})

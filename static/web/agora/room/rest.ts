@@ -1,0 +1,32 @@
+import { AgoraSocketEvents } from '#common/school/second-class'
+import { playAudio } from '#common/sounds'
+import endSound from '../../class-window/sounds/recess-end.mp3'
+import { Watched } from '../../class-window/watched'
+import type { Connection } from '../connection/connection'
+import type { DeviceTest } from '../device-test/device-test'
+
+/** The class server tells the time left each second; after so long without a word the rest ends by itself. */
+const silence = 5000
+
+/** A rest in the lesson. */
+export class Rest extends Watched {
+  /** Seconds left; 0 while there is none. */
+  left = 0
+  private ending: ReturnType<typeof setTimeout> | undefined
+
+  constructor(connection: Connection, deviceTest: DeviceTest) {
+    super()
+    connection.socket.events.on(AgoraSocketEvents.REST_TIME_UPDATE, ({ id, rest }) => {
+      if (deviceTest.isOpen || !deviceTest.wasDone || id !== connection.me.id) return
+      this.end()
+      if (rest <= 0) return void playAudio(endSound).catch(() => {})
+      this.left = rest
+      this.ending = setTimeout(() => this.end(), rest * 1000 + silence)
+    })
+  }
+
+  end(): void {
+    clearTimeout(this.ending)
+    this.left = 0
+  }
+}

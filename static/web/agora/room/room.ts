@@ -1,0 +1,203 @@
+import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
+import { leaveUnasked } from '../../class-window/block-ide'
+import { closeAfterQuestion } from '../../class-window/close-question'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
+import { studentMayChange } from '../../class-window/student-change'
+import { Watched } from '../../class-window/watched'
+import { closeWindow } from '../../shell/desktop-window'
+import type { Chat } from '../chat/chat'
+import type { Connection } from '../connection/connection'
+import type { DeviceTest } from '../device-test/device-test'
+import type { Film } from '../film/film'
+import type { Media } from '../media/media'
+import type { People } from '../people/people'
+import type { Questions } from '../questions/questions'
+import type { Whiteboard } from '../whiteboard/whiteboard'
+import type { Work } from '../workspace/work'
+import { enterClass } from './class-entry'
+import { Commands } from './commands'
+import { CountDown } from './count-down'
+import { followLesson } from './follow-lesson'
+import { Rest } from './rest'
+
+/** So long the last messages have to leave. */
+const quitPause = 200
+/** So long the class server has to tell how the lesson stands. */
+const patience = 10_000
+
+/** The owners above it. */
+export interface RoomOwners {
+  connection: Connection
+  media: Media
+  deviceTest: DeviceTest
+  whiteboard: Whiteboard
+  chat: Chat
+  people: People
+  questions: Questions
+  work: Work
+  film: Film
+}
+
+/** The way into the class and out of it, and what the page takes over that is loaded anew. */
+export class Room extends Watched {
+  readonly commands: Commands
+  readonly countDown = new CountDown()
+  readonly rest: Rest
+  /** What the student is told of the lesson's beginning, and has not read yet. */
+  notice: 'prepares' | 'begins' | undefined
+  /** The class server has been asked how the lesson stands, and has not answered yet. */
+  private awaitsStatus = false
+  private endFollowing = () => {}
+
+  constructor(readonly owners: RoomOwners) {
+    super()
+    const { connection, deviceTest } = owners
+    this.commands = new Commands(this)
+    this.rest = new Rest(connection, deviceTest)
+    deviceTest.events.on('done', () => {
+      this.awaitsStatus = true
+      this.askForStatus()
+      // A class server that does not answer holds nothing up.
+      setTimeout(() => this.commands.lessonIsBack(), patience)
+    })
+    const { events } = connection.socket
+    events.on('connect', () => this.askForStatus())
+    events.on(AgoraSocketEvents.CLASS_OVER, () => this.endClass())
+    events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
+      if (id === connection.me.id) void this.restore(JSON.parse(cache))
+    })
+  }
+
+  // The way in
+
+  /** Opens the student's work, of this class when there is one. */
+  open(): void {
+    const { work } = this.owners
+    const ideLoaded = work.awaitIde()
+    work.startLoading()
+    work.opened = Promise.all([enterClass(this), ideLoaded]).then(([inClass]) =>
+      inClass ? work.openKept() : undefined,
+    )
+  }
+
+  /** The lesson is known: the student waits for its start. */
+  await(): void {
+    this.endFollowing = followLesson(this)
+    this.countToStart()
+  }
+
+  /** Also when the lesson has been moved. */
+  countToStart(): void {
+    this.notice = 'prepares'
+    this.countDown.begin(this.owners.connection.startTime, () => (this.notice = 'begins'))
+  }
+
+  /** The teacher begins, perhaps before the booked time. */
+  begin(): void {
+    if (!this.countDown.isRunning) return
+    this.countDown.stop()
+    this.notice = 'begins'
+  }
+
+  /** The student has read the notice. */
+  closeNotice(): void {
+    this.notice = undefined
+    this.owners.deviceTest.beginOnce()
+  }
+
+  testAgain(): void {
+    // Its time would stand still.
+    this.rest.end()
+    this.owners.deviceTest.again()
+  }
+
+  /** Asks how the lesson stands, at each connection until the answer has come. */
+  private askForStatus(): void {
+    const { lesson, socket } = this.owners.connection
+    if (this.awaitsStatus && socket.isConnected)
+      socket.send(AgoraSocketEvents.SYNC_ALL_STATUS, { id: lesson.classId })
+  }
+
+  /** What a page takes over that was loaded anew, in this order. */
+  private async restore(cache: ClassStatusCache): Promise<void> {
+    const { connection, film, people, whiteboard } = this.owners
+    const own = cache[connection.me.id]
+    this.awaitsStatus = false
+    if (own?.class_is_begin) this.begin()
+    people.stars.restore(cache)
+    film.restore(own)
+    whiteboard.restore(own)
+    await people.table.restore(cache)
+    this.commands.lessonIsBack()
+  }
+
+  // The way out
+
+  /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
+  endClass(): void {
+    const { connection, deviceTest, film, media, people, whiteboard } = this.owners
+    if (connection.isOver) return
+    // The last strokes leave before the socket falls silent.
+    whiteboard.close()
+    connection.isOver = true
+    media.teacher.end()
+    this.notice = undefined
+    this.countDown.stop()
+    this.rest.end()
+    film.close()
+    deviceTest.end()
+    people.table.leave()
+    void media.close()
+    void connection.messages.client?.leaveChannel()
+  }
+
+  /** Says goodbye on all sides, once. */
+  quit(): void {
+    const { connection, whiteboard } = this.owners
+    const { lesson, messages, socket } = connection
+    if (connection.hasLeft) return
+    connection.hasLeft = true
+    whiteboard.finish()
+    void messages.client?.logout()
+    if (socket.isConnected) socket.send(AgoraSocketEvents.STU_LEAVE, { id: lesson.classId })
+  }
+
+  private async quitInTime(): Promise<void> {
+    this.quit()
+    await new Promise(done => setTimeout(done, quitPause))
+  }
+
+  /** Loads the page anew, with the open project as it is. If that cannot be kept, the student decides. */
+  async reload(): Promise<void> {
+    const { ide } = this.owners.work
+    if (ide && (await saveBeforeLeaving(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
+    leaveUnasked()
+    await this.quitInTime()
+    location.reload()
+  }
+
+  /** The student wants to close the window: asks about class and open work first. */
+  leaveWindow(): void {
+    const { connection, work } = this.owners
+    const place = { inClass: !connection.isOver, quitClass: () => this.quitInTime() }
+    if (work.ide) void closeAfterQuestion(work.ide, place)
+    else closeWindow()
+  }
+
+  studentMayChange(): Promise<boolean> {
+    return studentMayChange(this.owners.work.ide, !this.owners.connection.isOver)
+  }
+
+  /** The page goes, and with it all that runs for it. */
+  release(): void {
+    const { connection, deviceTest, media, people, work } = this.owners
+    this.quit()
+    this.endFollowing()
+    this.countDown.stop()
+    deviceTest.end()
+    people.table.end()
+    media.end()
+    work.end()
+    connection.socket.end()
+  }
+}
