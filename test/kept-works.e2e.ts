@@ -170,7 +170,7 @@ test('a recording that waits in its dialog is saved with the work, as it was tri
   const { targets } = JSON.parse(strFromU8(unzipSync(file)['project.json']!))
   const recordings = targets
     .flatMap(({ sounds }: StoredTarget) => sounds)
-    .filter(({ name }: StoredTarget) => name.startsWith('录音'))
+    .filter(({ name }: { name: string }) => name.startsWith('录音'))
   expect(recordings).toHaveLength(1)
   expect(recordings[0].sampleCount / recordings[0].rate).toBeCloseTo(to! - from!, 1)
 })
