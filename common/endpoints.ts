@@ -8,7 +8,10 @@ export interface Endpoint<Reply = unknown> {
   verb: Verb
   /** `{name}` is taken out of what the caller gives. */
   path: string
-  /** A field that every true answer has: some networks answer in the service's place with an empty record. */
+  /**
+   * A field that every true answer has, and the service never leaves out: some networks answer in its place with an
+   * empty record.
+   */
   proof?: string
   /** Never set: it carries the type of the reply's body. */
   reply?: Reply

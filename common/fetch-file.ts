@@ -1,3 +1,5 @@
+import { readBytes } from './read-bytes'
+
 /**
  * The bytes of the file at an address. A slow line may take its time: the download has failed when nothing has come for
  * so many milliseconds.
@@ -15,25 +17,11 @@ export async function fetchFile(
   try {
     const reply = await fetch(address, { ...options, signal: stop.signal })
     accept(reply)
-    const parts: Uint8Array[] = []
-    const reader = reply.body!.getReader()
-    for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    return await readBytes(reply.body!, () => {
       clearTimeout(timer)
       timer = setTimeout(halt, silence)
-      parts.push(part.value)
-    }
-    return joined(parts)
+    })
   } finally {
     clearTimeout(timer)
   }
-}
-
-function joined(parts: Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const file = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0))
-  let at = 0
-  for (const part of parts) {
-    file.set(part, at)
-    at += part.length
-  }
-  return file
 }

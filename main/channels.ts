@@ -52,6 +52,8 @@ export interface ChannelsToMain {
   set_update_info: [info: Partial<NewVersionInfo> | undefined]
   choice_app_update: []
   start_download_app: []
+  /** The download of the new version ends, for now. */
+  end_download_app: []
   download_update_app: []
   update_app: []
   /** Only the main window may ask, and only for files in the folder of a course. */

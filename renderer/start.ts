@@ -50,7 +50,11 @@ async function startPortal(): Promise<void> {
   const root = useRootStore()
   useSession($http, {
     token: () => root.token,
-    expired: () => ($iPad.isIpad ? $iPad.tokenExpired() : router.push({ name: 'login' })),
+    expired() {
+      if ($iPad.isIpad) return $iPad.tokenExpired()
+      root.loginEnded = true
+      router.push({ name: 'login' })
+    },
   })
   for (const route of routes) router.addRoute(route)
   tellMissingPages(router, question => agrees({ ...question, forEverybody: true }))

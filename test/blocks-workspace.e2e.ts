@@ -294,14 +294,20 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   await message(page, '当前用户私有')
   expect(await run(page, 'return Number(projectInfo.projectId) > 0')).toBe(true)
   await press(page, '取消')
+  // Who stands where is told of values that each student has.
+  const offered = () => run(page, `return flyout.getBlocksByType('data_hide_ranking_list').length`)
+  await run(page, "workspace.getVariableMap().createVariable('大家', 'cloud_variable')")
+  const change = `return flyout.getBlocksByType('data_changevariableby_cloud').length`
+  await expect.poll(() => run(page, change)).toBe(1)
+  expect(await offered()).toBe(0)
   const ranked = `const variables = workspace.getVariableMap()
-    variables.createVariable('大家', 'cloud_variable')
     variables.createVariable('自己', 'cloud_variable').isLocal = true
     const block = workspace.newBlock('data_show_ranking_list')
     const names = block.getField('CLOUD_VARIABLE').getOptions(false).map(([name]) => name)
     block.dispose()
     return names`
   expect(await run(page, ranked)).toEqual(['自己', '修改变量名', '删除变量“自己”'])
+  await expect.poll(offered).toBe(1)
 
   // Another language makes the area anew, round the same VM.
   const listeners = () => run(page, "return vm.listenerCount('workspaceUpdate')")

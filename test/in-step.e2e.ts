@@ -1,13 +1,20 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
+import type { CompactBlock, StoredTarget } from '#ide/vm/file/document'
 import { consoleText } from '#test/harness/browser'
 import { randomHand, withoutFrames } from '#test/harness/random-hand'
 import { watchEachOther, withoutUntold } from '#test/harness/side-by-side'
 import { expect, picture, test } from '#test/harness/test'
 
-const [stage, sprite] = defaultProjectDocument.targets
+const [stage, { id: _, ...sprite }] = defaultProjectDocument.targets as [StoredTarget, StoredTarget]
+const loose = { score: [12, '分数', 'score', 40, 300] as CompactBlock }
+const remark = { blockId: 'score', x: 200, y: 300, width: 200, height: 100, minimized: true, text: '看这里' }
 const project = {
   ...defaultProjectDocument,
-  targets: [stage, { ...sprite!, name: '小狗' }, { ...sprite!, name: '小猫' }],
+  targets: [
+    { ...stage, variables: { score: ['分数', 0] } },
+    { ...sprite, name: '小狗', blocks: { ...sprite.blocks, ...loose }, comments: { remark } },
+    { ...sprite, name: '小猫' },
+  ],
 }
 
 /** Other seeds, and more time, find more faults. */

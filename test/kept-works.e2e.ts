@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
@@ -205,11 +205,39 @@ test('an application that ends with the computer keeps what is open', async ({ s
   await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
 })
 
+/** The files of the Python work that has been saved without a press. */
+async function rescuedFiles({ control }: Service) {
+  const rescued = () => control.areas.works.works.find(work => work.project_subordinate === 1)
+  const { scratch_url } = await waitFor('the program', rescued)
+  return unzipSync(new Uint8Array(await (await fetch(scratch_url)).arrayBuffer()))
+}
+
+test('what a program has written is not lost when the application ends and another project opens', async ({
+  service,
+  startApp,
+}) => {
+  const { token } = addWorks(service)
+  const { assets } = service.control.areas
+  const app = await startApp({ errorsExpected: true })
+  const open = async (name: string, program: string) => {
+    await launch(app, 'python', token, `project_url=${service.origin + assets.put(name, program)}`)
+    const page = await pythonWindow(app)
+    await sees(page, program.split('\n')[0]!)
+    return page
+  }
+  const page = await open('diary.py', 'import time\nopen("日记.txt", "w").write("晴")\ntime.sleep(999)')
+  await click(page, '运行')
+  await waitFor('the diary', () => existsSync(join(app.folder, 'pyMaterial/Project/日记.txt')))
+  await app.restart()
+  await open('maze.py', 'import maze')
+  expect(strFromU8((await rescuedFiles(service))['Project/日记.txt']!)).toBe('晴')
+})
+
 test('a program that was typed before the power failed makes way as any other', async ({
   service,
   startApp,
 }) => {
-  const { token, works } = addWorks(service)
+  const { token } = addWorks(service)
   const app = await startApp({ errorsExpected: true })
   await launch(app, 'python', token, '')
   await write(await pythonWindow(app), 'print("星星")')
@@ -224,9 +252,7 @@ test('a program that was typed before the power failed makes way as any other', 
   const maze = service.origin + service.control.areas.assets.put('maze.py', 'import maze')
   await launch(app, 'python', token, `project_url=${maze}`)
   await sees(await pythonWindow(app), 'import maze')
-  const rescued = await waitFor('the program', () => works.works.find(work => work.project_subordinate === 1))
-  const files = unzipSync(new Uint8Array(await (await fetch(rescued.scratch_url)).arrayBuffer()))
-  expect(strFromU8(files['Project/newFile.py']!)).toBe('print("星星")')
+  expect(strFromU8((await rescuedFiles(service))['Project/newFile.py']!)).toBe('print("星星")')
 })
 
 test('hours before a lesson every work opens as it was pressed, outside class', async ({

@@ -38,6 +38,12 @@ test('the material library tells what did not come, and goes on afterwards', asy
   await sees(page, '小狗')
   await picture(page, 'library-animals')
 
+  // An emptied search shows again what was there before it.
+  await search(page, '没有这种东西')
+  await sees(page, '没有找到您要的东西')
+  await page.locator('[aria-label=清除]').click()
+  await sees(page, '小狗')
+
   // What is no picture is never sent, and an upload that fails can be tried again.
   const upload = async (name: string, content: string | Uint8Array) => {
     writeFileSync(join(folder, name), content)

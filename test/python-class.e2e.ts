@@ -213,3 +213,17 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   expect(readFileSync(join(project, 'lock.py'), 'utf8')).toBe('print("第二行")')
   expect(app.errors).toEqual([])
 })
+
+test('until the lesson begins, the time that is left stands in the bar and covers nothing', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { account, lessons } = control.areas
+  lessons.set(account.first.id, [{ startsIn: 600_000, title: '帮小猫走迷宫' }])
+  const page = await open(
+    `static/web/index.html?token=${control.sessions.start(account.first.id)}#/pythonClass`,
+  )
+  await sees(page, '离上课还有')
+  expect(await page.$eval('.python header', bar => bar.innerText)).toContain('离上课还有')
+})

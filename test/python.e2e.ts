@@ -68,7 +68,9 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   expect(await page.evaluate(() => innerWidth)).toBe(1920)
   expect(read(join(project, 'newFile.py'))).toBe('')
 
-  await write(page, 'n=int(input("几?"))\nprint(10/n)')
+  // On Windows, too, the program stays as it is, and a mistake has its own line.
+  await page.evaluate(() => Object.assign(tavomiDesktop!.facts, { os: 'win32' }))
+  await write(page, 'n=int(input("几?")) # input()\nprint(10/n)')
   // The second press of a child who presses twice does not stop it again.
   await page.locator('.start').click({ count: 2 })
   await shows(page, '几?')

@@ -54,7 +54,6 @@ async function openBesideBoard(service: Service, startApp: (options: AppOptions)
   return { folder, board, app, window, ide, arrived }
 }
 
-// It takes half a minute until a silent robot is given up.
 test.concurrent('a robot that does not answer is told of, and gets its program later', async ({
   expect,
   service,
@@ -65,7 +64,13 @@ test.concurrent('a robot that does not answer is told of, and gets its program l
   await dragOut(ide, 'rovik_start', { x: 500, y: 260 })
   await expect.poll(() => sketch(ide)).toContain('void loop() {\n}')
   board.answers = false
-  await upload(ide, `上传失败，串口${board.port}不可用，请换个串口试试`)
+  await press(ide, '上传')
+  await sees(ide, '代码上传中')
+  const begun = Date.now()
+  await sees(ide, `上传失败，串口${board.port}不可用，请换个串口试试`)
+  // The uploader itself would go on asking for half a minute.
+  expect(Date.now() - begun).toBeLessThan(20_000)
+  await press(ide, '确定')
   board.answers = true
   await upload(ide, success)
   await arrived()

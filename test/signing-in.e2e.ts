@@ -79,6 +79,8 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   await see(page, '保存成功')
   await noDialog(page)
   expect(students.get(id)!.name).toBe('王星')
+  await page.evaluate(() => history.back())
+  await page.waitForFunction(() => location.hash === '#/home' && document.querySelector('nav h2'))
 
   // The try at capturing the screen has ended, and the next start reads its outcome.
   const settings = () => JSON.parse(readFileSync(join(app.folder, 'config.json'), 'utf8')).setting
@@ -103,6 +105,8 @@ test('a student signs in, with a forgotten password first, and stays signed in',
   await again.evaluate(() => document.querySelector<HTMLElement>('[role=dialog] button')?.click())
   await see(again, '密码登录')
   await noDialog(again)
+  await again.evaluate(() => history.back())
+  await see(again, '密码登录')
 })
 
 test("in a WLAN that answers itself, signing in says so, and the student's profile stays", async ({

@@ -49,6 +49,20 @@ test('without an answer about the lessons the editors open all the same, and att
   })
 })
 
+test('a search for updates that fails keeps no child from its lesson', async ({ service, startApp }) => {
+  const { control } = service
+  control.areas.lessons.set(control.areas.account.first.id, [{ startsIn: 50 * minute, title: '太空大冒险' }])
+  control.disturb('check_upgrade', { status: 500 })
+  const app = await startApp({ errorsExpected: true })
+  const page = await app.page('main')
+  await signIn(page, service)
+  await sees(page, '检测更新异常，请点击重试！')
+  await click(page, '确定')
+  await click(page, '进入课堂', '[role=dialog] button')
+  await sees(await app.page('class'), '准备上课')
+  expect(control.received('check_upgrade')).toHaveLength(2)
+})
+
 test('profile and orders wait for the student, and say when there is no answer', async ({
   service,
   open,

@@ -245,6 +245,22 @@ test('what fails while sounds are made is told, and can be tried again', async (
   await page.locator('[role=dialog] [aria-label=关闭]').click()
   await expect.poll(() => liveMicrophones(page)).toBe(0)
 
+  // Without its menu the library says so, and notes it.
+  const noMenu = control.disturb('materials:menu', { status: 500 })
+  const noted = page.evaluate(
+    () =>
+      new Promise<unknown>(done => {
+        const tracker = (globalThis as unknown as IdePage).tracker!
+        tracker.warn = record => record.event_id === 'network_exception' && done(record)
+      }),
+  )
+  await add(page, '从素材库选声音')
+  expect(await noted).toMatchObject({ tags: ['ide', 'exception'], message: 'getMaterialsMenu exception' })
+  noMenu()
+  await click(page, '加载失败，点击重试')
+  await sees(page, '小狗汪汪')
+  await click(page, '返回')
+
   // What comes when another sound has been pressed is not heard any more.
   const { length: earlier } = await page.evaluate(() => heard)
   const come = control.disturb('/assets/', { delay: Infinity, times: 1 })

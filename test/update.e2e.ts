@@ -6,10 +6,12 @@ import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll } from 'vitest'
 import { UpgradeKind } from '#common/school/upgrade'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { startCreating } from '#test/harness/home'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
+const minute = 60_000
 let installation = ''
 
 function pack(...options: string[]): void {
@@ -45,9 +47,12 @@ beforeAll(() => {
 })
 afterAll(() => rmSync(installation, { recursive: true, force: true, maxRetries: 5 }))
 
-test('a download goes on when the window comes back after a long time', async ({ service, startApp }) => {
+test('a download goes on when the window comes back after a long time, and makes way for a lesson', async ({
+  service,
+  startApp,
+}) => {
   const { update, lessons, account } = service.control.areas
-  lessons.set(account.first.id, [])
+  lessons.set(account.first.id, [{ startsIn: 100 * minute, title: '太空大冒险' }])
   writeFileSync(join(update.folder, 'tavomi-99.0.0-linux.zip'), 'never loaded')
   update.upgrade = UpgradeKind.force
   service.control.disturb(/^\/ide\/package/, { delay: Number.POSITIVE_INFINITY })
@@ -57,7 +62,7 @@ test('a download goes on when the window comes back after a long time', async ({
   await sees(home, '正在下载')
 
   const asked = service.control.received('study_schedules:current').length
-  await home.evaluate(advanceClock, 31 * 60_000)
+  await home.evaluate(advanceClock, 31 * minute)
   const restored = home.evaluate(
     () => new Promise<void>(done => void tavomiDesktop!.on('app_restore', () => done())),
   )
@@ -80,6 +85,25 @@ test('a download goes on when the window comes back after a long time', async ({
   )
   expect(service.control.received('study_schedules:current')).toHaveLength(asked)
   await sees(home, '正在下载')
+
+  service.control.setClockOffset(97 * minute)
+  await home.evaluate(advanceClock, 66 * minute)
+  await sees(home, '开课提醒')
+  expect(await home.evaluate(() => location.hash)).toBe('#/home')
+})
+
+test('what is for another system is no update', async ({ service, startApp }) => {
+  const { lessons, account } = service.control.areas
+  lessons.set(account.first.id, [])
+  const info = { version: '99.0.0', resource_url: 'tavomi-99.0.0-win32.zip', sha512: '', size: 1 }
+  const data = { upgrade: UpgradeKind.force, new_version_info: info }
+  service.control.disturb(/check_upgrade/, { status: 200, body: { code: 0, data } })
+  const app = await startApp({ program: join(installation, 'start.js') })
+  const home = await app.page('main')
+  await signIn(home, service)
+  await startCreating(home, '图形编程')
+  await app.page('class')
+  expect(service.control.received('tavomi-99')).toEqual([])
 })
 
 test('the client updates itself and repairs its files', async ({ service, startApp }) => {

@@ -5,7 +5,7 @@ import { exercisePage } from '#service/lessons/exercise-page'
 import { waitFor } from '#test/harness/app'
 import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
-import { save } from '#test/harness/menu-bar'
+import { press, save } from '#test/harness/menu-bar'
 import { beginLesson, command } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -63,7 +63,10 @@ test('a file that fails keeps no child out of the second classroom, and its end 
   await click(page, '开始创作')
 })
 
-test('the web site has an IDE of its own, which signs what it saves', async ({ service, open }) => {
+test('the web site has an IDE of its own, which signs what it saves, and a page for what is published', async ({
+  service,
+  open,
+}) => {
   const { account, works, storage } = service.control.areas
   const page = await open('static/web/')
   await page.goto(`${service.origin}/ide/?token=${service.control.sessions.start(account.first.id)}`)
@@ -74,6 +77,21 @@ test('the web site has an IDE of its own, which signs what it saves', async ({ s
   await sees(page, '保存成功')
   const file = await storage.read(works.works[0]!.scratch_url.split('/storage/')[1]!)
   expect(JSON.parse(strFromU8(unzipSync(new Uint8Array(file!))['project.json']!)).ideVersion).toBe(version)
+
+  // The browser asks whoever leaves the editor.
+  page.on('dialog', dialog => void dialog.accept())
+  await press(page.mainFrame(), '发布')
+  await page.locator('::-p-aria(作品介绍：)').fill('飞到<b>月亮</b>上去')
+  await press(page.mainFrame(), '发布')
+  await sees(page, '飞到<b>月亮</b>上去')
+  await click(page, '开始')
+  await sees(page, '停止')
+  await picture(page, 'published-work')
+  const { id, program } = works.works[0]!
+  expect([page.url(), id === program!.id]).toEqual([
+    `${service.origin}/works/workDetail?id=${program!.id}`,
+    false,
+  ])
 })
 
 test('an interactive review has its exercise in a browser, too, where that lies on the page’s own host', async ({

@@ -51,10 +51,8 @@ export const schoolEndpoints = {
   GetVideoUrl: get<{ video_url?: string; video_hls?: string }>('/scratch-server/student/video_url'),
 
   // Works
-  GetProjects: get<{ projects: SavedWork[] | null; total: number }>(
-    '/scratch-server/student/projects',
-    'projects',
-  ),
+  /** Of a student without works it may say nothing. */
+  GetProjects: get<{ projects?: SavedWork[] | null; total?: number }>('/scratch-server/student/projects'),
   UploadProjects: patch<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   deleteOssScratch: remove('/scratch-server/student/projects/{project_id}'),
   SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs', 'program'),

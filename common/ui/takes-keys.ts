@@ -1,5 +1,6 @@
 import type { ObjectDirective } from 'vue'
 import look from './button.module.css'
+import { takesText, typesOutside } from './typing'
 
 interface Opened {
   /** What had the keyboard. */
@@ -31,13 +32,13 @@ function levelOf(box: Element): number {
   return level
 }
 
-const writable = ['text', 'password', 'tel', 'number', 'search', 'email']
-
-/** What Enter or a typed text is most likely meant for: the only field, else the first choice, never a deletion. */
+/**
+ * What Enter or a typed text is most likely meant for: the only field, else the first choice, never a deletion.
+ * `data-workplace` marks a dialog in which keys have other work to do.
+ */
 function likeliest(box: HTMLElement): HTMLElement | undefined {
-  const fields = [...box.querySelectorAll<HTMLInputElement>('input:enabled, textarea:enabled')].filter(
-    ({ localName, type }) => localName === 'textarea' || writable.includes(type),
-  )
+  if (box.dataset.workplace) return undefined
+  const fields = [...box.querySelectorAll<HTMLElement>('input:enabled, textarea:enabled')].filter(takesText)
   if (fields.length) return fields.length === 1 ? fields[0] : undefined
   const choice = box.querySelector<HTMLElement>(`.${look.button}`)
   return choice?.matches(`.${look.red}, :disabled`) ? undefined : (choice ?? undefined)
@@ -45,7 +46,7 @@ function likeliest(box: HTMLElement): HTMLElement | undefined {
 
 function giveKeys(box: HTMLElement): void {
   // A text box in it may have them already.
-  if (box.contains(document.activeElement)) return
+  if (box.contains(document.activeElement) || typesOutside()) return
   likeliest(box)?.focus({ preventScroll: true })
   if (box.contains(document.activeElement)) return
   box.tabIndex = -1
@@ -77,35 +78,52 @@ function leaveByKey(event: KeyboardEvent): void {
   box?.querySelector<HTMLElement>('[data-closes]')?.click()
 }
 
+function begin(box: HTMLElement, before = document.activeElement): void {
+  opened.set(box, { before, level: 0, at: performance.now() })
+}
+
+function take(box: HTMLElement): void {
+  opened.get(box)!.level = levelOf(box)
+  if (topmost() === box) giveKeys(box)
+  window.addEventListener('keydown', takeBack, true)
+  window.addEventListener('keydown', holdBack, true)
+  window.addEventListener('keydown', leaveByKey)
+}
+
+function giveBack(box: HTMLElement): void {
+  const { before, at } = opened.get(box)!
+  opened.delete(box)
+  if (!opened.size) {
+    window.removeEventListener('keydown', takeBack, true)
+    window.removeEventListener('keydown', holdBack, true)
+    window.removeEventListener('keydown', leaveByKey)
+  }
+  const { activeElement } = document
+  // One that fades out is still there.
+  if ((activeElement !== document.body && !box.contains(activeElement)) || typesOutside()) return
+  const next = topmost()
+  // One that has opened below has waited for them.
+  if (next && opened.get(next)!.at > at) giveKeys(next)
+  else (before as HTMLElement | null)?.focus({ preventScroll: true })
+}
+
 /**
  * `v-takes-keys`: a dialog has the keyboard as long as it is there, unless another one lies above it. Enter would else
  * press again what has opened it.
  */
 export const vTakesKeys: ObjectDirective<HTMLElement> = {
-  beforeMount(box) {
-    opened.set(box, { before: document.activeElement, level: 0, at: performance.now() })
-  },
-  mounted(box) {
-    opened.get(box)!.level = levelOf(box)
-    if (topmost() === box) giveKeys(box)
-    window.addEventListener('keydown', takeBack, true)
-    window.addEventListener('keydown', holdBack, true)
-    window.addEventListener('keydown', leaveByKey)
-  },
-  unmounted(box) {
-    const { before, at } = opened.get(box)!
-    opened.delete(box)
-    if (!opened.size) {
-      window.removeEventListener('keydown', takeBack, true)
-      window.removeEventListener('keydown', holdBack, true)
-      window.removeEventListener('keydown', leaveByKey)
-    }
-    const { activeElement } = document
-    // One that fades out is still there.
-    if (activeElement !== document.body && !box.contains(activeElement)) return
-    const next = topmost()
-    // One that has opened below has waited for them.
-    if (next && opened.get(next)!.at > at) giveKeys(next)
-    else (before as HTMLElement | null)?.focus({ preventScroll: true })
-  },
+  beforeMount: box => begin(box),
+  mounted: take,
+  unmounted: giveBack,
+}
+
+/**
+ * The same for a dialog of a React page.
+ * @param before had the keyboard when the dialog came
+ * @returns what gives it back, once the dialog is gone
+ */
+export function takeKeys(box: HTMLElement, before: Element | null): () => void {
+  begin(box, before)
+  take(box)
+  return () => giveBack(box)
 }

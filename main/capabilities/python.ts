@@ -1,10 +1,11 @@
-import { chmod } from 'node:fs/promises'
+import { chmod, readFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { PageContext } from '#platform/shell/page-context'
 import { findInterpreter, interpreterPlaces } from '../python/interpreter'
 import type { Hear, RunningProgram } from '../python/program'
 import { locate } from '../python/project-folder'
-import { noteProgram } from '../python/running-programs'
+import { endPrograms, noteProgram } from '../python/running-programs'
+import { selfTest } from '../python/self-test'
 import { holdsGbk } from '../python/text-encoding'
 import { toolsFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
@@ -27,12 +28,14 @@ export function python({ signal }: PageContext) {
   const runs = new Map<number, Run>()
 
   async function runFile(own: Run, route: string, hear: Hear): Promise<number> {
-    const { programStart, runProgram } = await import('../python/program')
+    const { asksSilently, programStart, runProgram } = await import('../python/program')
     const file = await locate(pythonProjectFolder, route)
     const command = await interpreter()
     if (!command) throw new Error('No Python interpreter found')
+    const text = await readFile(file, 'latin1').catch(() => '')
     const textsInGbk = platform.os === 'win32' && (await holdsGbk(pythonProjectFolder))
-    const start = programStart(platform.os, command, file, platform.environment, textsInGbk)
+    const needs = { textsInGbk, asksSilently: asksSilently(text) }
+    const start = programStart(platform.os, command, file, platform.environment, needs)
     const end = AbortSignal.any([signal, own.stop.signal])
     own.program = runProgram(start, dirname(file), end, hear)
     return own.program.ended
@@ -40,11 +43,7 @@ export function python({ signal }: PageContext) {
 
   return {
     /** Answers what is wrong with the interpreter, or nothing. */
-    async selfTest() {
-      // Loaded when first needed: the terminal comes with a native part.
-      const { selfTest } = await import('../python/self-test')
-      return selfTest(await interpreter(), userDataFolder)
-    },
+    selfTest: async () => selfTest(await interpreter(), userDataFolder),
 
     /**
      * Runs a file of the project and answers its exit code when it has ended. It ends with its page, too.
@@ -61,8 +60,10 @@ export function python({ signal }: PageContext) {
     async input(run: number, text: string): Promise<void> {
       runs.get(run)?.program?.type(text)
     },
-    async stop(run: number): Promise<void> {
-      runs.get(run)?.stop.abort()
+    /** Without a number all programs end, and the answer comes when they have. */
+    async stop(run?: number): Promise<void> {
+      if (run === undefined) await endPrograms()
+      else runs.get(run)?.stop.abort()
     },
   }
 }

@@ -3,9 +3,14 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { findInterpreter } from './interpreter'
-import { gatherOutput, programEnd, programStart, runProgram } from './program'
+import { asksSilently, gatherOutput, programEnd, programStart, runProgram } from './program'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-program-'))
+const interpreter = findInterpreter({
+  os: process.platform,
+  toolsFolder: folder,
+  environment: process.env,
+})!
 afterAll(() => rmSync(folder, { recursive: true }))
 afterEach(() => void vi.useRealTimers())
 
@@ -29,7 +34,7 @@ test('on Windows programs find the interpreter that runs them', () => {
   expect(start('linux')).toMatchObject({ args: ['a.py'], env: { Path: 'C:' } })
   // There, texts would be GBK.
   expect(start('win32').env.PYTHONUTF8).toBe('1')
-  expect(programStart('win32', 'python.exe', 'a.py', {}, true).env.PYTHONUTF8).toBeUndefined()
+  expect(programStart('win32', 'python.exe', 'a.py', {}, { textsInGbk: true }).env.PYTHONUTF8).toBeUndefined()
 })
 
 test('output comes in pieces that belong together; of a flood first its end, then all that is kept', () => {
@@ -59,17 +64,52 @@ test('output comes in pieces that belong together; of a flood first its end, the
   expect(heard.slice(1)).toEqual([`!${kept}`])
 })
 
+/** Runs a program to its end, and answers what it has printed. */
+async function printed(name: string, program: string, os = process.platform, needs = {}): Promise<string> {
+  const file = join(folder, name)
+  writeFileSync(file, program)
+  let heard = ''
+  const hear = (text: string) => (heard += text)
+  const start = programStart(os, interpreter, file, process.env, needs)
+  await runProgram(start, folder, new AbortController().signal, hear).ended
+  return heard.replaceAll('\r\n', '\n')
+}
+
+test('on Windows a question without words finds a line before it, and mistakes have the right one', async () => {
+  // A module of the child's own that is named like one of Python's is in nobody's way.
+  const namesake = join(folder, 'subprocess.py')
+  writeFileSync(namesake, 'print("mine")')
+  const program = '# input()\nint("五")'
+  const output = await printed('asks.py', program, 'win32', { asksSilently: asksSilently(program) })
+  rmSync(namesake)
+  expect(output).toMatch(/^\nTraceback.+asks.py", line 2, in <module>\n {4}int\("五"\)\n/s)
+  expect(readFileSync(join(folder, 'asks.py'), 'utf8')).toBe(program)
+  expect(['a = input()', "input('')", 'input("")', "input('几?')"].map(asksSilently)).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ])
+})
+
+test('the end of an output is heard, however busy the computer is', async () => {
+  const busy = setInterval(() => {
+    const end = Date.now() + 120
+    while (Date.now() < end);
+  })
+  const heard = await printed('long.py', 'for line in range(1000): print("第", line, "行")\n1 / 0')
+  clearInterval(busy)
+  const lines = heard.trimEnd().split('\n')
+  expect([lines[999], lines.at(-1)]).toEqual(['第 999 行', 'ZeroDivisionError: division by zero'])
+  expect(lines.filter(line => /^第 \d+ 行$/.test(line))).toHaveLength(1000)
+})
+
 test('a stopped program takes along what it has started', async () => {
   const file = join(folder, 'loop.py')
   writeFileSync(
     file,
     'import subprocess, sys, time\nchild = subprocess.Popen([sys.executable, "-c", "import time; time.sleep(60)"])\nprint(child.pid)\nprint("name " + input("?"))\ntime.sleep(60)',
   )
-  const interpreter = findInterpreter({
-    os: process.platform,
-    toolsFolder: folder,
-    environment: process.env,
-  })!
   const stop = new AbortController()
   let heard = ''
   const program = runProgram(

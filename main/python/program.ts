@@ -1,6 +1,8 @@
 import { spawn as spawnProcess } from 'node:child_process'
+import { readSync } from 'node:fs'
 import { delimiter, dirname } from 'node:path'
-import { spawn } from 'node-pty'
+import { StringDecoder } from 'node:string_decoder'
+import { type IPty, spawn } from 'node-pty'
 import { newestLetters } from '#common/python-output'
 
 export interface ProgramStart {
@@ -9,16 +11,33 @@ export interface ProgramStart {
   env: Record<string, string | undefined>
 }
 
+/** What Windows has to know of a program. */
+export interface ProgramNeeds {
+  /** It may read texts in GBK, as Python on a Chinese Windows expects; otherwise texts are UTF-8. */
+  textsInGbk?: boolean
+  /** Its first words may be a question without any. */
+  asksSilently?: boolean
+}
+
+export const asksSilently = (program: string) => /input\((''|"")?\)/.test(program)
+
 /**
- * How a program file is run on a system.
- * @param textsInGbk the program may read some, as Python on a Chinese Windows expects; otherwise texts are UTF-8
+ * A terminal on Windows swallows a question without words that comes before any output. So this prints an empty line, and
+ * then runs the student's program as it is. It is kept from modules that are named like Python's own.
  */
+const lineFirst = [
+  '-I',
+  '-c',
+  'import subprocess, sys; print(flush=True); sys.exit(subprocess.call([sys.executable, sys.argv[1]]))',
+]
+
+/** How a program file is run on a system. */
 export function programStart(
   os: NodeJS.Platform,
   interpreter: string,
   file: string,
   environment: Record<string, string | undefined>,
-  textsInGbk = false,
+  needs: ProgramNeeds = {},
 ): ProgramStart {
   // Compiled copies of the student's modules would turn up in the project.
   const env = { ...environment, PYTHONDONTWRITEBYTECODE: '1' }
@@ -26,9 +45,10 @@ export function programStart(
     // Programs that start Python themselves get the same one. Windows writes the name in several ways.
     const name = Object.keys(env).find(key => key.toLowerCase() === 'path') ?? 'Path'
     Object.assign(env, { [name]: `${dirname(interpreter)}${delimiter}${environment[name] ?? ''}` })
-    if (!textsInGbk) Object.assign(env, { PYTHONUTF8: '1' })
+    if (!needs.textsInGbk) Object.assign(env, { PYTHONUTF8: '1' })
   }
-  return { command: interpreter, args: [file], env }
+  const before = os === 'win32' && needs.asksSilently ? lineFirst : []
+  return { command: interpreter, args: [...before, file], env }
 }
 
 /** What ends a program and everything that it has started: a command, or a signal to the group of this number. */
@@ -49,9 +69,14 @@ export function runProgram(
   signal: AbortSignal,
   hear: Hear,
 ): RunningProgram {
-  const terminal = spawn(command, args, { name: 'xterm-256color', cols: 380, rows: 330, cwd: folder, env })
+  const size = { cols: 380, rows: 330 }
+  const terminal = spawn(command, args, { name: 'xterm-256color', ...size, cwd: folder, env, encoding: null })
   const output = gatherOutput(hear)
-  terminal.onData(output.add)
+  const letters = new StringDecoder()
+  // Windows has texts all the same.
+  const add = (piece: string | Buffer) => output.add(letters.write(piece))
+  terminal.onData(add)
+  if (process.platform !== 'win32') hearRest(terminal, add)
   const stop = () => endProgram(terminal.pid)
   signal.addEventListener('abort', stop)
   if (signal.aborted) stop()
@@ -65,6 +90,25 @@ export function runProgram(
     ),
     type: text => terminal.write(text),
   }
+}
+
+/**
+ * The end of a program comes together with a piece of its output, which the terminal's stream takes for the last one. On a
+ * busy computer there is more: it is read before the stream closes.
+ */
+function hearRest(terminal: IPty, hear: (piece: Buffer) => void): void {
+  const stream = terminal as IPty & { fd: number; on(event: 'end', listener: () => void): void }
+  stream.on('end', () => {
+    const piece = Buffer.alloc(65_536)
+    try {
+      for (let length = 1; length > 0; ) {
+        length = readSync(stream.fd, piece)
+        hear(piece.subarray(0, length))
+      }
+    } catch {
+      // Linux says so that nothing is left.
+    }
+  })
 }
 
 function endProgram(id: number): void {

@@ -1,4 +1,13 @@
-import { linkSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  linkSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, posix, win32 } from 'node:path'
 import { afterAll, beforeEach, expect, test } from 'vitest'
@@ -18,7 +27,8 @@ async function routes(): Promise<string[]> {
 }
 
 test('each call sees what the calls before it have done', async () => {
-  expect(await project.scan()).toEqual({ entries: [], config: undefined, missing: true })
+  const { state, ...found } = await project.scan()
+  expect(found).toEqual({ entries: [], config: undefined, missing: true })
   project.create('第10课.py', 'file')
   project.create('第2课.py', 'file')
   project.create('lib/deep', 'folder')
@@ -43,7 +53,26 @@ test('each call sees what the calls before it have done', async () => {
   await expect(project.write('第2课.py', '1')).rejects.toThrow()
   await project.remove('tools')
   await project.remove('第10课.py')
-  expect(await project.scan()).toEqual({ entries: [], config: undefined, missing: false })
+  expect(await project.scan()).toEqual({ entries: [], config: undefined, missing: false, state })
+})
+
+test('the folder has another state once something in it is not as it was, but for its settings', async () => {
+  const state = async () => (await project.scan()).state
+  await project.create('lib/a.txt', 'file')
+  const seen = [await state()]
+  await project.writeConfig({ projectName: '迷宫' })
+  expect(await state()).toBe(seen[0])
+  const changes = [
+    () => writeFileSync(join(folder, 'lib/a.txt'), '1'),
+    () => utimesSync(join(folder, 'lib/a.txt'), 1, 1),
+    () => mkdirSync(join(folder, 'new')),
+    () => rmSync(join(folder, 'lib/a.txt')),
+  ]
+  for (const change of changes) {
+    change()
+    seen.push(await state())
+  }
+  expect(new Set(seen).size).toBe(changes.length + 1)
 })
 
 test('imported files take the place of their namesakes, and bring no settings', async () => {

@@ -1,6 +1,8 @@
+import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { lstat, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import nodePath, { dirname, join } from 'node:path'
+import { inTurn } from '#common/in-turn'
 import { clearAway, renameHeld, replaceHeld, restoreHeld, writeWhole } from '#platform/disk/held-files'
 import { type LoadRequest, requestedFiles } from './load-request'
 import { type Files, pack } from './project-archive'
@@ -20,6 +22,8 @@ export interface ScannedProject {
   config?: Record<string, unknown>
   /** There was no folder. An empty one is there now. */
   missing: boolean
+  /** Another one whenever a file has come, gone or been written. Older versions of the application lack it. */
+  state?: string
 }
 
 /** Spelled so in students' projects. */
@@ -32,12 +36,7 @@ const byName = new Intl.Collator('zh-CN', { numeric: true }).compare
  * @param endPrograms resolves when no program of the project runs any more: Windows moves no folder that is in use
  */
 export function projectFolder(folder: string, endPrograms = async () => {}) {
-  let last: Promise<unknown> = Promise.resolve()
-  function inTurn<Value>(work: () => Promise<Value>): Promise<Value> {
-    const done = last.then(work)
-    last = done.catch(() => {})
-    return done
-  }
+  const oneByOne = inTurn()
 
   const store = (file: string, content: string | Uint8Array) => writeWhole(file, content, `${folder}.new`)
 
@@ -65,28 +64,28 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
 
   return {
     scan: (): Promise<ScannedProject> =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await restoreHeld(folder, replaced)
         const missing = (await mkdir(folder, { recursive: true })) !== undefined
         const config = await readFile(join(folder, configName), 'utf8').then(parseRecord, () => undefined)
-        return { entries: await entriesOf(folder, ''), config, missing }
+        return { entries: await entriesOf(folder, ''), config, missing, state: await stateOf(folder) }
       }),
 
-    read: (route: string): Promise<Uint8Array> => inTurn(async () => readFile(await locate(folder, route))),
+    read: (route: string): Promise<Uint8Array> => oneByOne(async () => readFile(await locate(folder, route))),
 
     /** Gives a file a new text. One that is no longer there does not come back. */
     write: (route: string, text: string): Promise<void> =>
-      inTurn(async () => {
+      oneByOne(async () => {
         const file = await locate(folder, route)
         await store(file, encodeText(text, route, await readFile(file)))
       }),
 
     writeConfig: (config: object): Promise<void> =>
-      inTurn(() => store(join(folder, configName), JSON.stringify(config))),
+      oneByOne(() => store(join(folder, configName), JSON.stringify(config))),
 
     /** Fails with the code "EEXIST" when the name is taken. */
     create: (route: string, kind: 'file' | 'folder'): Promise<void> =>
-      inTurn(async () => {
+      oneByOne(async () => {
         const path = await locate(folder, route)
         await mkdir(dirname(path), { recursive: true })
         if (kind === 'folder') await mkdir(path)
@@ -95,7 +94,7 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
 
     /** Fails with the code "EEXIST" when the new route is taken. */
     rename: (route: string, newRoute: string): Promise<void> =>
-      inTurn(async () => {
+      oneByOne(async () => {
         const [from, to] = [await locate(folder, route), await locate(folder, newRoute)]
         // Where letter cases don't count, a new case of the same name is there already.
         if (existsSync(to) && !(await isSame(from, to)))
@@ -105,7 +104,7 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
 
     /** With the last entry the project's settings go too. */
     remove: (route: string): Promise<void> =>
-      inTurn(async () => {
+      oneByOne(async () => {
         await rm(await locate(folder, route), { recursive: true, maxRetries: 5 })
         if ((await readdir(folder)).join() === configName) await rm(join(folder, configName))
       }),
@@ -125,17 +124,17 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
       return true
     },
     replace: (): Promise<void> =>
-      inTurn(async () => {
+      oneByOne(async () => {
         const files = loaded
         loaded = undefined
         if (files) await replaceBy(files)
       }),
     /** The project as an archive, in a folder of its own name. */
-    pack: (): Promise<Uint8Array> => inTurn(async () => pack(await filesBelow(folder, 'Project/'))),
+    pack: (): Promise<Uint8Array> => oneByOne(async () => pack(await filesBelow(folder, 'Project/'))),
 
     /** Puts files below a folder of the project, in place of those of the same names. */
     importFiles: (target: string, files: { route: string; bytes: Uint8Array }[]): Promise<void> =>
-      inTurn(async () => {
+      oneByOne(async () => {
         const wanted = files.filter(({ route }) => nodePath.posix.basename(route) !== configName)
         const paths = await Promise.all(
           wanted.map(({ route }) => locate(folder, target ? `${target}/${route}` : route)),
@@ -194,6 +193,16 @@ async function entriesOf(folder: string, route: string): Promise<ProjectEntry[]>
         return { ...own, children: await entriesOf(join(folder, entry.name), `${own.route}/`) }
       }),
   )
+}
+
+async function stateOf(folder: string): Promise<string> {
+  const hash = createHash('sha1')
+  for (const route of (await readdir(folder, { recursive: true })).sort()) {
+    // One that a program has just deleted is gone.
+    const found = route === configName ? undefined : await lstat(join(folder, route)).catch(() => undefined)
+    if (found) hash.update(`${route}\0${found.isFile() ? `${found.size} ${found.mtimeMs}` : ''}\0`)
+  }
+  return hash.digest('hex')
 }
 
 function parseRecord(text: string): Record<string, unknown> | undefined {

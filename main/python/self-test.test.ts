@@ -1,7 +1,7 @@
 import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { findInterpreter, interpreterPlaces } from './interpreter'
 import { selfTest } from './self-test'
 
@@ -40,6 +40,17 @@ test('a missing interpreter and a folder that takes no file', async () => {
     step: 'file',
     showInfo: '检测到软件异常，请退出塔沃米优重新进入',
   })
+})
+
+test('a terminal without its native part', async () => {
+  vi.doMock('node-pty', () => {
+    throw new Error('Failed to load native module')
+  })
+  expect(await selfTest(found(interpreter('exit 0')), folder)).toMatchObject({
+    step: 'start',
+    showInfo: 'python环境异常，请联系您的服务老师',
+  })
+  vi.doUnmock('node-pty')
 })
 
 test.each([

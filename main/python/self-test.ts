@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type IPty, spawn } from 'node-pty'
+import type { IPty } from 'node-pty'
 
 /** Why Python programs can't run here: a detail for the log and the text for the student. */
 export interface PythonFailure {
@@ -31,6 +31,8 @@ export async function selfTest(
   if (!interpreter) return { step: 'start', errorInfo: 'No Python interpreter found', showInfo: broken }
   let terminal: IPty
   try {
+    // Loaded when first needed. Virus scanners take its native part away.
+    const { spawn } = await import('node-pty')
     terminal = spawn(interpreter, [program], {
       name: 'xterm-256color',
       cols: 380,

@@ -10,6 +10,7 @@ import type { ChannelHandlers } from '../channel-handlers'
 import { classesAreClosed, whenClassesClose } from '../restart'
 import { userDataFolder } from '../user-data'
 import { installation } from './installation'
+import { listVersion } from './listed-version'
 import { readUpdateInfo, type UpdateInfo } from './update-info'
 
 /** Fewer bytes a second make a download slow. */
@@ -35,6 +36,10 @@ export const updateHandlers: ChannelHandlers = {
     sendTo(app.mainWindow, answer === 1 ? 'appCanUpdate' : 'notUpdate')
   },
   start_download_app: app => void startDownload(app),
+  end_download_app() {
+    running?.end()
+    running = undefined
+  },
   // Packages are always loaded whole, so a reinstallation is an update to the same version.
   download_update_app: app => sendTo(app.mainWindow, 'appCanUpdate'),
   update_app: app => sendTo(app.mainWindow, 'appCanUpdate'),
@@ -53,19 +58,20 @@ async function startDownload(app: Application): Promise<void> {
   const { version, address, spareAddress, sha512, size } = info
   if (version === installed) return offerRestart(app)
   const cancelling = new AbortController()
-  const speed = usesSpare ? undefined : watchSpeed(leastSpeed, () => void offerSpare(app))
+  const { signal } = cancelling
+  const speed = usesSpare ? undefined : watchSpeed(leastSpeed, () => void offerSpare(app, signal))
   const download_ = { end: () => end(cancelling, speed) }
   running = download_
   const folder = join(userDataFolder, 'update')
-  mkdirSync(folder, { recursive: true })
   // A download that was given up still clears its file away when the one from the spare source has begun.
   const file = join(folder, `${version}${usesSpare ? '-spare' : ''}.zip`)
   let shown = 0
   try {
+    mkdirSync(folder, { recursive: true })
     await download((usesSpare && spareAddress) || address, file, {
       sha512,
       size,
-      signal: cancelling.signal,
+      signal,
       onProgress(progress) {
         if (speed) speed.received = progress.transferred
         // A message for every chunk would only keep the page busy.
@@ -78,15 +84,16 @@ async function startDownload(app: Application): Promise<void> {
     await install(installation, file, version).finally(() => clearAway(file))
   } catch (error) {
     speed?.end()
-    if (cancelling.signal.aborted) return
-    const lost = error instanceof ConnectionLost && !usesSpare
-    if (lost && (await offerSpare(app))) return
+    if (!signal.aborted && error instanceof ConnectionLost && !usesSpare) await offerSpare(app, signal)
+    // It has begun anew from the other source, or made way for a lesson.
+    if (signal.aborted) return
     usesSpare = true
     sendTo(app.mainWindow, 'appUpdateErr', errorText(error))
     return
   }
   if (running !== download_) return
   installed = version
+  listVersion(version)
   sendTo(app.mainWindow, 'updateDownloaded')
   await offerRestart(app)
 }
@@ -108,13 +115,13 @@ function end(cancelling: AbortController, speed: SpeedWatch | undefined): void {
   speed?.end()
 }
 
-/** True when the student wants the other source: the download has begun anew from there. */
-async function offerSpare(app: Application): Promise<boolean> {
+/** Begins anew from the other source, if the student wants it. @param signal of the download that is slow */
+async function offerSpare(app: Application, signal: AbortSignal): Promise<void> {
   const text = '检测到您的下载更新速度偏慢，是否切换下载源'
-  if ((await ask(app, '切换更新地址', text, ['取消', '切换下载源'])) !== 1) return false
+  const answer = await ask(app, '切换更新地址', text, ['取消', '切换下载源'])
+  if (answer !== 1 || signal.aborted) return
   usesSpare = true
   void startDownload(app)
-  return true
 }
 
 /** The new version is in place already; the next start runs it, whenever that is. */

@@ -44,10 +44,11 @@ export const webSite: Area = {
     )
     // The class client's own links have the slash. What follows "#" stays with the browser.
     app.get('/scratch/', ({ url }, reply) => reply.redirect(url.replace('/scratch/', '/scratch')))
-    for (const path of ['/ide/', '/ide/index.html'])
-      app.get(path, (request, reply) =>
-        reply.type('text/html; charset=utf-8').send(page(join(ide, 'index.html'), request.headers.host!)),
-      )
+    for (const path of ['/ide/', '/ide/index.html', '/ide/work-player.html'])
+      app.get(path, (request, reply) => {
+        const file = join(ide, path.slice('/ide/'.length) || 'index.html')
+        return reply.type('text/html; charset=utf-8').send(page(file, request.headers.host!))
+      })
     app.get<{ Params: { '*': string } }>('/ide/*', (request, reply) =>
       reply.sendFile(request.params['*'], ide),
     )

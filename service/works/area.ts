@@ -5,6 +5,7 @@ import robotCover from '../../common/robot-work.svg?raw'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { decodeText, type Work, type WorkTables } from './records'
+import { noWorkPage, workPage } from './work-page'
 
 declare module '../core/control' {
   interface AreaControls {
@@ -191,8 +192,9 @@ export const works: Area = {
         async request => {
           student(request)
           const id = Number(request.body.project_id)
-          if (!tables.works.some(work => work.id === id)) throw refusal(1, '没有找到这个作品')
-          const url = `http://${request.headers.host}/works/qr/${id}.svg`
+          const work = tables.works.find(work => work.id === id)
+          if (!work) throw refusal(1, '没有找到这个作品')
+          const url = `http://${request.headers.host}/works/qr/${work.program?.id ?? id}.svg`
           return ok({ url, ...fields.of('workCode', { id }) })
         },
       )
@@ -204,6 +206,13 @@ export const works: Area = {
     app.get<{ Params: { name: string } }>('/works/qr/:name', async (request, reply) => {
       const text = `http://${request.headers.host}/works/workDetail?id=${Number.parseInt(request.params.name, 10)}`
       return reply.type('image/svg+xml').send(await qrcode.toString(text, { type: 'svg', margin: 1 }))
+    })
+
+    // The id is the publication's.
+    app.get<{ Querystring: { id?: string } }>('/works/workDetail', ({ query }, reply) => {
+      const work = tables.works.find(({ program }) => program && program.id === Number(query.id))
+      reply.type('text/html; charset=utf-8')
+      return work ? reply.send(workPage(work)) : reply.code(404).send(noWorkPage)
     })
   },
 }

@@ -38,6 +38,15 @@ test('an upload ends when its port has gone', async () => {
   expect(await upload(waits, 'COM3', file, () => setTimeout(keepUploadsTo, 0, ['COM4']))).not.toBe(0)
 })
 
+test('an upload to a silent board ends at once, and the port is free for the next one', async () => {
+  const says = 'echo "avrdude: stk500_recv(): programmer is not responding" >&2; exec sleep 60'
+  const silent = { program: program('silent', says) }
+  let heard = ''
+  const code = await upload(silent, 'COM3', join(folder, 'a.hex'), (_kind, piece) => (heard += piece))
+  expect(code).not.toBe(0)
+  expect(heard).toContain('programmer is not responding')
+})
+
 test('the uploader finds its files without a path, in which it cannot read the name of a child', async () => {
   const home = join(folder, '李雷')
   mkdirSync(home)

@@ -49,6 +49,9 @@ const uploadArguments = (configuration: string | undefined, port: string, file: 
   ...['-U', `flash:w:${file}:i`],
 ]
 
+/** The uploader says so after some seconds, and then goes on asking for half a minute. */
+const silence = 'programmer is not responding'
+
 /** After this time the board does not answer any more, and the port has to be free for the next upload. */
 const longest = 30_000
 
@@ -84,6 +87,7 @@ function run(program: string, args: string[], folder: string, port: string, hear
     ] as const)
       stream.setEncoding('utf8').on('data', (text: string) => {
         for (const piece of text.split('\n')) hear(kind, piece)
+        if (text.includes(silence)) stop()
       })
     child.on('error', fail)
     child.on('close', code => {

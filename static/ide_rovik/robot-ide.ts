@@ -12,7 +12,6 @@ import { projectsLib } from '#ide/gui/store/projects-lib'
 import { token } from '#ide/gui/store/token'
 import { toolbox } from '#ide/gui/store/toolbox'
 import { vm } from '#ide/gui/store/vm'
-import { saveProjectToServer } from '#ide/gui/works/save-records'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { makeRobotToolbox } from './blocks/palette'
 import { followSketch } from './follow-sketch'
@@ -46,7 +45,6 @@ export const robotIde: Product = {
   mirroredState: { workspaceFullScreen: mirroredState.workspaceFullScreen!, show: mirroredState.show! },
   connect: followSketch,
   works: robotWorks,
-  saveProjectToServer,
   tabletExports: [
     'exportProject',
     'exportProjectCover',

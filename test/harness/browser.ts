@@ -58,6 +58,8 @@ export async function startTestBrowser(): Promise<TestBrowser> {
     headless: true,
     userDataDir: profile,
     defaultViewport: null,
+    // Tests have limits of their own, and a random hand may work for minutes.
+    protocolTimeout: 0,
     args: [
       `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${pages.port}`,
       '--window-size=1280,800',

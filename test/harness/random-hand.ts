@@ -18,8 +18,8 @@ export interface HandReport {
 
 /**
  * Runs in the page of a block IDE: presses, drags, types and undoes at random, the same for the same seed, until the
- * time is over or blocks and program differ. In a page that watches it goes to all tabs, and now and then waits until
- * `differences` finds none.
+ * time is over or blocks and program differ. In a page that watches it goes to all tabs, adds, restores and shares what
+ * the lists hold, and now and then waits until `differences` finds none.
  */
 export async function randomHand(seed: number, seconds: number, isWatched = false): Promise<HandReport> {
   type Kind =
@@ -35,11 +35,13 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     | 'stage'
     | 'tab'
     | 'ground'
-  interface Place {
-    kind: Kind
-    what: string
+  interface Point {
     x: number
     y: number
+  }
+  interface Place extends Point {
+    kind: Kind
+    what: string
     /** Of a block. */
     id?: string
   }
@@ -214,7 +216,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
   }
 
   let pressed: Element | null = null
-  function point(type: 'down' | 'move' | 'up', { x, y }: { x: number; y: number }, button = 0) {
+  function point(type: 'down' | 'move' | 'up', { x, y }: Point, button = 0) {
     const target = document.elementFromPoint(x, y) ?? document.body
     const held = type === 'up' ? 0 : button === 2 ? 2 : 1
     const common = { bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y }
@@ -240,7 +242,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
   }
 
   /** What is pressed already. */
-  async function drag(from: Place, to: { x: number; y: number }) {
+  async function drag(from: Place, to: Point) {
     point('move', { x: from.x + 12, y: from.y + 1 })
     if (random(2)) await turn()
     point('move', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 })
@@ -257,6 +259,128 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     const isFree = target.dispatchEvent(new KeyboardEvent('keydown', init))
     if (isFree && key === 'Enter' && target instanceof HTMLInputElement) target.form?.requestSubmit()
     target.dispatchEvent(new KeyboardEvent('keyup', init))
+  }
+
+  const buttons = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)]
+  async function soon<T>(find: () => T | undefined, patience = 3000): Promise<T | undefined> {
+    const end = Date.now() + patience
+    for (let found = find(); ; found = find()) {
+      if (found || Date.now() > end) return found
+      await new Promise(done => setTimeout(done, 100))
+    }
+  }
+
+  /** Types another place or size, or hides and shows. */
+  function changeSprite(): string {
+    const fields = buttons('label input').filter(({ parentElement }) =>
+      /^(x|y|大小):/.test(parentElement!.textContent),
+    )
+    const control = one([...fields, ...buttons('[aria-label=隐藏角色], [aria-label=显示角色]')])
+    if (control instanceof HTMLInputElement) {
+      control.focus()
+      control.select()
+      document.execCommand('insertText', false, String(random(200)))
+      control.blur()
+    } else control?.click()
+    return `change the sprite: ${control?.ariaLabel ?? control?.parentElement?.textContent}`
+  }
+
+  /** Takes back what was done to a sprite, or brings back what was deleted. */
+  async function takeBack(): Promise<string> {
+    const menu = buttons('header button').find(({ textContent }) => textContent === '编辑')!
+    menu.click()
+    await turn()
+    const entries = buttons('[role=menuitem]:not([aria-disabled=true])')
+    const entry = one(entries.filter(({ textContent }) => /^(撤销|恢复)/.test(textContent)))
+    entry?.click()
+    await turn()
+    if (menu.ariaExpanded === 'true') menu.click()
+    return `edit menu: ${entry?.textContent}`
+  }
+
+  /** Adds a costume, a backdrop or a sound in any way but by camera and microphone. */
+  async function add(): Promise<string> {
+    const ways = ['空白画布', '从素材库选', '上传造型', '上传背景']
+    const way = one(
+      buttons('button[aria-label]').filter(({ ariaLabel }) => ways.some(way => ariaLabel!.startsWith(way))),
+    )
+    if (!way) return 'add nothing'
+    const { ariaLabel: name } = way
+    if (name!.startsWith('上传')) {
+      const canvas = document.createElement('canvas')
+      Object.assign(canvas, { width: 50 + random(300), height: 50 + random(300) })
+      const context = canvas.getContext('2d')!
+      context.fillStyle = `hsl(${random(360)} 90% 50%)`
+      context.fillRect(0, 0, canvas.width, canvas.height / 2)
+      const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="${50 + random(99)}"><circle cx="40" cy="40" r="${9 + random(30)}" fill="red"/></svg>`
+      const photo = await new Promise<Blob | null>(done => canvas.toBlob(done))
+      const files = new DataTransfer()
+      files.items.add(
+        random(2)
+          ? new File([photo!], '照片.png', { type: 'image/png' })
+          : new File([svg], '画.svg', { type: 'image/svg+xml' }),
+      )
+      const input = document.querySelector<HTMLInputElement>('input[accept*=".svg"]')!
+      input.files = files.files
+      input.dispatchEvent(new Event('change', { bubbles: true }))
+    } else way.click()
+    if (!name!.startsWith('从')) return name!
+    const findTile = () => one(buttons('[role=dialog] button[aria-pressed]'))
+    let tile = await soon(findTile)
+    for (let times = 0; times < 3 && !tile; times++) {
+      one(buttons('[role=dialog] [aria-current=false]'))?.click()
+      tile = await soon(findTile)
+    }
+    tile?.click()
+    await turn()
+    buttons('[role=dialog] button')
+      .findLast(({ textContent }) => textContent === (tile ? '确定' : '返回'))
+      ?.click()
+    await soon(() => !document.querySelector('[role=dialog]'), patience)
+    return `${name}: ${tile?.textContent}`
+  }
+
+  /** Draws a shape on a costume. */
+  async function paint(): Promise<string> {
+    const press = (name: string) => buttons(`[role=dialog] [title=${name}]`).at(-1)?.click()
+    const brush = one(buttons('[title=绘制]'))
+    if (!brush) return 'paint nothing'
+    brush.click()
+    await soon(() => store.getState().scratchPaint?.undoState.pointer === 0, patience)
+    const board = document.querySelector('[role=dialog] canvas')?.getBoundingClientRect()
+    if (!board) return 'paint nothing'
+    if (!random(3)) press('转换为位图')
+    await turn()
+    press(one(['矩形', '圆形']))
+    const place = () => ({ x: board.x + random(board.width), y: board.y + random(board.height) })
+    point('down', place())
+    point('move', place())
+    point('up', place())
+    buttons('[role=dialog] button')
+      .findLast(({ textContent }) => textContent === '保存')
+      ?.click()
+    await soon(() => !document.querySelector('[role=dialog]'), patience)
+    return 'paint'
+  }
+
+  /** Drops a costume or sound on any sprite's tile. */
+  async function share(): Promise<string> {
+    const all = buttons('button[aria-pressed]').filter(tile => tile.querySelector('img'))
+    const from = one(all.filter(tile => !tile.closest('[data-target]')))
+    const to = one(all.filter(tile => tile.closest('[data-target]')))
+    if (!from || !to) return 'share nothing'
+    const [start, end] = [from, to].map(tile => {
+      const { x, y, width, height } = tile.getBoundingClientRect()
+      return { x: x + width / 2, y: y + height / 2 }
+    }) as [Point, Point]
+    point('down', start)
+    point('move', { x: start.x + 9, y: start.y })
+    to.dispatchEvent(new PointerEvent('pointerover', { bubbles: true, pointerType: 'mouse' }))
+    await new Promise(done => setTimeout(done, 50))
+    point('move', end)
+    point('up', end)
+    to.dispatchEvent(new PointerEvent('pointerout', { bubbles: true, pointerType: 'mouse' }))
+    return `share ${from.textContent} with ${to.textContent}`
   }
 
   async function gesture(): Promise<string> {
@@ -282,6 +406,11 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
       return `choose ${item.what}`
     }
     const isAmongBlocks = store.getState().scratchGui.editorTab.activeTabIndex === 0
+    const isForSprite = isWatched && !random(10)
+    // Whether an edit outlasts the next stop depends on what runs, and a program may end later in the other IDE.
+    if (isForSprite || (isWatched && !isAmongBlocks)) vm.stopAll()
+    if (isForSprite) return random(2) ? changeSprite() : takeBack()
+    if (isWatched && !isAmongBlocks && random(3)) return one([add, add, share, paint])()
     if (isWatched && !random(isAmongBlocks ? 5 : 2)) {
       const place = pick('tab', 'tile', 'tile')
       if (place.kind === 'tile' && random(2)) {

@@ -1,6 +1,6 @@
 /**
  * Leaves out what changes in a project without any word to a watching IDE: variables that no block names, comments
- * that belong to none, and how monitors look.
+ * that belong to none, how monitors look, and what sounds hold. Pictures may have other ids there.
  */
 export function withoutUntold(text: string): Record<string, unknown> {
   // biome-ignore lint/suspicious/noExplicitAny: a project as it lies in its file
@@ -10,6 +10,13 @@ export function withoutUntold(text: string): Record<string, unknown> {
   for (const target of document.targets) {
     const notes = Object.entries<{ blockId: string | null }>(target.comments ?? {})
     target.comments = Object.fromEntries(notes.filter(([, { blockId }]) => blockId))
+    target.sounds = target.sounds.map(({ name }: { name: string }) => name)
+    for (const costume of target.costumes)
+      for (const name of ['assetId', 'md5ext', 'dataFormat']) delete costume[name]
+    for (const [id, block] of Object.entries(target.blocks)) {
+      // A loose variable or list.
+      if (Array.isArray(block)) target.blocks[id] = { names: block.slice(0, 3), x: block[3], y: block[4] }
+    }
     for (const kind of ['variables', 'lists', 'broadcasts'])
       target[kind] = Object.fromEntries(Object.entries(target[kind] ?? {}).filter(([id]) => isNamed(id)))
   }
@@ -19,8 +26,8 @@ export function withoutUntold(text: string): Record<string, unknown> {
 }
 
 /**
- * Runs in an empty page: opens two IDEs side by side, of which the second repeats what the first one tells. Afterwards
- * `differences` says where they are apart.
+ * Runs in an empty page: opens a project in two IDEs side by side, of which the second repeats what the first one tells.
+ * Afterwards `differences` says where they are apart.
  */
 export async function watchEachOther(address: string): Promise<void> {
   // biome-ignore lint/suspicious/noExplicitAny: the pages' own objects, which have no types here
@@ -44,8 +51,6 @@ export async function watchEachOther(address: string): Promise<void> {
   })
   await until(() => child.tavoIde && watcher.tavoIde)
   await until(() => [child, watcher].every(page => page.document.querySelector('.blocklyDraggable')))
-  const project = await child.tavoIde.getProjectData({ auto: true })
-  await watcher.tavoIde.loadProject(URL.createObjectURL(project))
   const told: unknown[] = []
   child.tavoIde.startCapture((event: object) => {
     const text = JSON.stringify(event)
@@ -68,25 +73,47 @@ export async function watchEachOther(address: string): Promise<void> {
     for (const block of workspace.getAllBlocks(false)) {
       if (block.isInsertionMarker() || block.isShadow()) continue
       const { x, y } = block.getRelativeToSurfaceXY()
-      scripts[block.id] = [block.toString(), x, y]
+      scripts[block.id] = { text: block.toString(), x, y }
     }
     const shown = (selector: string) =>
       [...(page.document as Document).querySelectorAll(selector)]
         .filter(element => element.checkVisibility())
-        .map(element => element.textContent)
+        // But for a sound's length.
+        .map(element => element.textContent.replace(/^[\d.]+ 秒/, ''))
+    const { scrollX, scrollY, scale } = workspace
     const isBlocks = editorTab.activeTabIndex === 0
     return {
       tab: editorTab.activeTabIndex,
       edited: vm.editingTarget.id,
       scripts: isBlocks ? scripts : {},
-      view: isBlocks ? [workspace.scrollX, workspace.scrollY, workspace.scale * 100] : [],
+      view: isBlocks ? { scrollX, scrollY, scale } : {},
       monitors: shown('[data-monitor]'),
       tiles: shown('button[aria-pressed]'),
     }
   }
+  /** The stage in so few pixels that places which are rounded differ little; none after a run, until it is undone. */
+  const stageOf = (page: Page): Uint8ClampedArray | undefined => {
+    const { runtime } = page.store.getState().scratchGui.vm
+    if (runtime.targets.some((target: { state: unknown }) => target.state)) return undefined
+    const [width, height] = [32, 24]
+    const context = new OffscreenCanvas(width, height).getContext('2d')!
+    context.imageSmoothingQuality = 'high'
+    context.drawImage(runtime.renderer.keepStill()(), 0, 0, width, height)
+    return context.getImageData(0, 0, width, height).data
+  }
   const found: string[] = []
+  const compareStages = () => {
+    const [here, there] = [stageOf(child), stageOf(watcher)]
+    if (!here || !there) return
+    const apart = here.filter((value, at) => Math.abs(value - there[at]!) > 40).length
+    if (apart) found.push(`stage: ${apart} of ${here.length} values differ`)
+  }
+  /** Places on the stage and in the workspace are rounded here and there. */
+  const slack: Record<string, number> = { x: 1, y: 1, scrollX: 1, scrollY: 1, scale: 0.01 }
   const compare = (path: string, here: Page, there: Page) => {
-    if (Object.is(here, there) || Math.abs(here - there) <= 1) return
+    if (Object.is(here, there)) return
+    const isNumber = typeof here === 'number' && typeof there === 'number'
+    if (isNumber && Math.abs(here - there) <= (slack[path.split('/').at(-1)!] ?? 0)) return
     if (typeof here === 'object' && typeof there === 'object' && here && there) {
       for (const key of new Set([...Object.keys(here), ...Object.keys(there)]))
         compare(`${path}/${key}`, here[key], there[key])
@@ -97,8 +124,14 @@ export async function watchEachOther(address: string): Promise<void> {
     told,
     differences: () => {
       found.length = 0
-      compare('project', projectOf(child), projectOf(watcher))
+      const [here, there]: Page[] = [projectOf(child), projectOf(watcher)]
+      // One that was just written has no place yet in the child's program, but on the screen that is told.
+      for (const [at, { comments }] of here.targets.entries())
+        for (const [id, { x, y }] of Object.entries<Page>(comments))
+          if (!x && !y) Object.assign(there.targets[at]?.comments[id] ?? {}, { x, y })
+      compare('project', here, there)
       compare('screen', screenOf(child), screenOf(watcher))
+      if (!found.length) compareStages()
       return [...found]
     },
   })

@@ -27,7 +27,7 @@ export const endpoints = {
   GetSeriesBoughtV2: getAnswer<BoughtSeries[] | null>('/student/student/v2/study_schedules/purchased'),
   GetStudySchedulesV2: getAnswer('/student/student/v2/study_schedules'),
   AskLeave: patch('/scratch-server/student/ask_leave'),
-  GetUserClasses: get<LessonHours>('/scratch-server/student/classes', 'total'),
+  GetUserClasses: get<Partial<LessonHours>>('/scratch-server/student/classes'),
 
   // Works
   sentenceRecognition: postAnswer<{ Result: string }>('/nest-server/thirdParty/sentenceRecognition'),

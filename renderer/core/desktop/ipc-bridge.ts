@@ -31,6 +31,7 @@ export const ipcBridge = {
     downloadUpdateApp: () => ipcBridge.send('download_update_app'),
     updateApp: () => ipcBridge.send('update_app'),
     startDownloadApp: () => ipcBridge.send('start_download_app'),
+    endDownloadApp: () => ipcBridge.send('end_download_app'),
     relaunch: () => ipcBridge.send('reload_app'),
     choiceAppUpdate: () => ipcBridge.send('choice_app_update'),
     setUpdateInfo: (...info: Sent<'set_update_info'>) => ipcBridge.send('set_update_info', ...info),

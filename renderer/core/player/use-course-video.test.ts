@@ -5,7 +5,7 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 /** A player on a made-up element of 125.6 s, which tests move by hand. */
-function player(autoPlay = true) {
+function player(autoPlay = true, isLoaded = true) {
   const element = {
     duration: 125.6,
     currentTime: 0,
@@ -20,7 +20,7 @@ function player(autoPlay = true) {
     autoPlay: () => autoPlay,
     ended,
   })
-  video.loaded()
+  if (isLoaded) video.loaded()
   const playTo = (second: number) => {
     element.currentTime = second
     vi.advanceTimersByTime(200)
@@ -77,4 +77,18 @@ test('the cover stays until the video plays: even a seek to where it is takes it
   Object.defineProperty(element, 'currentTime', { get: () => 0, set: seek })
   video.loaded()
   expect(seek).not.toHaveBeenCalled()
+})
+
+test.for<[string, boolean, ('play' | 'pause')[], boolean]>([
+  ['starts by itself', true, [], true],
+  ['was put away', true, ['pause'], false],
+  ['was put away and taken out again', true, ['pause', 'play'], true],
+  ['waits for a press on a tablet', false, [], false],
+  ['was pressed on a tablet', false, ['play'], true],
+])('a video that still loads holds to what the child has pressed last: it %s', ([, auto, presses, plays]) => {
+  const { element, ended, video } = player(auto, false)
+  for (const press of presses) video[press]()
+  vi.advanceTimersByTime(1000)
+  video.loaded()
+  expect([video.playStatus.value, !element.paused, ended.mock.calls.length]).toEqual([plays, plays, 0])
 })

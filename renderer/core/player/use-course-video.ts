@@ -20,6 +20,8 @@ export function useCourseVideo(
   const volume = ref(50)
   /** The end was told, though the element may still play its last moment. */
   let atEnd = false
+  /** What the child has pressed last, also while the video loads. */
+  let wanted: 'play' | 'pause' | undefined
   /** Where a load that failed had come to. */
   let left = 0
   let timer: ReturnType<typeof setInterval> | undefined
@@ -33,12 +35,12 @@ export function useCourseVideo(
     moveTo(left)
     left = 0
     loading.value = false
-    if (autoPlay()) play()
+    if (wanted ? wanted === 'play' : autoPlay()) play()
   }
 
   function loadFailed() {
     left = nowTime.value
-    pause()
+    stop()
     failed.value = true
   }
 
@@ -46,10 +48,13 @@ export function useCourseVideo(
   function load(again = false) {
     failed.value = false
     loading.value = true
-    if (again) element()!.load()
+    if (!again) return
+    wanted = 'play'
+    element()!.load()
   }
 
   function play() {
+    wanted = 'play'
     const video = element()
     if (!video) return
     if (atEnd) moveTo(0)
@@ -59,11 +64,16 @@ export function useCourseVideo(
     clearInterval(timer)
     timer = setInterval(look, lookEvery)
     video.play().catch(() => {
-      if (video.paused && !loading.value) pause()
+      if (video.paused && !loading.value) stop()
     })
   }
 
   function pause() {
+    wanted = 'pause'
+    stop()
+  }
+
+  function stop() {
     hold()
     playStatus.value = false
   }
@@ -88,7 +98,7 @@ export function useCourseVideo(
     if (video.buffered.length) buffer.value = percentOf(video.buffered.end(0), video.duration)
     nowTime.value = Math.floor(video.currentTime)
     progress.value = percentOf(nowTime.value, totalTime.value)
-    if (nowTime.value >= totalTime.value) finish()
+    if (totalTime.value && nowTime.value >= totalTime.value) finish()
   }
 
   function moveTo(second: number) {

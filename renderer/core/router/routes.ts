@@ -3,7 +3,7 @@ import HomePage from '../../learning/home/HomePage.vue'
 import LayoutA from '../layouts/LayoutA.vue'
 import LoginLayout from '../login/LoginLayout.vue'
 import LoginPage from '../login/LoginPage.vue'
-import { storedToken } from '../stores/root'
+import { storedToken, useRootStore } from '../stores/root'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -14,6 +14,11 @@ declare module 'vue-router' {
   }
 }
 
+const isSignedIn = () => storedToken() !== '' && !useRootStore().loginEnded
+// Also who goes back comes to no page that is not for them.
+const forStudents = () => isSignedIn() || { name: 'login' }
+const forStrangers = () => !isSignedIn() || { name: 'home' }
+
 /** Pages beside the side menu. */
 const withMenu: RouteRecordRaw[] = [
   {
@@ -21,7 +26,6 @@ const withMenu: RouteRecordRaw[] = [
     name: 'home',
     component: HomePage,
     meta: { title: '塔沃米优' },
-    beforeEnter: () => (storedToken() ? true : { name: 'login' }),
   },
   {
     path: '/myCreation',
@@ -113,6 +117,10 @@ const withoutMenu: RouteRecordRaw[] = [
     component: () => import('../../learning/review/VideoPlayerPage.vue'),
     meta: { title: '视频播放器' },
   },
+]
+
+/** In that frame, too, for whoever sits there. */
+const updatePages: RouteRecordRaw[] = [
   { path: '/updateApp', name: 'updateApp', component: () => import('../update/UpdateApp.vue') },
   {
     path: '/updateApp/error',
@@ -131,6 +139,8 @@ const withoutMenu: RouteRecordRaw[] = [
     component: () => import('../update/MacInstallError.vue'),
   },
 ]
+
+const LayoutB = () => import('../layouts/LayoutB.vue')
 
 const loginPages: RouteRecordRaw[] = [
   {
@@ -156,9 +166,10 @@ const loginPages: RouteRecordRaw[] = [
 /** A page that is not there has no route: whatever leads to it asks `router.hasRoute` and is absent meanwhile. */
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
-  { path: '/', component: LoginLayout, children: loginPages },
-  { path: '/', component: LayoutA, children: withMenu },
-  { path: '/', component: () => import('../layouts/LayoutB.vue'), children: withoutMenu },
+  { path: '/', component: LoginLayout, children: loginPages, beforeEnter: forStrangers },
+  { path: '/', component: LayoutA, children: withMenu, beforeEnter: forStudents },
+  { path: '/', component: LayoutB, children: withoutMenu, beforeEnter: forStudents },
+  { path: '/', component: LayoutB, children: updatePages },
   {
     path: '/serviceProtocol',
     name: 'serviceProtocol',

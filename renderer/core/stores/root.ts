@@ -25,6 +25,8 @@ export const useRootStore = defineStore('root', {
     /** Set once the beginner guide has been seen. */
     noviceGuide: localStorage.getItem('noviceGuide') as unknown,
     token: '',
+    /** The service no longer takes the token, which stays until somebody signs in. */
+    loginEnded: false,
     /** The portal was opened through a link with a token. */
     isWisdom: false,
     /** The home page offers the trial lesson. */
@@ -62,6 +64,7 @@ export const useRootStore = defineStore('root', {
       if (token && token !== pageStore.get('token')) studentLeaves()
       if (token) pageStore.set('token', token)
       this.token = token
+      this.loginEnded = false
     },
     setNoviceGuide(value: unknown) {
       this.noviceGuide = value

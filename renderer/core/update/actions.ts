@@ -1,10 +1,12 @@
 import { isCancel } from 'axios'
 import { now } from '#common/clock'
 import { refusalOf } from '#common/http'
+import { isForSystem } from '#common/school/upgrade'
 import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
+import { studentStay } from '../feedback/student-stay'
 import { isDesktopClient, isMac } from '../platform'
 import { handOver } from '../router/hand-over'
 import { router } from '../router/router'
@@ -12,6 +14,7 @@ import { pageStore } from '../stores/page-store'
 import { useRootStore } from '../stores/root'
 import { useSeriesStore } from '../stores/series'
 import { $tracker } from '../tracker'
+import { whenLessonIsNear } from './lesson-near'
 import { outcomeOf } from './outcome'
 
 /** Codes by which the service knows the packages. Linux has none: it says its name beside that of Windows. */
@@ -25,8 +28,14 @@ function openClassesOnline(): void {
   useRootStore().classMode = 'online'
 }
 
+/** The update waits for the next start. */
+export function putOffUpdate(): void {
+  openClassesOnline()
+  useRootStore().checkUpdateStatus = false
+}
+
 /** Asks for a new version, once a page load. Class launches wait until the check has ended. */
-async function CHECK_UPDATE_INIT(): Promise<void> {
+async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
   const root = useRootStore()
   const desktop = globalThis.tavomiDesktop
   if (root.checkUpdateFlag || !isDesktopClient || !desktop || pageStore.get('installIng')) return
@@ -45,38 +54,55 @@ async function CHECK_UPDATE_INIT(): Promise<void> {
     root.checkUpdateFlag = false
     // The lessons of the next login start the check anew.
     if (reply) return
-    await $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！' })
-    return CHECK_UPDATE_INIT()
+    if (!isRetry && !useSeriesStore().classIsNear() && (await wantsRetry())) return CHECK_UPDATE_INIT(true)
+    // Whatever is wrong there, the child gets into class. The next start checks again.
+    root.checkUpdateFlag = true
+    return CHECK_HOT_UPDATE()
   }
   root.lastCheckUpdateTime = now()
   if (!desktop.facts.inApplicationsFolder) {
     await router.push({ name: 'macInstallError' })
     return
   }
-  ipcBridge.sendList.setUpdateInfo(reply.data?.new_version_info)
+  const offered = reply.data?.new_version_info
+  const fits = isForSystem(String(offered?.resource_url), os)
+  ipcBridge.sendList.setUpdateInfo(fits ? offered : undefined)
   const outcome = outcomeOf({
     upgrade: reply.data?.upgrade,
     classNear: useSeriesStore().classIsNear(),
-    installation: desktop.facts.installation,
+    replaceable: desktop.facts.installation && fits,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
   else if (outcome === 'download') START_UPDATE()
   else if (outcome === 'checkFolders') CHECK_HOT_UPDATE()
-  else {
-    openClassesOnline()
-    root.checkUpdateStatus = false
-  }
+  else putOffUpdate()
+}
+
+/** False when a lesson has come near before the answer. Of a student who leaves nothing is heard. */
+function wantsRetry(): Promise<boolean> {
+  return new Promise(answer => {
+    const near = new AbortController()
+    const stay = studentStay()
+    const endWatch = whenLessonIsNear(() => {
+      near.abort()
+      answer(false)
+    })
+    stay.addEventListener('abort', endWatch)
+    const signal = AbortSignal.any([stay, near.signal])
+    $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！', signal }).then(() => {
+      endWatch()
+      answer(true)
+    })
+  })
 }
 
 /** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
 function START_UPDATE(): void {
-  const root = useRootStore()
   if (useSeriesStore().classIsNear()) {
-    openClassesOnline()
-    root.checkUpdateStatus = false
+    putOffUpdate()
     return
   }
-  root.checkUpdateStatus = true
+  useRootStore().checkUpdateStatus = true
   ipcBridge.sendList.startDownloadApp()
   router.push({ name: 'updateApp' })
 }
@@ -88,7 +114,7 @@ function CHECK_HOT_UPDATE(): void {
 
 /** Hears what the main process says of the update. Called once, when the portal is mounted. */
 export function ADD_UPDATE_LISTENER(): void {
-  $EventBus.on('lessonAsked', CHECK_UPDATE_INIT)
+  $EventBus.on('lessonAsked', () => CHECK_UPDATE_INIT())
   ipcBridge.on('appCanUpdate', START_UPDATE)
   ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
   ipcBridge.on('appUpdateErr', err => {

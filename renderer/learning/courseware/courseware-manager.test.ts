@@ -67,11 +67,12 @@ test('after a pause the interrupted file comes last, and a failed one can be fet
   await isAsked(4)
   await finish()
   expect(config.complete[0]).toMatchObject({ success: ['1a.sb3', '1b.sb3'] })
-  manager.retry(1)
+  manager.addCourse(1)
   await manager.startUp()
   await isAsked(5)
   await finish()
   expect(asked.map(address => address.slice(9, 11))).toEqual(['1a', '1b', '1c', '1b', '1c'])
+  manager.addCourse(1)
   expect(config).toMatchObject({ queue: [], errors: [], complete: [{ errors: [] }] })
 })
 

@@ -130,16 +130,12 @@ export function createCoursewareManager(
     /** There is something to download, and nothing is on its way. */
     isUnfinished: () => !state.downloading && next() !== undefined,
 
-    /** Passes over a course that the record has already. */
+    /** Puts a course at the end of the queue, unless it is there or complete. Of one that has failed only the rest is fetched. */
     addCourse(id: number): void {
-      const known = [config.queue, config.errors, config.complete].flat().some(entry => entry.id === id)
-      if (!known) config.queue.push({ id, queue: [], errors: [], success: [] })
-    },
-
-    /** Puts a course at the end of the queue again; only what it lacks is fetched. */
-    retry(id: number): void {
-      const entry = take(id)
-      if (entry) config.queue.push(entry)
+      const { queue, complete } = config
+      const isDone = complete.some(entry => entry.id === id && !entry.errors.length)
+      if (isDone || queue.some(entry => entry.id === id)) return
+      queue.push(take(id) ?? { id, queue: [], errors: [], success: [] })
     },
 
     /** Goes through the queue. Fails when there can be no folder for the files. */

@@ -58,6 +58,15 @@ export function fitMap(
   return { width, scale: width / (ownPlaces ? naturalWidth : Math.max(naturalWidth, builtInWidth)) }
 }
 
+/** Half of a lesson's button, in the pixels of the places. */
+const half = 27
+
+/** Where the lessons have their middle. A window of another shape shows that, and not the picture's. */
+export function middleOf(places: Place[]): Place {
+  const middle = (values: number[]) => (Math.min(...values) + Math.max(...values)) / 2 + half
+  return { x: middle(places.map(({ x }) => x)), y: middle(places.map(({ y }) => y)) }
+}
+
 /** The service sends the places of a series as JSON text: a record or a list, either by the lesson's number. */
 export function readPlaces(text: unknown): Record<string, Place> | undefined {
   if (typeof text !== 'string' || !text) return undefined

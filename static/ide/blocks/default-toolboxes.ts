@@ -1,3 +1,4 @@
+// Hosts ask the library for these toolboxes; no workspace of ours shows them. What ours offers stands in `toolbox.ts`.
 import type { PaletteBlock, PaletteCategory, PaletteInput } from './toolbox-writer'
 import { categoryXml, toolboxXml } from './toolbox-writer'
 

@@ -13,6 +13,8 @@ interface Group {
   reporter: Opcode
   /** They appear with the first variable of their kind. */
   blocks: Opcode[]
+  /** They appear with the first one that each student has a value of. */
+  rankingBlocks?: Opcode[]
   /** Reporters that every project has. */
   always?: PaletteBlock[]
 }
@@ -54,10 +56,8 @@ const cloudGroups: Group[] = [
       'data_changevariableby_cloud',
       'data_showvariable_cloud',
       'data_hidevariable_cloud',
-      'data_show_ranking_list',
-      'data_hide_ranking_list',
-      'data_ranking_list_showing',
     ],
+    rankingBlocks: ['data_show_ranking_list', 'data_hide_ranking_list', 'data_ranking_list_showing'],
     always: [{ type: 'data_online_count', id: 'data_online_count' }],
   },
   {
@@ -81,7 +81,7 @@ const cloudGroups: Group[] = [
 ]
 
 function groupXml(
-  { kind, button, reporter, blocks, always = [] }: Group,
+  { kind, button, reporter, blocks, rankingBlocks = [], always = [] }: Group,
   workspace: Blockly.WorkspaceSvg,
 ): string {
   const variables = workspace.getVariableMap().getVariablesOfType(kind).sort(Blockly.Variables.compareByName)
@@ -91,19 +91,14 @@ function groupXml(
     return blockXml({ type, id, fields: field && 'field' in field ? { [field.field]: value } : {} })
   }
   const [first] = variables
-  const firstFor = (type: Opcode) =>
-    blockRow(type).args.some(arg => 'ownValues' in arg)
-      ? variables.find(variable => variable instanceof ProjectVariable && variable.isLocal)
-      : first
+  const ranked = variables.find(variable => variable instanceof ProjectVariable && variable.isLocal)
   return [
     `<button text="%{BKY_${button}}" callbackKey="${button}" web-class="blockPaletteButton"></button>`,
     // A reporter's id is that of its monitor, which is the variable's.
     ...variables.map(variable => withVariable(reporter, variable, variable.getId())),
     separator,
-    ...blocks.flatMap(type => {
-      const variable = firstFor(type)
-      return variable ? withVariable(type, variable) : []
-    }),
+    ...(first ? blocks.map(type => withVariable(type, first)) : []),
+    ...(ranked ? rankingBlocks.map(type => withVariable(type, ranked)) : []),
     ...always.map(block => blockXml(block)),
     separator,
   ].join('')

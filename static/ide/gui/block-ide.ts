@@ -12,7 +12,6 @@ import { blockEndpoints } from './start/environment'
 import { loadMap } from './start/load-map'
 import { startAudio } from './start/start-audio'
 import { slices } from './store/slices'
-import { saveProjectToServer } from './works/save-records'
 import { blockWorks } from './works/work-format'
 
 export const blockIde: Product = {
@@ -37,7 +36,6 @@ export const blockIde: Product = {
     return endAll([startStage(session.vm, session.store), followVm(session)])
   },
   works: blockWorks,
-  saveProjectToServer,
   tabletExports: [
     'exportProject',
     'exportProjectCover',

@@ -1,7 +1,6 @@
 import type { ComponentType } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import type { MirroredState } from './mirror/mirrored-state'
-import type { SaveProjectToServer } from './session/save'
 import type { IdeSession } from './session/session'
 import type { Endpoints } from './start/environment'
 import type { Catalogue } from './store/locales'
@@ -29,8 +28,6 @@ export interface Product {
   connect?(session: IdeSession): () => void
   /** How its works are kept, on the service and on the student's computer. */
   works: WorkFormat
-  /** Without it every save that a host asks for fails. */
-  saveProjectToServer?: SaveProjectToServer
   /** Names of the functions that the tablet app gets. */
   tabletExports: readonly string[]
   /**

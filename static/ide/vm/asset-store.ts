@@ -75,6 +75,8 @@ export class AssetStore {
   readonly #assets = new Map<string, Asset>()
   /** Assets with ids of their own come with the page, and nobody could fetch them again. */
   readonly #builtIn = new Set<string>()
+  /** Pictures and sounds that no other page can fetch. */
+  readonly #made = new Set<string>()
   readonly #requests = new Map<string, Promise<Asset>>()
   #addRare: (() => void) | undefined
 
@@ -91,8 +93,15 @@ export class AssetStore {
    * given.
    */
   cache(type: AssetType, dataFormat: string, data: Uint8Array | ArrayBuffer, id?: string | number): string {
-    if (id !== undefined) this.#builtIn.add(String(id))
-    return this.#put(type, dataFormat, data, id)
+    const assetId = this.#put(type, dataFormat, data, id)
+    const own = id === undefined ? this.#made : this.#builtIn
+    own.add(assetId)
+    return assetId
+  }
+
+  /** Whether the asset lies in this page alone: it was made or opened here. */
+  isOnlyHere(id: string): boolean {
+    return this.#made.has(id) && !this.#builtIn.has(id)
   }
 
   /** Drops what is neither built in nor needed. */

@@ -1,4 +1,5 @@
 import { AssetTarget } from './asset-target'
+import { MAX_CLONES } from './clone-limit'
 import type { CostumeRecord } from './costume'
 import { type GraphicEffects, noEffects } from './graphic-effects'
 import { wrapIndex } from './item-lists'
@@ -341,7 +342,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
 
   makeClone(): DrawableTarget | null {
     if (!this.runtime.clonesAvailable() || this.isStage) {
-      console.warn('Hit max clone limit, or this is the stage, max clone is 300')
+      console.warn(`Hit max clone limit, or this is the stage, max clone is ${MAX_CLONES}`)
       return null
     }
     this.runtime.changeCloneCounter(1)
@@ -369,7 +370,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     Object.assign(copy, { direction, draggable, visible, size, width: size, height: size })
     Object.assign(copy, { currentCostume: costumeAtRest(this), rotationStyle, marked })
     copy.effects = { ...effects }
-    copy.variables = this.duplicateVariables(copy.blocks, this.state?.variables)
+    copy.variables = this.duplicateVariables(copy, this.state?.variables)
     copy.copyComments(this)
     copy.updateAllDrawableProperties()
     this.runtime.fireTargetWasCreated(copy, this)

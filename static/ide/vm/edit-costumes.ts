@@ -4,6 +4,7 @@ import type { DrawableTarget } from './drawable-target'
 import { emitTargetsUpdate } from './editor-feed'
 import { serializeCostume, serializeEmptyCostume } from './file/writer'
 import { encodePicture } from './picture'
+import { reportOn } from './report-on'
 import type { VirtualMachine } from './virtual-machine'
 
 /** The sprite pane shows a deleted costume's successor once it is drawn. */
@@ -42,6 +43,34 @@ function wear(target: DrawableTarget, costume: CostumeRecord, index = target.get
   chooseCostume(target, index)
 }
 
+/**
+ * Tells of a costume that the target gets behind its others. What lies in this page alone goes to a mirrored IDE as a
+ * blank one first, and then as a picture.
+ * @param worn the costume's place that the target wears then, if not the new one
+ */
+function reportCostume(
+  vm: VirtualMachine,
+  target: DrawableTarget,
+  costume: CostumeRecord,
+  worn?: number,
+): void {
+  const { assetId, dataFormat, rotationCenterX, rotationCenterY } = costume
+  const isOnlyHere = assetId !== undefined && vm.runtime.storage?.isOnlyHere(assetId)
+  const isVector = dataFormat === 'svg'
+  const index = target.getCostumes().length
+  reportOn(vm, target, () => {
+    const isKnown = assetId && !isOnlyHere
+    vm.reportChange('addCostume', isKnown ? serializeCostume(costume) : serializeEmptyCostume(costume))
+    if (isOnlyHere)
+      // Long, and seldom wanted: made when it leaves.
+      vm.reportChange('updateImage', () => {
+        const image = getCostume(vm, assetId, true)
+        return image ? { isVector, index, image, rotationCenterX, rotationCenterY } : undefined
+      })
+    if (worn !== undefined) vm.reportChange('updateCostumeIndex', { targetId: target.id, costumeIndex: worn })
+  })
+}
+
 export async function addCostume(
   vm: VirtualMachine,
   fileName: string,
@@ -49,8 +78,7 @@ export async function addCostume(
 ): Promise<void> {
   const target = await loadFor(vm, vm.editingTarget, fileName, costume)
   if (!target) return
-  const record = costume.assetId ? serializeCostume(costume) : serializeEmptyCostume(costume)
-  vm.reportChange('addCostume', record)
+  reportCostume(vm, target, costume)
   wear(target, costume)
   highlight(vm)
   callAutoSaveHook(vm)
@@ -82,6 +110,7 @@ export async function addBackdrop(
 ): Promise<void> {
   const stage = await loadFor(vm, vm.runtime.getTargetForStage(), fileName, costume)
   if (!stage) return
+  reportCostume(vm, stage, costume)
   wear(stage, costume)
   callAutoSaveHook(vm)
 }
@@ -117,6 +146,7 @@ export function deleteCostume(vm: VirtualMachine, index: number): (() => void) |
   setTimeout(() => highlight(vm), highlightDelay)
   if (!target || !deleted) return undefined
   return () => {
+    reportCostume(vm, target, deleted, target.currentCostume)
     target.addCostume(deleted)
     emitTargetsUpdate(vm)
   }
@@ -141,7 +171,9 @@ export async function shareCostumeToTarget(
   if (!costume) return
   const copy = await copyOf(vm, costume)
   const target = await loadFor(vm, vm.runtime.getTargetById(targetId), fileNameOf(copy), copy)
-  if (target) wear(target, copy)
+  if (!target) return
+  reportCostume(vm, target, copy)
+  wear(target, copy)
 }
 
 /** A costume's picture: the text of a vector, the data address of a bitmap. */
@@ -176,7 +208,10 @@ export function updateSvg(
     costume.rotationCenterY = centerY
     if (typeof costume.skinId === 'number')
       waitFor(vm, renderer.updateSVGSkin(costume.skinId, svg, [centerX, centerY]))
-    else costume.skinId = renderer.createSVGSkin(svg, [centerX, centerY])
+    else {
+      costume.skinId = renderer.createSVGSkin(svg, [centerX, centerY])
+      showSkin(target, costume)
+    }
     costume.size = renderer.getSkinSize(costume.skinId)
     if (target.isStage) renderer.updateBackground()
   }
@@ -184,6 +219,12 @@ export function updateSvg(
   emitTargetsUpdate(vm)
   highlight(vm)
   runtime.refreshMonitors()
+}
+
+/** Of a costume that had no picture until now. */
+function showSkin(target: DrawableTarget, costume: CostumeRecord): void {
+  for (const clone of target.sprite.clones)
+    if (clone.getCurrentCostume() === costume) clone.updateAllDrawableProperties()
 }
 
 function waitFor({ pendingPictures }: VirtualMachine, picture: Promise<void>): void {
@@ -226,7 +267,10 @@ export function updateBitmap(
   const center: [number, number] = [centerX / resolution, centerY / resolution]
   if (typeof costume.skinId === 'number')
     renderer.updateBitmapSkin(costume.skinId, canvas, resolution, center)
-  else costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
+  else {
+    costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
+    showSkin(target, costume)
+  }
   if (target.isStage) renderer.updateBackground()
   latestEdits.set(costume, canvas)
   const stored = encodePicture(canvas, 'image/png').then(bytes => {

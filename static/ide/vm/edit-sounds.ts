@@ -2,6 +2,7 @@ import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget } from './drawable-target'
 import { emitTargetsUpdate } from './editor-feed'
 import { serializeEmptySound } from './file/writer'
+import { reportOn } from './report-on'
 import { loadSound, noSoundEffects, type SoundingTarget, type SoundRecord } from './sound'
 import type { VirtualMachine } from './virtual-machine'
 
@@ -13,13 +14,20 @@ async function loadAndAdd(
   target: DrawableTarget | null | undefined,
   sound: SoundRecord,
   index?: number,
+  report?: () => void,
 ): Promise<void> {
   if (!target) return
   await loadSound(sound, vm.runtime, target.sprite)
   if (!vm.runtime.targets.includes(target)) return
+  report?.()
   target.addSound(sound, index)
   emitTargetsUpdate(vm)
   callAutoSaveHook(vm)
+}
+
+/** Whoever mirrors this page gets no recordings, but as many sounds. */
+function reportSound(vm: VirtualMachine, target: DrawableTarget, sound: SoundRecord): void {
+  reportOn(vm, target, () => vm.reportChange('addSound', serializeEmptySound(sound)))
 }
 
 export async function addSound(vm: VirtualMachine, sound: SoundRecord): Promise<void> {
@@ -36,7 +44,9 @@ export async function duplicateSound(vm: VirtualMachine, index: number): Promise
 
 export async function shareSoundToTarget(vm: VirtualMachine, index: number, targetId: string): Promise<void> {
   const sound = vm.editingTarget?.getSounds()[index]
-  if (sound) await loadAndAdd(vm, vm.runtime.getTargetById(targetId), { ...sound })
+  const target = vm.runtime.getTargetById(targetId)
+  if (sound && target)
+    await loadAndAdd(vm, target, { ...sound }, undefined, () => reportSound(vm, target, sound))
 }
 
 export function renameSound(vm: VirtualMachine, index: number, name: string): void {
@@ -54,6 +64,7 @@ export function deleteSound(vm: VirtualMachine, index: number): (() => void) | u
   callAutoSaveHook(vm)
   if (!target || !deleted) return undefined
   return () => {
+    reportSound(vm, target, deleted)
     target.addSound(deleted)
     emitTargetsUpdate(vm)
   }

@@ -1,6 +1,7 @@
 import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget, SpriteInfo, SpriteInfoState } from './drawable-target'
 import { setEditingTarget } from './editor-feed'
+import { reportOn } from './report-on'
 import type { VirtualMachine } from './virtual-machine'
 
 /** An edit as the screens post it. */
@@ -142,7 +143,11 @@ function replay(
   for (let entry = from.pop(); entry; entry = from.pop()) {
     const target = vm.runtime.getTargetById(entry.targetId)
     if (!target) continue
-    apply(target, infoOf(entry))
+    const info = infoOf(entry)
+    apply(target, info)
+    reportOn(vm, target, () => {
+      vm.reportChange('updateSpriteInfo', { ...info, ignore: false, force: true, spriteId: target.id })
+    })
     to.push(entry)
     return true
   }

@@ -17,12 +17,16 @@ import { uniqueId } from './unique-id'
 import type { VirtualMachine } from './virtual-machine'
 
 /** @param targetId the id of the new sprite when its own is missing or taken */
-export async function addSprite(vm: VirtualMachine, input: ProjectInput, targetId?: string): Promise<void> {
+export async function addSprite(
+  vm: VirtualMachine,
+  input: ProjectInput,
+  targetId = uniqueId(),
+): Promise<void> {
   try {
     const { runtime } = vm
     const stage = runtime.getTargetForStage()
     const { extensions, opensOldProjects } = runtime.profile
-    const parsed = await parseSprite(input, opensOldProjects)
+    const parsed = await parseSprite(input, targetId, opensOldProjects)
     await vm.extensionManager.loadAll(checkExtensions(extensions, [parsed.document]))
     const target = await deserializeSprite(parsed, runtime, targetId)
     // Another project may have been opened meanwhile.

@@ -58,7 +58,28 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+/** A mirrored IDE does it to another sprite than the one that is edited. */
+const thereAndBack = (spriteId: unknown, ...changes: [string, unknown][]): [string, unknown][] => [
+  ['updateSpriteInfo', { spriteId }],
+  ...changes,
+  ['updateSpriteInfo', { spriteId: 'cola' }],
+]
+
+const blank = { assetId: 'cd21514d0531fdffb22204e0ec5ed84a' }
+const knownCostume = expect.objectContaining({ assetId: 'picture', md5ext: 'picture.svg' })
 const emptySound = expect.objectContaining({ name: 'beep', assetId: '83a9787d4cb6f3b7632b4ddfebf74367' })
+
+function addFile(vm: VirtualMachine) {
+  const id = vm.runtime.storage!.cache('ImageVector', 'svg', new TextEncoder().encode('<svg/>'))
+  return vm.addCostume(`${id}.svg`, { ...picture, name: 'photo' })
+}
+
+function undoElsewhere(vm: VirtualMachine) {
+  vm.setEditingTarget('cat')
+  vm.postSpriteInfo({ x: 5 })
+  vm.setEditingTarget('cola')
+  vm.undoSpriteOption()
+}
 
 /** What each operation reports to a mirrored IDE, tells the screens at least, and how often it calls the hook. */
 // biome-ignore format: a table reads by its rows
@@ -71,24 +92,27 @@ const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][],
   ['lockSprite', vm => vm.lockSprite('cat', true), [], ['targetsUpdate', 'workspaceUpdate'], 0],
   ['setEditingTarget', vm => vm.setEditingTarget('cat'), [], ['UPDATE_SPRITE_INFO', 'UPDATE_EDITING_SPRITE', 'targetsUpdate', 'workspaceUpdate'], 0],
   ['reorderTarget', vm => vm.reorderTarget(1, 9), [], ['targetsUpdate'], 1],
-  ['addCostume', vm => vm.addCostume('picture.svg', { ...picture }), [['addCostume', expect.objectContaining({ assetId: 'picture', md5ext: 'picture.svg' })]], ['UPDATE_EDITING_SPRITE'], 1],
+  ['addCostume', vm => vm.addCostume('picture.svg', { ...picture }), [['addCostume', knownCostume]], ['UPDATE_EDITING_SPRITE'], 1],
+  ['addCostume, of a file', addFile, [['addCostume', expect.objectContaining({ ...blank, name: 'photo' })], ['updateImage', { isVector: true, index: 2, image: '<svg/>', rotationCenterX: 0, rotationCenterY: 0 }]], [], 1],
   ['updateCostume', vm => vm.updateCostume('picture.svg', { ...picture }), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
-  ['addBackdrop', vm => vm.addBackdrop('picture.svg', { ...picture }), [], [], 1],
+  ['addBackdrop', vm => vm.addBackdrop('picture.svg', { ...picture }), thereAndBack(expect.any(String), ['addCostume', knownCostume]), [], 1],
   ['duplicateCostume', vm => vm.duplicateCostume(0), [['duplicateCostume', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
   ['renameCostume', vm => vm.renameCostume(0, 'two'), [['renameCostume', { costumeIndex: 0, costumeName: 'two' }]], ['targetsUpdate'], 1],
   ['deleteCostume', vm => vm.deleteCostume(7), [['deleteCostume', { targetId: 'cola', costumeIndex: 7 }]], ['UPDATE_EDITING_SPRITE'], 1],
+  ['deleteCostume, and bring it back', vm => vm.deleteCostume(0)!(), [['deleteCostume', expect.anything()], ['addCostume', knownCostume], ['updateCostumeIndex', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate'], 1],
   ['reorderCostume', vm => vm.reorderCostume('cola', 0, 1), [], [], 0],
-  ['shareCostumeToTarget', vm => vm.shareCostumeToTarget(0, 'cat'), [], [], 0],
+  ['shareCostumeToTarget', vm => vm.shareCostumeToTarget(0, 'cat'), thereAndBack('cat', ['addCostume', knownCostume]), [], 0],
   ['updateSvg', vm => vm.updateSvg(0, '<svg/>', 1, 2), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 0],
   ['addSound', vm => vm.addSound({ name: 'beep', md5: 'beep.wav' }), [['addSound', emptySound]], ['targetsUpdate'], 1],
   ['duplicateSound', vm => vm.duplicateSound(0), [['duplicateSound', { targetId: 'cola', soundIndex: 0 }]], ['targetsUpdate'], 1],
   ['renameSound', vm => vm.renameSound(0, 'boop'), [['renameSound', { soundIndex: 0, soundName: 'boop' }]], ['targetsUpdate'], 1],
   ['deleteSound', vm => vm.deleteSound(0), [['deleteSound', { targetId: 'cola', soundIndex: 0 }]], [], 1],
+  ['deleteSound, and bring it back', vm => vm.deleteSound(0)!(), [['deleteSound', expect.anything()], ['addSound', emptySound]], ['targetsUpdate'], 1],
   ['reorderSound', vm => vm.reorderSound('cola', 0, 0), [], [], 0],
-  ['shareSoundToTarget', vm => vm.shareSoundToTarget(0, 'cat'), [], ['targetsUpdate'], 1],
+  ['shareSoundToTarget', vm => vm.shareSoundToTarget(0, 'cat'), thereAndBack('cat', ['addSound', emptySound]), ['targetsUpdate'], 1],
   ['updateSoundBuffer', vm => vm.updateSoundBuffer(0, { length: 4 } as AudioBuffer, new Uint8Array(8)), [], ['targetsUpdate'], 0],
   ['postSpriteInfo', vm => vm.postSpriteInfo({ x: 5 }), [], ['UPDATE_SPRITE_INFO', 'UPDATE_EDITING_SPRITE'], 1],
-  ['undoSpriteOption', vm => vm.undoSpriteOption(), [], [], 0],
+  ['undoSpriteOption', undoElsewhere, thereAndBack('cat', ['updateSpriteInfo', expect.objectContaining({ spriteId: 'cat', x: 0 })]), [], 1],
 ]
 
 test.for(operations)('%s reports what it should', async ([, operation, changes, events, hookCalls]) => {
@@ -97,7 +121,9 @@ test.for(operations)('%s reports what it should', async ([, operation, changes, 
   const seen = record(vm)
   await operation(vm)
   vi.advanceTimersByTime(30)
-  expect(seen.changes.map(({ eventType, data }) => [eventType, data])).toEqual(changes)
+  expect(
+    seen.changes.map(({ eventType, data }) => [eventType, typeof data === 'function' ? data() : data]),
+  ).toEqual(changes)
   expect([...seen.events]).toEqual(expect.arrayContaining(events))
   expect(seen.hook).toHaveBeenCalledTimes(hookCalls)
 })
@@ -231,6 +257,24 @@ test('copies have the picture that was painted last', async () => {
     runtime.getTargetById('copy')!.getCostumes()[0],
   ]
   expect(copies.map(copy => copy!.assetId)).toEqual(Array(3).fill(costume!.assetId))
+})
+
+test('what comes to a sprite while it is copied belongs to the copy, too', async () => {
+  const { vm, runtime, storage } = await twoSprites()
+  const { load } = storage
+  let isCopying = false
+  storage.load = async (...request) => {
+    isCopying = true
+    await new Promise(done => setTimeout(done, 20))
+    return load.apply(storage, request)
+  }
+  const copied = vm.duplicateSprite('cola', 'copy')
+  await vi.waitFor(() => expect(isCopying).toBe(true))
+  storage.load = load
+  await vm.addCostume('picture.svg', { ...picture, name: 'new' })
+  await copied
+  const costumes = runtime.getTargetById('copy')!.getCostumes()
+  expect(costumes.map(({ name }) => name)).toEqual(['one', 'two', 'new'])
 })
 
 test('sprite info is undone and redone', async () => {

@@ -2,6 +2,7 @@ import { Emitter } from '#common/emitter'
 import type { AssetStore } from './asset-store'
 import { BlockContainer } from './block-container'
 import { markTargets } from './broadcast-marks'
+import { MAX_CLONES } from './clone-limit'
 import type { BitmapAdapter, SvgAdapter } from './costume'
 import type { DrawableTarget } from './drawable-target'
 import { freeName } from './free-name'
@@ -42,8 +43,6 @@ export interface VideoDetection {
   startLoop(): void
   pauseLoop(): void
 }
-
-const MAX_CLONES = 300
 
 /** The project as a whole: its targets, monitors and attributes, and what the page has attached to it. */
 export abstract class ProjectModel extends Emitter<RuntimeEvents> {

@@ -15,7 +15,7 @@ export class Sprite {
   soundBank: SoundBank | null
 
   constructor(
-    readonly blocks: BlockContainer = new BlockContainer(),
+    public blocks: BlockContainer = new BlockContainer(),
     readonly runtime: Runtime,
   ) {
     this.soundBank = runtime.audioEngine?.createBank() ?? null
@@ -42,24 +42,33 @@ export class Sprite {
     this.clones = this.clones.filter(clone => clone !== target)
   }
 
-  /** A sprite of its own with copies of everything. Pictures get skins of their own, since they are edited apart. */
+  /**
+   * A sprite of its own with copies of everything that this one has in the end: while pictures load, the student goes
+   * on. They get skins of their own, since they are edited apart.
+   */
   async duplicate(): Promise<Sprite> {
-    const copy = new Sprite(this.blocks.duplicate(), this.runtime)
+    const copy = new Sprite(undefined, this.runtime)
+    const { storage } = this.runtime
+    const copies = new Map<object, object>()
+    const copyNew = <Item extends { md5?: string }>(
+      items: Item[],
+      load: (fileName: string, record: Item) => Promise<Item | undefined>,
+    ) =>
+      items
+        .filter(item => !copies.has(item))
+        .map(async item => {
+          const record = { ...item }
+          copies.set(item, (storage && record.md5 && (await load(record.md5, record))) || record)
+        })
+    const copyAll = () => [
+      ...copyNew(this.costumes, (name, costume) => loadCostume(name, costume, this.runtime)),
+      ...copyNew(this.sounds, (_, sound) => loadSound(sound, this.runtime, copy)),
+    ]
+    for (let loading = copyAll(); loading.length; loading = copyAll()) await Promise.all(loading)
     copy.name = this.name
-    copy.costumes = await Promise.all(
-      this.costumes.map(async costume => {
-        const record = { ...costume }
-        if (!this.runtime.storage || !record.md5) return record
-        return (await loadCostume(record.md5, record, this.runtime)) ?? record
-      }),
-    )
-    copy.sounds = await Promise.all(
-      this.sounds.map(async sound => {
-        const record = { ...sound }
-        if (!this.runtime.storage || !record.md5) return record
-        return (await loadSound(record, this.runtime, copy)) ?? record
-      }),
-    )
+    copy.blocks = this.blocks.duplicate()
+    copy.costumes = this.costumes.map(costume => copies.get(costume) as CostumeRecord)
+    copy.sounds = this.sounds.map(sound => copies.get(sound) as SoundRecord)
     return copy
   }
 

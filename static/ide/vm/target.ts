@@ -81,21 +81,23 @@ export abstract class Target<Events extends EventMap = EventMap> extends Emitter
   }
 
   /**
-   * Copies with their values. With the blocks of a duplicate they get ids of their own, which those blocks then name.
+   * Copies with their values. For a duplicate they get ids of their own, which its blocks then name.
    * @param values by id, in place of the present ones
    */
   duplicateVariables(
-    blocks?: BlockContainer,
+    duplicate?: Target,
     values?: ReadonlyMap<string, VariableValue>,
   ): Record<string, Variable> {
-    if (!blocks) return this.copyVariables()
+    if (!duplicate) return this.copyVariables()
     const copies: Record<string, Variable> = {}
+    // A watching IDE that copies the sprite, too, comes to the same ids.
+    const newId = ({ id }: Variable) => `${duplicate.id}.${id.replace(`${this.id}.`, '')}`
     for (const variable of Object.values(this.variables)) {
       // Messages are known to the whole project by their id.
       const isMessage = variable.type === Variable.BROADCAST_MESSAGE_TYPE
-      const copy = copyOf(variable, isMessage ? variable.id : uniqueId(), values?.get(variable.id))
+      const copy = copyOf(variable, isMessage ? variable.id : newId(variable), values?.get(variable.id))
       copies[copy.id] = copy
-      blocks.replaceVariable(variable.id, copy)
+      duplicate.blocks.replaceVariable(variable.id, copy)
     }
     return copies
   }

@@ -51,7 +51,10 @@ export type VirtualMachineEvents = PassedOnEvents & {
   hideLockBlocks: []
 }
 
-/** The one object through which the screens reach the program model. */
+/**
+ * The one object through which the screens reach the program model. Hosts find it in the page's `store`: methods of it and
+ * of its renderer that nothing here calls are theirs, and stay.
+ */
 export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   readonly runtime: Runtime
   readonly extensionManager: ExtensionManager

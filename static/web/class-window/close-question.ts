@@ -3,7 +3,7 @@ import { loginLayer } from '../shell/entry/sign-in-again'
 import { agrees, answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { givesUp } from './gives-up'
-import { saveWork } from './save-work'
+import { saveBeforeLeaving } from './save-before-leaving'
 
 /** How the open work is saved with the service, kept on this computer, or let go. */
 export interface OpenWork {
@@ -66,7 +66,7 @@ async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
     isUnshift: true,
   }
   if (!(await agrees(question))) return
-  const saved = await saveWork(() => work.saveLocalProject(), { isLast: true })
+  const saved = await saveBeforeLeaving(() => work.saveLocalProject(), { isLast: true })
   if (saved === undefined) return
   if (saved) {
     $vmessage.success('保存成功')
@@ -88,7 +88,7 @@ async function leaveWork(work: OpenWork): Promise<void> {
   if (answer === 'close') return
   const settled =
     answer === 'cancel' ||
-    (await saveWork(() => work.saveProjectOnProgress(), { isShown: work.coversSaving }))
+    (await saveBeforeLeaving(() => work.saveProjectOnProgress(), { isShown: work.coversSaving }))
   if (settled === undefined || !(settled || (await staysHere(work)))) return
   await closeWindow(settled ? work.clearLocalProject().catch(() => {}) : undefined)
 }

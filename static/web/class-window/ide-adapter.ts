@@ -1,14 +1,14 @@
 import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
+import { inTurn } from '#common/in-turn'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { keepOnLeaving } from '../shell/keep-on-leaving'
 import { $vmessage } from '../shell/services/toast'
-import { inTurn } from './in-turn'
 import { latestRun } from './latest-run'
 import { newWorkId } from './new-work-id'
 import { onlyHere } from './open-windows'
 import { kindOf } from './project-kind'
-import { saveWork } from './save-work'
+import { saveBeforeLeaving } from './save-before-leaving'
 import {
   afterDemonstration,
   keptProjects,
@@ -194,7 +194,10 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         () => false,
       )
       if (isKept || !ide.openProject.unsaved) return true
-      const isSaved = await saveWork(() => ide.saveProjectOnProgress(), { isShown: true, isLast: true })
+      const isSaved = await saveBeforeLeaving(() => ide.saveProjectOnProgress(), {
+        isShown: true,
+        isLast: true,
+      })
       // What is kept is older.
       if (isSaved) await storedProject.remove().catch(() => {})
       return isSaved !== undefined

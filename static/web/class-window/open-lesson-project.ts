@@ -53,14 +53,14 @@ export function openLessonProject(
   sample: Sample,
   isWanted?: () => boolean,
 ): Promise<boolean> {
-  return openUntilItIs(() => replaceProject(page, address, sample), isWanted)
+  return openUntilItIs(() => takePlaceOfOwn(page, address, sample), isWanted)
 }
 
 /** The open work is safe nowhere, and the student wants to keep it. */
 class StudentStays extends Error {}
 
 /** Opens a project of the school in place of the student's, whose unsaved changes go to the student's works. */
-export async function replaceProject(page: LessonPage, address: string, sample?: Sample): Promise<void> {
+export async function takePlaceOfOwn(page: LessonPage, address: string, sample?: Sample): Promise<void> {
   if (page.ideGui && !(await page.ideGui.makeRoom())) throw new StudentStays()
   await page.loadProject(address, sample)
   await page.ideGui?.leaveLocalProject().catch(() => {})

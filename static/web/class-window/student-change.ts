@@ -3,7 +3,7 @@ import { loginLayer } from '../shell/entry/sign-in-again'
 import { agrees } from '../shell/services/message-box'
 import { type OpenWork, staysHere } from './close-question'
 import type { IdeHandle } from './ide-adapter'
-import { saveWork } from './save-work'
+import { saveBeforeLeaving } from './save-before-leaving'
 
 /** The student makes room for another. Answers whether the window may close; what is unsaved is saved before. */
 export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {
@@ -38,7 +38,7 @@ export async function workMayGo(work: OpenWork): Promise<boolean> {
   return true
 }
 
-/** As `saveWork` does: nothing when the student stays. */
+/** As `saveBeforeLeaving` does: nothing when the student stays. */
 async function saveIfWanted(work: OpenWork): Promise<boolean | undefined> {
   const saves = await agrees({
     title: '切换账号',
@@ -46,5 +46,5 @@ async function saveIfWanted(work: OpenWork): Promise<boolean | undefined> {
     confirmButtonText: '保存并切换',
     isUnshift: true,
   })
-  if (saves) return saveWork(work.saveProjectOnProgress, { isShown: work.coversSaving })
+  if (saves) return saveBeforeLeaving(work.saveProjectOnProgress, { isShown: work.coversSaving })
 }

@@ -5,6 +5,7 @@ import { createApp } from 'vue'
 import type { Course } from '#common/school/lesson'
 import { $Ajax } from '../shell/server-api'
 import { $EventBus } from '../shell/services/event-bus'
+import { toast } from '../shell/services/toast'
 import { useLiveClassStore } from '../shell/stores/live-class'
 import ClassTask from './ClassTask.vue'
 import { firstSteps, stepsAt } from './class-tasks'
@@ -68,6 +69,8 @@ test('the cards follow the class', async () => {
   }
 
   expect(cards()).toBe('1- 2- 3- 5-')
+  await press('任务要求')
+  expect(toast).toMatchObject({ msg: '暂未解锁', type: 'default' })
   $EventBus.emit('work-passed')
   await settled()
   expect(cards()).toBe('1- 2- 3- 5-')

@@ -25,7 +25,7 @@ vi.mock('../shell/services/offline-store', () => ({
   }),
 }))
 
-const notes = new Map<string, unknown>()
+const notes = Object.assign(new Map<string, unknown>(), { path: 'python.json' })
 const replace = vi.fn(async () => {})
 const grant = vi.spyOn($Ajax, 'OssAuth')
 /** Names of the works that have reached the service. */
@@ -45,7 +45,8 @@ beforeEach(() => {
     create: async () => {},
     scan: async () => ({ entries: [], missing: false }),
   }
-  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk }, store: () => notes })
+  const capabilities = { pythonProject: disk, python: { stop: async () => {} } }
+  vi.stubGlobal('tavomiDesktop', { capabilities, store: () => notes })
   useRootStore().$patch({ token: 'secret', user: { id: 7 } })
   grant.mockResolvedValue({ code: 0, data: {} } as never)
   postForm.mockImplementation(async (_grant, _file, { callback }) => {

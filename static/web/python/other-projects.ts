@@ -3,6 +3,7 @@ import { givesUp } from '../class-window/gives-up'
 import { latestRun } from '../class-window/latest-run'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
+import { unnamed } from './entry-name'
 import { keepLeftProject, type LeftProject, saveLeftProjects } from './left-projects'
 import { newProject } from './load-requests'
 import { projectOwner } from './project-notes'
@@ -18,7 +19,7 @@ const student = () => String(useRootStore().user.id ?? '')
 async function saveLeftProject({ archive, title }: LeftProject): Promise<void> {
   const { data: grant } = await askGrant()
   await send('work', { title, projectId: '', homeworkId: '', handedIn: false, courseId: '' }, grant, archive)
-  $vmessage.success(`没有保存的作品“${title || '新作品'}”，已经存到作品中心了`)
+  $vmessage.success(`没有保存的作品“${title || unnamed}”，已经存到作品中心了`)
 }
 
 /** What the student has made before, and not saved, goes to the works. */
@@ -48,7 +49,7 @@ async function leaveProject(pack: () => Promise<Uint8Array>): Promise<boolean> {
     return true
   } catch (error) {
     report('保留项目失败', { info: String(error) })
-    return givesUp(`“${title || '新作品'}”没有存下来。打开别的作品，它就找不回来了。`)
+    return givesUp(`“${title || unnamed}”没有存下来。打开别的作品，它就找不回来了。`)
   }
 }
 

@@ -3,7 +3,6 @@ import { $vmessage } from '../shell/services/toast'
 import { usePythonProject } from './project-store'
 import { report } from './report'
 import { type EndLine, endLines } from './run-end'
-import { programText } from './source-text'
 import { openTerminal, shownText, write } from './terminal'
 
 /** The message of an error is not longer, even where a function has called itself too often. */
@@ -38,11 +37,7 @@ export function useProgramRun() {
     output.value = shownText(terminal)
     ending.value = []
     const ended = () => run !== current || !running.value
-    let heard = false
     const hear = (text: string, anew: boolean) => {
-      // The file gets back what was added to it for the run.
-      if (!heard) project.save()
-      heard = true
       if (run !== current) return
       inputShown.value = running.value
       if (anew) terminal = openTerminal()
@@ -51,7 +46,7 @@ export function useProgramRun() {
     }
     let end: EndLine[]
     try {
-      await project.beginProgram(tab, programText(tab.text, desktop.facts.os))
+      await project.beginProgram()
       if (ended()) return
       const code = await desktop.capabilities.python.run(run, tab.route, hear)
       // On macOS the program's own words are all that is said.

@@ -3,13 +3,18 @@
  * writes its own storage minutes later, and a computer that is switched off loses that.
  */
 function note(name: string) {
-  const store = () => globalThis.tavomiDesktop?.store('python')
+  const store = () => {
+    const found = globalThis.tavomiDesktop?.store('python')
+    // An older main process has no such file, and forgets with the page what is written there.
+    return found?.path ? found : undefined
+  }
   return {
     // Earlier versions left it to the browser.
     read: () => (store()?.get(name) as string | undefined) ?? localStorage.getItem(name) ?? undefined,
     write(value: string): void {
       store()?.set(name, value)
-      localStorage.removeItem(name)
+      if (store()) localStorage.removeItem(name)
+      else localStorage.setItem(name, value)
     },
     forget(): void {
       store()?.delete(name)
@@ -23,3 +28,6 @@ export const projectOwner = note('pythonProjectStudent')
 
 /** The project has changes that the service lacks. It stays on this computer, and so does this. */
 export const unsavedMark = note('pythonProjectChanged')
+
+/** The state of the project's folder before a program began that runs. */
+export const stateBefore = note('pythonProjectBefore')

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { toast } from '../shell/services/toast'
 import { newProject } from './load-requests'
+import { projectOwner, unsavedMark } from './project-notes'
 import { usePythonProject } from './project-store'
 
 /** A disk that answers at once, unless a test puts another function in its place. */
@@ -16,6 +17,7 @@ function fakeDisk(files: Record<string, string>) {
         .map(route => ({ name: route, route })),
       config,
       missing: false,
+      state: JSON.stringify(files),
     }),
     async read(route: string) {
       if (!(route in files)) throw new Error('No such file')
@@ -45,12 +47,17 @@ function fakeDisk(files: Record<string, string>) {
 }
 
 let disk: ReturnType<typeof fakeDisk>
-const notes = new Map<string, unknown>()
+const notes = Object.assign(new Map<string, unknown>(), { path: 'python.json' })
+const stop = vi.fn(async () => {})
 beforeEach(async () => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   disk = fakeDisk({ 'a.py': 'a', 'b.py': 'b', 'c.py': 'c' })
-  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk }, store: () => notes })
+  notes.clear()
+  vi.stubGlobal('tavomiDesktop', {
+    capabilities: { pythonProject: disk, python: { stop } },
+    store: () => notes,
+  })
   await usePythonProject().open()
 })
 afterEach(() => void vi.useRealTimers())
@@ -143,7 +150,7 @@ test('a new file shows, whatever programs have written meanwhile', async () => {
 test('a file that a program writes to is read again, unless the child has typed into it', async () => {
   const project = usePythonProject()
   const run = async (typed: string | undefined, written: () => void) => {
-    await project.beginProgram(project.shown!, project.shown!.text!)
+    await project.beginProgram()
     if (typed) project.typed(typed)
     await project.save()
     written()
@@ -152,13 +159,55 @@ test('a file that a program writes to is read again, unless the child has typed 
   }
   expect(await run(undefined, () => (disk.files['a.py'] = 'result'))).toEqual(['result', 'result'])
   expect(await run('typed', () => (disk.files['a.py'] = 'result'))).toEqual(['typed', 'typed'])
-  // One that is gone stays on the screen, and nothing waits for it.
-  expect(await run('kept', () => delete disk.files['a.py'])).toEqual(['kept', undefined])
+  // What the child has typed makes the file anew; one without it stays deleted.
+  expect(await run('kept', () => delete disk.files['a.py'])).toEqual(['kept', 'kept'])
   project.typed('kept too')
+  delete disk.files['a.py']
   await project.pack()
-  expect([project.shown?.text, await project.save()]).toEqual(['kept too', false])
-  await project.closeTab(project.shown!)
-  expect(project.shown?.route).not.toBe('a.py')
+  expect(disk.files['a.py']).toBe('kept too')
+  expect(await run(undefined, () => delete disk.files['a.py'])).toEqual([undefined, undefined])
+})
+
+test('what a program writes is unsaved work, whatever ends first; a program that writes nothing changes nothing', async () => {
+  const project = usePythonProject()
+  let day = 0
+  const write = () => void (disk.files['日记.txt'] = `第${++day}天`)
+  const isUnsaved = () => [project.isUnsaved(), project.settle()][0]
+  await project.beginProgram()
+  await project.endProgram()
+  expect(isUnsaved()).toBe(false)
+  await project.beginProgram()
+  write()
+  await project.endProgram()
+  expect(isUnsaved()).toBe(true)
+
+  // What a save takes along is saved, and what follows it is not.
+  await project.beginProgram()
+  write()
+  project.settle((await project.pack()).changes)
+  expect(project.isUnsaved()).toBe(false)
+  write()
+  await project.beginProgram()
+  await project.endProgram()
+  expect(isUnsaved()).toBe(true)
+  await project.endProgram()
+  expect(isUnsaved()).toBe(false)
+
+  // Another project comes: the program writes until it has ended.
+  const mayGo = vi.fn(async () => false)
+  await project.beginProgram()
+  stop.mockImplementationOnce(async () => write())
+  expect([await project.load(newProject, mayGo), mayGo.mock.calls.length, isUnsaved()]).toEqual([
+    false,
+    1,
+    true,
+  ])
+
+  // The application ends.
+  write()
+  setActivePinia(createPinia())
+  await usePythonProject().open()
+  expect(usePythonProject().isUnsaved()).toBe(true)
 })
 
 test('changes that the service lacks count as unsaved until another project stands there', async () => {
@@ -177,4 +226,16 @@ test('changes that the service lacks count as unsaved until another project stan
   disk.replace = async () => {}
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
   expect(mayGo).toHaveBeenLastCalledWith(disk.pack)
+})
+
+test('beside an older main process the browser keeps the notes of a project', () => {
+  // It has no such store: what is written there is gone with the page.
+  const store = () => Object.assign(new Map(), { path: '' })
+  vi.stubGlobal('tavomiDesktop', { store })
+  for (const note of [projectOwner, unsavedMark]) {
+    note.write('7')
+    expect(note.read()).toBe('7')
+    note.forget()
+    expect(note.read()).toBeUndefined()
+  }
 })

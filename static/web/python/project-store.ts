@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { inTurn } from '#common/in-turn'
 import type { LoadRequest } from '#main/python/load-request'
 import type { ProjectEntry } from '#main/python/project-folder'
-import { inTurn } from '../class-window/in-turn'
 import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
@@ -19,7 +19,7 @@ import {
   type ProjectConfig,
   withTabs,
 } from './project-config'
-import { unsavedMark } from './project-notes'
+import { stateBefore, unsavedMark } from './project-notes'
 import { report } from './report'
 import { decodeText } from './source-text'
 
@@ -42,6 +42,17 @@ const pause = 2000
 
 function disk() {
   return globalThis.tavomiDesktop!.capabilities.pythonProject
+}
+
+/** What a student types is never without a file: one that has vanished comes back. */
+async function writeText(route: string, text: string): Promise<void> {
+  try {
+    await disk().write(route, text)
+  } catch (error) {
+    if ((error as { code?: string }).code !== 'ENOENT') throw error
+    await disk().create(route, 'file')
+    await disk().write(route, text)
+  }
 }
 
 /** The file's tab, which joins the open ones if need be; none for a file that can't be shown. */
@@ -75,9 +86,6 @@ export const usePythonProject = defineStore('pythonProject', () => {
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const isChanged = (tab: Tab) => tab.text !== tab.stored
-  /** A program has deleted the file: its text has only this tab, and nothing waits for it. */
-  const isGone = (tab: Tab) => tab.text !== undefined && tab.stored === undefined
-  const isUnwritten = (tab: Tab) => isChanged(tab) && !isGone(tab)
   /** What the student has typed into since the last program began. */
   const typedInto = new Set<Tab>()
 
@@ -89,15 +97,29 @@ export const usePythonProject = defineStore('pythonProject', () => {
     if (!isUnsaved()) unsavedMark.write('1')
   }
 
+  /** Programs that run, or are just ending. */
+  let programs = 0
+  async function folderState(): Promise<string | undefined> {
+    const found = await disk()
+      .scan()
+      .catch(() => undefined)
+    return found?.state
+  }
+  /** What programs have written is the student's work, too, and nobody else tells of it. */
+  async function noteWritten(): Promise<void> {
+    const before = stateBefore.read()
+    if (before === undefined) return
+    const state = await folderState()
+    if (!state || state === before) return
+    noteChange()
+    stateBefore.write(state)
+  }
+
   async function store(tab: Tab, text: string): Promise<void> {
     try {
-      await disk().write(tab.route, text)
+      await writeText(tab.route, text)
       tab.stored = text
     } catch (error) {
-      if ((error as { code?: string }).code === 'ENOENT') {
-        tab.stored = undefined
-        return
-      }
       $vmessage.show('保存文本失败, 请刷新您的界面')
       report('保存文本失败', { path: tab.route, value: String(error) })
     }
@@ -110,8 +132,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
   }
 
   function rememberTabs(): void {
-    const remembered = tabs.value.filter(tab => !isGone(tab))
-    config.value = withTabs(config.value, remembered, shown.value)
+    config.value = withTabs(config.value, tabs.value, shown.value)
     storeConfig()
   }
 
@@ -220,10 +241,14 @@ export const usePythonProject = defineStore('pythonProject', () => {
   /** Puts the project that has been loaded in place of the open one. */
   async function takePlace(request: LoadRequest, mayGo: MayGo): Promise<boolean> {
     await storeChanges()
+    // They write until they have ended.
+    await globalThis.tavomiDesktop!.capabilities.python.stop()
+    await noteWritten()
     if (isUnsaved() && !(await mayGo(disk().pack))) return false
     try {
       await disk().replace()
       unsavedMark.forget()
+      stateBefore.forget()
     } catch (error) {
       $vmessage.error('加载项目失败')
       report('加载项目失败', { info: String(error) })
@@ -249,7 +274,11 @@ export const usePythonProject = defineStore('pythonProject', () => {
     open: () =>
       oneByOne(async () => {
         forgetTabs()
-        if (globalThis.tavomiDesktop) await reload()
+        if (!globalThis.tavomiDesktop) return
+        // The application may have ended while a program ran.
+        await noteWritten()
+        stateBefore.forget()
+        await reload()
       }),
     refresh: () => oneByOne(() => reload()),
 
@@ -274,12 +303,14 @@ export const usePythonProject = defineStore('pythonProject', () => {
         return takePlace(request, mayGo).finally(() => (makesWay.value = false))
       })
     },
-    /** The whole project as an archive, with everything that has been typed. */
+    /** The whole project as an archive, with everything that has been typed, and how many changes it holds. */
     pack: () =>
       oneByOne(async () => {
         await storeChanges()
-        if (tabs.value.some(isUnwritten)) throw new Error('Not everything could be written')
-        return disk().pack()
+        if (tabs.value.some(isChanged)) throw new Error('Not everything could be written')
+        await noteWritten()
+        const held = changes
+        return { archive: await disk().pack(), changes: held }
       }),
 
     isUnsaved,
@@ -305,16 +336,23 @@ export const usePythonProject = defineStore('pythonProject', () => {
         await storeChanges()
         return !tabs.value.some(isChanged)
       }),
-    /** Puts this text into the file of a program that is to run; the next saving puts back what is typed. */
-    beginProgram: (tab: Tab, text: string) =>
-      oneByOne(() => {
+    /** A program of the project is to run. */
+    beginProgram: () =>
+      oneByOne(async () => {
+        programs++
         typedInto.clear()
-        return store(tab, text)
+        await storeChanges()
+        // An earlier one may still be ending.
+        await noteWritten()
+        const state = await folderState()
+        if (state) stateBefore.write(state)
       }),
     /** The program may have written to the file that is shown: what the student has typed since takes its place. */
     endProgram: () =>
       oneByOne(async () => {
         await storeChanges()
+        await noteWritten()
+        if (!--programs) stateBefore.forget()
         const tab = shown.value
         if (tab?.type !== 'file') return
         if (!typedInto.has(tab)) return readText(tab)
@@ -336,7 +374,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     closeTab: (tab: Tab) =>
       oneByOne(async () => {
         await storeChanges()
-        if (!isUnwritten(tab)) await closeTabs([tab])
+        if (!isChanged(tab)) await closeTabs([tab])
       }),
 
     setProjectName(name: string): void {

@@ -5,7 +5,7 @@ import { draggedSize, foldPlace, placeInWindow, switchPlace } from './panel-plac
 import { pictureSize } from './picture-size'
 import { fileType, openingConfig, withTabs } from './project-config'
 import { endLines } from './run-end'
-import { decodeText, programText } from './source-text'
+import { decodeText } from './source-text'
 import { openTerminal, shownText, write } from './terminal'
 
 const esc = '\u001b'
@@ -197,15 +197,6 @@ test.each([
   ['\t# 注释', 'a = 1', '\t# 注释'],
 ])('%j, pasted behind %j, is indented with spaces', (pasted, before, text) => {
   expect(indentWithSpaces(pasted, before)).toBe(text)
-})
-
-test.each([
-  ['a = input()', 'win32', "print('')\na = input()"],
-  ["a = input('')", 'win32', "print('')\na = input('')"],
-  ["a = input('几?')", 'win32', "a = input('几?')"],
-  ['a = input()', 'linux', 'a = input()'],
-])('%s runs on %s as %j', (text, os, run) => {
-  expect(programText(text, os)).toBe(run)
 })
 
 test.each([

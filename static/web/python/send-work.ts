@@ -67,16 +67,15 @@ export const latestUpload = () => latest
 
 /** Packs and uploads the project. Answers its address, its title and the stored work; a failure has been told already. */
 export function upload(kind: WorkKind) {
-  const changes = usePythonProject().changeCount()
-  const running = uploadProject(kind, changes)
+  const running = uploadProject(kind)
   latest = running.then(
-    () => changes,
+    ({ changes }) => changes,
     () => undefined,
   )
   return running
 }
 
-async function uploadProject(kind: WorkKind, changes: number) {
+async function uploadProject(kind: WorkKind) {
   const project = usePythonProject()
   const way = ways[kind]
   let problem = way.refused
@@ -89,11 +88,12 @@ async function uploadProject(kind: WorkKind, changes: number) {
     const { data: grant } = await askGrant()
     problem = way.failed
     if (kind === 'homework') state.projectId ||= await findWork(state)
-    const stored = await send(kind, state, grant, await packed, fraction => {
+    const { archive, changes } = await packed
+    const stored = await send(kind, state, grant, archive, fraction => {
       controlProgress.value = Math.round(fraction * 10_000) / 100
     })
     project.settle(changes)
-    return { ...stored, title: state.title }
+    return { ...stored, title: state.title, changes }
   } catch (failure) {
     const reply = refusalOf(failure)?.data as { msg?: string } | undefined
     $vmessage.error((kind === 'homework' && reply?.msg) || problem)

@@ -6,11 +6,3 @@ export function decodeText(bytes: Uint8Array): string {
     return new TextDecoder('gb18030').decode(bytes)
   }
 }
-
-/**
- * The text that is run in place of a file's own. A terminal on Windows swallows a question without words that comes
- * before any output.
- */
-export function programText(text: string, os: string): string {
-  return os === 'win32' && /input\((''|"")?\)/.test(text) ? `print('')\n${text}` : text
-}

@@ -1,4 +1,5 @@
 import type { SavedWork, SaveRecord } from '#common/school/work'
+import { unnamed } from './entry-name'
 
 /** The ways in which a project reaches the service: kept, handed in as a task of the lesson or as homework. */
 export type WorkKind = 'work' | 'course' | 'homework'
@@ -71,7 +72,7 @@ export function workRecord(
   const id = (updates && state.projectId) || null
   return {
     project: {
-      name: encodeURI(`${state.title || '新作品'}.csp`),
+      name: encodeURI(`${state.title || unnamed}.csp`),
       id,
       relation_id: state[relation] || null,
       operation_guide: '',

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp, h, ref } from 'vue'
 import { $Ajax } from '../shell/server-api'
 import { toast } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
@@ -9,6 +10,7 @@ import { useRootStore } from '../shell/stores/root'
 import { type PythonLesson, pythonLesson } from './lesson'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
 import { usePythonProject } from './project-store'
+import WorksCenter from './WorksCenter.vue'
 import { usePythonWork } from './work-store'
 
 const postForm = vi.hoisted(() => vi.fn())
@@ -76,6 +78,18 @@ beforeEach(() => {
 const sent = async () => (await postForm.mock.results.at(-1)!.value).record
 const common = { token: 'secret', projects_url: 'http://h/1.csp', project_subordinate: 1 }
 const name = '%E6%96%B0%E4%BD%9C%E5%93%81.csp'
+
+test('a work that is no Python project is refused', async () => {
+  const projects = [{ id: 1, name: '迷宫.sb3', type: 'NORMAL' }]
+  vi.spyOn($Ajax, 'GetProjects').mockResolvedValue({ projects, total: 1 } as never)
+  const markVisible = ref(false)
+  const app = createApp(() => h(WorksCenter, { markVisible: markVisible.value }))
+  app.mount(document.createElement('div'))
+  markVisible.value = true
+  await vi.waitFor(() => document.querySelector<HTMLElement>('[title="迷宫.sb3"]')!.click())
+  expect(toast).toMatchObject({ type: 'error', msg: '加载的代码格式不正确，加载失败' })
+  app.unmount()
+})
 
 test('a saved work is new each time', async () => {
   const work = usePythonWork()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { toUnderline } from './snake-case'
-import { EmotionPicDataIndex, Emotions } from './vocabulary/emotions'
+import { emoticonPicture, emoticons } from './vocabulary/emoticons'
 import { TrackerEvent } from './vocabulary/tracker-event'
 import { WebConfig } from './web-config'
 
@@ -16,13 +16,13 @@ test('records turn into snake case by their keys or their texts', () => {
   expect(toUnderline(record)).toEqual({ roomId: 5, userInfo: { nickName: 'foo_bar' } })
 })
 
-test('emoticons and log events keep their codes', () => {
-  expect(Object.keys(Emotions)).toHaveLength(50)
-  expect([Emotions[14], Emotions[35], Emotions[49]]).toEqual([
-    ['[微笑]', './img/emotions/14.png'],
-    ['[努力]', './img/emotions/fitting.png'],
-    ['[再见]', './img/emotions/再见.png'],
+test('emoticons keep their words and pictures, log events their codes', () => {
+  expect(emoticons).toHaveLength(50)
+  expect(['[微笑]', '[努力]', '[再见]', '[没有]'].map(emoticonPicture)).toEqual([
+    './img/emotions/14.png',
+    './img/emotions/fitting.png',
+    './img/emotions/再见.png',
+    undefined,
   ])
-  expect(EmotionPicDataIndex['[OK]']).toBe('36')
   expect(TrackerEvent.IM_LOGIN).toBe('im_login')
 })

@@ -31,9 +31,12 @@ function valuesOf(line: Pick<Line, 'items' | 'definition'>): string {
   return JSON.stringify(fieldsOf(line).map(field => (isWritten(field) ? null : field.getValue())))
 }
 
+const variableName = /(<field [^>]*variabletype=[^>]*>)[^<]*/g
+
+/** Under another name a variable keeps its blocks: new ones could not have their ids. */
 export function definitionOf(info: ItemInfo): string {
   const xml = 'blockxml' in info ? info.blockxml : undefined
-  return xml instanceof Element ? xml.outerHTML : JSON.stringify(info)
+  return xml instanceof Element ? xml.outerHTML.replaceAll(variableName, '$1') : JSON.stringify(info)
 }
 
 export function lineOf(definition: string, items: Blockly.FlyoutItem[]): Line {

@@ -9,7 +9,6 @@ import { CostumeSelectorItem } from './CostumeSelectorItem'
 import styles from './Selector.module.css'
 
 export interface AssetItem {
-  /** No other item of the list has it. */
   name: string
   /** The picture's address, or its id in the asset store. */
   url?: string
@@ -17,7 +16,7 @@ export interface AssetItem {
   /** A sound's length in seconds. */
   details?: string
   /** The costume's or sound's record. */
-  dragPayload: unknown
+  dragPayload: object
 }
 
 export interface SelectorProps {
@@ -39,6 +38,16 @@ export interface SelectorProps {
   stopPlaySound?(): void
 }
 
+const keys = new WeakMap<object, number>()
+let lastKey = 0
+
+/** Files may hold two costumes of one name. */
+function keyOf(record: object): number {
+  const key = keys.get(record) ?? ++lastKey
+  keys.set(record, key)
+  return key
+}
+
 /** The list of a target's costumes or sounds, and the button that adds one. */
 export function Selector(list: SelectorProps) {
   const { items, dragType, selectedItemIndex } = list
@@ -52,7 +61,7 @@ export function Selector(list: SelectorProps) {
       <div ref={containerRef} className={styles.list}>
         {items.map((item, index) => (
           <SortableAsset
-            key={item.name}
+            key={keyOf(item.dragPayload)}
             index={ordering.indexOf(index)}
             // While a tile is dragged, the list stays where the student has scrolled it.
             selectedItemIndex={draggingType ? undefined : selectedItemIndex}
@@ -94,7 +103,12 @@ export function Selector(list: SelectorProps) {
       {items.length === 0 && (
         <p className={styles.empty}>
           <img src={nothingHere} alt="" draggable={false} />
-          <span>还没有声音，点这里添加一个吧～</span>
+          <span>
+            {/* Where there are several ways, the button itself does nothing. */}
+            {moreButtons.length
+              ? '还没有声音，录制一个，或者从素材库选一个吧～'
+              : '还没有声音，点这里添加一个吧～'}
+          </span>
         </p>
       )}
       <ActionMenu

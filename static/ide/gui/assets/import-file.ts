@@ -3,8 +3,8 @@ import { cleanSvg } from '#ide/render/svg'
 import type { AssetStore, AssetType } from '#ide/vm/asset-store'
 import { decodePicture } from '#ide/vm/picture'
 import { idePage } from '../page'
-import { defaultString, SRC_MAX_SIZE } from '../works/default-string'
 import { drawScaled, fitPicture } from './fit-picture'
+import { maxSizeAlertMsg, SRC_MAX_SIZE } from './size-limits'
 
 /** A file's bytes, or the `data:` address of a picture that was made here. */
 export type FileContent = ArrayBuffer | string
@@ -187,7 +187,7 @@ function store(
 function agreesToCompress(): Promise<boolean> {
   return new Promise(answer => {
     const no = () => answer(false)
-    idePage.customConfirm?.(defaultString.maxSizeAlertMsg, undefined, () => answer(true), no, no)
+    idePage.customConfirm?.(maxSizeAlertMsg, undefined, () => answer(true), no, no)
   })
 }
 

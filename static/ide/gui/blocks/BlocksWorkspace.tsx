@@ -88,9 +88,11 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
         />
       )}
       {question && (
+        // The scripts ask before they delete, and only then.
         <ConfirmDialog
           title="提示"
           message={question.message}
+          danger
           onConfirm={() => answer(true)}
           onCancel={() => answer(false)}
           onClose={() => answer(false)}

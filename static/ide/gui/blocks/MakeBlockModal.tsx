@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { FormattedMessage } from 'react-intl'
+import { FormattedMessage, useIntl } from 'react-intl'
 import type { BlockLibrary } from '#ide/blocks/library'
 import { type DeclarationBlock, openDeclaration } from '#ide/blocks/procedures/declaration-workspace'
 import { Button } from '../kit/Button'
@@ -28,8 +28,12 @@ export function MakeBlockModal({ library, mutator, onRequestClose }: MakeBlockMo
   }, [library, mutator])
 
   const cancel = () => onRequestClose()
+  const label = useIntl().formatMessage({
+    id: 'gui.customProcedures.myblockModalTitle',
+    defaultMessage: 'Make a Block',
+  })
   return (
-    <IdeModal custom contentLabel="Make a Block" onRequestClose={cancel}>
+    <IdeModal custom contentLabel={label} onRequestClose={cancel}>
       <Header>
         <Left />
         <Body>

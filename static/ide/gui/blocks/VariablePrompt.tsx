@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { FormattedMessage } from 'react-intl'
 import type { VariableScope } from '#ide/blocks/hooks'
 import { Button } from '../kit/Button'
@@ -23,8 +23,6 @@ export function VariablePrompt(props: VariablePromptProps) {
   const { title, label, placeholder, showMoreOptions, isStage, isCloud, onOk, onCancel } = props
   const [inputValue, setInputValue] = useState('')
   const [optionSelection, setOptionSelection] = useState<VariableScope>('global')
-  const nameLine = useRef<HTMLInputElement>(null)
-  useEffect(() => nameLine.current!.focus(), [])
   const scopes = { isCloud, chosen: optionSelection, choose: setOptionSelection }
   return (
     <IdeModal contentLabel={title} onRequestClose={onCancel}>
@@ -39,7 +37,6 @@ export function VariablePrompt(props: VariablePromptProps) {
         <label className={styles.name}>
           {label}
           <input
-            ref={nameLine}
             type="text"
             value={inputValue}
             placeholder={placeholder}

@@ -51,7 +51,16 @@ type Tab = Awaited<ReturnType<typeof openTab>>
 const index = (costumeIndex: number, targetId = 'bird') => ['updateCostumeIndex', { targetId, costumeIndex }]
 const moved = (index: number, newIndex: number) => ['reorderCostume', { targetId: 'bird', index, newIndex }]
 
-test.for<{ case: string; act(tab: Tab): unknown; list: string; selected: number; told: unknown[] }>([
+interface Case {
+  case: string
+  costumes?: string[]
+  act(tab: Tab): unknown
+  list: string
+  selected: number
+  told: unknown[]
+}
+
+test.for<Case>([
   { case: 'a click', act: ({ tile }) => tile('d').click(), list: 'abcd', selected: 4, told: [index(3)] },
   {
     case: 'the selected tile pulled to the end',
@@ -82,6 +91,14 @@ test.for<{ case: string; act(tab: Tab): unknown; list: string; selected: number;
     told: [index(0, 'cat')],
   },
   {
+    case: 'another sprite than one with costumes of one name',
+    costumes: ['a', 'b', 'b', 'b'],
+    act: ({ vm }) => vm.setEditingTarget('cat'),
+    list: 'sitrun',
+    selected: 1,
+    told: [index(0, 'cat')],
+  },
+  {
     case: 'a duplicate',
     act: ({ vm }) => vm.duplicateCostume(1),
     list: 'abb2cd',
@@ -89,8 +106,8 @@ test.for<{ case: string; act(tab: Tab): unknown; list: string; selected: number;
     told: [index(2)],
   },
   { case: 'a deletion', act: ({ press }) => press('删除'), list: 'acd', selected: 2, told: [] },
-])('after $case', async ({ act: run, list, selected, told }) => {
-  const tab = await openTab()
+])('after $case', async ({ costumes, act: run, list, selected, told }) => {
+  const tab = await openTab(costumes)
   await act(async () => void (await run(tab)))
   await tab.later()
   expect([tab.names().join(''), tab.selected() + 1]).toEqual([list, selected])

@@ -44,10 +44,8 @@ export class IdeGui {
     console.log(`ideVersion: ${product.version}`)
   }
 
-  /** Whether a save can reach the service at all; hosts ask about unsaved work only then. */
-  get canSave(): boolean {
-    return this.#session.product.saveProjectToServer !== undefined
-  }
+  /** A save can reach the service; hosts ask about unsaved work only then. */
+  readonly canSave = true
 
   /** How this editor's works are kept. */
   get works(): WorkFormat {

@@ -125,7 +125,7 @@ function Titled({ title, children }: { title: string; children: ReactNode }) {
   return isIpad ? (
     <span>{children}</span>
   ) : (
-    <Tooltip text={title} place="right">
+    <Tooltip text={title} place="left">
       {children}
     </Tooltip>
   )

@@ -13,15 +13,16 @@ export interface ContextMenuEntry {
 interface ContextMenuProps {
   entries: ContextMenuEntry[]
   disabled?: boolean
+  /** For so many milliseconds any pointer must hold it, if it may. Else half a second of a finger is enough. */
+  holdTime?: number
   children: ReactNode
 }
 
-const holding = 500
-/** Pixels that a finger may stray meanwhile: none lies quite still. */
-const straying = 10
+/** Pixels that a held press may stray: no finger lies quite still, and a mouse that moves drags something. */
+const straying = (pointerType: string) => (pointerType === 'touch' ? 10 : 2)
 
-/** Opens over what it encloses, by a right click or by holding a finger on it. */
-export function ContextMenu({ entries, disabled, children }: ContextMenuProps) {
+/** Opens over what it encloses, by a right click or by holding it. */
+export function ContextMenu({ entries, disabled, holdTime, children }: ContextMenuProps) {
   const [point, setPoint] = useState<{ x: number; y: number } | null>(null)
   const [anchor, setAnchor] = useState<HTMLElement | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -30,12 +31,13 @@ export function ContextMenu({ entries, disabled, children }: ContextMenuProps) {
   const letGo = () => clearTimeout(timer.current)
   useEffect(() => letGo, [])
 
-  const hold = ({ pointerType, clientX: x, clientY: y }: PointerEvent) => {
+  const hold = ({ pointerType, button, clientX: x, clientY: y }: PointerEvent) => {
     held.current = { x, y }
-    if (usable && pointerType === 'touch') timer.current = setTimeout(() => setPoint({ x, y }), holding)
+    const time = holdTime ?? (pointerType === 'touch' ? 500 : 0)
+    if (usable && time && button === 0) timer.current = setTimeout(() => setPoint({ x, y }), time)
   }
-  const move = ({ clientX, clientY }: PointerEvent) => {
-    if (Math.hypot(clientX - held.current.x, clientY - held.current.y) > straying) letGo()
+  const move = ({ pointerType, clientX, clientY }: PointerEvent) => {
+    if (Math.hypot(clientX - held.current.x, clientY - held.current.y) > straying(pointerType)) letGo()
   }
 
   return (

@@ -1,9 +1,9 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import frame from '#common/ui/frame.module.css'
+import { takeKeys } from '#common/ui/takes-keys'
 import styles from './IdeModal.module.css'
 import { keepInside } from './keep-inside'
-import { typesOutside } from './typing'
 import { usePageCover } from './use-page-cover'
 
 interface IdeModalProps {
@@ -17,6 +17,8 @@ interface IdeModalProps {
   fixed?: boolean
   /** Lies under ordinary dialogs, which can then be opened from it. */
   custom?: boolean
+  /** The student works in it: no key gives an answer there. */
+  workplace?: boolean
   children: ReactNode
 }
 
@@ -30,16 +32,16 @@ export function dismissDialogs(): void {
 
 /** A dialog that is open for as long as the component is there. */
 export function IdeModal(props: IdeModalProps) {
-  const { contentLabel, onRequestClose, fixed, custom, children } = props
-  const overlay = useRef<HTMLDivElement>(null)
+  const { contentLabel, onRequestClose, fixed, custom, workplace, children } = props
+  const dialog = useRef<HTMLDivElement>(null)
+  // By the first effect a field of the dialog may have the keyboard already.
+  const [focused] = useState(() => document.activeElement)
   const now = useRef(props)
   now.current = props
   const pressedBeside = useRef(false)
   usePageCover()
 
   useEffect(() => {
-    const element = overlay.current!
-    const focused = document.activeElement as HTMLElement | null
     const own = {
       dismiss() {
         const { onRequestClose, onDismiss = onRequestClose } = now.current
@@ -48,7 +50,7 @@ export function IdeModal(props: IdeModalProps) {
     }
     open.push(own)
     keepPageStill()
-    if (!typesOutside()) element.querySelector<HTMLElement>('[role=dialog]')!.focus()
+    const giveBack = takeKeys(dialog.current!, focused)
     const pressEscape = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.isComposing && open.at(-1) === own) now.current.onRequestClose()
     }
@@ -57,13 +59,12 @@ export function IdeModal(props: IdeModalProps) {
       document.removeEventListener('keydown', pressEscape)
       open.splice(open.indexOf(own), 1)
       keepPageStill()
-      focused?.focus?.()
+      giveBack()
     }
   }, [])
 
   return createPortal(
     <div
-      ref={overlay}
       className={`${styles.overlay} ${custom ? styles.custom : ''}`}
       {...keepInside}
       onPointerDown={event => {
@@ -77,7 +78,9 @@ export function IdeModal(props: IdeModalProps) {
       }}
     >
       <div
+        ref={dialog}
         role="dialog"
+        data-workplace={workplace}
         aria-modal
         aria-label={contentLabel}
         tabIndex={-1}

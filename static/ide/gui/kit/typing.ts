@@ -1,15 +1,12 @@
-/** Whether what is typed there stays there. */
-export const takesText = (element: HTMLElement): boolean =>
-  element.matches('textarea, input:not([type=range])') || element.isContentEditable
+import { takesText } from '#common/ui/typing'
 
-/** Ctrl+A belongs to fields: beside them it would mark the names of the whole page. */
-export const markNoPage = (event: KeyboardEvent): void => {
-  if ((event.ctrlKey || event.metaKey) && event.code === 'KeyA' && !takesText(event.target as HTMLElement))
-    event.preventDefault()
-}
+const fieldKeys = ['KeyA', 'KeyZ', 'KeyY']
 
-/** Whether the student types into the page around the IDE's frame, such as a class's chat. */
-export function typesOutside(): boolean {
-  const focused = frameElement?.ownerDocument.activeElement as HTMLElement | null | undefined
-  return !!focused && takesText(focused)
+/**
+ * Ctrl+A, Ctrl+Z and Ctrl+Y belong to fields: beside them the browser would mark the names of the whole page, and take
+ * back what was typed last, wherever that was.
+ */
+export const leaveFieldsAlone = (event: KeyboardEvent): void => {
+  const isFieldKey = (event.ctrlKey || event.metaKey) && fieldKeys.includes(event.code)
+  if (isFieldKey && !takesText(event.target as HTMLElement)) event.preventDefault()
 }

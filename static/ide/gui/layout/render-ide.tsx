@@ -3,7 +3,7 @@ import { createRoot } from 'react-dom/client'
 import { IntlProvider } from 'react-intl'
 import { Provider, useSelector } from 'react-redux'
 import '../kit/theme.css'
-import { markNoPage } from '../kit/typing'
+import { leaveFieldsAlone } from '../kit/typing'
 import type { IdeSession } from '../session/session'
 import { SessionContext } from '../session/use-session'
 import type { IdeState } from '../store/store'
@@ -11,7 +11,7 @@ import type { IdeState } from '../store/store'
 /** @param onMounted runs once, when the screens are there */
 export function renderIde(root: HTMLElement, session: IdeSession, onMounted: () => void): void {
   const { Layout } = session.product
-  addEventListener('keydown', markNoPage)
+  addEventListener('keydown', leaveFieldsAlone)
   createRoot(root).render(
     <SessionContext value={session}>
       <Provider store={session.store}>

@@ -34,6 +34,8 @@ export interface MaterialLibraryViewProps {
   /** The list on screen is near its end, or its last page did not come. */
   onScroll(): void
   onSearch(text: string): void
+  /** The search is empty again. */
+  onSearchEnd(): void
   onRequestClose(): void
   /** Fails for what is no picture. */
   uploadMaterials?(file: File): Promise<void>
@@ -55,7 +57,14 @@ export function MaterialLibraryView(props: MaterialLibraryViewProps) {
   const introduced = showsMaterials ? undefined : theme
 
   return (
-    <HistoryModal id={props.id} contentLabel={props.title} onRequestClose={onRequestClose} fixed custom>
+    <HistoryModal
+      id={props.id}
+      contentLabel={props.title}
+      onRequestClose={onRequestClose}
+      fixed
+      custom
+      workplace
+    >
       <div className={styles.library}>
         <LibraryHeader {...props} />
         <div className={styles.body}>
@@ -135,10 +144,14 @@ function Switch({ on, onClick, children }: { on: boolean; onClick(): void; child
 }
 
 function LibraryHeader(props: MaterialLibraryViewProps) {
-  const { hideUploadBtn, onAddPaint, onSearch, onRequestClose } = props
+  const { hideUploadBtn, onAddPaint, onSearch, onSearchEnd, onRequestClose } = props
   const { formatMessage } = useIntl()
   const [filterQuery, setFilterQuery] = useState('')
   const search = () => onSearch(filterQuery)
+  const change = (text: string) => {
+    setFilterQuery(text)
+    if (!text) onSearchEnd()
+  }
   const pressKey = ({ key, nativeEvent }: KeyboardEvent) => {
     // Enter also ends a word of the Chinese input method.
     if (key === 'Enter' && !nativeEvent.isComposing) search()
@@ -167,8 +180,8 @@ function LibraryHeader(props: MaterialLibraryViewProps) {
           className={styles.searchBox}
           filterQuery={filterQuery}
           placeholderText={formatMessage({ id: 'gui.library.filterPlaceholder', defaultMessage: 'Search' })}
-          onChange={setFilterQuery}
-          onClear={() => setFilterQuery('')}
+          onChange={change}
+          onClear={() => change('')}
           onKeyDown={pressKey}
         />
         <HeaderButton className={styles.searchButton} onClick={search}>

@@ -22,14 +22,25 @@ export interface LibraryPlan {
   searchTypes: string | readonly string[]
   /** Kind of the student's own materials, where the library has them. */
   uploadType?: string
+  /** Records that the categories did not come. */
+  noteFailure?(error: unknown): void
 }
 
+const noteNetworkError = (error: unknown) =>
+  logFailure('open_res_library', ['res_library'], `network error: ${errorText(error)}`)
+
 /** The lists of a library from its opening on, and what the student does to go through them. */
-export function useLibrary({ categories, searchTypes, uploadType = '' }: LibraryPlan) {
+export function useLibrary({
+  categories,
+  searchTypes,
+  uploadType = '',
+  noteFailure = noteNetworkError,
+}: LibraryPlan) {
   const { store, api } = useSession()
   const data = useGui(gui => gui.library)
   const [menuFailed, setMenuFailed] = useState(false)
   const searched = useRef('')
+  const beforeSearch = useRef<ReturnType<typeof activeList>>(undefined)
   const isOpen = useRef(false)
   const { dispatch } = store
 
@@ -60,14 +71,18 @@ export function useLibrary({ categories, searchTypes, uploadType = '' }: Library
       dispatch(setLibrary([search!, ...shown]))
       // The student may have searched already.
       if (search!.active) return
-      const [first] = shown
-      if (!first?.list) onCateSelect(first!)
-      else if (first.list[0]) onTagSelect(first, first.list[0])
+      showFirst()
     } catch (error) {
       if (!isOpen.current) return
-      logFailure('open_res_library', ['res_library'], `network error: ${errorText(error)}`)
+      noteFailure(error)
       setMenuFailed(true)
     }
+  }
+
+  function showFirst() {
+    const first = store.getState().scratchGui.library.find(({ hide }) => !hide)
+    if (first && !first.list) onCateSelect(first)
+    else if (first?.list?.[0]) onTagSelect(first, first.list[0])
   }
 
   function onCateSelect(category: Category) {
@@ -87,8 +102,18 @@ export function useLibrary({ categories, searchTypes, uploadType = '' }: Library
   function onSearch(text: string) {
     if (!text) return
     searched.current = text
+    const shown = activeList(store.getState().scratchGui.library)
+    if (shown?.category.type !== libraryTypes.search) beforeSearch.current = shown
     dispatch(selectTag(libraryTypes.search))
     void dispatch(searchData(searchTypes, text, 1))
+  }
+
+  /** Back to the list from before the search, unless another one has been chosen since. */
+  function onSearchEnd() {
+    if (activeList(store.getState().scratchGui.library)?.category.type !== libraryTypes.search) return
+    const { category, tag } = beforeSearch.current ?? {}
+    dispatch(selectTag(category?.type ?? '', tag?.title))
+    if (!category) showFirst()
   }
 
   /** The next page of the list on screen. */
@@ -108,6 +133,7 @@ export function useLibrary({ categories, searchTypes, uploadType = '' }: Library
     onCateSelect,
     onTagSelect,
     onSearch,
+    onSearchEnd,
     onScroll,
   }
 }

@@ -42,6 +42,7 @@ export const chinese: Record<string, string> = {
   'gui.gui.variableScopeOptionSpriteOnly': '仅适用于当前角色',
   'gui.prompt.cancel': '取消',
   'gui.prompt.ok': '确定',
+  'gui.customProcedures.myblockModalTitle': '制作积木',
   'gui.customProcedures.addAnInputNumberText': '添加输入项',
   'gui.customProcedures.numberTextType': '数字或文本',
   'gui.customProcedures.addAnInputBoolean': '添加输入项',

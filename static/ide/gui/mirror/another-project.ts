@@ -13,7 +13,7 @@ export function tellAddress(url: string): void {
 }
 
 /** What is still to be sent or repeated of the open project has no place in the one that is being opened. */
-export async function replaceProject(opening: Promise<void>): Promise<void> {
+export async function forgetOpenOne(opening: Promise<void>): Promise<void> {
   forgetWaiting()
   dropWaiting(opening)
   await opening
@@ -21,7 +21,7 @@ export async function replaceProject(opening: Promise<void>): Promise<void> {
 
 /** Opens a project that has no address; whoever mirrors this page gets it as a file. */
 export async function openAndHandOver(vm: VirtualMachine, opening: Promise<void>): Promise<void> {
-  await replaceProject(opening)
+  await forgetOpenOne(opening)
   if (!isCapturing()) return
   try {
     const projectData = await vm.saveProjectSb3({ auto: true })

@@ -1,20 +1,11 @@
 import type { DrawableTarget } from '#ide/vm/drawable-target'
+import { reportOn } from '#ide/vm/report-on'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { captureEvent } from './capture'
 
-/** Who mirrors this page repeats changes on the sprite that is edited: for another one it goes there and back. */
-export function tellElsewhere(vm: VirtualMachine, target: DrawableTarget, tell: () => void): void {
-  const edited = vm.editingTarget
-  const goTo = ({ id }: DrawableTarget) =>
-    captureEvent(vm, null, { eventType: 'updateSpriteInfo', data: { spriteId: id } })
-  if (edited !== target) goTo(target)
-  tell()
-  if (edited && edited !== target) goTo(edited)
-}
-
 /** Tells scripts that have come to a sprite without being made in the blocks area. */
 export function tellScripts(vm: VirtualMachine, target: DrawableTarget, ids: readonly string[]): void {
-  tellElsewhere(vm, target, () => {
+  reportOn(vm, target, () => {
     for (const id of ids) captureEvent(vm, null, { eventType: 'updateBlock', data: scriptOf(target, id) })
   })
 }

@@ -1,9 +1,10 @@
 import type { Edit } from '#ide/blocks/edits'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
+import { reportOn } from '#ide/vm/report-on'
 import { usesIn } from '#ide/vm/variable-uses'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { captureEvent, isCapturing } from './capture'
-import { tellElsewhere, tellScripts } from './tell-scripts'
+import { tellScripts } from './tell-scripts'
 
 interface Uses {
   target: DrawableTarget
@@ -38,7 +39,7 @@ export function tellVariables(vm: VirtualMachine, edit: Edit, shown: DrawableTar
     if (isMonitored)
       captureEvent(vm, null, { eventType: 'updateFlyoutCheckbox', data: { blockId: varId, value: false } })
     for (const { target, blocks } of lost)
-      tellElsewhere(vm, target, () => {
+      reportOn(vm, target, () => {
         for (const id of blocks)
           captureEvent(vm, null, { eventType: 'delBlock', data: { id, healStack: true, animate: false } })
       })

@@ -16,6 +16,8 @@ interface ListReadoutProps {
   /** The student may edit the list and resize the box now. */
   isEditable: boolean
   isCloud: boolean
+  /** Page pixels for each stage pixel. */
+  scale: number
 }
 
 /** Of the header and of the footer. */
@@ -24,7 +26,7 @@ const usualSize = { width: 150, height: 300 }
 const limit = (size: number, low: number, high: number) => Math.round(Math.max(low, Math.min(size, high)))
 
 /** A list's items in a box of their own. */
-export function ListReadout({ record, label, color, isEditable, isCloud }: ListReadoutProps) {
+export function ListReadout({ record, label, color, isEditable, isCloud, scale }: ListReadoutProps) {
   const { vm } = useSession()
   const [size, setSize] = useState({
     width: record.width || usualSize.width,
@@ -40,8 +42,8 @@ export function ListReadout({ record, label, color, isEditable, isCloud }: ListR
       event.nativeEvent,
       event.currentTarget,
       (across, down) => {
-        width = limit(size.width + across, 150, 720)
-        height = limit(size.height + down, 90, 540)
+        width = limit(size.width + across / scale, 150, 720)
+        height = limit(size.height + down / scale, 90, 540)
         setSize({ width, height })
       },
       () => vm.runtime.requestUpdateMonitor({ id: record.id, width, height }),

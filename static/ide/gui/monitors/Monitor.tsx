@@ -15,7 +15,7 @@ import { useBlockText } from './use-block-text'
 
 /** One value on the stage. It redraws only when its own record changes. */
 export const Monitor = memo(function Monitor(props: MonitorProps) {
-  const { record, isArrangeable } = props
+  const { record, isArrangeable, scale } = props
   const { id, opcode, mode, sliderMin, sliderMax } = record
   const { vm } = useSession()
   const { box, drag } = useArrangement(props)
@@ -60,7 +60,12 @@ export const Monitor = memo(function Monitor(props: MonitorProps) {
   const isList = mode === 'list'
   return (
     <>
-      <ContextMenu entries={isList ? [] : entries} disabled={!isArrangeable}>
+      <ContextMenu
+        entries={isList ? [] : entries}
+        disabled={!isArrangeable}
+        // Who pulls the slider often holds it.
+        holdTime={mode === 'slider' ? 0 : 1000}
+      >
         <div
           ref={box}
           className={`${styles.monitor} ${isArrangeable ? styles.arrangeable : ''}`}
@@ -75,6 +80,7 @@ export const Monitor = memo(function Monitor(props: MonitorProps) {
               color={color}
               isEditable={isArrangeable}
               isCloud={category === 'list_cloud'}
+              scale={scale}
             />
           ) : mode === 'large' ? (
             <output className={styles.large} style={{ background: color }}>

@@ -12,6 +12,7 @@ interface MonitorListProps {
 /** The values that the program shows, over the stage and in its measures. */
 export function MonitorList({ draggable, stageSize: stage }: MonitorListProps) {
   const monitors = useGui(gui => gui.monitors)
+  const project = useGui(gui => gui.monitorLayout.project)
   const scale = [stage.width / stage.widthDefault, stage.height / stage.heightDefault]
   return (
     <div
@@ -26,7 +27,8 @@ export function MonitorList({ draggable, stageSize: stage }: MonitorListProps) {
         .filter(record => record.visible)
         .map(record => (
           <Monitor
-            key={record.id}
+            // Another project's may have the same id, but neither its place nor its size.
+            key={`${project} ${record.id}`}
             record={record}
             isArrangeable={draggable}
             scale={stage.scale}

@@ -3,12 +3,12 @@ import type { CostumeImage } from '#ide/paint/costume'
 import { framedSvg } from '#ide/render/svg'
 import type { CostumeRecord } from '#ide/vm/costume'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
+import { reportOn } from '#ide/vm/report-on'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { IdeModal } from '../kit/IdeModal'
 import { ModalHeader } from '../kit/ModalHeader'
 import { record } from '../log'
 import { MaterialLibrary } from '../materials/MaterialLibrary'
-import { captureEvent } from '../mirror/capture'
 import { mirroredPicture } from '../mirror/pixels'
 import { idePage } from '../page'
 import { useSession } from '../session/use-session'
@@ -136,9 +136,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
     const { image, rotationCenterX: x, rotationCenterY: y } = picture
     if (typeof image === 'string') vm.updateSvg(index, image, x, y, target)
     else vm.updateBitmap(index, image, x, y, 1, target)
-    // It goes to the sprite that is edited there.
-    if (vm.editingTarget === target)
-      captureEvent(vm, null, { eventType: 'updateImage', data: () => mirroredPicture(index, picture) })
+    reportOn(vm, target, () => vm.reportChange('updateImage', () => mirroredPicture(index, picture)))
   }
   /** Changes the costume by its place, which counts in the edited sprite. */
   function edit(change: (index: number) => void) {
@@ -151,7 +149,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
 
   if (!imageId) return null
   return (
-    <IdeModal contentLabel="画板" onRequestClose={handleClose} onDismiss={onCancel} fixed custom>
+    <IdeModal contentLabel="画板" onRequestClose={handleClose} onDismiss={onCancel} fixed custom workplace>
       <ModalHeader title="画板" onRequestClose={handleClose} />
       <PaintEditor
         name={costume!.name}

@@ -4,6 +4,7 @@ import { Provider } from 'react-redux'
 import type { RankingEntry } from '#ide/vm/runtime-events'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { chinese } from '../messages/zh-cn'
+import { followMonitors } from '../monitors/follow-monitors'
 import { MonitorList } from '../monitors/MonitorList'
 import type { IdeApi } from '../server/ide-api'
 import { endAll } from '../session/end-all'
@@ -13,7 +14,7 @@ import { RankingList } from '../stage/RankingList'
 import { stageRenderer } from '../stage/stage-renderer'
 import { startLocales } from '../store/locales'
 import { monitorLayout } from '../store/monitor-layout'
-import { monitors, updateMonitors } from '../store/monitors'
+import { monitors } from '../store/monitors'
 import type { StageDimensions } from '../store/stage-dimensions'
 import { createIdeStore } from '../store/store'
 
@@ -30,7 +31,7 @@ export function WorkReadouts({ vm }: { vm: VirtualMachine }) {
   useEffect(
     () =>
       endAll([
-        vm.on('MONITORS_UPDATE', monitors => store.dispatch(updateMonitors(monitors))),
+        followMonitors(vm, store),
         vm.runtime.on('UPDATE_RANKING_LIST', setRanking),
         vm.runtime.on('HIDE_RANKING_LIST', () => setRanking([])),
       ]),

@@ -1,6 +1,6 @@
 import { urgentTurn } from '#common/next-turn'
 import { errorText, log, logFailure } from '../log'
-import { replaceProject } from '../mirror/another-project'
+import { forgetOpenOne } from '../mirror/another-project'
 import { projectIdIn, workIdIn } from '../start/address'
 import type { IdeSession } from './session'
 
@@ -21,7 +21,7 @@ export function followAddress(session: IdeSession): () => void {
     const { data } = await vm.runtime.storage!.load('Project', id, 'json')
     const putBack = openWork.change(workId)
     try {
-      await replaceProject(vm.loadProject(data))
+      await forgetOpenOne(vm.loadProject(data))
     } catch (error) {
       putBack()
       throw error

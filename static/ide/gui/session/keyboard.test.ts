@@ -9,16 +9,16 @@ test('a key pressed in a text field does not reach the program, its release does
   document.body.innerHTML = '<input>'
   const press = (target: Element, type: string) => {
     const event = new KeyboardEvent(type, { key: 'a', keyCode: 65, bubbles: true, cancelable: true })
-    target.dispatchEvent(event)
-    return event.defaultPrevented
+    // A button that is pressed by Space acts by the release.
+    expect(target.dispatchEvent(event)).toBe(true)
   }
   const field = document.querySelector('input')!
 
   press(field, 'keydown')
   expect(postIOData).not.toHaveBeenCalled()
-  expect(press(field, 'keyup')).toBe(true)
+  press(field, 'keyup')
   press(document.body, 'keydown')
-  expect(press(document.body, 'keyup')).toBe(false)
+  press(document.body, 'keyup')
   const up = ['keyboard', { keyCode: 65, key: 'a', isDown: false }]
   expect(postIOData.mock.calls).toEqual([up, ['keyboard', { keyCode: 65, key: 'a', isDown: true }], up])
 

@@ -19,7 +19,6 @@ export function listenToKeyboard(vm: VirtualMachine): () => void {
   const up = (event: KeyboardEvent) => {
     held.delete(event.keyCode)
     post(event, false)
-    if (!onPage(event)) event.preventDefault()
   }
   /** Another window hears the releases from now on. */
   const letGo = () => {

@@ -5,18 +5,20 @@ import type { IdeSession } from './session'
 
 const page = vi.hoisted(() => ({ idePage: { projectInfo: { projectId: '' } } }))
 vi.mock('../page', () => page)
+const saveProjectToServer = vi.fn(async (_session: IdeSession, _options: SaveOptions) => ({
+  project: { id: 9, scratch_url: '', cover_url: '' },
+}))
+vi.mock('../works/save-records', () => ({
+  saveProjectToServer: (session: IdeSession, options: SaveOptions) => saveProjectToServer(session, options),
+}))
 
 function setUp() {
   const store = { dispatch: vi.fn() } as unknown as IdeSession['store']
   const openWork = createOpenWork(store)
   openWork.change('5')
-  const saveProjectToServer = vi.fn(async (_session: IdeSession, _options: SaveOptions) => ({
-    project: { id: 9, scratch_url: '', cover_url: '' },
-  }))
   const handleLoading = vi.fn()
-  const product = { saveProjectToServer }
-  const session = { store, openWork, handleLoading, product } as unknown as IdeSession
-  return { session, saveProjectToServer, handleLoading }
+  const session = { store, openWork, handleLoading } as unknown as IdeSession
+  return { session, handleLoading }
 }
 
 test.for([
@@ -30,7 +32,7 @@ test.for([
   ],
   ['without options', undefined, {}, '9', true],
 ] as const)('%s', async ([, options, sent, id, layer]) => {
-  const { session, saveProjectToServer, handleLoading } = setUp()
+  const { session, handleLoading } = setUp()
   await saveProjectOnProgress(session, options)
   expect(saveProjectToServer).toHaveBeenCalledWith(session, sent)
   expect(page.idePage.projectInfo.projectId).toBe(id)

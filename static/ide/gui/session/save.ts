@@ -1,5 +1,6 @@
 import { prepareStorage } from '#platform/storage/connect'
 import { errorText, log, logFailure } from '../log'
+import { saveProjectToServer } from '../works/save-records'
 import { endAll } from './end-all'
 import type { IdeSession } from './session'
 
@@ -32,8 +33,6 @@ export interface SaveReply {
   sequence?: number
 }
 
-export type SaveProjectToServer = (session: IdeSession, options: SaveOptions) => Promise<SaveReply>
-
 const exporting = '正在导出作品'
 
 /** A save as the host asks for it. */
@@ -41,14 +40,13 @@ export async function saveProjectOnProgress(
   session: IdeSession,
   options: SaveOptions = {},
 ): Promise<SaveReply> {
-  const { product, openWork, handleLoading } = session
+  const { openWork, handleLoading } = session
   const submitsClassWork = options.type === 'COURSE_SUBMIT'
   const leavesOpenWork = submitsClassWork || options.closedProject !== undefined
   const work = openWork.current()
   if (!options.closedProject) handleLoading(!submitsClassWork, exporting)
   try {
-    if (!product.saveProjectToServer) throw new Error('saving is not available')
-    const reply = await product.saveProjectToServer(session, options)
+    const reply = await saveProjectToServer(session, options)
     // What was handed in is finished: the student goes on with a work of its own.
     if (!leavesOpenWork) openWork.adopt(work, reply.project.id)
     return reply
@@ -58,10 +56,10 @@ export async function saveProjectOnProgress(
 }
 
 /** Has ready what the first save of a project needs, as soon as the page has nothing else to do. */
-export function prepareSave({ vm, product }: IdeSession): void {
+export function prepareSave({ vm }: IdeSession): void {
   vm.prepareSave()
   // Tablets cannot tell when that is.
-  if (product.saveProjectToServer) globalThis.requestIdleCallback?.(() => prepareStorage())
+  globalThis.requestIdleCallback?.(() => prepareStorage())
 }
 
 /** The project file. */

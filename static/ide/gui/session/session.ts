@@ -12,7 +12,7 @@ import { setControlState } from '../store/stage-control'
 import { createIdeStore, type IdeStore } from '../store/store'
 import { type Edits, followEdits } from './edits'
 import { Layers } from './layers'
-import { createProjectLoad } from './load-project'
+import { createProjectLoad } from './load-new-project'
 import { createOpenWork, type OpenWork } from './open-work'
 
 /** What every screen of the IDE works with. One for the page's whole life; it knows no screen itself. */

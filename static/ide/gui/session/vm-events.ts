@@ -1,5 +1,5 @@
+import { followMonitors } from '../monitors/follow-monitors'
 import { updateBlockDrag } from '../store/block-drag'
-import { updateMonitors } from '../store/monitors'
 import { setRestore } from '../store/restore-deletion'
 import { setControlState } from '../store/stage-control'
 import { updateTargets } from '../store/targets'
@@ -13,7 +13,7 @@ export function followVm({ vm, store, endpoints }: IdeSession): () => void {
     vm.on('targetsUpdate', ({ targetList, editingTarget }) =>
       store.dispatch(updateTargets(targetList, editingTarget)),
     ),
-    vm.on('MONITORS_UPDATE', monitors => store.dispatch(updateMonitors(monitors))),
+    followMonitors(vm, store),
     vm.on('BLOCK_DRAG_UPDATE', areOutside => store.dispatch(updateBlockDrag(areOutside))),
     // What was deleted belongs to the project that it was deleted from.
     vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => {

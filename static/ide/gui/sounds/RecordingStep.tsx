@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { useIntl } from 'react-intl'
 import { type Recording, SoundRecorder } from '#ide/audio/sound-recorder'
+import { AUDIO_MAX_DURATION } from '../assets/size-limits'
 import { Icon } from '../kit/Icon'
 import { useSession } from '../session/use-session'
-import { AUDIO_MAX_DURATION } from '../works/default-string'
 import styles from './RecordModal.module.css'
 import { LevelMeter, Waveform } from './Waveform'
 

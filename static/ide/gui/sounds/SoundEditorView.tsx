@@ -45,7 +45,7 @@ export function SoundEditorView(props: SoundEditorViewProps) {
   const undo = formatMessage({ id: 'gui.soundEditor.undo', defaultMessage: 'Undo' })
   const redo = formatMessage({ id: 'gui.soundEditor.redo', defaultMessage: 'Redo' })
   return (
-    <IdeModal contentLabel="编辑声音" onRequestClose={onCancel}>
+    <IdeModal contentLabel="编辑声音" onRequestClose={onCancel} workplace>
       <ModalHeader title="声音" onRequestClose={onCancel} />
       <div className={styles.body}>
         <div className={styles.row}>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useIntl } from 'react-intl'
 import type { SoundRecord } from '#ide/vm/sound'
+import { logFailure } from '../log'
 import { MaterialLibraryView } from '../materials/MaterialLibraryView'
 import { type LibraryPlan, useLibrary } from '../materials/use-library'
 import { useSession } from '../session/use-session'
@@ -21,6 +22,10 @@ const plan: LibraryPlan = {
     { title: '声音', type: sound, iconName: 'icon-sound', list: audios, isFolded: false },
   ],
   searchTypes: sound,
+  noteFailure(error) {
+    console.warn('network error:', error)
+    logFailure('network_exception', [], 'getMaterialsMenu exception')
+  },
 }
 
 /** The school's sounds. */

@@ -70,7 +70,7 @@ export function SoundTab() {
         name,
         url: soundPicture,
         details: (soundId && rate ? sampleCount / rate : 0).toFixed(2),
-        dragPayload: sounds[index],
+        dragPayload: sounds[index]!,
       }))}
       dragType="SOUND"
       selectedItemIndex={selected}

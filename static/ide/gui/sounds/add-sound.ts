@@ -3,7 +3,7 @@ import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
 import { trimmed } from '#ide/audio/samples'
 import type { SoundRecord } from '#ide/vm/sound'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { AUDIO_MAX_DURATION } from '../works/default-string'
+import { AUDIO_MAX_DURATION } from '../assets/size-limits'
 
 /** Told for a sound that cannot be played. */
 export const damagedSound = '音频文件异常，请更换音频文件'

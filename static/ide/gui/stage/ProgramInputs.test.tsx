@@ -1,10 +1,15 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
 import { expect, test } from 'vitest'
 import { Emitter } from '#common/emitter'
+import type { IdeApi } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
 import { SessionContext } from '../session/use-session'
+import { startLocales } from '../store/locales'
+import { slices } from '../store/slices'
+import { createIdeStore } from '../store/store'
 import { ProgramInputs } from './ProgramInputs'
 import { stageState } from './stage-state'
 
@@ -18,11 +23,14 @@ test('a program that asks again at once gets a fresh input; only "nothing" close
     stageState.set({ question: '' })
   })
   const box = document.body.appendChild(document.createElement('div'))
+  const store = createIdeStore(slices, { locales: startLocales({}, '', ''), api: {} as IdeApi })
   const session = { vm: { runtime } } as unknown as IdeSession
   await act(async () =>
     createRoot(box).render(
       <SessionContext value={session}>
-        <ProgramInputs />
+        <Provider store={store}>
+          <ProgramInputs />
+        </Provider>
       </SessionContext>,
     ),
   )

@@ -1,4 +1,5 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
+import { useGui } from '../store/store'
 import styles from './QuestionInput.module.css'
 
 interface QuestionInputProps {
@@ -9,6 +10,10 @@ interface QuestionInputProps {
 /** Where the student answers a program that asks and waits. */
 export function QuestionInput({ question, onQuestionAnswered }: QuestionInputProps) {
   const [answer, setAnswer] = useState('')
+  const line = useRef<HTMLInputElement>(null)
+  // The button that makes the stage larger or smaller has taken the keyboard.
+  const isFullScreen = useGui(gui => gui.mode.isFullScreen)
+  useEffect(() => line.current!.focus(), [isFullScreen])
   const submit = (event: FormEvent) => {
     event.preventDefault()
     onQuestionAnswered(answer)
@@ -18,8 +23,8 @@ export function QuestionInput({ question, onQuestionAnswered }: QuestionInputPro
       {question && <label htmlFor="stage-answer">{question}</label>}
       <span className={styles.line}>
         <input
+          ref={line}
           id="stage-answer"
-          autoFocus
           autoComplete="off"
           value={answer}
           onChange={event => setAnswer(event.target.value)}

@@ -1,5 +1,6 @@
 import type { UnknownAction } from '@reduxjs/toolkit'
 import { action } from './action'
+import { updateMonitors } from './monitors'
 
 export interface Point {
   x: number
@@ -16,6 +17,8 @@ export interface MonitorLayout {
   monitors: Record<string, MonitorRect>
   /** Where a monitor was last; a monitor that comes back returns there. */
   savedMonitorPositions: Record<string, Point>
+  /** Counts up whenever another project opens: only its own file knows where its monitors stand. */
+  project?: number
 }
 
 /** The area in which monitors find their first place. */
@@ -61,6 +64,7 @@ export function monitorLayout(state = start, action: UnknownAction): MonitorLayo
       return refuse(`Can't add monitor, monitor with id ${monitorId} already exists.`)
     if (!isRect({ upperStart, lowerEnd })) return refuse(malformed)
     return {
+      ...state,
       monitors: { ...state.monitors, [monitorId]: { upperStart, lowerEnd } },
       savedMonitorPositions: savePosition
         ? { ...state.savedMonitorPositions, [monitorId]: upperStart }
@@ -76,6 +80,7 @@ export function monitorLayout(state = start, action: UnknownAction): MonitorLayo
     const upperStart = { x: newX, y: newY }
     const { width, height } = sizeOf(rect)
     return {
+      ...state,
       monitors: { ...state.monitors, [monitorId]: rectAt(upperStart, width, height) },
       savedMonitorPositions: { ...state.savedMonitorPositions, [monitorId]: upperStart },
     }
@@ -97,6 +102,8 @@ export function monitorLayout(state = start, action: UnknownAction): MonitorLayo
     const { [monitorId]: removed, ...monitors } = state.monitors
     return removed ? { ...state, monitors } : missing('remove', monitorId)
   }
+  if (updateMonitors.match(action) && action.payload.project !== state.project)
+    return { ...state, savedMonitorPositions: {}, project: action.payload.project }
   return state
 }
 

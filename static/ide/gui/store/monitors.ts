@@ -4,7 +4,7 @@ import { action } from './action'
 
 export const updateMonitors = action(
   'scratch-gui/monitors/UPDATE_MONITORS',
-  (monitors: MonitorMap) => ({ monitors }),
+  (monitors: MonitorMap, project: number) => ({ monitors, project }),
   30,
 )
 

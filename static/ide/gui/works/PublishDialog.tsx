@@ -4,7 +4,7 @@ import { HistoryModal } from '../kit/HistoryModal'
 import { Icon } from '../kit/Icon'
 import { ModalHeader } from '../kit/ModalHeader'
 import type { Sample } from '../store/project'
-import { defaultString } from './default-string'
+import { dialogTexts } from './dialog-texts'
 import styles from './PublishDialog.module.css'
 
 interface PublishDialogProps {
@@ -25,26 +25,22 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
   // A project without a name may be published as it is, but a name cannot be taken away.
   const [publishDisabled, setPublishDisabled] = useState(false)
   const publish = () =>
-    onPublishProject(
-      name,
-      description || defaultString.pubDefDescription,
-      guide || defaultString.pubDefOption,
-    )
+    onPublishProject(name, description || dialogTexts.pubDefDescription, guide || dialogTexts.pubDefOption)
   return (
     <HistoryModal
       id="project-publish"
       fixed
-      contentLabel={defaultString.publishTitle}
+      contentLabel={dialogTexts.publishTitle}
       onRequestClose={onRequestClose}
     >
-      <ModalHeader title={defaultString.publishTitle} onRequestClose={onRequestClose} />
+      <ModalHeader title={dialogTexts.publishTitle} onRequestClose={onRequestClose} />
       <div className={styles.form}>
         <label className={styles.name}>
           <Icon name="star" />
-          {defaultString.pubName}
+          {dialogTexts.pubName}
           <input
             value={name}
-            placeholder={defaultString.pubNameHolder}
+            placeholder={dialogTexts.pubNameHolder}
             {...limited(nameLength, text => {
               setName(text)
               setPublishDisabled(text === '')
@@ -52,20 +48,20 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
           />
         </label>
         <LongText
-          label={defaultString.pubProjectDes}
-          placeholder={defaultString.pubDescriptionHolder}
+          label={dialogTexts.pubProjectDes}
+          placeholder={dialogTexts.pubDescriptionHolder}
           value={description}
           {...limited(textLength, setDescription)}
         />
         <LongText
-          label={defaultString.pubProjectOpt}
-          placeholder={defaultString.pubOptionHolder}
+          label={dialogTexts.pubProjectOpt}
+          placeholder={dialogTexts.pubOptionHolder}
           value={guide}
           disabled={sample?.classWork}
           {...limited(textLength, setGuide)}
         />
         <Button disabled={publishDisabled} onClick={publish}>
-          {defaultString.publishBtn}
+          {dialogTexts.publishBtn}
         </Button>
       </div>
     </HistoryModal>

@@ -1,16 +1,16 @@
 import { HistoryModal } from '../kit/HistoryModal'
 import { ModalHeader } from '../kit/ModalHeader'
-import { defaultString } from './default-string'
+import { dialogTexts } from './dialog-texts'
 import styles from './ShareDialog.module.css'
 
 /** The QR picture by which others find the work. */
 export function ShareDialog({ shareQRImg, onRequestClose }: { shareQRImg: string; onRequestClose(): void }) {
   return (
-    <HistoryModal id="project-share" contentLabel={defaultString.shareTitle} onRequestClose={onRequestClose}>
-      <ModalHeader title={defaultString.shareTitle} onRequestClose={onRequestClose} />
+    <HistoryModal id="project-share" contentLabel={dialogTexts.shareTitle} onRequestClose={onRequestClose}>
+      <ModalHeader title={dialogTexts.shareTitle} onRequestClose={onRequestClose} />
       <div className={styles.body}>
         <img src={shareQRImg} alt="" />
-        <p>{defaultString.shareDescription}</p>
+        <p>{dialogTexts.shareDescription}</p>
       </div>
     </HistoryModal>
   )

@@ -1,8 +1,9 @@
 import { crc32 } from 'node:zlib'
-import { unzipSync } from 'fflate'
+import { unzipSync, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { fromBase64 } from '#common/base64'
 import { zipMembers } from './archive'
+import { Unpacking } from './unpacking'
 import { unzipMembers } from './unzip'
 
 /** Compared as bytes, long files would take seconds. */
@@ -56,4 +57,19 @@ const longNumbers =
 test('a small archive may be written like a large one', async () => {
   const members = await unzipMembers(fromBase64(longNumbers))
   expect(texts(Object.fromEntries(members))).toEqual([['project.json', `{"name":"${'a'.repeat(32)}"}`]])
+})
+
+test('a small archive cannot become a very large project', async () => {
+  const refusal = (archive: Uint8Array<ArrayBuffer>) =>
+    unzipMembers(archive, new Unpacking(100_000)).catch(error => error.message)
+  for (const level of [0, 9] as const) {
+    const archive = zipSync({ a: new Uint8Array(60_000) }, { level })
+    expect((await refusal(archive)).get('a')).toHaveLength(60_000)
+    // The directory may name one file again and again.
+    const end = archive.length - 22
+    const start = new DataView(archive.buffer).getUint32(end + 16, true)
+    const again = Buffer.concat([archive.subarray(0, end), archive.subarray(start)])
+    again.writeUInt16LE(2, again.length - 12)
+    expect(await refusal(again)).toBe('the project is too large')
+  }
 })

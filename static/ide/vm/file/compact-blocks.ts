@@ -98,11 +98,11 @@ function encodeInput(input: InputRecord, blocks: BlockMap): StoredInput | undefi
   return block === shadow ? [1, block] : [3, block, shadow]
 }
 
-/** The blocks of a stored target. Compact blocks get fresh ids, since a file keeps none for them. */
+/** The blocks of a stored target. Compact blocks inside others get fresh ids, since a file keeps none for them. */
 export function decodeBlocks(stored: StoredBlockMap): BlockMap {
   const blocks: BlockMap = {}
   for (const [id, block] of Object.entries(stored)) {
-    if (Array.isArray(block)) decodeCompact(block, null, false, blocks)
+    if (Array.isArray(block)) decodeCompact(block, null, false, blocks, id)
     else blocks[id] = decodeBlock(id, block, blocks)
   }
   return blocks
@@ -156,6 +156,7 @@ function decodeCompact(
   parent: string | null,
   isShadow: boolean,
   blocks: BlockMap,
+  id = uniqueId(),
 ): string | null {
   const [code, value, variable, x, y] = compact
   const opcode = opcodeOfCode.get(code)
@@ -164,7 +165,6 @@ function decodeCompact(
     return null
   }
   const name = compactForms[opcode]!.field
-  const id = uniqueId()
   blocks[id] = {
     id,
     opcode,

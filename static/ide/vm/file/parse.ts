@@ -1,8 +1,8 @@
-import { gunzipSync } from 'fflate'
 import { checkDocument } from './check'
 import { checkBlocks } from './check-blocks'
 import type { ProjectDocument, StoredTarget } from './document'
 import { convertOldProject, convertOldSprite, type OldProject, type OldTarget } from './old/convert'
+import { Unpacking } from './unpacking'
 import { unzipMembers } from './unzip'
 
 /** What projects and sprites are loaded from: a file's bytes, or the document as text or as an object. */
@@ -41,12 +41,17 @@ export async function parseProject(input: ProjectInput, maybeOld = true): Promis
   return parsed
 }
 
-export async function parseSprite(input: ProjectInput, maybeOld = true): Promise<Parsed<StoredTarget>> {
+/** @param id of the new sprite */
+export async function parseSprite(
+  input: ProjectInput,
+  id: string,
+  maybeOld = true,
+): Promise<Parsed<StoredTarget>> {
   const { document, archive } = await open(input, 'sprite.json')
   const parsed: Parsed<StoredTarget> =
     checkDocument(document, true, maybeOld) === 3
       ? { document: document as StoredTarget, archive, projectVersion: 3 }
-      : { ...convertOldSprite(document as OldTarget, archive), projectVersion: 2 }
+      : { ...convertOldSprite(document as OldTarget, id, archive), projectVersion: 2 }
   refuseEndless([parsed.document])
   return parsed
 }
@@ -76,7 +81,8 @@ async function open(input: ProjectInput, documentName: string): Promise<Opened> 
   if (start === 'Scr') throw new Error('Parser only supports Scratch 2.X and above')
   if (start.startsWith('PK')) return openArchive(bytes as Uint8Array<ArrayBuffer>, documentName)
   const isPacked = bytes[0] === 0x1f && bytes[1] === 0x8b
-  return { document: readJson(isPacked ? gunzipSync(bytes) : bytes) }
+  const unpacked = isPacked && (await new Unpacking().inflate(bytes as Uint8Array<ArrayBuffer>, 'gzip'))
+  return { document: readJson(unpacked || bytes) }
 }
 
 function readJson(bytes: Uint8Array): unknown {

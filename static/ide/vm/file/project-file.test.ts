@@ -103,6 +103,7 @@ const everything = {
       },
       comments: {
         note: { blockId: 'hat', x: 1, y: 2, width: 200, height: 100, minimized: true, text: '提示' },
+        about: { blockId: 'loose', x: 3, y: 4, width: 200, height: 100, minimized: false, text: '分数' },
         free: { blockId: null, x: 0, y: 0, width: 20, height: 20, minimized: false, text: '' },
       },
       currentCostume: 1,
@@ -153,26 +154,14 @@ function monitor(id: string, opcode: string, params: object, value: unknown, giv
   return { id, mode: 'default', opcode, params, ...usual, ...given }
 }
 
-/** Loose reporters get a new id whenever they are read. */
-function withoutLooseIds(json: string) {
-  const document = JSON.parse(json)
-  for (const target of document.targets) {
-    const blocks = Object.entries(target.blocks)
-    target.blocks = Object.fromEntries(
-      blocks.map(([id, block]) => [Array.isArray(block) ? 'loose' : id, block]),
-    )
-  }
-  return document
-}
-
 test('a project with everything in it is the same document after reading and writing', async () => {
   const { vm } = emptyMachine()
   await vm.loadProject(everything)
-  expect(withoutLooseIds(vm.toJSON())).toEqual(everything)
+  expect(JSON.parse(vm.toJSON())).toEqual(everything)
   const file = await (await vm.saveProjectSb3()).arrayBuffer()
   const other = emptyMachine().vm
   await other.loadProject(file)
-  expect(withoutLooseIds(other.toJSON())).toEqual(everything)
+  expect(JSON.parse(other.toJSON())).toEqual(everything)
   expect(other.editingTarget?.id).toBe('cat')
 })
 
@@ -270,14 +259,14 @@ test.for<[string, unknown, string]>([
   expect(runtime.monitorBlocks.getBlock('score')?.isMonitored).toBe(true)
   expect(vm.hasUndoStack()).toBe(true)
   await vm.resetProject()
-  expect(withoutLooseIds(vm.toJSON())).toEqual(everything)
+  expect(JSON.parse(vm.toJSON())).toEqual(everything)
 })
 
 test('what cannot be shown goes again, and the work before it is back', async () => {
   const { vm, runtime, renderer } = emptyMachine()
   await vm.loadProject(everything)
   vm.renameSprite('cat', '花猫')
-  const before = withoutLooseIds(vm.toJSON())
+  const before = JSON.parse(vm.toJSON())
   const drawables = renderer.drawables.size
   let isBroken = true
   vm.on('workspaceUpdate', () => {
@@ -289,12 +278,12 @@ test('what cannot be shown goes again, and the work before it is back', async ()
     loads.push(load)
   })
   await expect(vm.loadProject(storedProject(storedTarget('dog')))).rejects.toContain('broken')
-  expect(withoutLooseIds(vm.toJSON())).toEqual(before)
+  expect(JSON.parse(vm.toJSON())).toEqual(before)
   expect(loads.at(-1)).toEqual({ wholeProject: true, isPutBack: true })
   expect([renderer.drawables.size, runtime.getMonitorState().size]).toEqual([drawables, 4])
   await vm.saveProjectSb3()
   await vm.resetProject()
-  expect(withoutLooseIds(vm.toJSON())).toEqual(everything)
+  expect(JSON.parse(vm.toJSON())).toEqual(everything)
 })
 
 test('files of one name in two projects stay apart, and what only a closed one used is forgotten', async () => {

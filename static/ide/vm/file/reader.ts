@@ -21,6 +21,7 @@ import {
   type StoredSound,
   type StoredTarget,
 } from './document'
+import { idsOf } from './ids'
 import type { Archive, Parsed } from './parse'
 
 /** Makes the targets of a project, lowest first. They are not part of the runtime yet, but their drawables are made. */
@@ -33,10 +34,11 @@ export async function deserialize(
   const rank = ({ isStage, layerOrder = 0 }: StoredTarget) => (isStage ? -1 : layerOrder)
   const records = document.targets.filter(record => record.name).sort((one, other) => rank(one) - rank(other))
   const ids = new Set<string>()
+  const newId = idsOf(document)
   const read = await Promise.allSettled(
     records.map(record => {
-      const id = record.id && !ids.has(record.id) ? record.id : undefined
-      if (id) ids.add(id)
+      const id = record.id && !ids.has(record.id) ? record.id : newId()
+      ids.add(id)
       return readTarget({ document: record, archive, projectVersion }, runtime, id)
     }),
   )
@@ -46,7 +48,8 @@ export async function deserialize(
     for (const target of targets) target.dispose()
     throw failure.reason
   }
-  for (const monitor of document.recordMonitors ?? []) readMonitor(monitor, targets, runtime)
+  for (const monitor of document.recordMonitors ?? [])
+    if (!isStray(monitor, targets)) readMonitor(monitor, targets, runtime)
   return targets
 }
 
@@ -125,7 +128,7 @@ function readFields(record: StoredTarget, target: DrawableTarget): void {
   }
   for (const [id, comment] of Object.entries(record.comments ?? {})) {
     const { blockId, text, x, y, width, height, minimized } = comment
-    // A loose reporter gets a new id when it is read; its comment then stands alone instead of vanishing.
+    // Without its block it stands alone instead of vanishing.
     const held = blockId && target.blocks.getBlock(blockId) ? blockId : null
     target.createComment(id, held, text, x, y, width, height, minimized)
   }
@@ -222,6 +225,15 @@ function noteFeatures({ opcode, fields = {} }: StoredBlock, runtime: Runtime): v
   const namesMouse = () => mouseMenus.some(name => String(fields[name]?.[0] ?? '').includes('mouse'))
   if (opcode.includes('mouse') || (opcode.includes('menu') && namesMouse())) runtime.hasMouseBlocks = true
   if (opcode.includes('keypressed') || opcode.includes('keyoptions')) runtime.hasKeyboardBlocks = true
+}
+
+/** Older versions made a second monitor for a variable with a new name. No block and no variable has its id. */
+function isStray({ id, opcode }: StoredMonitor, targets: DrawableTarget[]): boolean {
+  if (opcode !== 'data_variable' && opcode !== 'data_listcontents') return false
+  const names = ({ fields }: BlockRecord) => Object.values(fields).some(field => field.id === id)
+  return !targets.some(
+    ({ variables, blocks }) => Object.hasOwn(variables, id) || Object.values(blocks._blocks).some(names),
+  )
 }
 
 function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: Runtime): void {

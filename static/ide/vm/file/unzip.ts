@@ -1,27 +1,8 @@
 import { crc32 } from '../crc32'
-
-const inflate = async (bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> => {
-  const plain = new Blob([bytes]).stream().pipeThrough(new DecompressionStream('deflate-raw'))
-  return new Uint8Array(await new Response(plain).arrayBuffer())
-}
+import { Unpacking } from './unpacking'
 
 /** Stands for a number that is written in the longer form. */
 const elsewhere = 0xffffffff
-
-interface Member {
-  name: string
-  /** As it lies in the archive. */
-  content: Uint8Array<ArrayBuffer>
-  isPacked: boolean
-  /** Of what the file holds. */
-  sum: number
-}
-
-async function contentOf({ name, content, isPacked, sum }: Member) {
-  const bytes = isPacked ? await inflate(content) : content
-  if (crc32(bytes) !== sum) throw new Error('the archive is damaged')
-  return [name, bytes] as const
-}
 
 /**
  * The members of an archive, unless it is damaged. What is not compressed stays where it lies: copies of a large work
@@ -29,6 +10,7 @@ async function contentOf({ name, content, isPacked, sum }: Member) {
  */
 export async function unzipMembers(
   archive: Uint8Array<ArrayBuffer>,
+  unpacking = new Unpacking(),
 ): Promise<Map<string, Uint8Array<ArrayBuffer>>> {
   const view = new DataView(archive.buffer, archive.byteOffset, archive.byteLength)
   const half = (at: number) => view.getUint16(at, true)
@@ -65,17 +47,22 @@ export async function unzipMembers(
     left = long(longEnd + 32)
     entry = long(longEnd + 48)
   }
-  const members: Member[] = []
+  const members = new Map<string, Uint8Array<ArrayBuffer>>()
   for (; left > 0; left--) {
     const name = new TextDecoder().decode(piece(entry + 46, half(entry + 28)))
     const { size, place } = extentOf(entry)
     const sameName = new TextDecoder().decode(piece(place + 30, half(place + 26)))
     if (name !== sameName) throw new Error('the archive is damaged')
     const content = piece(place + 30 + half(place + 26) + half(place + 28), size)
-    members.push({ name, content, isPacked: half(entry + 10) !== 0, sum: whole(entry + 16) })
+    const isPacked = half(entry + 10) !== 0
+    const bytes = isPacked ? await unpacking.inflate(content, 'deflate-raw') : content
+    // The directory may name the same bytes again and again.
+    if (!isPacked) unpacking.count(bytes)
+    if (crc32(bytes) !== whole(entry + 16)) throw new Error('the archive is damaged')
+    members.set(name, bytes)
     entry += 46 + half(entry + 28) + half(entry + 30) + half(entry + 32)
   }
   // The directory goes on behind what should be its end.
   if (whole(entry) === 0x02014b50) throw new Error('the archive is damaged')
-  return new Map(await Promise.all(members.map(contentOf)))
+  return members
 }

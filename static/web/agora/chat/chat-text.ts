@@ -1,4 +1,4 @@
-import { emotionPicture } from '../../shell/vocabulary/emotions'
+import { emoticonPicture } from '../../shell/vocabulary/emoticons'
 
 export type ChatPart = { text: string } | { label: string; picture: string }
 
@@ -9,7 +9,7 @@ export function chatParts(markup: string): ChatPart[] {
     .split(/(\[[^[\]]*\])/)
     .filter(Boolean)
     .map(part => {
-      const picture = emotionPicture(part)
+      const picture = emoticonPicture(part)
       return picture ? { label: part, picture } : { text: part }
     })
 }

@@ -1,7 +1,7 @@
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
 import { leaveUnasked } from '../../class-window/block-ide'
 import { closeAfterQuestion } from '../../class-window/close-question'
-import { saveWork } from '../../class-window/save-work'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { studentMayChange } from '../../class-window/student-change'
 import { Watched } from '../../class-window/watched'
 import { closeWindow } from '../../shell/desktop-window'
@@ -170,7 +170,7 @@ export class Room extends Watched {
   /** Loads the page anew, with the open project as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
     const { ide } = this.owners.work
-    if (ide && (await saveWork(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
+    if (ide && (await saveBeforeLeaving(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
     leaveUnasked()
     await this.quitInTime()
     location.reload()

@@ -1,5 +1,5 @@
 import { escapeXml } from '#common/xml-text'
-import { emotionPicture } from '../../shell/vocabulary/emotions'
+import { emoticonPicture } from '../../shell/vocabulary/emoticons'
 import { WebConfig } from '../../shell/web-config'
 
 const { url, faceMsg } = WebConfig.regex
@@ -17,7 +17,7 @@ export function chatHtml(text: string): string {
 }
 
 function emoticon(label: string): string | undefined {
-  const picture = emotionPicture(label)
+  const picture = emoticonPicture(label)
   return picture && `<img class="emotion" width="24" height="24" src="${picture}" alt="${label}">`
 }
 

@@ -1,3 +1,4 @@
+import { inTurn } from '#common/in-turn'
 import {
   cameraOccupied,
   type DesktopRtc,
@@ -10,7 +11,6 @@ import {
 } from '#platform/rtc/desktop-library'
 import { getTRTCShareInstance } from '#platform/rtc/desktop-room'
 import type { ConnectionState } from '#platform/rtc/web-library'
-import { inTurn } from '../../class-window/in-turn'
 import { Watched } from '../../class-window/watched'
 import { isMac } from '../../shell/browser'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'

@@ -1,3 +1,4 @@
+import { inTurn } from '#common/in-turn'
 import { destroyTrack } from '#common/media-access'
 import type { ClassLogin } from '#common/school/class-login'
 import type { MediaKind } from '#common/school/media-room'
@@ -12,7 +13,6 @@ import type {
   WebRtcLibrary,
 } from '#platform/rtc/web-library'
 import { webRoom } from '#platform/rtc/web-room'
-import { inTurn } from '../../class-window/in-turn'
 import { Watched } from '../../class-window/watched'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'

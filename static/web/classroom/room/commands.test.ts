@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { $EventBus } from '../../shell/services/event-bus'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useChatStore } from '../chat/chat-store'
@@ -146,11 +145,10 @@ test('a sample that cannot be opened is offered again, and its line comes with t
 })
 
 test('the teacher begins the class', () => {
-  const begins = vi.fn()
-  const off = $EventBus.on('beginClassTips', begins)
+  const begin = vi.fn()
+  page.room.classBegin.announce(begin)
   page.room.commands.receive({ type: 'CLASS_BEGIN' })
-  off()
-  expect([useLiveClassStore().isOpenClass, begins.mock.calls.length]).toEqual([true, 1])
+  expect([useLiveClassStore().isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
 })
 
 test.each<[CustomMessageData, string | undefined]>([

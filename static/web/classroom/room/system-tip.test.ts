@@ -79,6 +79,35 @@ test('when the lesson begins, whoever has stayed at the homework is asked at onc
   await end(tip)
 })
 
+test.for([
+  [50, '立即进入教室', true],
+  [1.5, '直接上课', true],
+  [1.5, '直接上课', false],
+  [61, undefined, true],
+] as const)(
+  'a child that has put the question away and asks for the window elsewhere, %f minutes before: "%s"; the service answers: %s',
+  async ([minutes, text, answers]) => {
+    let open = () => {}
+    const on = (_channel: string, listener: () => void) => {
+      open = listener
+      return () => {}
+    }
+    vi.stubGlobal('tavomiDesktop', { on, send() {}, getGlobal() {}, store: () => undefined })
+    const tip = work(minutes)
+    tip.pollingCheckClass(true)
+    await pass(0)
+    boxQueue.close()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(button()).toBeUndefined()
+    if (!answers) vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('no network'))
+    open()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(button()).toBe(text)
+    await end(tip)
+    vi.unstubAllGlobals()
+  },
+)
+
 test('the countdown follows a lesson that is moved, and ends with one that is cancelled', async () => {
   const tip = work(300)
   tip.pollingCheckClass(true)

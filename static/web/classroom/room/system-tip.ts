@@ -2,7 +2,7 @@ import { now, parseTime } from '#common/clock'
 import { classIsOpen } from '#common/school/class-time'
 import type { Course, StudySchedule } from '#common/school/lesson'
 import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
-import { saveWork } from '../../class-window/save-work'
+import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
@@ -22,7 +22,7 @@ const keyOf = ({ id, book_time }: StudySchedule) => `${id} ${book_time}`
 /** Follows the timetable, and tells a student who works outside class of the next lesson and leads there. */
 export class SystemTip {
   private timer: ReturnType<typeof setInterval> | undefined
-  private stopListening = () => {}
+  private listening: (() => void)[] = []
   /** The lesson that the student has been told of, an hour and two minutes before it. */
   private toldEarly = ''
   private toldLast = ''
@@ -55,18 +55,28 @@ export class SystemTip {
     if (checkNow) void this.checkClass()
     this.stop()
     this.timer = setInterval(() => void this.checkClass(), pause)
-    this.stopListening = $EventBus.on('lessonBegins', () => {
+    const begins = $EventBus.on('lessonBegins', () => {
       if (!this.asked) this.toldLast = ''
       // A computer that has slept notices late: the lesson may be over.
       const isLate = this.lesson && now() - parseTime(this.lesson.book_time) > pause
       if (isLate) void this.checkClass()
       else this.remind()
     })
+    const opened = globalThis.tavomiDesktop?.on('open_window', () => void this.openedAgain())
+    this.listening = opened ? [begins, opened] : [begins]
   }
 
   stop(): void {
     clearInterval(this.timer)
-    this.stopListening()
+    for (const end of this.listening.splice(0)) end()
+  }
+
+  /** The student has asked for the window elsewhere, perhaps by "上课": what was answered before counts no more. */
+  private async openedAgain(): Promise<void> {
+    if (!this.asked) this.toldEarly = this.toldLast = ''
+    await this.checkClass()
+    // Without an answer of the service, too.
+    this.remind()
   }
 
   /** A lesson may have been booked, moved or cancelled since. */
@@ -148,7 +158,7 @@ export class SystemTip {
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
     const { ideGui } = this.work
-    const saved = await saveWork(() => this.work.save(), { isShown: ideGui?.coversSaving })
+    const saved = await saveBeforeLeaving(() => this.work.save(), { isShown: ideGui?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }

@@ -1,4 +1,5 @@
 import { shallowReactive, watch } from 'vue'
+import { inTurn } from '#common/in-turn'
 import {
   type JoinAnswer,
   type ScratchSwitch,
@@ -10,7 +11,6 @@ import {
 import type { HostListeners } from '#ide/gui/host/listeners'
 import type { SentEvent } from '#ide/gui/mirror/capture'
 import type { IdeHandle } from '../../class-window/ide-adapter'
-import { inTurn } from '../../class-window/in-turn'
 import { $vmessage } from '../../shell/services/toast'
 import type { ClassSocket, SubChannel } from '../connection/class-socket'
 

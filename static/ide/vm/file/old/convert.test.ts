@@ -16,6 +16,8 @@ test('a sprite of the material library joins the project', async () => {
   await vm.loadProject(project([]))
   const sprite = {
     objName: '小龙',
+    variables: [{ name: '火', value: 3 }],
+    scripts: [[5, 6, [['changeVar:by:', '火', 1]]]],
     costumes: [costume(-1, 'picture.svg')],
     sounds: [{ soundName: '嘀', soundID: -1, md5: 'beep.wav', sampleCount: 3, rate: 44100, format: '' }],
     currentCostumeIndex: 0,
@@ -40,6 +42,16 @@ test('a sprite of the material library joins the project', async () => {
   })
   expect(costumes[0]).toMatchObject({ assetId: 'picture', rotationCenterX: 4, size: [100, 100] })
   expect(sounds[0]).toMatchObject({ name: '嘀', assetId: 'beep', md5: 'beep.wav' })
+
+  // Another IDE that does the same has the same ids.
+  const other = emptyMachine().vm
+  await other.loadProject(project([]))
+  await other.addSprite(JSON.stringify(sprite), 'dragon')
+  expect(other.toJSON()).toBe(vm.toJSON())
+  for (const machine of [vm, other]) await machine.duplicateSprite('dragon', 'copy')
+  const [one, copy] = ['dragon', 'copy'].map(id => Object.keys(runtime.getTargetById(id)!.variables))
+  expect(copy).not.toEqual(one)
+  expect(Object.keys(other.runtime.getTargetById('copy')!.variables)).toEqual(copy)
 })
 
 function project(scripts: unknown[], given: object = {}) {
@@ -200,4 +212,7 @@ test('older works keep their pen, music and camera, their monitors and their com
   ])
   expect(monitors[2]).toMatchObject({ sliderMin: -5, sliderMax: 5, x: 5, y: 9, visible: false })
   expect(monitors[1]).toMatchObject({ width: 100, height: 200, visible: true })
+  const other = emptyMachine().vm
+  await other.loadProject(document)
+  expect(other.toJSON()).toBe(vm.toJSON())
 })

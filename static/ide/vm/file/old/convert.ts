@@ -1,4 +1,4 @@
-import { uniqueId } from '../../unique-id'
+import { numberedIds } from '../../unique-id'
 import type {
   ProjectDocument,
   StoredCostume,
@@ -7,6 +7,7 @@ import type {
   StoredTarget,
   StoredValue,
 } from '../document'
+import { idsOf } from '../ids'
 import type { Archive } from '../parse'
 import { convertListMonitor, convertMonitor, type OldList, type OldMonitor } from './monitors'
 import { allBlocks, convertScripts, type IdOfName, type OldScript } from './scripts'
@@ -92,11 +93,13 @@ class Converter {
   /** Messages, and variables that scripts use though nobody declares them. */
   readonly #undeclared: { kind: string; name: string; id: string }[] = []
 
+  constructor(readonly newId: () => string) {}
+
   readonly #idOf: IdOfName = (kind, name) => {
     const key = keyOf(kind, name)
     const known = this.#own.get(key) ?? this.#global.get(key)
     if (known) return known
-    const id = uniqueId()
+    const id = this.newId()
     this.#global.set(key, id)
     this.#undeclared.push({ kind, name, id })
     return id
@@ -105,7 +108,7 @@ class Converter {
   target(old: OldTarget, isStage: boolean): StoredTarget {
     const ids = new Map<string, string>()
     const declare = (kind: string, name: string) => {
-      const id = uniqueId()
+      const id = this.newId()
       ids.set(keyOf(kind, name), id)
       return id
     }
@@ -122,7 +125,7 @@ class Converter {
     else this.#own = ids
     this.#named.set(objName, ids)
     const newIds = new Map<unknown, string>()
-    const blocks = convertScripts(scripts, this.#idOf, newIds)
+    const blocks = convertScripts(scripts, this.#idOf, this.newId, newIds)
     const converted: StoredTarget = {
       isStage,
       name: isStage ? 'Stage' : objName,
@@ -172,7 +175,7 @@ class Converter {
     const comments: NonNullable<StoredTarget['comments']> = {}
     for (const [x, y, width, height, isOpen, block, text] of scriptComments) {
       const blockId = newIds.get(blocks[block]) ?? null
-      comments[uniqueId()] = { blockId, x, y, width, height, minimized: !isOpen, text }
+      comments[this.newId()] = { blockId, x, y, width, height, minimized: !isOpen, text }
     }
     return comments
   }
@@ -211,11 +214,12 @@ function renamed(archive: Archive | undefined, { files }: Converter): Archive | 
 }
 
 export function convertOldProject(old: OldProject, archive?: Archive): Converted<ProjectDocument> {
-  const converter = new Converter()
+  const converter = new Converter(idsOf(old))
   return { document: converter.project(old), archive: renamed(archive, converter) }
 }
 
-export function convertOldSprite(old: OldTarget, archive?: Archive): Converted<StoredTarget> {
-  const converter = new Converter()
+/** @param id of the new sprite */
+export function convertOldSprite(old: OldTarget, id: string, archive?: Archive): Converted<StoredTarget> {
+  const converter = new Converter(numberedIds(id))
   return { document: converter.target(old, false), archive: renamed(archive, converter) }
 }

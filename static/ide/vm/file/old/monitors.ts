@@ -1,4 +1,5 @@
 import { blockRow } from '#common/blocks/table'
+import { uniqueId } from '../../unique-id'
 import type { StoredMonitor } from '../document'
 import { convertScripts, type IdOfName } from './scripts'
 
@@ -39,7 +40,7 @@ export function convertMonitor(
 ): StoredMonitor | undefined {
   // It names a block by its command, or a variable.
   const command = old.cmd === 'getVar:' ? 'readVariable' : old.cmd
-  const [block] = Object.values(convertScripts([[0, 0, [[command, old.param]]]], idOf))
+  const [block] = Object.values(convertScripts([[0, 0, [[command, old.param]]]], idOf, uniqueId))
   if (!block || Object.keys(block.inputs ?? {}).length > 0) return undefined
   const { opcode, fields = {} } = block
   const variableId = fields.VARIABLE?.[1]

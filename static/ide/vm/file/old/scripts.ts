@@ -1,6 +1,5 @@
 import type { Arg, FieldArg, InputArg, StackArg } from '#common/blocks/row'
 import { blockRow, valueFieldOf } from '#common/blocks/table'
-import { uniqueId } from '../../unique-id'
 import type { StoredBlock, StoredField, StoredInput, StoredValue } from '../document'
 import { commands, videoHat } from './commands'
 
@@ -15,15 +14,17 @@ export type IdOfName = (kind: string, name: string) => string
 
 /**
  * Turns the scripts of one target into blocks. Commands without a counterpart are left out.
- * @param ids takes the new ids of the old blocks
+ * @param newId gives the blocks their ids
+ * @param ids takes them by the old blocks
  */
 export function convertScripts(
   scripts: OldScript[],
   idOf: IdOfName,
+  newId: () => string,
   ids = new Map<unknown, string>(),
 ): Blocks {
   const blocks: Blocks = {}
-  const converter = new ScriptConverter(blocks, idOf, ids)
+  const converter = new ScriptConverter(blocks, idOf, newId, ids)
   for (const [x, y, stack] of scripts) {
     const top = converter.stack(stack, null)
     if (top) Object.assign(blocks[top]!, { topLevel: true, x, y })
@@ -35,6 +36,7 @@ class ScriptConverter {
   constructor(
     readonly blocks: Blocks,
     readonly idOf: IdOfName,
+    readonly newId: () => string,
     readonly ids: Map<unknown, string>,
   ) {}
 
@@ -88,7 +90,7 @@ class ScriptConverter {
   }
 
   add(block: StoredBlock, parent: string | null): string {
-    const id = uniqueId()
+    const id = this.newId()
     this.blocks[id] = { next: null, parent, inputs: {}, fields: {}, topLevel: false, shadow: false, ...block }
     return id
   }

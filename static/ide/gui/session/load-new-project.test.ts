@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Emitter } from '#common/emitter'
 import { isCapturing } from '../mirror/capture'
-import { createProjectLoad } from './load-project'
+import { createProjectLoad } from './load-new-project'
 import { createOpenWork } from './open-work'
 import type { IdeSession } from './session'
 

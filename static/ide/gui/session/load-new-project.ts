@@ -1,6 +1,6 @@
 import { loggedAddress } from '#common/http'
 import { errorText, log, logFailure } from '../log'
-import { replaceProject, tellAddress } from '../mirror/another-project'
+import { forgetOpenOne, tellAddress } from '../mirror/another-project'
 import { type Sample, setSample } from '../store/project'
 import { retried } from './retried'
 import type { IdeSession } from './session'
@@ -55,7 +55,7 @@ export function createProjectLoad({
     }
     loading = true
     try {
-      await replaceProject(load(url, sample, id))
+      await forgetOpenOne(load(url, sample, id))
     } finally {
       loading = false
     }

@@ -1,5 +1,5 @@
 /** Texts of the dialogs that publish and share a work. */
-export const defaultString = {
+export const dialogTexts = {
   shareTitle: '扫码分享',
   shareDescription: '微信扫码分享给朋友或查看自己的作品',
   pubName: '作品名称：',
@@ -12,11 +12,4 @@ export const defaultString = {
   pubOptionHolder: '跟小伙伴说说你的作品是怎么操作吧，需要按哪个按钮或者输入什么信息吗？游戏的规则是什么？',
   publishTitle: '发布作品',
   publishBtn: '发布',
-  /** Asked before a picture or sound beyond `SRC_MAX_SIZE` is used. */
-  maxSizeAlertMsg: '素材文件太大，确定压缩素材后再使用？',
 }
-
-/** Bytes of a picture or sound that is used without a question. */
-export const SRC_MAX_SIZE = 1_048_576
-/** Seconds of a sound. */
-export const AUDIO_MAX_DURATION = 10

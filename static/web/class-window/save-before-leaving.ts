@@ -14,7 +14,7 @@ interface SaveManner {
  * Saves the open work before the student leaves it, as often as the student wants to try. False when the student gives
  * up and leaves without a save, nothing when the student stays.
  */
-export async function saveWork(
+export async function saveBeforeLeaving(
   save: () => Promise<unknown>,
   manner: SaveManner = {},
 ): Promise<boolean | undefined> {
@@ -26,7 +26,7 @@ export async function saveWork(
     $vloading.hide()
     if (loginLayer.open) {
       await signInAgain()
-      return await saveWork(save, manner)
+      return await saveBeforeLeaving(save, manner)
     }
     const answer = await answerTo({
       title: '保存失败',
@@ -35,7 +35,7 @@ export async function saveWork(
       closeVisible: true,
       isUnshift: true,
     })
-    if (answer === 'confirm') return await saveWork(save, manner)
+    if (answer === 'confirm') return await saveBeforeLeaving(save, manner)
     return answer === 'cancel' && (!manner.isLast || (await givesUp())) ? false : undefined
   } finally {
     $vloading.hide()

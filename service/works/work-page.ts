@@ -1,0 +1,66 @@
+import type { SavedWork } from '#common/school/work'
+
+const marks: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+const plain = (text: string) => text.replace(/[&<>"]/g, mark => marks[mark]!)
+
+const style = `
+  body { display: grid; justify-items: center; gap: 16px; max-width: 880px; margin: 0 auto; padding: 24px;
+    background: linear-gradient(#8ecbff, #e9f6ff) fixed; color: #2b3a55;
+    font: 18px/1.7 "Microsoft YaHei", "PingFang SC", "Noto Sans CJK SC", sans-serif; }
+  h1, p { margin: 0; overflow-wrap: anywhere; }
+  p { white-space: pre-line; }
+  iframe { width: 100%; aspect-ratio: 4 / 3; border: 6px solid #fff; border-radius: 18px; box-sizing: border-box; background: #fff; }
+  button { padding: 10px 48px; border: 0; border-radius: 26px; background: #ffa640; color: #5a2a00; font: inherit; font-weight: 700; }
+  button:disabled { opacity: 0.6; }`
+
+const page = (title: string, body: string) => `<!doctype html>
+<html lang="zh-CN">
+<meta charset="utf-8" />
+<meta name="viewport" content="width=device-width" />
+<title>${plain(title)}</title>
+<link rel="icon" href="data:," />
+<style>${style}
+</style>
+${body}
+</html>
+`
+
+export const noWorkPage = page(
+  '塔沃米优作品',
+  '<h1>这里没有作品</h1><p>它还没有发布，或者已经取消发布了。</p>',
+)
+
+/** Where everybody can play a published work. */
+export function workPage({ id, name, description, operation_guide, scratch_url }: SavedWork): string {
+  const work = JSON.stringify({ id, address: scratch_url }).replaceAll('<', '\\u003c')
+  return page(
+    name,
+    `<h1>${plain(name)}</h1>
+<script>
+  const work = ${work}
+  let plays = false
+  const player = () => document.querySelector('iframe').contentWindow.tavoPlayer
+  async function load(button) {
+    player().setUserInfo(null)
+    try {
+      await player().loadProject(work.address, work.id)
+      button.textContent = '开始'
+      button.disabled = false
+    } catch {
+      button.textContent = '作品没有载入成功'
+    }
+  }
+  function press(button) {
+    plays = !plays
+    if (plays) player().play()
+    else player().stop()
+    button.textContent = plays ? '停止' : '开始'
+    document.querySelector('iframe').contentWindow.focus()
+  }
+</script>
+<iframe src="/ide/work-player.html" title="作品" onload="load(document.querySelector('button'))"></iframe>
+<button disabled onclick="press(this)">正在载入…</button>
+<p>${plain(description ?? '')}</p>
+<p>${plain(operation_guide ?? '')}</p>`,
+  )
+}

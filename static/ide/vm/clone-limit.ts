@@ -1,0 +1,2 @@
+/** So many clones may be there at once. */
+export const MAX_CLONES = 300

@@ -1,0 +1,100 @@
+import type { Page } from 'puppeteer-core'
+import { script } from '#ide/vm/test-kit/script'
+import { dragOut, press, pressButton, run, withMotion } from '#test/harness/blocks'
+import { projectOpen } from '#test/harness/class-ide'
+import { noDialog, sees } from '#test/harness/sign-in'
+import { expect, type OpenOptions, test } from '#test/harness/test'
+
+async function openIde(open: (path: string, options: OpenOptions) => Promise<Page>): Promise<Page> {
+  const page = await open('static/ide/index.html', { before: withMotion })
+  await projectOpen(page)
+  return page
+}
+
+const control = async (page: Page, key: 'z' | 'y') => {
+  await page.keyboard.down('Control')
+  await page.keyboard.press(key)
+  await page.keyboard.up('Control')
+}
+const sprites = (page: Page) => run<number>(page, 'return vm.runtime.targets.length - 1')
+
+test('an undo among the blocks leaves what was typed in the fields', async ({ open }) => {
+  const page = await openIde(open)
+  const names = () =>
+    page.$$eval('header input[type=text], [data-place=stage] ~ * input[type=text]', all =>
+      all.map(input => (input as HTMLInputElement).value),
+    )
+  await page.locator('header input[type=text]').click({ count: 3 })
+  await page.keyboard.type('跳舞')
+  await page.keyboard.press('Enter')
+  const typed = await names()
+  expect(typed).toContain('跳舞')
+  await dragOut(page, 'motion_movesteps', { x: 1000, y: 600 })
+  const blocks = () => run(page, "return workspace.getBlocksByType('motion_movesteps').length")
+  const before = Number(await blocks())
+  await control(page, 'z')
+  await expect.poll(blocks).toBe(before - 1)
+  for (const place of ['header', '[data-place=stage] canvas']) {
+    await page.click(place)
+    for (let time = 0; time < 3; time++) await control(page, 'z')
+    await control(page, 'y')
+    expect(await names(), place).toEqual(typed)
+  }
+})
+
+test('Enter answers the questions of the editor, but deletes nothing; Space presses', async ({ open }) => {
+  const page = await openIde(open)
+  // Whoever holds the key that has opened a dialog answers nothing yet.
+  const settled = () => new Promise(done => setTimeout(done, 500))
+
+  await page.locator('[aria-label=删除]').click()
+  await sees(page, '确认删除吗？')
+  await settled()
+  await page.keyboard.press('Enter')
+  expect(await sprites(page)).toBe(1)
+  expect(await page.$('[role=dialog]')).not.toBeNull()
+  for (const reached of ['关闭', '删除']) {
+    await page.keyboard.press('Tab')
+    const focused = () => {
+      const { activeElement: button } = document
+      return button!.ariaLabel ?? button!.textContent
+    }
+    expect(await page.evaluate(focused)).toBe(reached)
+  }
+  await page.keyboard.press('Space')
+  await noDialog(page)
+  expect(await sprites(page)).toBe(0)
+
+  await run(page, "customAlert('你好')")
+  await sees(page, '你好')
+  await settled()
+  await page.keyboard.press('Enter')
+  await noDialog(page)
+
+  // Its box can be ticked by the keys.
+  await pressButton(page, 'myBlocks', '制作新的积木')
+  const box = await page.waitForSelector('[role=dialog] [type=checkbox]')
+  await box!.focus()
+  await page.keyboard.press('Space')
+  expect(await box!.evaluate(input => (input as HTMLInputElement).checked)).toBe(true)
+  await press(page, '完成')
+})
+
+test('half an answer is typed on when the stage fills the page, and afterwards', async ({ open }) => {
+  const page = await openIde(open)
+  await run(
+    page,
+    `vm.blockListener({ type: 'create', blockId: 'program', xml: ${JSON.stringify(
+      script([['event_whenflagclicked'], ['sensing_askandwait', { QUESTION: '你叫什么？' }]], 'program'),
+    )} })`,
+  )
+  await press(page, '运行')
+  await sees(page, '你叫什么？')
+  await page.keyboard.type('a')
+  await press(page, '进入全屏')
+  await page.keyboard.type('b')
+  await press(page, '退出全屏')
+  await page.keyboard.type('c')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => run(page, "return vm.runtime.getOpcodeFunction('sensing_answer')()")).toBe('abc')
+})

@@ -1,0 +1,123 @@
+import type { Page } from 'puppeteer-core'
+import { defaultProjectDocument } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
+import type { ProjectDocument } from '#ide/vm/file/document'
+import { drag, drawn, placeOf, run, withMotion } from '#test/harness/blocks'
+import { projectOpen } from '#test/harness/class-ide'
+import { noDialog } from '#test/harness/sign-in'
+import { expect, test } from '#test/harness/test'
+
+const [stage, cola] = defaultProjectDocument.targets
+const readout = { spriteName: null, visible: true, opcode: 'data_variable', params: { VARIABLE: '分数' } }
+const project: ProjectDocument = {
+  ...defaultProjectDocument,
+  targets: [
+    { ...stage!, variables: { score: ['分数', 5] }, lists: { names: ['名单', ['小红', '小刚']] } },
+    { ...cola!, blocks: {} },
+  ],
+  recordMonitors: [
+    { ...readout, id: 'score', mode: 'default', value: 5, x: 400, y: 60 },
+    // Stands for no variable of the work.
+    { ...readout, id: 'stray', mode: 'default', value: 5, x: 400, y: 200 },
+    {
+      ...readout,
+      id: 'names',
+      mode: 'list',
+      opcode: 'data_listcontents',
+      params: { LIST: '名单' },
+      value: [],
+      x: 40,
+      y: 60,
+    },
+  ],
+}
+
+/** What the program shows on the stage: names and places. */
+const shown = (page: Page) =>
+  run<[string, number, number][]>(
+    page,
+    `return [...document.querySelectorAll('[data-monitor]')].map(
+      element => [element.dataset.monitor, element.offsetLeft, element.offsetTop])`,
+  )
+/** What a saved work holds of it. */
+const stored = (page: Page) =>
+  run<[string, number, number][]>(
+    page,
+    'return JSON.parse(vm.toJSON()).recordMonitors.filter(({ visible }) => visible).map(({ id, x, y }) => [id, x, y])',
+  )
+const byName = (page: Page, name: string) => placeOf(page, `document.querySelector('[data-monitor=${name}]')`)
+
+test('a readout stands where it was left, once, under its name', async ({ service, open }) => {
+  const file = service.control.areas.assets.put('readouts.sb3', JSON.stringify(project))
+  const page = await open(`static/ide/index.html?projectId=${service.origin}${file}`, { before: withMotion })
+  await projectOpen(page)
+  const asStored = [
+    ['分数', 400, 60],
+    ['名单', 40, 60],
+  ]
+  await expect.poll(() => shown(page)).toEqual(asStored)
+
+  // Its corner follows the pointer, also on a small stage.
+  const corner = await placeOf(page, `document.querySelector('[data-monitor=名单] [title=调整大小]')`)
+  await drag(page, corner, { x: corner.x + 60, y: corner.y + 20 })
+  const moved = await placeOf(page, `document.querySelector('[data-monitor=名单] [title=调整大小]')`)
+  expect([moved.x - corner.x, moved.y - corner.y].map(Math.round)).toEqual([60, 20])
+
+  // Moved by hand, hidden and shown again it returns; the work that is opened again has it where its file says.
+  const score = await byName(page, '分数')
+  await drag(page, score, { x: score.x + 50, y: score.y + 50 })
+  const left = await shown(page)
+  expect(left[0]![1]).toBeGreaterThan(450)
+  const box = async (id: string) => {
+    await run(page, `palette.setFlyoutScrollPos(palette.getCategoryPositionById('variables'))`)
+    return placeOf(page, `document.querySelector('.blockMonitorBox[data-id=${id}]')`)
+  }
+  const tick = async (id: string) => {
+    const { x, y } = await box(id)
+    await page.mouse.click(x + 10, y + 10)
+  }
+  await tick('score')
+  await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['名单'])
+  await tick('score')
+  await expect.poll(() => shown(page)).toEqual(left)
+  await page.evaluate(
+    address => (globalThis as unknown as IdePage).tavoIde!.loadProject(address),
+    `${service.origin}${file}`,
+  )
+  await expect.poll(() => shown(page)).toEqual(asStored)
+  expect(await stored(page)).toEqual([
+    ['score', 400, 60],
+    ['names', 40, 60],
+  ])
+
+  // Under another name it is still the same one, and so is its box.
+  const { x, y } = await box('score')
+  await page.mouse.click(x + 60, y + 10, { button: 'right' })
+  await page.locator('.blocklyMenuItem ::-p-text(修改变量名)').click()
+  await page.waitForSelector('[role=dialog] input')
+  await page.keyboard.type('得分')
+  await page.keyboard.press('Enter')
+  await noDialog(page)
+  await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['得分', '名单'])
+  const ticked = () =>
+    page.$$eval('.blockMonitorBox.ticked', all => all.map(box => (box as SVGElement).dataset.id))
+  await drawn(page)
+  expect(await ticked()).toEqual(expect.arrayContaining(['score', 'names']))
+  await tick('score')
+  await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['名单'])
+  await tick('score')
+  await expect.poll(() => stored(page)).toHaveLength(2)
+
+  // Held by the mouse it opens its menu, but not as a slider.
+  const hold = async () => {
+    const { x, y } = await byName(page, '得分')
+    await page.mouse.move(x, y)
+    await page.mouse.down()
+    await new Promise(done => setTimeout(done, 1200))
+    await page.mouse.up()
+    return page.$('::-p-xpath(//button[text()="滑杆"])')
+  }
+  await (await hold())!.click()
+  await page.waitForSelector('[data-monitor=得分] input')
+  expect(await hold()).toBeNull()
+})
