@@ -59,7 +59,9 @@ async function answerAll(page: Page, confirm: string): Promise<void> {
     await sees(page, question)
     // A cover lies over it meanwhile.
     await page.waitForFunction(
-      () => !document.querySelector('.picture:not(.shown)') && !document.body.innerText.includes('正在加载'),
+      () =>
+        !document.querySelector('.picture:is(.loading, .failed)') &&
+        !document.body.innerText.includes('正在加载'),
     )
     await answer(page)
     await click(page, confirm)
