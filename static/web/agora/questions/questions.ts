@@ -2,6 +2,7 @@ import { Emitter } from '#common/emitter'
 import type { Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { QuestionType } from '../../shell/vocabulary/classroom'
 import type { Chat } from '../chat/chat'
 import type { People } from '../people/people'
 import { type AnswerResult, answerReport, rewardFor } from './answers'
@@ -46,7 +47,7 @@ export class Questions extends Watched {
     this.current = question
     this.isOpen = true
     this.isAside = false
-    if (!isMain && question?.type !== 'FREESTYLE') return
+    if (!isMain && question?.type !== QuestionType.freeStyle) return
     this.isTask = true
     this.chat.isOpen = false
   }
