@@ -102,14 +102,17 @@ export const lessons: Area = {
       })
     }
 
-    fields.add('seat', ({ student, place }) => ({
-      isBooked:
-        control.areas.lessons.classmates.some(({ id }) => id === student) ||
-        tables.lessons.some(
-          lesson =>
-            lesson.student === student &&
-            [`room-${lesson.course}`, `class-${lesson.series * 10}`].includes(place),
-        ),
+    const placesOf = ({ course, series }: Lesson) => [`room-${course}`, `class-${series * 10}`]
+    const isBooked = (student: number, place: string) =>
+      control.areas.lessons.classmates.some(({ id }) => id === student) ||
+      tables.lessons.some(lesson => lesson.student === student && placesOf(lesson).includes(place))
+    const belongs = (person: string, place: string) =>
+      person === `t-${teacher.id}` || isBooked(Number(person.replace('u-', '')), place)
+    fields.add('seat', ({ student, place }) => ({ isBooked: isBooked(student, place) }))
+    fields.add('pair', ({ people }) => ({
+      shareClass: tables.lessons
+        .flatMap(placesOf)
+        .some(place => people.every(person => belongs(person, place))),
     }))
 
     fields.add('film', ({ id }) => {
