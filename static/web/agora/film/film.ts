@@ -3,6 +3,7 @@ import type { LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents, type MemberStatus } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { $previewPic } from '../../shell/services/picture-viewer'
 import type { Connection } from '../connection/connection'
 import { questionOf } from '../connection/lesson'
 import type { Media } from '../media/media'
@@ -79,7 +80,14 @@ export class Film extends Watched {
     classKeys.film.write(String(video.id))
     people.stars.course = video.course_id
     this.video = video
-    this.isOpen = this.isShown = true
+    this.isOpen = true
+    this.show()
+  }
+
+  /** A picture of the chat would lie over it. */
+  private show(): void {
+    $previewPic.close()
+    this.isShown = true
   }
 
   /** The place where it goes on, once. */
@@ -144,7 +152,7 @@ export class Film extends Watched {
   private resume(plays = true): void {
     if (!this.isOpen || this.above.questions.isOpen) return
     this.player?.goOn(plays)
-    this.isShown = true
+    this.show()
   }
 
   /** The student wants to see again what leads to the task. */
