@@ -29,7 +29,8 @@ export function startSecondTeacher(
   /** Students and the tasks that they have handed in. */
   const handedIn = new Set<string>()
   let said = 0
-  const patience = new Map<string, ReturnType<typeof setTimeout>>()
+  /** By student, the open question that only the teacher can end, and when. */
+  const patience = new Map<string, { question: number; end: ReturnType<typeof setTimeout> }>()
 
   /** @param fields the command, and what belongs to it */
   const command = (student: string, ...fields: string[]) =>
@@ -57,13 +58,18 @@ export function startSecondTeacher(
   }
 
   function goOn(student: string, question: number): void {
-    clearTimeout(patience.get(student))
+    const waiting = patience.get(student)
+    // After a lost connection the page tells it again.
+    if (waiting?.question === question) return
+    clearTimeout(waiting?.end)
+    patience.delete(student)
     const { type = '' } = courseOf(student).questions?.find(({ id }) => id === question) ?? {}
     if (answered.includes(type)) return
-    patience.set(
-      student,
-      setTimeout(() => command(student, '继续上课'), practising),
-    )
+    const end = setTimeout(() => {
+      patience.delete(student)
+      command(student, '继续上课')
+    }, practising)
+    patience.set(student, { question, end })
   }
 
   async function end(student: string): Promise<void> {

@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import type { Course } from '#common/school/lesson'
+import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { icon } from '#service/lessons/lesson-questions'
 import { account as teacher } from '#service/teacher'
 import { beginLesson, command } from '#test/harness/second-class'
@@ -36,6 +37,13 @@ function listen(): void {
   Object.assign(globalThis, { sounding, together })
 }
 
+/** Runs in a page: what it sends gets lost, and nobody tells it. */
+function loseWhatIsSent(): void {
+  const { send } = WebSocket.prototype
+  WebSocket.prototype.send = () => {}
+  Object.assign(globalThis, { sendAgain: () => void Object.assign(WebSocket.prototype, { send }) })
+}
+
 const hears = (page: Page, name: string) =>
   page.waitForFunction(wanted => sounding().some(heard => heard.startsWith(wanted)), { polling: 20 }, name)
 
@@ -48,6 +56,7 @@ const courseFields: Partial<Course> = {
       pauses: [
         { pause_time: '00:09', question_id: 71 },
         { pause_time: '00:12', question_id: 72 },
+        { pause_time: '00:15', question_id: 73 },
       ],
     },
   ],
@@ -62,6 +71,7 @@ const courseFields: Partial<Course> = {
       },
     },
     { id: 72, type: 'SIKAO', content: { question: '小猫还会去哪里？' } },
+    { id: 73, type: 'SIKAO', content: { question: '路上会遇到谁？' } },
   ],
 }
 
@@ -131,6 +141,17 @@ test('in the second classroom one voice speaks, and a second press harms nothing
   command(service, student, '继续上课')
   await hears(page, 'film')
   expect(await page.evaluate(() => together)).toEqual([])
+
+  // The line is dead when the last one opens: the teacher's side hears of it with the next connection.
+  const asks = () => secondClass.received(events.STU_DOING_EXERCISE).map(({ question_id }) => question_id)
+  await page.evaluate(loseWhatIsSent)
+  await hears(page, 'begin-answer')
+  await page.evaluate('sendAgain()')
+  expect(asks()).toEqual([71, 72])
+  control.drop('socket')
+  await expect.poll(asks).toEqual([71, 72, 73])
+  command(service, student, '继续上课')
+  await expect.poll(() => secondClass.received(events.STU_FINISHED_COURSE).length).toBe(1)
 
   // A slow save says so, above the card of the lesson's end.
   command(service, student, '下课')

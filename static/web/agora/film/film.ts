@@ -68,6 +68,11 @@ export class Film extends Watched {
     questions.events.on('answered', () => this.resume(!whiteboard.isOpen && !media.atTable))
     work.events.on('handedIn', () => this.resume())
     connection.socket.events.on(AgoraSocketEvents.TEACHER_JOIN, () => void this.tellPlace())
+    // A line that dies in silence takes reports along, and the teacher's side waits for them.
+    connection.socket.events.on('connect', () => {
+      if (this.isOpen && questions.isOpen) this.tellQuestion(questions.current?.id)
+      else if (this.video && !this.isOpen) this.tellEnd()
+    })
   }
 
   /** The teacher has sent it. */
@@ -107,10 +112,13 @@ export class Film extends Watched {
   }
 
   ended(): void {
-    const { connection, people } = this.above
     this.close()
-    people.stars.reward = 0
-    connection.socket.tell(AgoraSocketEvents.STU_FINISHED_COURSE, { name: this.video?.name })
+    this.above.people.stars.reward = 0
+    this.tellEnd()
+  }
+
+  private tellEnd(): void {
+    this.above.connection.socket.tell(AgoraSocketEvents.STU_FINISHED_COURSE, { name: this.video?.name })
   }
 
   /** Tells the teacher's side how far the student is. */
@@ -137,9 +145,13 @@ export class Film extends Watched {
   /** It has stopped for this question. */
   stopAt(question: number): void {
     const { connection, questions } = this.above
-    connection.socket.tell(AgoraSocketEvents.STU_DOING_EXERCISE, { question_id: question })
+    this.tellQuestion(question)
     this.isShown = false
     questions.ask(questionOf(connection.lesson, question) ?? null)
+  }
+
+  private tellQuestion(question: number | undefined): void {
+    this.above.connection.socket.tell(AgoraSocketEvents.STU_DOING_EXERCISE, { question_id: question })
   }
 
   /** While a task is open, its stretch may be playing once more. */
