@@ -167,3 +167,9 @@ export function schoolOrigins(settings: Deployment = deployment()): string[] {
   ]
   return [...new Set(addresses.filter(Boolean).map(address => new URL(address).origin))]
 }
+
+/** Base address of the service's API. The sandbox, on which the school tries things out, has one of its own. */
+export function apiBase(inSandbox: boolean): string {
+  const { apiOrigin, siteOrigin } = deployment()
+  return inSandbox ? `${siteOrigin}/api/v1` : `${apiOrigin}/v1`
+}

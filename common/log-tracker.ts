@@ -134,7 +134,8 @@ export class Tracker {
     try {
       await this.#send(this.#upload, this.#inFlight)
       this.#inFlight = []
-    } catch {
+    } catch (error) {
+      console.warn('error: ', error)
       this.cacheLogs = [...this.#inFlight, ...this.cacheLogs]
       this.#inFlight = []
       this.cache2Local()

@@ -2,13 +2,20 @@ import { deployment } from './deployment'
 
 interface Agent {
   config?: Record<string, unknown>
-  setConfig?(change: { setUsername(): string }): void
+  setConfig?(change: { setUsername(): string; c1?: string }): void
 }
 
 const page = globalThis as { __bl?: Agent }
 
+interface MonitoringOptions {
+  release: string
+  development: boolean
+  /** What else the agent watches, by its own names. */
+  watches?: { enableSPA?: true; useFmp?: true; enableConsole?: true }
+}
+
 /** Starts the browser-monitoring agent, which reads its settings from the page. Off without an id. */
-export function startMonitoring({ release, development }: { release: string; development: boolean }): void {
+export function startMonitoring({ release, development, watches }: MonitoringOptions): void {
   const { monitoringAppId, monitoringCollector, monitoringIgnored, monitoringScript } = deployment()
   if (!monitoringAppId || page.__bl) return
   page.__bl = {
@@ -19,6 +26,7 @@ export function startMonitoring({ release, development }: { release: string; dev
       sendResource: true,
       enableLinkTrace: true,
       behavior: true,
+      ...watches,
       environment: development ? 'development' : 'production',
       release,
       ignore: { ignoreApis: monitoringIgnored.map(part => new RegExp(part, 'i')) },
@@ -29,6 +37,7 @@ export function startMonitoring({ release, development }: { release: string; dev
   document.head.append(script)
 }
 
-export function setMonitoringUser(id: unknown): void {
-  page.__bl?.setConfig?.({ setUsername: () => String(id) })
+/** @param name goes along as the first field of our own */
+export function setMonitoringUser(id: unknown, name?: string): void {
+  page.__bl?.setConfig?.({ setUsername: () => String(id), ...(name && { c1: name }) })
 }

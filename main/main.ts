@@ -41,6 +41,8 @@ const headlessSwitch = '--headless'
 const script = process.argv[1]!
 const given = process.argv.slice(2).filter(argument => argument !== headlessSwitch)
 const headless = process.argv.includes(headlessSwitch)
+// Every account of this computer reads what a program was started with, and the address may hold the login.
+process.title = 'tavomi'
 const folder = join(import.meta.dirname, '..')
 
 mkdirSync(userDataFolder, { recursive: true })

@@ -1,14 +1,26 @@
-import { existsSync, readdirSync, rmSync } from 'node:fs'
+import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import vue from '@vitejs/plugin-vue'
 import { build } from 'vite'
-import { parts } from './build.js'
+import { packagesOf, parts } from './build.js'
 import { hoverStyles } from './hover-styles.js'
 import { root } from './setup.js'
 
 const part = parts[process.argv[2]]
 const common = { configFile: false, logLevel: 'warn', publicDir: false }
+
+/** The folders of the packages that are built in: their licences go along. */
+const builtIn = new Set()
+const notesPackages = {
+  name: 'notes-packages',
+  buildEnd() {
+    for (const id of this.getModuleIds()) {
+      const [folder] = /node_modules\/.*/.exec(id)?.[0].match(/^.*node_modules\/(@[^/]+\/)?[^/?]+/) ?? []
+      if (folder) builtIn.add(folder)
+    }
+  },
+}
 
 /** Our pages are Chinese on purpose: no browser need offer to translate them. */
 const untranslated = {
@@ -73,10 +85,11 @@ if (part.pages) {
       process.argv[2] !== 'test' && scriptsFromFiles,
       stylesLast,
       start,
+      notesPackages,
     ],
     css: { postcss: { plugins: [hoverStyles] } },
     define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
-    worker: { format: 'es' },
+    worker: { format: 'es', plugins: () => [notesPackages] },
     build: {
       outDir: output,
       emptyOutDir: false,
@@ -95,6 +108,7 @@ if (part.pages) {
   await build({
     ...common,
     root,
+    plugins: [notesPackages],
     // Only what has native parts stays a package of its own: an installation then needs few of them.
     ssr: { noExternal: true, external: ['node-pty', 'serialport', 'bufferutil', 'utf-8-validate'] },
     build: {
@@ -109,3 +123,4 @@ if (part.pages) {
     },
   })
 }
+writeFileSync(packagesOf(process.argv[2]), JSON.stringify([...builtIn].sort()))

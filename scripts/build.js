@@ -27,6 +27,9 @@ export const parts = {
   main: { module: 'main/main.ts', from: ['main', 'static/arduino'] },
   service: { module: 'service/serve.ts', from: ['service'] },
 }
+/** Lists the folders of the packages that are built into the part. */
+export const packagesOf = name => join(root, '.cache', `packages-${name}.json`)
+
 const shared = ['common', 'platform', 'scripts', 'package.json', 'tsconfig.json']
 
 /** Each with what changes when it is written. */

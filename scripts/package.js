@@ -25,7 +25,10 @@ const { values } = parseArgs({
 setUp()
 const { zipSync } = await import('fflate')
 const { build } = await import('./build.js')
-await build(['renderer', 'web', 'ide', 'ide_rovik', 'main'])
+const { linuxTerminal } = await import('./installers/node-program.js')
+const { notices } = await import('./notices.js')
+const parts = ['renderer', 'web', 'ide', 'ide_rovik', 'main']
+await build(parts)
 
 const { version: ownVersion } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const version = values.version ?? ownVersion
@@ -47,11 +50,15 @@ const pages = ['web', 'ide'].map(name => {
 })
 const pageVersions = JSON.stringify(Object.fromEntries(pages.map(({ name, version }) => [name, version])))
 
+const terminal = { place: 'node_modules/node-pty/prebuilds/linux-x64/pty.node', file: linuxTerminal() }
+const licences = notices(parts)
+
 /** What an installation of the system holds of this version. */
 const contentFor = system => ({
   version,
-  files: packedFiles(root, system),
+  files: [...packedFiles(root, system), ...(system === 'linux' ? [terminal] : [])],
   texts: {
+    'LICENSES.txt': licences,
     'package.json': JSON.stringify({ name: 'tavomi', version, type: 'module', os: [system] }),
     'dist/static/version.json': pageVersions,
   },

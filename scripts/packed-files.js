@@ -7,7 +7,7 @@ const built = ['renderer', 'static', 'main'].map(name => `dist/${name}`)
 /** Packages with native parts are no part of the built program. */
 const native = ['node-pty', 'serialport']
 
-/** The prebuilt native parts that each system takes, by their folders. What is built here runs on Linux. */
+/** The prebuilt native parts that each system takes, by their folders. */
 const prebuilds = {
   linux: ['linux-x64'],
   win32: ['win32-x64'],
@@ -31,14 +31,17 @@ function withDependencies(root, names, found = new Set()) {
   return [...found]
 }
 
-/** Neither sources, debugging data, the web site's IDE nor what other systems run. */
-function isNeeded(path, system) {
-  const file = path.replaceAll('\\', '/')
-  if (/\.(pdb|map|gyp|o|d|test\.js)$|\/node-pty\/(deps|src|third_party)\/|\/obj\.target\//.test(file))
+export const nativePackages = root => withDependencies(root, native).map(name => `node_modules/${name}`)
+
+/** Of a package only what runs: neither sources, types, texts nor what was compiled here. */
+const runs = /\.([cm]?js|json|node|dll|exe)$|\/spawn-helper$/
+
+/** Neither debugging data, the web site's IDE nor what other systems run. */
+function isNeeded(place, system) {
+  if (!place.startsWith('node_modules/')) return !/\.map$|\/static\/web\/ide\//.test(place)
+  if (!runs.test(place) || /\.test\.js$|\/(build|deps|third_party|node-pty\/(scripts|src))\//.test(place))
     return false
-  if (file.includes('/static/web/ide/')) return false
-  if (system !== 'linux' && /\/node-pty\/build\//.test(file)) return false
-  const prebuilt = /\/prebuilds\/([^/]+)\//.exec(file)
+  const prebuilt = /\/prebuilds\/([^/]+)\//.exec(place)
   return !prebuilt || prebuilds[system].includes(prebuilt[1])
 }
 
@@ -47,16 +50,18 @@ function isNeeded(path, system) {
  * and in `tools/SYSTEM` what that system needs.
  */
 export function packedFiles(root, system) {
-  const packages = withDependencies(root, native).map(name => `node_modules/${name}`)
-  const own = [...built, ...packages]
-    .flatMap(folder => filesOf(join(root, folder)))
-    .filter(file => isNeeded(file, system))
-    .map(file => ({ place: relative(root, file), file }))
-  const tools = join(root, 'tools', system)
-  const added = filesOf(tools).map(file => ({ place: join('static', relative(tools, file)), file }))
+  const placed = (folder, start) =>
+    filesOf(join(root, folder)).map(file => ({
+      place: join(start, relative(join(root, folder), file)).replaceAll('\\', '/'),
+      file,
+    }))
+  const own = [...built, ...nativePackages(root)]
+    .flatMap(folder => placed(folder, folder))
+    .filter(({ place }) => isNeeded(place, system))
+  const added = placed(join('tools', system), 'static')
   const deployment = join(root, 'tools/deployment.json')
   if (existsSync(deployment)) added.push({ place: 'deployment.json', file: deployment })
-  return [...own, ...added].map(({ place, file }) => ({ place: place.replaceAll('\\', '/'), file }))
+  return [...own, ...added]
 }
 
 /** On macOS the terminal starts a program of its own, which comes without the right to run. */

@@ -1,5 +1,5 @@
 // Makes a fresh machine ready: packages and a browser. Needs nothing that has to be installed.
-import { execFileSync, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
@@ -40,20 +40,22 @@ function onPath(name) {
 const mayInstall = () =>
   process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
 
-/** Answers whether it has worked. */
-function installDebian(...packages) {
-  const quiet = {
-    stdio: ['ignore', 'ignore', 'inherit'],
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  }
-  try {
-    execFileSync('apt-get', ['update', '-qq'], quiet)
-    execFileSync('apt-get', ['install', '-y', '-qq', ...packages], quiet)
-    return true
-  } catch {
-    return false
+/** Answers whether it has worked. Another installation is waited for: some of its locks make the program give up at once. */
+function aptGet(...args) {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C.UTF-8' }
+  const end = Date.now() + 10 * 60_000
+  for (;;) {
+    const { status, stderr } = spawnSync('apt-get', ['-qq', ...args], { env, encoding: 'utf8' })
+    if (status === 0) return true
+    if (!/ lock /.test(stderr) || Date.now() > end) {
+      console.error(stderr)
+      return false
+    }
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 2000)
   }
 }
+
+export const installDebian = (...packages) => aptGet('update') && aptGet('install', '-y', ...packages)
 
 /** Debian's browser is installed when we may do so; elsewhere the client says what it misses when it starts. */
 function installBrowser() {

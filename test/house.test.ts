@@ -109,6 +109,8 @@ const classrooms = {
     'questions',
     'workspace',
     'film',
+    'exam',
+    'feedback',
     'room',
   ],
   agora: [

@@ -43,7 +43,6 @@ test('a watching IDE shows and has what the child has, whatever a hand does', { 
   await page.emulateCPUThrottling(4)
   const child = page.frames().find(frame => frame.url().includes('/ide/'))!
   const { gestures, faults } = await child.evaluate(randomHand, Number(SEED), Number(SECONDS), true)
-  console.log(gestures.length, gestures.join('\n'))
   if (faults.length) {
     console.log([...new Set(warnings)].join('\n'))
     console.log(await page.evaluate('told.slice(-40).join("\\n").slice(-30000)'))

@@ -3,14 +3,17 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { sees } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 test('nothing leads a window of ours away; web pages open in the student’s own browser', async ({
   startApp,
+  service,
 }) => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-opened-'))
-  const opened = join(folder, 'opened')
-  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`)
+  const notes = join(folder, 'opened')
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${notes}'\n`)
   chmodSync(join(folder, 'xdg-open'), 0o755)
   const server = createServer((_request, reply) => reply.end('<a id="way" target="_top">x</a>')).listen(0)
   await new Promise(done => server.once('listening', done))
@@ -31,6 +34,10 @@ test('nothing leads a window of ours away; web pages open in the student’s own
     ['<a id="way" onclick="document.title=\'run\'">x</a>'],
     [`<a id="way" href="${outside}/link">x</a>`, '/link'],
     [`<a id="way" href="${outside}/window" target="_blank">x</a>`, '/window'],
+    [`<a id="way" href="${outside}/named" target="other" rel="opener">x</a>`, '/named'],
+    // The school's own site, where the student is signed in as well.
+    [`<a id="way" href="${service.origin}/school" target="_blank">x</a>`, '/school'],
+    [`<a id="way" href="${service.origin}/named" target="other">x</a>`, '/named'],
     [`<form method="post" action="${outside}/form"><button id="way">x</button></form>`, '/form'],
     [`<iframe srcdoc='<a id="way" href="${outside}/frame" target="_top">x</a>'></iframe>`, '/frame'],
     [`<iframe src="${outside}"></iframe>`, '/far'],
@@ -54,10 +61,23 @@ test('nothing leads a window of ours away; web pages open in the student’s own
     )
     if (address)
       await expect
-        .poll(() => existsSync(opened) && readFileSync(opened, 'utf8').trim().split('\n').at(-1))
-        .toBe(outside + address)
+        .poll(() => existsSync(notes) && readFileSync(notes, 'utf8').trim().split('\n').at(-1))
+        .toBe((markup.includes(service.origin) ? service.origin : outside) + address)
   }
   expect([page.url(), await page.title()]).toEqual([own, '登录'])
+
+  // A window that a page opens for itself, such as that of the agreement, may hold our own pages only.
+  const opened = async (address: string) => {
+    const coming = new Promise<Page | null>(done => page.once('popup', done))
+    await page.evaluate(url => void window.open(url, '', 'popup'), address)
+    return (await coming)!
+  }
+  const agreement = await opened('#/serviceProtocol')
+  const blank = await opened('about:blank')
+  await expect.poll(() => blank.isClosed()).toBe(true)
+  await sees(agreement, '服务协议')
+  await agreement.goto(service.origin).catch(() => {})
+  await expect.poll(() => agreement.isClosed()).toBe(true)
   server.close()
   rmSync(folder, { recursive: true })
 })

@@ -36,3 +36,30 @@ test('the login stands in one place, and ends when the student signs out', async
   await click(again, '退出登录')
   await expect.poll(async () => (await profile()).status).toBe(401)
 })
+
+test('another account of the computer finds no login in the list of processes, nor behind an address there', async ({
+  service,
+  startApp,
+}) => {
+  const { areas, sessions } = service.control
+  const token = sessions.start(areas.account.first.id)
+  const app = await startApp({ argument: `tavomi://wisdom?token=${token}` })
+  const page = await app.page('main')
+  await page.waitForFunction(() => document.readyState === 'complete')
+  const processes = readdirSync('/proc')
+    .filter(name => Number(name))
+    .map(id => {
+      try {
+        return readFileSync(`/proc/${id}/cmdline`, 'utf8')
+      } catch {
+        return ''
+      }
+    })
+  expect(processes.filter(text => text.includes(token))).toEqual([])
+  const browser = processes.find(text => text.includes(`--user-data-dir=${app.folder}/browser\0`))!
+  const [, port] = /MAP 127\.0\.0\.1:80 127\.0\.0\.1:(\d+)/.exec(browser)!
+  // A browser with a display is told where to begin by a further start, which the list shows.
+  const { pathname } = new URL(await page.evaluate(() => document.referrer))
+  const reply = await fetch(`http://127.0.0.1:${port}${pathname}`)
+  expect([reply.status, (await reply.text()).includes(token)]).toEqual([200, false])
+})

@@ -6,6 +6,7 @@ import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll } from 'vitest'
 import { UpgradeKind } from '#common/school/upgrade'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
+import { startCreating } from '#test/harness/home'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -89,6 +90,20 @@ test('a download goes on when the window comes back after a long time, and makes
   await home.evaluate(advanceClock, 66 * minute)
   await sees(home, '开课提醒')
   expect(await home.evaluate(() => location.hash)).toBe('#/home')
+})
+
+test('what is for another system is no update', async ({ service, startApp }) => {
+  const { lessons, account } = service.control.areas
+  lessons.set(account.first.id, [])
+  const info = { version: '99.0.0', resource_url: 'tavomi-99.0.0-win32.zip', sha512: '', size: 1 }
+  const data = { upgrade: UpgradeKind.force, new_version_info: info }
+  service.control.disturb(/check_upgrade/, { status: 200, body: { code: 0, data } })
+  const app = await startApp({ program: join(installation, 'start.js') })
+  const home = await app.page('main')
+  await signIn(home, service)
+  await startCreating(home, '图形编程')
+  await app.page('class')
+  expect(service.control.received('tavomi-99')).toEqual([])
 })
 
 test('the client updates itself and repairs its files', async ({ service, startApp }) => {

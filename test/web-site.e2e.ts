@@ -45,7 +45,7 @@ test('a file that fails keeps no child out of the second classroom, and its end 
   const student = account.first.id
   lessons.set(student, [{ startsIn: -60_000, title: '小猫捉迷藏', tim_rtc_sdk: true }])
   // Each page asks twice, ahead of time and in earnest.
-  const file = /AgoraClassPage.*js/
+  const file = /ClassPage.*js/
   control.disturb(file, { status: 503, times: 4 })
   const page = await open('static/web/', { errorsExpected: true })
   await page.goto(`${origin}/scratch?token=${control.sessions.start(student)}`)
@@ -78,6 +78,8 @@ test('the web site has an IDE of its own, which signs what it saves, and a page 
   const file = await storage.read(works.works[0]!.scratch_url.split('/storage/')[1]!)
   expect(JSON.parse(strFromU8(unzipSync(new Uint8Array(file!))['project.json']!)).ideVersion).toBe(version)
 
+  // The browser asks whoever leaves the editor.
+  page.on('dialog', dialog => void dialog.accept())
   await press(page.mainFrame(), '发布')
   await page.locator('::-p-aria(作品介绍：)').fill('飞到<b>月亮</b>上去')
   await press(page.mainFrame(), '发布')

@@ -32,11 +32,10 @@ export function python({ signal }: PageContext) {
     const file = await locate(pythonProjectFolder, route)
     const command = await interpreter()
     if (!command) throw new Error('No Python interpreter found')
-    const needs = platform.os === 'win32' && {
-      textsInGbk: await holdsGbk(pythonProjectFolder),
-      asksSilently: asksSilently(await readFile(file, 'latin1')),
-    }
-    const start = programStart(platform.os, command, file, platform.environment, needs || undefined)
+    const text = await readFile(file, 'latin1').catch(() => '')
+    const textsInGbk = platform.os === 'win32' && (await holdsGbk(pythonProjectFolder))
+    const needs = { textsInGbk, asksSilently: asksSilently(text) }
+    const start = programStart(platform.os, command, file, platform.environment, needs)
     const end = AbortSignal.any([signal, own.stop.signal])
     own.program = runProgram(start, dirname(file), end, hear)
     return own.program.ended

@@ -10,6 +10,7 @@ import type { ChannelHandlers } from '../channel-handlers'
 import { classesAreClosed, whenClassesClose } from '../restart'
 import { userDataFolder } from '../user-data'
 import { installation } from './installation'
+import { listVersion } from './listed-version'
 import { readUpdateInfo, type UpdateInfo } from './update-info'
 
 /** Fewer bytes a second make a download slow. */
@@ -92,6 +93,7 @@ async function startDownload(app: Application): Promise<void> {
   }
   if (running !== download_) return
   installed = version
+  listVersion(version)
   sendTo(app.mainWindow, 'updateDownloaded')
   await offerRestart(app)
 }

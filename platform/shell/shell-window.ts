@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Protocol } from 'puppeteer-core'
 import { Emitter } from '#common/emitter'
 import { escapeXml } from '#common/xml-text'
@@ -96,7 +97,23 @@ export class ShellWindow {
   }
 
   async load(address: string): Promise<void> {
-    await this.ask('Page.navigate', { url: address })
+    await this.ask('Page.navigate', { url: this.#blank })
+    const session = await this.#session
+    if (session) await this.#sendOn(session, address)
+  }
+
+  /** Of a page that the browser leads elsewhere, the title bar shows the next address, with the login in it. */
+  async #sendOn(session: PageSession, address: string): Promise<void> {
+    const isThere = `document.readyState === 'complete' && location.href === ${JSON.stringify(this.#blank)}`
+    const go = `(location.replace(${JSON.stringify(address)}), true)`
+    while (this.open) {
+      const answer = await session
+        .send('Runtime.evaluate', { expression: `${isThere} && ${go}`, returnByValue: true })
+        // On a busy computer the blank page may have no document yet.
+        .catch(() => undefined)
+      if (answer?.result.value === true) return
+      await pause(10)
+    }
   }
 
   /** Brings the window to the front, out of the task bar too. */
@@ -185,26 +202,17 @@ export class ShellWindow {
 
   async #start(): Promise<PageSession> {
     const { options, shell } = this
+    const { background = 'none' } = options
     const engine = await shell.engine(this.engineKind)
-    // The page itself cannot come first: what runs before its first line must be in place by then.
-    let goOn = () => {}
-    const ready = new Promise<void>(done => (goOn = done))
-    const blank = shell.servePage(async reply => {
-      if (options.background) {
-        reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' })
-        // The title can come from a link on any web site, and this page lies on our own origin.
-        const title = escapeXml(options.title ?? shell.options.title)
-        reply.write(
-          `<title>${title}</title><link rel="icon" href="data:,"><body style="background: ${options.background}">`,
-        )
-        await ready
-        // Of a page that the browser leads elsewhere, the title bar shows the next address, with the login in it.
-        const address = JSON.stringify(options.address).replaceAll('<', '\\u003c')
-        reply.end(`<script>location.replace(${address})</script>`)
-      } else {
-        await ready
-        reply.writeHead(302, { location: options.address, 'cache-control': 'no-store' }).end()
-      }
+    // The page itself cannot come first: what runs before its first line must be in place by then. Other accounts of
+    // this computer can read the blank page's address, and ask for it: it tells nothing.
+    const blank = shell.servePage(reply => {
+      reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' })
+      // The title can come from a link on any web site, and this page lies on our own origin.
+      const title = escapeXml(options.title ?? shell.options.title)
+      reply.end(
+        `<title>${title}</title><link rel="icon" href="data:,"><body style="background: ${background}">`,
+      )
     })
     const origin = {
       ours: pageOrigin,
@@ -238,7 +246,7 @@ export class ShellWindow {
       )
     }
     await Promise.all(setUp)
-    goOn()
+    await this.#sendOn(session, options.address)
     await placed
     this.#started = true
     return session

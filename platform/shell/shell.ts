@@ -197,13 +197,11 @@ export class Shell {
 
   /** Outside pages have a browser of their own, where they may open what they like. */
   #closeStrays({ control }: BrowserProcess): Promise<void> {
-    const { port } = this.server
-    const ownHosts = [`http://localhost:${port}`, `${pageOrigin}:${port}`]
-    return closeStrayWindows(
-      control,
-      address => this.isOurs(address) || ownHosts.includes(new URL(address).origin),
-      address => this.events.emit('outside', address),
-    )
+    return closeStrayWindows(control, {
+      isShells: address => this.#pages.has(new URL(address).pathname),
+      isOwnPage: address => address.startsWith(`${pageOrigin}/`),
+      handOver: address => this.events.emit('outside', address),
+    })
   }
 
   /** The engine's user agent with our products in front, by which pages know the desktop client. */

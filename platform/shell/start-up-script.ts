@@ -222,7 +222,8 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
   // Behind the page's own listeners. The new window would lie in the browser that holds the student's login.
   window.addEventListener('click', event => {
     const link = event.target instanceof Element ? event.target.closest('a') : null
-    if (event.defaultPrevented || link?.target !== '_blank' || !link.href || isOurs(link.href)) return
+    if (event.defaultPrevented || link?.target !== '_blank' || !link.href) return
+    if (link.href.startsWith(`${options.origin}/`)) return
     event.preventDefault()
     tell('outside', link.href)
   })

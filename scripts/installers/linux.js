@@ -12,11 +12,14 @@ folder=\${folder%/*}
 exec "$folder/node" "$folder/start.js" "$@"
 `
 
-/** For a double click. The client itself joins the menu when it has been started once. */
-const entry = `[Desktop Entry]
+/**
+ * For a double click. The client itself joins the menu when it has been started once. In place of "%k" some file managers
+ * give the file, others its folder, cut up at its spaces.
+ */
+export const entry = `[Desktop Entry]
 Type=Application
-Name=${title}
-Exec=/bin/sh -c "exec \\\\"\\\\\${0%%/*}/${title}\\\\"" %k
+Name=打开${title}
+Exec=/bin/sh -c 'f="$0\${1:+ $*}"; for p in "$f" "\${f%%/*}"; do test -x "$p/${title}" && exec "$p/${title}"; done' %k
 Terminal=false
 `
 

@@ -1,12 +1,13 @@
 import { execFile } from 'node:child_process'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
-import { nodeProgram } from './node-program.js'
+import { packedFiles } from '../packed-files.js'
+import { linuxTerminal, nodeProgram } from './node-program.js'
 
 /** Of a filter that looks into the connections of this test. */
 const key = `-----BEGIN PRIVATE KEY-----
@@ -47,4 +48,17 @@ test('the Node.js that comes along lets a filter look into the connections, if t
   expect(await answer(true)).toBe('signed in')
   server.close()
   rmSync(folder, { recursive: true })
+})
+
+test('the native parts run on every Linux on which Node.js does', () => {
+  const neededBy = (file: string) => {
+    const versions = readFileSync(file, 'latin1').match(/(?<=GLIBC_2\.)\d+/g) ?? []
+    return Math.max(...versions.map(Number))
+  }
+  const native = packedFiles(join(import.meta.dirname, '../..'), 'linux')
+    .map(({ file }: { file: string }) => file)
+    .filter((file: string) => file.endsWith('.glibc.node'))
+  expect(native).not.toEqual([])
+  for (const file of [linuxTerminal(), ...native])
+    expect(neededBy(file), file).toBeLessThanOrEqual(neededBy(nodeProgram('linux-x64')))
 })

@@ -14,6 +14,10 @@ const windowed = 2
 const versionFacts = 16
 const chinese = { lang: 0x804, codepage: 1200 }
 
+/** A version as Windows wants it. */
+const fourNumbers = version =>
+  [...version.split('.').map(part => Number.parseInt(part, 10) || 0), 0, 0, 0].slice(0, 4)
+
 /** Node.js as a program of ours: it opens no console, and has our icon and name. Its signature is gone then. */
 function ownProgram(icons, version) {
   const program = NtExecutable.from(readFileSync(nodeProgram('win32-x64')), { ignoreCert: true })
@@ -23,11 +27,10 @@ function ownProgram(icons, version) {
   Resource.IconGroupEntry.replaceIconsForResource(resources.entries, group?.id ?? 1, group?.lang ?? 0, icons)
   resources.entries = resources.entries.filter(({ type }) => type !== versionFacts)
   const info = Resource.VersionInfo.createEmpty()
-  const [major = 0, minor = 0, micro = 0] = version.split('.').map(Number)
-  info.setFileVersion(major, minor, micro, 0, chinese.lang)
-  info.setProductVersion(major, minor, micro, 0, chinese.lang)
+  info.setFileVersion(...fourNumbers(version), chinese.lang)
+  info.setProductVersion(...fourNumbers(version), chinese.lang)
   // The first is what Windows shows for the process.
-  info.setStringValues(chinese, { FileDescription: title, ProductName: title })
+  info.setStringValues(chinese, { FileDescription: title, ProductName: title, CompanyName: title })
   info.outputToResourceEntries(resources.entries)
   resources.outputResource(program)
   return Buffer.from(program.generate())
@@ -53,7 +56,15 @@ export async function makeInstaller(output, content, { scratch, sign }) {
   writeFileSync(iconFile, icon)
   const file = join(output, `tavomi-${content.version}.exe`)
   const size = filesOf(folder).reduce((sum, name) => sum + statSync(name).size, 0)
-  const facts = { FOLDER: folder, OUTPUT: file, ICON: iconFile, SIZE: Math.ceil(size / 1024) }
+  const { version } = content
+  const facts = {
+    FOLDER: folder,
+    OUTPUT: file,
+    ICON: iconFile,
+    VERSION: version,
+    FOUR_NUMBERS: fourNumbers(version).join('.'),
+    SIZE: Math.ceil(size / 1024),
+  }
   if (sign) facts.SIGN = sign
   const defined = Object.entries(facts).map(([name, value]) => `-D${name}=${value}`)
   const script = join(root, 'scripts/installers/windows.nsi')

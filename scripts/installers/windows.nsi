@@ -1,5 +1,6 @@
 ; The installer for Windows: for the signed-in user alone, so that nobody is asked for administrator's rights.
-; Given by windows.js: FOLDER (what is installed), OUTPUT, ICON and SIZE (in KB); SIGN where files are signed.
+; Given by windows.js: FOLDER (what is installed), OUTPUT, ICON, VERSION, its FOUR_NUMBERS and SIZE (in KB); SIGN where
+; files are signed.
 Unicode true
 Target amd64-unicode
 SetCompressor /SOLID lzma
@@ -20,8 +21,19 @@ InstallDir "$LOCALAPPDATA\Programs\${TITLE}"
 ; A later installer finds the folder that was chosen before.
 InstallDirRegKey HKCU "${UNINSTALL}" "InstallLocation"
 
+; For installer and uninstaller.
+VIProductVersion "${FOUR_NUMBERS}"
+VIFileVersion "${FOUR_NUMBERS}"
+VIAddVersionKey /LANG=2052 "ProductName" "${TITLE}"
+VIAddVersionKey /LANG=2052 "FileDescription" "${TITLE}"
+VIAddVersionKey /LANG=2052 "CompanyName" "${TITLE}"
+VIAddVersionKey /LANG=2052 "LegalCopyright" "${TITLE}"
+VIAddVersionKey /LANG=2052 "FileVersion" "${VERSION}"
+VIAddVersionKey /LANG=2052 "ProductVersion" "${VERSION}"
+
 !include MUI2.nsh
 !include LogicLib.nsh
+!include WinVer.nsh
 !define MUI_ICON "${ICON}"
 !define MUI_UNICON "${ICON}"
 !insertmacro MUI_PAGE_DIRECTORY
@@ -32,6 +44,14 @@ InstallDirRegKey HKCU "${UNINSTALL}" "InstallLocation"
 !ifdef SIGN
   !uninstfinalize '${SIGN} "%1"'
 !endif
+
+; The Node.js that comes along runs on no older one.
+Function .onInit
+  ${IfNot} ${AtLeastWin10}
+    MessageBox MB_OK|MB_ICONSTOP "${TITLE}需要 Windows 10 或更新的系统，不能安装在这台电脑上。" /SD IDOK
+    Abort
+  ${EndIf}
+FunctionEnd
 
 ; A program that runs can be neither replaced nor removed.
 !macro WaitForEnd
@@ -58,6 +78,8 @@ Section
   WriteRegStr HKCU "${SCHEME}" "URL Protocol" ""
   WriteRegStr HKCU "${SCHEME}\shell\open\command" "" '"${PROGRAM}" ${START} "%1"'
   WriteRegStr HKCU "${UNINSTALL}" "DisplayName" "${TITLE}"
+  WriteRegStr HKCU "${UNINSTALL}" "DisplayVersion" "${VERSION}"
+  WriteRegStr HKCU "${UNINSTALL}" "Publisher" "${TITLE}"
   WriteRegStr HKCU "${UNINSTALL}" "DisplayIcon" "${PROGRAM}"
   WriteRegStr HKCU "${UNINSTALL}" "InstallLocation" "$INSTDIR"
   WriteRegStr HKCU "${UNINSTALL}" "UninstallString" '"$INSTDIR\卸载.exe"'
@@ -81,8 +103,11 @@ Section Uninstall
   ${DoWhile} $2 != ""
     ${If} $2 != "."
     ${AndIf} $2 != ".."
-    ${AndIf} ${FileExists} "$INSTDIR\versions\$2\dist\main\*.*"
-      RMDir /r "$INSTDIR\versions\$2"
+      ; The second is there from the first moment of an update on, and stays when it is interrupted.
+      ${If} ${FileExists} "$INSTDIR\versions\$2\dist\main\*.*"
+      ${OrIf} ${FileExists} "$INSTDIR\versions\$2\running\*.*"
+        RMDir /r "$INSTDIR\versions\$2"
+      ${EndIf}
     ${EndIf}
     FindNext $1 $2
   ${Loop}

@@ -406,7 +406,10 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
       return `choose ${item.what}`
     }
     const isAmongBlocks = store.getState().scratchGui.editorTab.activeTabIndex === 0
-    if (isWatched && !random(10)) return random(2) ? changeSprite() : takeBack()
+    const isForSprite = isWatched && !random(10)
+    // Whether an edit outlasts the next stop depends on what runs, and a program may end later in the other IDE.
+    if (isForSprite || (isWatched && !isAmongBlocks)) vm.stopAll()
+    if (isForSprite) return random(2) ? changeSprite() : takeBack()
     if (isWatched && !isAmongBlocks && random(3)) return one([add, add, share, paint])()
     if (isWatched && !random(isAmongBlocks ? 5 : 2)) {
       const place = pick('tab', 'tile', 'tile')

@@ -124,7 +124,12 @@ export async function watchEachOther(address: string): Promise<void> {
     told,
     differences: () => {
       found.length = 0
-      compare('project', projectOf(child), projectOf(watcher))
+      const [here, there]: Page[] = [projectOf(child), projectOf(watcher)]
+      // One that was just written has no place yet in the child's program, but on the screen that is told.
+      for (const [at, { comments }] of here.targets.entries())
+        for (const [id, { x, y }] of Object.entries<Page>(comments))
+          if (!x && !y) Object.assign(there.targets[at]?.comments[id] ?? {}, { x, y })
+      compare('project', here, there)
       compare('screen', screenOf(child), screenOf(watcher))
       if (!found.length) compareStages()
       return [...found]

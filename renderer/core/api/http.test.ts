@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { bodyOf, createHttp } from '#common/http'
-import { useSession } from './http'
+import { $http, useSession } from './http'
 
 interface Reply {
   status: number
@@ -44,4 +44,15 @@ test('the token stands in the body, in a query record and in the header, and els
     { token: 'T', data: undefined, params: undefined },
     { token: undefined, data: '{"a":1}', params: {} },
   ])
+})
+
+test.for([
+  ['http://school.example', 'http://127.0.0.1:8610/v1/x'],
+  ['https://sandbox.school.example', 'http://127.0.0.1:8610/api/v1/x'],
+])('a page of %s on the web asks %s', async ([origin, address]) => {
+  vi.stubGlobal('location', { origin })
+  const adapter = vi.fn(async config => ({ status: 200, statusText: '', headers: {}, data: {}, config }))
+  await $http.get('/x', { adapter })
+  expect(adapter.mock.calls[0]![0].url).toBe(address)
+  vi.unstubAllGlobals()
 })

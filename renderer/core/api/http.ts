@@ -1,9 +1,9 @@
 import { type AxiosInstance, CanceledError, type InternalAxiosRequestConfig } from 'axios'
-import { deployment } from '#common/deployment'
+import { apiBase } from '#common/deployment'
 import { addToken, createHttp, isSchoolRequest, refuseCodes } from '#common/http'
 
-/** The portal's one HTTP client, answering with whole responses. */
-export const $http = createHttp(() => `${deployment().apiOrigin}/v1`)
+/** The portal's one HTTP client, answering with whole responses. On the web the portal may stand in the sandbox. */
+export const $http = createHttp(() => apiBase(location.origin.includes('sandbox')))
 
 export interface Session {
   token(): string

@@ -1,6 +1,7 @@
 import { isCancel } from 'axios'
 import { now } from '#common/clock'
 import { refusalOf } from '#common/http'
+import { isForSystem } from '#common/school/upgrade'
 import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
@@ -63,11 +64,13 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
     await router.push({ name: 'macInstallError' })
     return
   }
-  ipcBridge.sendList.setUpdateInfo(reply.data?.new_version_info)
+  const offered = reply.data?.new_version_info
+  const fits = isForSystem(String(offered?.resource_url), os)
+  ipcBridge.sendList.setUpdateInfo(fits ? offered : undefined)
   const outcome = outcomeOf({
     upgrade: reply.data?.upgrade,
     classNear: useSeriesStore().classIsNear(),
-    installation: desktop.facts.installation,
+    replaceable: desktop.facts.installation && fits,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
   else if (outcome === 'download') START_UPDATE()

@@ -13,8 +13,8 @@ test.for<[string, number | undefined, Outcome, Outcome]>([
   ['no data', undefined, 'checkFolders', 'checkFolders'],
   ['an unknown answer', 9, 'checkFolders', 'checkFolders'],
 ])('%s', ([, upgrade, free, near]) => {
-  expect(outcomeOf({ upgrade, classNear: false, installation: true })).toBe(free)
-  expect(outcomeOf({ upgrade, classNear: true, installation: true })).toBe(near)
-  const inClone = outcomeOf({ upgrade, classNear: false, installation: false })
+  expect(outcomeOf({ upgrade, classNear: false, replaceable: true })).toBe(free)
+  expect(outcomeOf({ upgrade, classNear: true, replaceable: true })).toBe(near)
+  const inClone = outcomeOf({ upgrade, classNear: false, replaceable: false })
   expect(['checkFolders', 'useWeb']).toContain(inClone)
 })

@@ -7,13 +7,13 @@ interface Situation {
   upgrade?: number
   /** A class starts within 5 minutes or has begun. */
   classNear: boolean
-  /** Only an installation can be replaced. */
-  installation: boolean
+  /** An installation runs, and the package is for its system. */
+  replaceable: boolean
 }
 
-export function outcomeOf({ upgrade, classNear, installation }: Situation): Outcome {
+export function outcomeOf({ upgrade, classNear, replaceable }: Situation): Outcome {
   if (upgrade === UpgradeKind.useWeb) return 'useWeb'
-  if (upgrade === UpgradeKind.force && installation) return classNear ? 'useWeb' : 'download'
-  if (upgrade === UpgradeKind.canAvailable && installation && !classNear) return 'ask'
+  if (upgrade === UpgradeKind.force && replaceable) return classNear ? 'useWeb' : 'download'
+  if (upgrade === UpgradeKind.canAvailable && replaceable && !classNear) return 'ask'
   return 'checkFolders'
 }

@@ -259,6 +259,24 @@ test('copies have the picture that was painted last', async () => {
   expect(copies.map(copy => copy!.assetId)).toEqual(Array(3).fill(costume!.assetId))
 })
 
+test('what comes to a sprite while it is copied belongs to the copy, too', async () => {
+  const { vm, runtime, storage } = await twoSprites()
+  const { load } = storage
+  let isCopying = false
+  storage.load = async (...request) => {
+    isCopying = true
+    await new Promise(done => setTimeout(done, 20))
+    return load.apply(storage, request)
+  }
+  const copied = vm.duplicateSprite('cola', 'copy')
+  await vi.waitFor(() => expect(isCopying).toBe(true))
+  storage.load = load
+  await vm.addCostume('picture.svg', { ...picture, name: 'new' })
+  await copied
+  const costumes = runtime.getTargetById('copy')!.getCostumes()
+  expect(costumes.map(({ name }) => name)).toEqual(['one', 'two', 'new'])
+})
+
 test('sprite info is undone and redone', async () => {
   const { vm, runtime } = await twoSprites()
   const cola = runtime.getTargetById('cola')!

@@ -48,28 +48,27 @@ export class Sprite {
    */
   async duplicate(): Promise<Sprite> {
     const copy = new Sprite(undefined, this.runtime)
-    const hasStore = Boolean(this.runtime.storage)
-    const costumes = new Map<CostumeRecord, CostumeRecord>()
-    const sounds = new Map<SoundRecord, SoundRecord>()
-    const copyCostume = async (costume: CostumeRecord) => {
-      const record = { ...costume }
-      const loaded = hasStore && record.md5 && (await loadCostume(record.md5, record, this.runtime))
-      costumes.set(costume, loaded || record)
-    }
-    const copySound = async (sound: SoundRecord) => {
-      const record = { ...sound }
-      const loaded = hasStore && record.md5 && (await loadSound(record, this.runtime, copy))
-      sounds.set(sound, loaded || record)
-    }
-    const missing = () => [
-      ...this.costumes.filter(costume => !costumes.has(costume)).map(costume => () => copyCostume(costume)),
-      ...this.sounds.filter(sound => !sounds.has(sound)).map(sound => () => copySound(sound)),
+    const { storage } = this.runtime
+    const copies = new Map<object, object>()
+    const copyNew = <Item extends { md5?: string }>(
+      items: Item[],
+      load: (fileName: string, record: Item) => Promise<Item | undefined>,
+    ) =>
+      items
+        .filter(item => !copies.has(item))
+        .map(async item => {
+          const record = { ...item }
+          copies.set(item, (storage && record.md5 && (await load(record.md5, record))) || record)
+        })
+    const copyAll = () => [
+      ...copyNew(this.costumes, (name, costume) => loadCostume(name, costume, this.runtime)),
+      ...copyNew(this.sounds, (_, sound) => loadSound(sound, this.runtime, copy)),
     ]
-    for (let left = missing(); left.length; left = missing()) await Promise.all(left.map(load => load()))
+    for (let loading = copyAll(); loading.length; loading = copyAll()) await Promise.all(loading)
     copy.name = this.name
     copy.blocks = this.blocks.duplicate()
-    copy.costumes = this.costumes.map(costume => costumes.get(costume)!)
-    copy.sounds = this.sounds.map(sound => sounds.get(sound)!)
+    copy.costumes = this.costumes.map(costume => copies.get(costume) as CostumeRecord)
+    copy.sounds = this.sounds.map(sound => copies.get(sound) as SoundRecord)
     return copy
   }
 

@@ -1,3 +1,5 @@
+import { parseTime } from '#common/clock'
+import type { StudySchedule } from '#common/school/lesson'
 import type { ClassVideoInfo } from '../shell/player/lesson-film'
 import { offlineStore } from '../shell/services/offline-store'
 import { useRootStore } from '../shell/stores/root'
@@ -59,6 +61,11 @@ export const classKeys = {
   knowsMicrophone: keepMark('raiseHandsButton'),
   /** The teacher has told the class to do without downloaded files. */
   withoutCourseware: keepMark('cancelCacheCourseware'),
+}
+
+/** Names a lesson. */
+export function classKey({ book_time, course_id }: Pick<StudySchedule, 'book_time' | 'course_id'>): string {
+  return `${parseTime(book_time)}${course_id}`
 }
 
 /** The lesson that began last on this computer. It outlives its class: device check and hints come once a lesson. */

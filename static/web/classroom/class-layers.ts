@@ -15,9 +15,7 @@ import SidePanel from './chat/SidePanel.vue'
 import ClassOver from './class-over/ClassOver.vue'
 import { lastScene } from './class-over/class-over'
 import CheckDevice from './device-check/CheckDevice.vue'
-import { shownCheck } from './device-check/request'
 import Exam from './exam/Exam.vue'
-import { paper } from './exam/exam-paper'
 import Feedback from './feedback/Feedback.vue'
 import Questionnaire from './feedback/Questionnaire.vue'
 import ClassVideo from './film/ClassVideo.vue'
@@ -109,7 +107,7 @@ const layers: readonly ClassLayer[] = [
     component: HomeworkPanel,
     shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ideGui),
   },
-  { component: LastProjectPublish, is: 'question', shows: isKnown },
+  { in: ['scratch'], component: LastProjectPublish, is: 'question' },
   { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
   {
     component: TaskCard,
@@ -245,7 +243,11 @@ const layers: readonly ClassLayer[] = [
 
   // The way into the class, and out of it
   { component: BeginClassTips },
-  { component: CheckDevice, covers: () => shownCheck.value !== undefined, holds: everything },
+  {
+    component: CheckDevice,
+    shows: () => useClass().media.deviceCheck.shown !== undefined,
+    holds: everything,
+  },
   { in: blocks, component: UploadProgress },
   { in: blocks, component: Questionnaire },
   { in: blocks, component: SetPhone },
@@ -253,11 +255,10 @@ const layers: readonly ClassLayer[] = [
   { component: PerfectInfo, shows: isKnown },
   {
     component: Exam,
-    shows: () => isKnown() && (inClass() || paper.value?.visible === true),
-    covers: () => paper.value?.visible === true,
+    shows: () => useClass().exam.paper?.visible === true,
     holds: everything,
   },
-  { component: Feedback, shows: isKnown },
+  { component: Feedback },
   { component: ClassOver, shows: isKnown, covers: () => lastScene.value !== 'closed', holds: everything },
   coverLayer,
   { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },

@@ -1,6 +1,8 @@
 import type { ClassRoute } from '../shell/course-redirect'
 import { Chat } from './chat/chat'
 import { Connection } from './connection/connection'
+import { Exam } from './exam/exam'
+import { Feedback } from './feedback/feedback'
 import { Film } from './film/film'
 import { Media } from './media/media'
 import { People } from './people/people'
@@ -32,7 +34,9 @@ export function openClassPage(route: ClassRoute): ClassOwners {
   const questions = new Questions(connection, media)
   const work = new Work({ connection, steering, media, chat, questions }, workspaces[route])
   const film = new Film({ connection, steering, media, questions, work })
-  const room = new Room({ connection, steering, media, chat, people, questions, work, film })
-  openClass.value = { connection, steering, whiteboard, media, chat, people, questions, work, film, room }
+  const exam = new Exam(connection)
+  const feedback = new Feedback(connection, work)
+  const owners = { connection, steering, media, chat, people, questions, work, film, exam, feedback }
+  openClass.value = { ...owners, whiteboard, room: new Room(owners) }
   return openClass.value
 }

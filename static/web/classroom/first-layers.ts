@@ -9,8 +9,6 @@ import BlockIde from './workspace/BlockIde.vue'
 export interface OpenPage {
   /** Whether the page can go on; known when the lesson's data have come. */
   started: Promise<boolean>
-  /** The panels stand on the page: whoever may ask something of them is heard. */
-  panels: Promise<void>
 }
 
 export interface ClassLayer extends Layer<OpenPage> {

@@ -29,7 +29,7 @@ export interface Tab {
   type: FileType
   /** What the editor shows; missing until the file has been read. */
   text?: string
-  /** What the file holds, as far as the page knows; missing when it has gone. */
+  /** What the file holds, as far as the page knows; missing once it has gone. */
   stored?: string
 }
 
@@ -99,7 +99,12 @@ export const usePythonProject = defineStore('pythonProject', () => {
 
   /** Programs that run, or are just ending. */
   let programs = 0
-  const folderState = async () => (await disk().scan()).state
+  async function folderState(): Promise<string | undefined> {
+    const found = await disk()
+      .scan()
+      .catch(() => undefined)
+    return found?.state
+  }
   /** What programs have written is the student's work, too, and nobody else tells of it. */
   async function noteWritten(): Promise<void> {
     const before = stateBefore.read()
@@ -334,11 +339,11 @@ export const usePythonProject = defineStore('pythonProject', () => {
     /** A program of the project is to run. */
     beginProgram: () =>
       oneByOne(async () => {
+        programs++
         typedInto.clear()
         await storeChanges()
         // An earlier one may still be ending.
         await noteWritten()
-        programs++
         const state = await folderState()
         if (state) stateBefore.write(state)
       }),

@@ -1,4 +1,4 @@
-import { deployment } from '#common/deployment'
+import { apiBase } from '#common/deployment'
 import { inputPatterns } from '#common/input-rules'
 
 /** Fixed values of the class client, and what it must know about the place that it runs in. */
@@ -40,7 +40,6 @@ export const WebConfig = {
   },
   /** Base address of the service's API. */
   get apiBase(): string {
-    const { apiOrigin, siteOrigin } = deployment()
-    return this.usesTestService ? `${siteOrigin}/api/v1` : `${apiOrigin}/v1`
+    return apiBase(this.usesTestService)
   },
 }

@@ -41,6 +41,10 @@ export class FieldVariableMenu extends Blockly.FieldVariable {
     return variables?.getVariableById(known!.getId()) ?? known
   }
 
+  override getText() {
+    return this.getVariable()?.getName() ?? ''
+  }
+
   /** A new block shows the first variable that there is. */
   override initModel() {
     const [first] = this.getVariable() ? [] : this.variables()

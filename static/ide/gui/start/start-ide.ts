@@ -17,7 +17,11 @@ export async function startIde(product: Product): Promise<void> {
   const { nickname = '', user_id = '' } = hostPage.classInfo ?? {}
   idePage.userInfo = { nickname, user_id, name: '', token: '' }
   idePage.projectInfo = { projectId: '' }
-  startMonitoring({ release: product.version, development: isDev })
+  startMonitoring({
+    release: product.version,
+    development: isDev,
+    watches: { enableSPA: true, useFmp: true, enableConsole: true },
+  })
   startTracker(product)
   guardSecondPress()
   refuseDroppedFiles()

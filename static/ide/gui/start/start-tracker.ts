@@ -32,7 +32,7 @@ export function startTracker({ version, logSource, logDefaults }: Product): void
   idePage.updatePlugsConfig = ({ user_id, name, nickname }: UserInfo) => {
     const username = `${name}(${nickname})`
     user = { id: user_id, username }
-    setMonitoringUser(user_id)
+    setMonitoringUser(user_id, username)
     tracker.addDefaultParams({ user_id: Number.parseInt(String(user_id), 10), user_name: username })
   }
 

@@ -45,6 +45,9 @@ export function newRecord(): CheckDeviceStatus {
   return { ...checkedAgain, webgl: 0, memory: 0, source: 1, ua: clientText(), summary_level: 0 }
 }
 
+/** Set once a whole check has been handed in on this computer. */
+export const firstKey = 'firstCheckDeviceInClass'
+
 export interface CheckReasons {
   /** The teacher has asked for it. */
   force: boolean

@@ -1,4 +1,3 @@
-import { ref } from 'vue'
 import { deployment } from '#common/deployment'
 import { relayed } from '#common/relay'
 import type { ExamItem, ExamQuestion } from '#common/school/exam'
@@ -19,16 +18,13 @@ export interface ExamPaper {
   finished: number | null
 }
 
-/** It stays until it has been handed in, also when the class ends before that. */
-export const paper = ref<ExamPaper | null>(null)
-
 const key = 'examPaper'
 
 /** Outlives a reload, and goes with the class. */
 export const keptPaper = {
   read: () => offlineStore.getItem<ExamPaper>(key),
   /** The page watches its paper, and the store takes plain records only. */
-  write: (paper: ExamPaper) => offlineStore.setItem(key, JSON.parse(JSON.stringify(paper))),
+  write: async (paper: ExamPaper) => offlineStore.setItem(key, JSON.parse(JSON.stringify(paper))),
 }
 
 const patience = 30_000

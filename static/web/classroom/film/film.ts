@@ -70,6 +70,9 @@ export class Film extends Watched implements LessonFilm {
   /** Step of the guide that explains a practice, from 0. */
   guide: number | undefined
   private player: FilmPlayer | undefined
+  /** Resolves once a player stands on the page: the class may have begun before its panels have come. */
+  private readonly hasPlayer: Promise<void>
+  private playerStands = () => {}
   /** The pause point reached last. */
   private nowPoint: PausePoint | undefined
   private videoEnd = false
@@ -79,6 +82,7 @@ export class Film extends Watched implements LessonFilm {
 
   constructor(readonly above: Above) {
     super()
+    this.hasPlayer = new Promise(done => (this.playerStands = done))
     if (above.work.workspace.listsTasks) this.classVideoInfo.level = 0
   }
 
@@ -105,6 +109,7 @@ export class Film extends Watched implements LessonFilm {
   /** The player stands on the page. Hands back what takes it away. */
   attach(player: FilmPlayer): () => void {
     this.player = player
+    this.playerStands()
     return () => {
       this.player = undefined
       this.start++
@@ -150,8 +155,9 @@ export class Film extends Watched implements LessonFilm {
     this.nowPoint = undefined
     this.videoEnd = false
     const video = this.classVideoInfo.data
-    if (!video || !this.player) return false
+    if (!video) return false
     const url = await playingAddress(video.id, () => own === this.start)
+    await this.hasPlayer
     if (own !== this.start || !url) return false
     video.url = url
     sortPauses(video.pauses)
@@ -165,7 +171,7 @@ export class Film extends Watched implements LessonFilm {
   /** Opens the film that the teacher has sent. @param closesQuestions what was open belongs to another one */
   async init(closesQuestions = true): Promise<void> {
     // The student has not entered the class yet, and will not miss the beginning.
-    if (!this.classVideoInfo.id || !this.player) return
+    if (!this.classVideoInfo.id) return
     this.isShown = true
     $previewPic.close()
     // One that has ended is seen from its beginning; the stops that are done stay so.
@@ -176,12 +182,12 @@ export class Film extends Watched implements LessonFilm {
 
   /** Makes it ready, to be opened later. */
   loadVideoData(): void {
-    if (this.classVideoInfo.end) this.above.work.workspace.videoEnded()
+    if (this.classVideoInfo.end) this.above.work.workspace.videoEnded?.()
     void this.load()
   }
 
   show(): void {
-    if (!this.classVideoInfo.data || this.classVideoInfo.end || !this.player) return
+    if (!this.classVideoInfo.data || this.classVideoInfo.end) return
     this.isShown = true
     this.play()
     $previewPic.close()
@@ -266,7 +272,7 @@ export class Film extends Watched implements LessonFilm {
     void connection.reports.notice({ title: `视频[${this.classVideoInfo.data?.name ?? ''}]观看结束` })
     this.recordVideoInfo(true)
     if (questions.nowQuestion) questions.nowQuestion.prevPauseTime = 0
-    work.workspace.videoEnded()
+    work.workspace.videoEnded?.()
     this.setClassVideoInfo({ end: true })
   }
 

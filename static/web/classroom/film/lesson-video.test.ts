@@ -100,6 +100,20 @@ test('a start that fails comes again after a while, and only the newest one goes
   expect(player.calls).toEqual(['init'])
 })
 
+test('a film that the teacher has sent before the page has its player opens with it, and only the last one', async () => {
+  const { film } = openClassPage('scratch')
+  film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 8 } })
+  film.init()
+  film.init()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([film.isShown, film.classVideoStatus]).toEqual([true, false])
+  app.unmount()
+  app = createApp(ClassVideo)
+  app.mount(document.createElement('div'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect([film.classVideoStatus, player.calls]).toEqual([true, ['init']])
+})
+
 test('every tick is saved and told, and shows that the student is there', async () => {
   page.film.init()
   await vi.advanceTimersByTimeAsync(0)

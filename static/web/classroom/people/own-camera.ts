@@ -1,4 +1,4 @@
-import { onBeforeUnmount } from 'vue'
+import { onBeforeUnmount, onMounted } from 'vue'
 import { destroyTrack } from '#common/media-access'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
@@ -72,6 +72,11 @@ export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStr
       })
     }),
   ]
+  onMounted(() => {
+    // The class may have begun before its panels have come.
+    if (media.webrtc?.trtcModel === 'electron') media.webrtc.startLocalPreview()
+    else if (media.webrtc) void getSelfMedia()
+  })
   onBeforeUnmount(() => {
     for (const stop of off) stop()
     destroyLocalStream()

@@ -31,7 +31,7 @@ export class CollectData {
     })
     if (!connection.inClass) return
     logInClass(TrackerEvent.CLASS_DATA, '上课信息', { payload: this.classData() })
-    const check_device_flag = media.checksDevices
+    const check_device_flag = media.deviceCheck.shown === 'whole'
     const rtc_init_flag = media.webrtc?.initFlag ?? false
     const otherStatus = { check_device_flag, rtc_init_flag }
     const status = JSON.stringify(otherStatus)

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { $EventBus } from '../../shell/services/event-bus'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useChatStore } from '../chat/chat-store'
@@ -42,7 +41,7 @@ beforeEach(() => {
   moves = []
   for (const name of filmMoves)
     vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
-  page.room.commands.entered()
+  page.room.commands.lessonIsBack()
   useLiveClassStore().lesson = {
     course: {
       questions: [
@@ -108,10 +107,10 @@ test('what moves the lesson waits for the student, also when the page is loaded 
   flow.receive({ type: 'TEACHER_AUDIO_VOLUME', value: 0.3 })
   flow.receive(play(true))
   expect([page.steering.teacherAudioVolume, moves]).toEqual([0.3, []])
-  flow.entered()
+  flow.lessonIsBack()
   flow.receive(play(false))
   expect(moves).toEqual(['pause', 'play', 'pause'])
-  new Commands(page.room).entered()
+  new Commands(page.room).lessonIsBack()
   expect(moves).toHaveLength(3)
 })
 
@@ -146,11 +145,10 @@ test('a sample that cannot be opened is offered again, and its line comes with t
 })
 
 test('the teacher begins the class', () => {
-  const begins = vi.fn()
-  const off = $EventBus.on('beginClassTips', begins)
+  const begin = vi.fn()
+  page.room.classBegin.announce(begin)
   page.room.commands.receive({ type: 'CLASS_BEGIN' })
-  off()
-  expect([useLiveClassStore().isOpenClass, begins.mock.calls.length]).toEqual([true, 1])
+  expect([useLiveClassStore().isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
 })
 
 test.each<[CustomMessageData, string | undefined]>([

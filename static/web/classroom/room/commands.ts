@@ -1,5 +1,7 @@
+import { now } from '#common/clock'
+import type { ImMessage } from '#platform/messaging/messaging'
 import { classKeys } from '../../class-window/class-keys'
-import { $EventBus } from '../../shell/services/event-bus'
+import { LessonCommands } from '../../class-window/lesson-commands'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { logInClass } from '../../shell/services/tracker'
@@ -8,8 +10,7 @@ import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
-import type { CustomMessageData } from '../connection/custom-message'
-import { checkDevice } from '../device-check/request'
+import { type CustomMessageData, customData } from '../connection/custom-message'
 import { takeScreenshot } from '../media/screenshot'
 import { handleSwitchStream } from '../media/switch-stream'
 import { continueClass, showContinueClass } from '../workspace/continue-class'
@@ -29,17 +30,16 @@ const classCommands: Partial<Record<string, Command>> = {
   },
   [customType.screenshot]: (_data, { owners }) => sendScreenshot(owners.connection),
   [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
-  [customType.examPaper]: ({ sequenceNumber }) => void $EventBus.emit('beginExam', sequenceNumber),
-  [customType.questionnaire]: ({ sequenceNumber }) =>
-    void $EventBus.emit('showQuestionnaire', sequenceNumber),
-  [customType.beginClass]() {
+  [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
+  [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
+  [customType.beginClass](_data, { classBegin }) {
     useLiveClassStore().startOpenClassCountDown(-1)
-    $EventBus.emit('beginClassTips')
+    classBegin.lessonBegins()
     logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   },
   async [customType.studentDevice]({ value }, { owners }) {
     if (value !== 'check') return
-    await checkDevice(true)
+    await owners.media.deviceCheck.run(true)
     // The check may have had the camera.
     await owners.media.webrtc?.init(true)
   },
@@ -116,32 +116,32 @@ const lessonCommands: Partial<Record<string, Command>> = {
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private hasEntered = false
+  private readonly lesson = new LessonCommands<CustomMessageData>(
+    data => void lessonCommands[data.type]?.(data, this.room),
+  )
 
-  constructor(readonly room: Room) {}
-
-  /** The student has entered, and the lesson is where it was left: what the teacher has sent before follows. */
-  entered(): void {
-    this.hasEntered = true
-    const waiting = classKeys.waitingCommands.read() ?? []
-    classKeys.waitingCommands.forget()
-    for (const data of waiting) this.moveLesson(data)
+  constructor(readonly room: Room) {
+    room.owners.connection.messages.events.on('message', message => this.hear(message))
   }
 
-  private moveLesson(data: CustomMessageData): void {
-    if (this.hasEntered) void lessonCommands[data.type]?.(data, this.room)
-    else classKeys.waitingCommands.write([...(classKeys.waitingCommands.read() ?? []), data])
+  /** Anybody in the class can write; only the teacher commands. */
+  private hear(message: ImMessage): void {
+    const data = customData(message)
+    if (!data || message.from !== this.room.owners.connection.teacherId) return
+    this.receive(data, now() / 1000 - message.time)
+  }
+
+  /** The student has entered, and the lesson is where it was left: what the teacher has sent meanwhile follows. */
+  lessonIsBack(): void {
+    this.lesson.lessonIsBack()
   }
 
   /** @param age seconds since it was sent; after a lost connection or a reload that can be long ago */
   receive(data: CustomMessageData, age = 0): void {
-    const { chat, connection } = this.room.owners
-    const { customMessageCtrl } = connection.reports
-    // The line of a sample says that it has been opened, so it comes with the success.
-    if (data.type !== customType.samples) chat.addSystemMsg(data)
+    const { customMessageCtrl } = this.room.owners.connection.reports
     if (data.type === customType.response) customMessageCtrl?.checkResponseMessage(data)
     else void classCommands[data.type]?.(data, this.room, age)
-    if (Object.hasOwn(lessonCommands, data.type)) this.moveLesson(data)
+    if (Object.hasOwn(lessonCommands, data.type)) this.lesson.take(data)
     customMessageCtrl?.responseMessage(data)
   }
 }

@@ -10,6 +10,8 @@ import { $EventBus } from '../../shell/services/event-bus'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import { openClassPage } from '../class-owners'
+import CheckDevice from '../device-check/CheckDevice.vue'
+import Exam from '../exam/Exam.vue'
 import Feedback from '../feedback/Feedback.vue'
 import type { ClassOwners } from '../use-class'
 import BeginClassTips from './BeginClassTips.vue'
@@ -34,6 +36,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   app.unmount()
+  page.room.release()
   vi.useRealTimers()
 })
 
@@ -51,7 +54,7 @@ test.each<[string, Step[], string]>([
   const dialog = document
   const begin = vi.fn()
   liveClass.openClassCountDown = 30
-  $EventBus.emit('beginClassTips', begin)
+  page.room.classBegin.announce(begin)
   await nextTick()
   expect(dialog.querySelector('header')?.textContent).toBe('准备上课')
   expect(begin).not.toHaveBeenCalled()
@@ -70,15 +73,16 @@ test.each<[string, Step[], string]>([
 })
 
 test('a class that is over before the child has pressed does not begin any more', async () => {
-  const liveClass = useLiveClassStore()
-  liveClass.roomId = 1
   show(BeginClassTips)
   const dialog = document
   const begin = vi.fn()
-  $EventBus.emit('beginClassTips', begin)
+  page.room.classBegin.announce(begin)
   await nextTick()
-  liveClass.roomId = null
-  await nextTick()
+  expect(dialog.querySelector('.layer')).not.toBeNull()
+  vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('away'))
+  // This place has no storage to empty.
+  vi.spyOn(console, 'warn').mockReturnValueOnce()
+  await page.room.logout()
   expect(dialog.querySelector('.layer')).toBeNull()
   expect(begin).not.toHaveBeenCalled()
 })
@@ -109,11 +113,44 @@ test('low memory is told once in five minutes', async () => {
   expect(await reads(93_000_000, 2)).toBe(true)
 })
 
+test('what the teacher has sent before the panels stand on the page is there when they come', async () => {
+  vi.stubGlobal('fetch', async () => Response.json([]))
+  vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [] } } as never)
+  vi.spyOn(page.connection.reports, 'notice').mockResolvedValue()
+  useLiveClassStore().roomId = 20
+  page.connection.setTeacher('t-3')
+  const send = (from: string, type: string) => {
+    const data = JSON.stringify({ type, value: 'check' })
+    const message = { from, time: 0, elements: [{ type: 'custom', data }] }
+    page.connection.messages.events.emit('message', message as never)
+  }
+  const panels = {
+    EXAM_PAPER: Exam,
+    QUESTION_NAIRE: Feedback,
+    CLASS_BEGIN: BeginClassTips,
+    STUDENT_DEVICE: CheckDevice,
+  }
+  for (const from of ['u-2', 't-3']) {
+    for (const type of Object.keys(panels)) send(from, type)
+    await vi.advanceTimersByTimeAsync(25_000)
+    const { exam, feedback, media, room } = page
+    const opened = [exam.paper, feedback.form, room.classBegin.isTold, media.deviceCheck.shown]
+    expect(opened.map(Boolean)).toEqual(Array(4).fill(from === 't-3'))
+  }
+  for (const panel of Object.values(panels)) {
+    show(panel)
+    expect(document.querySelector('.layer')).not.toBeNull()
+    app.unmount()
+  }
+  show(MemoryTips)
+  vi.unstubAllGlobals()
+})
+
 test('the form about the lesson makes way for the last scene, and comes back as it was', async () => {
   const question: FeedbackQuestion = { id: 1, seq_num: 1, title: '喜欢这节课吗？', stars: [] }
   vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [question] } } as never)
   show(Feedback)
-  $EventBus.emit('showQuestionnaire', 1)
+  void page.feedback.ask(1)
   await vi.advanceTimersByTimeAsync(0)
   const remark = () => document.querySelector('textarea')
   remark()!.value = '还想再来'

@@ -2,6 +2,7 @@ import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
+import { $EventBus } from '../../shell/services/event-bus'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
@@ -10,6 +11,8 @@ import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
+import type { Exam } from '../exam/exam'
+import type { Feedback } from '../feedback/feedback'
 import type { Film } from '../film/film'
 import type { Media } from '../media/media'
 import { captureExtension } from '../media/screenshot'
@@ -18,11 +21,12 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import { continueClass } from '../workspace/continue-class'
 import type { Work } from '../workspace/work'
+import { ClassBegin } from './class-begin'
 import { CollectData } from './collect-data'
-import { CommandMsg } from './command-msg'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
+import { ReloadRequest } from './reload-request'
 import { SystemTip } from './system-tip'
 import { startPing } from './website-ping'
 
@@ -41,10 +45,13 @@ export interface RoomOwners {
   questions: Questions
   work: Work
   film: Film
+  exam: Exam
+  feedback: Feedback
 }
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
 export class Room {
+  readonly classBegin: ClassBegin
   readonly commands: Commands
   readonly systemTip: SystemTip
   readonly dormancy: Dormancy
@@ -52,16 +59,21 @@ export class Room {
   private readonly duties: (() => void)[]
 
   constructor(readonly owners: RoomOwners) {
-    const { connection, media, chat, work, film } = owners
+    const { connection, media, work, film } = owners
     const { reports } = connection
+    this.classBegin = new ClassBegin(this)
     this.commands = new Commands(this)
     this.systemTip = new SystemTip(connection, work, () => this.endClass())
     this.dormancy = new Dormancy(media, reports)
     film.events.on('plays', () => this.dormancy.clearTotalTime())
-    connection.socket.register(new CommandMsg(connection.socket, () => this.reload()))
+    connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
     const collectData = new CollectData(owners)
-    this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
-    chat.events.on('record', (data, age) => this.commands.receive(data, age))
+    this.duties = [
+      startHeartBeat(connection, () => collectData.reportLogs()),
+      guardLinks(),
+      $EventBus.on('beginClassTips', () => this.classBegin.lessonBegins()),
+      this.classBegin.release,
+    ]
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
 
@@ -101,7 +113,7 @@ export class Room {
   /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
   enterLesson(): void {
     this.owners.film.restore()
-    this.commands.entered()
+    this.commands.lessonIsBack()
   }
 
   /** The window is about to close in class. */
@@ -142,6 +154,8 @@ export class Room {
     connection.leave()
     await connection.messages.logout()
     tellIde({ inClass: false })
+    this.classBegin.cancel()
+    media.deviceCheck.end()
     await work.workspace.classLeft?.()
     if (work.workspace.remindsAfterClass) this.systemTip.pollingCheckClass(true)
   }

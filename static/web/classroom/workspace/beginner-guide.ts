@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { useClass } from '../use-class'
+import type { Chat } from '../chat/chat'
 
 const key = 'beginnerGuide'
 /** The page comes to rest, or the chat slides away. */
@@ -26,12 +26,12 @@ export function startBeginnerGuide(): void {
   if (!hasBeginnerGuide) later(1)
 }
 
-export function nextPart(): void {
+export function nextPart(chat: Chat): void {
   if (guideStep.value === guideTexts.length) {
     localStorage.setItem(key, JSON.stringify({ hasBeginnerGuide: true, step: guideStep.value }))
     guideStep.value = 0
   } else if (guideStep.value === 3) {
-    useClass().chat.setImVisible(false)
+    chat.setImVisible(false)
     later(4)
   } else guideStep.value++
 }

@@ -1,4 +1,3 @@
-import { nextTick } from 'vue'
 import { deployment } from '#common/deployment'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { playAudio } from '#common/sounds'
@@ -6,7 +5,6 @@ import { ideWindow } from '../../class-window/block-ide'
 import { clearClassKeys } from '../../class-window/class-keys'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
-import { $EventBus } from '../../shell/services/event-bus'
 import { $tracker } from '../../shell/services/tracker'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
@@ -22,6 +20,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     loadingTimes: { step: 50, work: 0, end: 500 },
     keepingLimit: 60_000,
     remindsAfterClass: true,
+    surveysTrial: true,
 
     async init(ready) {
       const loaded = awaitIde(work, failures)
@@ -52,14 +51,13 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       return openLessonProject(work, String(project_url), options, () => connection.inClass)
     },
     videoStarts: () => work.ideGui?.stopStage(),
-    videoEnded: () => $EventBus.emit('scratch:getLastSubmit'),
     startTask(keepsProject) {
       const { questionData, sample } = questions.nowQuestion!
       work.setMainScratchParams({ name: sample?.name ?? '' })
       work.submitHomeworkButton = true
       if (sample && !keepsProject) void openTask(work, questionData, sample)
       if (!steering.roomStatus.roundTableModel) chat.setImVisible(false)
-      void nextTick().then(() => $EventBus.emit('taskCard:showTaskCardInfo'))
+      work.showTask()
     },
   }
 }
@@ -71,7 +69,18 @@ export function blockWorkspace(work: Work): ClassWorkspace {
     },
     stop: () => work.ideGui?.stopStage(),
   }
-  return { ...ideWorkspace(work, 2), classType: 'scratch', ideFolder: 'ide', handsOver: true }
+  return {
+    ...ideWorkspace(work, 2),
+    classType: 'scratch',
+    ideFolder: 'ide',
+    handsOver: true,
+    async videoEnded() {
+      const last = await useLiveClassStore()
+        .loadLastSubmit()
+        .catch(() => undefined)
+      if (last) work.publishable = last.has_issued === false ? last : null
+    },
+  }
 }
 
 export const robotWorkspace = (work: Work): ClassWorkspace => ({

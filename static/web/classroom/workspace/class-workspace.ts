@@ -18,6 +18,8 @@ export interface ClassWorkspace {
   readonly handsOver?: true
   /** After class the page tells of the next lesson. */
   readonly remindsAfterClass?: true
+  /** A trial lesson can end with a survey. */
+  readonly surveysTrial?: true
 
   /** Address of the picture that stands for every work; without it each has its own. */
   workCover?(): string
@@ -49,7 +51,7 @@ export interface ClassWorkspace {
   /** The lesson's video starts: nothing else may be heard. */
   videoStarts?(): void
   /** It is over, also when it was before the page was loaded. */
-  videoEnded(): void
+  videoEnded?(): void | Promise<void>
   /** The student works freely on the current question. @param keepsProject in the project that is open */
   startTask(keepsProject: boolean): void
 }

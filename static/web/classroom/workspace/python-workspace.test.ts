@@ -36,7 +36,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   page = openClassPage('pythonClass')
   page.connection.setTeacher('t-3')
-  page.room.commands.entered()
+  page.room.commands.lessonIsBack()
   vi.spyOn(page.connection.reports.customMessageCtrl!, 'responseMessage').mockReturnValue()
   const liveClass = useLiveClassStore()
   liveClass.lesson = {
@@ -142,7 +142,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
     ['classRoom', '', true],
   ],
   ['a task without a project', task(99, 'VIDEO'), [], ['', '', true]],
-  ['the end of the video', () => page.work.workspace.videoEnded(), [['video-end-python']], ['', '', true]],
+  ['the end of the video', () => page.work.workspace.videoEnded!(), [['video-end-python']], ['', '', true]],
   ['the class', () => page.work.workspace.classEntered!({} as never), [], ['classRoom', '', false]],
 ])('the Python editor hears of %s', (_name, cause, events, after) => {
   page.work.submitHomeworkButton = true

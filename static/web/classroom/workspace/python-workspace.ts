@@ -7,6 +7,7 @@ import { $vmessage } from '../../shell/services/toast'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { handleSwitchStream } from '../media/switch-stream'
 import { usesCamera } from '../questions/open-question'
+import { startBeginnerGuide } from './beginner-guide'
 import type { ClassWorkspace } from './class-workspace'
 import type { Work } from './work'
 
@@ -54,7 +55,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     classBegins() {
       // Who has not used the portal's device check is new here.
       const isNew = localStorage.getItem('firstCheckDevice') === null
-      if (isNew && globalThis.tavomiDesktop) $EventBus.emit('beginnerGuide:show')
+      if (isNew && globalThis.tavomiDesktop) startBeginnerGuide()
     },
     classLeft() {
       // The student may finish what is to be done after class.
@@ -86,7 +87,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     },
     reopenHomework: id => void openHomework(id),
 
-    videoEnded: () => $EventBus.emit('video-end-python'),
+    videoEnded: () => void $EventBus.emit('video-end-python'),
     startTask(keepsProject) {
       const { questionData, sample } = questions.nowQuestion ?? {}
       if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')

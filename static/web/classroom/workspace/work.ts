@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import type { LastSubmit } from '#common/school/work'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
 import { freshAddress } from '../../class-window/fresh-address'
@@ -37,6 +38,10 @@ export class Work extends Watched {
   mainScratchParams = newWork()
   /** A task can be handed in. */
   submitHomeworkButton = false
+  /** The student reads what there is to do. */
+  readsTask = false
+  /** What was handed in last, and can be published after the lesson's video. */
+  publishable: LastSubmit | null = null
   /** Of the upload of a course work, in percent. */
   uploadProjectProgress = 0
   /** A Python class works on its tasks, or on what is to be done after it. */
@@ -102,6 +107,11 @@ export class Work extends Watched {
 
   setMainScratchParams(fields: Partial<MainScratchParams>): void {
     Object.assign(this.mainScratchParams, fields)
+  }
+
+  showTask(): void {
+    this.readsTask = true
+    void this.above.questions.courseWork.count('checkTaskCardCount')
   }
 
   setPythonMode({

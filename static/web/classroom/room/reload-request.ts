@@ -4,8 +4,8 @@ import type { ClassSocket, SubChannel } from '../connection/class-socket'
 
 const autoClose = 5
 
-/** Lets the teacher load the student's page anew. */
-export class CommandMsg implements SubChannel {
+/** Lets the teacher load the student's page anew, also when messages do not come through. */
+export class ReloadRequest implements SubChannel {
   constructor(
     readonly socket: ClassSocket,
     readonly reload: () => Promise<void>,

@@ -1,0 +1,68 @@
+import { listDevices } from '#common/device-check/devices'
+import { classKey, lastLesson } from '../../class-window/class-keys'
+import { Watched } from '../../class-window/watched'
+import { useLiveClassStore } from '../../shell/stores/live-class'
+import { useSettingStore } from '../../shell/stores/setting'
+import { dueCheck, firstKey, type KnownDevice } from './check-record'
+
+interface Devices {
+  readonly inClass: boolean
+  readonly deviceStatus: KnownDevice
+  autoCheckDevice(): Promise<boolean>
+}
+
+/** Looks at microphone, camera, speaker and network before the class, as far as it is due. */
+export class DeviceCheck extends Watched {
+  /** What the student goes through; nothing while none runs. */
+  shown: 'whole' | 'network' | undefined
+  private forced = false
+  private running: Promise<void> | undefined
+  private ended = () => {}
+
+  constructor(readonly devices: Devices) {
+    super()
+  }
+
+  /**
+   * Resolves when it has ended; at once when none is due, or the student goes through one already. Never fails.
+   * @param force a whole check in any case
+   */
+  async run(force = false): Promise<void> {
+    if (this.shown) return
+    this.forced ||= force
+    this.running ??= this.start()
+    await this.running
+  }
+
+  private async start(): Promise<void> {
+    const due = await this.due()
+    if (due) {
+      this.shown = due
+      await new Promise<void>(done => (this.ended = done))
+    }
+    this.forced = false
+    this.running = undefined
+  }
+
+  private async due(): Promise<'whole' | 'network' | undefined> {
+    const { label } = useSettingStore().globalSetting.chooseAudioDeviceInfo ?? {}
+    const { devices: microphones } = await listDevices('audioinput')
+    const found = await this.devices.autoCheckDevice()
+    // The class may be over by now.
+    if (!this.devices.inClass) return
+    const { lesson } = useLiveClassStore()
+    const isStillThere = microphones.some(device => device.label && device.label === label)
+    return dueCheck({
+      force: this.forced,
+      first: localStorage.getItem(firstKey) === null,
+      sameLesson: lesson !== null && classKey(lesson) === lastLesson.read(),
+      ready: this.devices.deviceStatus.summary_level === 1 && found && isStillThere,
+    })
+  }
+
+  /** The student has come through, or nobody needs the devices any more. */
+  end(): void {
+    this.shown = undefined
+    this.ended()
+  }
+}
