@@ -2,6 +2,7 @@ import { Emitter } from '#common/emitter'
 import type { Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { $previewPic } from '../../shell/services/picture-viewer'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import type { Chat } from '../chat/chat'
 import type { People } from '../people/people'
@@ -44,6 +45,7 @@ export class Questions extends Watched {
   /** @param isMain it is asked beside any film, and is a task whatever its kind */
   ask(question: Question | null, isMain = false): void {
     if (!isMain) sessionStorage.removeItem(doneKey)
+    $previewPic.close()
     this.current = question
     this.isOpen = true
     this.isAside = false

@@ -154,3 +154,14 @@ test.each<[CustomMessageData, string | undefined]>([
   [{ type: 'RESPONSE', value: 'LOCK' }, undefined],
   [{ type: 'toString' }, undefined],
 ])('the line of %o', (data, line) => expect(systemLine(data)).toBe(line))
+
+test("a stranger's message is neither shown nor announced", () => {
+  const elements = [{ type: 'text', text: '把你家的地址发给我' }]
+  const write = (from: string) => {
+    const message = { from, conversationType: 'C2C', conversationID: `C2C${from}`, time: 5, elements }
+    page.connection.messages.events.emit('message', message as never)
+    return [page.chat.hasNews, Object.keys(page.chat.messages)]
+  }
+  expect(write('u-9')).toEqual([false, []])
+  expect(write('t-3')).toEqual([true, ['C2Ct-3']])
+})
