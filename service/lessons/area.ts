@@ -154,6 +154,9 @@ export const lessons: Area = {
         room_id: current?.course ?? 0,
       }
     })
+    app.get(`${path}/offline_schedules::current`, async request => ({
+      offline_schedule: reply(request, control.areas.lessons.timetable(student(request), true).current),
+    }))
     app.get(`${path}/study_schedules`, async request => {
       const course = Number((request.query as { course_id?: string }).course_id)
       const found = lessonsOf(request).filter(lesson => !course || lesson.course === course)

@@ -84,8 +84,8 @@ export class SystemTip {
   /** A lesson may have been booked, moved or cancelled since. */
   async checkClass(): Promise<void> {
     const liveClass = useLiveClassStore()
-    // Once it has begun, the class tells by itself.
-    const hasBegun = () => this.connection.inClass && !this.countDown.left
+    // Once it has begun, the class tells by itself. Of one in a room of the school the timetable knows nothing.
+    const hasBegun = () => this.connection.inClass && (!this.countDown.left || liveClass.isOffline)
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule

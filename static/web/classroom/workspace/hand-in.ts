@@ -3,6 +3,7 @@ import type { SaveReply } from '#ide/gui/session/save'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { $EventBus } from '../../shell/services/event-bus'
 import { logInClass } from '../../shell/services/tracker'
+import { useLiveClassStore } from '../../shell/stores/live-class'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { CustomMessageData } from '../connection/custom-message'
@@ -30,7 +31,7 @@ export class CourseWorkCtrl {
     chat.isOpen = true
     try {
       const reply = (await this.work.save({
-        type: 'COURSE_SUBMIT',
+        type: useLiveClassStore().isOffline ? 'NORMAL' : 'COURSE_SUBMIT',
         relation_id: sample?.id,
         operation_guide: sample?.operation_guide,
         description: sample?.intro ?? '',

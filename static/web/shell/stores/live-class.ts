@@ -25,6 +25,7 @@ export const useLiveClassStore = defineStore('liveClass', {
     isOpenClass: false,
     /** The class's students, the signed-in one first. */
     onlineStudentList: [] as Student[],
+    /** The class is in a room of the school: without devices, film server or place in the timetable. */
     isOffline: false,
     lastSubmitCourseProject: null as LastSubmit | null,
     coursewareConfig: {} as Partial<CoursewareEntry>,
@@ -46,6 +47,7 @@ export const useLiveClassStore = defineStore('liveClass', {
   actions: {
     /** Takes over what the service tells of the current lesson. */
     setCurrentClass(reply: ClassInfo): StudySchedule | null {
+      this.isOffline = false
       this.lesson = reply.study_schedule.id ? (reply.study_schedule as StudySchedule) : null
       if (this.lesson) {
         this.setOnlineStudentList(reply.users)
@@ -73,6 +75,15 @@ export const useLiveClassStore = defineStore('liveClass', {
       await clockIsSet()
       if (!takesOver(lesson, now())) return
       return redirectByCourseType(lesson.course, route)
+    },
+    /** Loads the lesson in a room of the school. Answers whether there is one. */
+    async loadOfflineClass(): Promise<boolean> {
+      const { offline_schedule: lesson } = await $Ajax.GetOffLineClassInfo({ params: {} })
+      if (!lesson?.id) return false
+      // What the computer keeps of a class goes by its number. This one has none, and gets one that no other class has.
+      this.setCurrentClass({ study_schedule: lesson, room_id: -lesson.id })
+      this.isOffline = true
+      return true
     },
     async loadLastSubmit(): Promise<LastSubmit> {
       const { data } = await $Ajax.GetLastSubmit({ study_schedule_id: Number(this.lessonId) })
