@@ -144,14 +144,16 @@ test('a work that was deleted while it is open is saved as a new one', async ({ 
   const saved = async (name: string) => {
     await rename(ide, name)
     await save(ide)
-    expect(works.works.map(work => work.name)).toEqual([name])
-    return works.works[0]!.id
+    // What the tests before have left in this browser may come, too.
+    const own = works.works.filter(work => work.name.endsWith('飞机'))
+    expect(own.map(work => work.name)).toEqual([name])
+    return own[0]!.id
   }
-  const ids = [await saved('我的火箭')]
-  for (const name of ['大火箭', '更大的火箭']) {
+  const ids = [await saved('飞机')]
+  for (const name of ['大飞机', '更大的飞机']) {
     works.works = []
     ids.push(await saved(name))
   }
   expect(new Set(ids).size).toBe(3)
-  expect(await saved('最大的火箭')).toBe(ids.at(-1))
+  expect(await saved('最大的飞机')).toBe(ids.at(-1))
 })

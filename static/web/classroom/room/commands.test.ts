@@ -41,7 +41,7 @@ beforeEach(() => {
   moves = []
   for (const name of filmMoves)
     vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
-  page.room.commands.entered()
+  page.room.commands.lessonIsBack()
   useLiveClassStore().lesson = {
     course: {
       questions: [
@@ -107,10 +107,10 @@ test('what moves the lesson waits for the student, also when the page is loaded 
   flow.receive({ type: 'TEACHER_AUDIO_VOLUME', value: 0.3 })
   flow.receive(play(true))
   expect([page.steering.teacherAudioVolume, moves]).toEqual([0.3, []])
-  flow.entered()
+  flow.lessonIsBack()
   flow.receive(play(false))
   expect(moves).toEqual(['pause', 'play', 'pause'])
-  new Commands(page.room).entered()
+  new Commands(page.room).lessonIsBack()
   expect(moves).toHaveLength(3)
 })
 

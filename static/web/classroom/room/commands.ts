@@ -1,6 +1,7 @@
 import { now } from '#common/clock'
 import type { ImMessage } from '#platform/messaging/messaging'
 import { classKeys } from '../../class-window/class-keys'
+import { LessonCommands } from '../../class-window/lesson-commands'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { logInClass } from '../../shell/services/tracker'
@@ -115,7 +116,9 @@ const lessonCommands: Partial<Record<string, Command>> = {
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private hasEntered = false
+  private readonly lesson = new LessonCommands<CustomMessageData>(
+    data => void lessonCommands[data.type]?.(data, this.room),
+  )
 
   constructor(readonly room: Room) {
     room.owners.connection.messages.events.on('message', message => this.hear(message))
@@ -128,17 +131,9 @@ export class Commands {
     this.receive(data, now() / 1000 - message.time)
   }
 
-  /** The student has entered, and the lesson is where it was left: what the teacher has sent before follows. */
-  entered(): void {
-    this.hasEntered = true
-    const waiting = classKeys.waitingCommands.read() ?? []
-    classKeys.waitingCommands.forget()
-    for (const data of waiting) this.moveLesson(data)
-  }
-
-  private moveLesson(data: CustomMessageData): void {
-    if (this.hasEntered) void lessonCommands[data.type]?.(data, this.room)
-    else classKeys.waitingCommands.write([...(classKeys.waitingCommands.read() ?? []), data])
+  /** The student has entered, and the lesson is where it was left: what the teacher has sent meanwhile follows. */
+  lessonIsBack(): void {
+    this.lesson.lessonIsBack()
   }
 
   /** @param age seconds since it was sent; after a lost connection or a reload that can be long ago */
@@ -146,7 +141,7 @@ export class Commands {
     const { customMessageCtrl } = this.room.owners.connection.reports
     if (data.type === customType.response) customMessageCtrl?.checkResponseMessage(data)
     else void classCommands[data.type]?.(data, this.room, age)
-    if (Object.hasOwn(lessonCommands, data.type)) this.moveLesson(data)
+    if (Object.hasOwn(lessonCommands, data.type)) this.lesson.take(data)
     customMessageCtrl?.responseMessage(data)
   }
 }

@@ -113,7 +113,7 @@ export class Room {
   /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
   enterLesson(): void {
     this.owners.film.restore()
-    this.commands.entered()
+    this.commands.lessonIsBack()
   }
 
   /** The window is about to close in class. */
