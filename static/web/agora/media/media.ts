@@ -8,6 +8,7 @@ import { Devices } from './devices'
 import { OwnMedia } from './own-media'
 import { RtcMediaClient } from './rtc-media-client'
 import { TeacherMedia } from './teacher-media'
+import { Voices } from './voices'
 
 /** Somebody's picture or sound that can be received. */
 export interface PublishedMedia {
@@ -34,6 +35,7 @@ export class Media extends Watched {
   readonly devices = new Devices(this)
   readonly own = new OwnMedia(this)
   readonly teacher = new TeacherMedia(this)
+  readonly voices = new Voices()
 
   constructor(readonly connection: Connection) {
     super()
@@ -74,6 +76,7 @@ export class Media extends Watched {
 
   /** Gives the devices back and leaves the room. */
   async close(): Promise<void> {
+    this.voices.endNote()
     await this.own.close()
     await this.client?.leaveChannel()
   }

@@ -24,11 +24,11 @@ export class CourseWorkCtrl {
   /** Fails when the work could not be saved. */
   async submitCourseWork(): Promise<void> {
     const { chat, questions } = this.work.above
-    const { sample } = questions.nowQuestion ?? {}
+    const { sample } = questions.current ?? {}
     const { name } = this.work.mainScratchParams
     this.retry = 0
     this.tell({ status: 'uploading', progress: 0, submitTime: Date.now() })
-    chat.setImVisible(true)
+    chat.isOpen = true
     try {
       const reply = (await this.work.save({
         type: useLiveClassStore().isOffline ? 'NORMAL' : 'COURSE_SUBMIT',

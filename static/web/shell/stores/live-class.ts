@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { now, parseTime } from '#common/clock'
+import { now } from '#common/clock'
 import type { CoursewareEntry } from '#common/courseware'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClientConfig } from '#common/school/client-config'
@@ -11,12 +11,8 @@ import { takesOver } from '../enters-class'
 import type { VideoItem } from '../player/player'
 import { $Ajax } from '../server-api'
 import { clockIsSet } from '../server-clock'
-import { $EventBus } from '../services/event-bus'
 import { WebConfig } from '../web-config'
 import { useRootStore } from './root'
-
-let openClassTimer: ReturnType<typeof setInterval> | undefined
-let recessTimer: ReturnType<typeof setInterval> | undefined
 
 /** The class that the student attends or waits for. */
 export const useLiveClassStore = defineStore('liveClass', {
@@ -27,10 +23,6 @@ export const useLiveClassStore = defineStore('liveClass', {
     /** The lesson's video, to be looked at again. */
     latelyVideo: null as VideoItem | null,
     isOpenClass: false,
-    /** Seconds until the lesson starts. */
-    openClassCountDown: 0,
-    /** Seconds of recess left. */
-    recessCountDown: 0,
     /** The class's students, the signed-in one first. */
     onlineStudentList: [] as Student[],
     /** The class is in a room of the school: without devices, film server or place in the timetable. */
@@ -71,50 +63,6 @@ export const useLiveClassStore = defineStore('liveClass', {
       if (!students) return
       const own = students.find(({ id }) => id === useRootStore().user.id)
       this.onlineStudentList = own ? [own, ...students.filter(student => student !== own)] : students
-    },
-
-    /** A running countdown that passes the start ends and says so; without one the value just stands. */
-    setOpenClassCountDown(seconds: number) {
-      if (seconds >= 0 || !openClassTimer) {
-        this.openClassCountDown = seconds
-        return
-      }
-      this.stopOpenClassCountDown()
-      $EventBus.emit(this.inClass ? 'beginClassTips' : 'lessonBegins')
-    },
-    stopOpenClassCountDown() {
-      clearInterval(openClassTimer)
-      openClassTimer = undefined
-      this.openClassCountDown = 0
-    },
-    /** Counts down to the lesson. -1: the teacher has begun already. */
-    startOpenClassCountDown(seconds: number) {
-      this.setOpenClassCountDown(seconds)
-      this.isOpenClass = this.openClassCountDown <= 0
-      if (seconds <= 0) return
-      clearInterval(openClassTimer)
-      openClassTimer = setInterval(() => {
-        const left = parseTime(this.lesson?.book_time ?? '') - now()
-        // The last half second is over: the lesson begins.
-        this.setOpenClassCountDown(Math.round(left / 1000) || -1)
-      }, 1000)
-    },
-    setRecessCountDown(seconds: number) {
-      if (seconds <= 0 && recessTimer) {
-        clearInterval(recessTimer)
-        recessTimer = undefined
-        this.recessCountDown = 0
-      } else this.recessCountDown = seconds
-    },
-    startRecessCountDown(seconds: number) {
-      this.setRecessCountDown(seconds)
-      if (seconds <= 0) return
-      clearInterval(recessTimer)
-      // By the clock: a computer that sleeps holds up the timer.
-      const end = now() + seconds * 1000
-      recessTimer = setInterval(() => {
-        this.setRecessCountDown(Math.round((end - now()) / 1000))
-      }, 1000)
     },
 
     /**
