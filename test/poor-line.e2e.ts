@@ -6,7 +6,7 @@ import { enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { picture, test } from '#test/harness/test'
 import { begin, takesPart } from '#test/harness/whole-lesson'
 
-test.for(['blocks'] as const)(
+test.for(['blocks', 'second'] as const)(
   'connections that die in silence under an open question cost no lesson: %s',
   { timeout: 400_000 },
   async (kind, { service, startApp }) => {
