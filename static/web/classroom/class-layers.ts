@@ -189,7 +189,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   { component: MeetingRoom, shows: () => inClass() && room().isGroupChat === 1, holds: ['film'] },
-  { component: VideoPopup, shows: () => inClass() && seesEnlarged(useClass().people) },
+  { component: VideoPopup, shows: () => inClass() && seesEnlarged(useClass()) },
   {
     component: DrawingBoard,
     shows: () => inClass() && useClass().whiteboard.isOpen,

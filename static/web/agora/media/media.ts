@@ -2,13 +2,13 @@ import { Emitter } from '#common/emitter'
 import type { AgoraLogin } from '#common/school/class-login'
 import type { RemoteUser, TrackKind } from '#platform/rtc/track-library'
 import { trackRoom } from '#platform/rtc/track-room'
+import { Voices } from '../../class-window/voices'
 import { Watched } from '../../class-window/watched'
 import type { Connection } from '../connection/connection'
 import { Devices } from './devices'
 import { OwnMedia } from './own-media'
 import { RtcMediaClient } from './rtc-media-client'
 import { TeacherMedia } from './teacher-media'
-import { Voices } from './voices'
 
 /** Somebody's picture or sound that can be received. */
 export interface PublishedMedia {

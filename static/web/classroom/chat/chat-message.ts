@@ -48,7 +48,7 @@ export interface SoundChatMessage extends ChatMessageBase {
   audioUrl: string
   /** In seconds. */
   duration: number
-  audioStatus: 'default' | 'playing' | 'played'
+  audioStatus: 'default' | 'played'
 }
 
 export type ChatMessage = TextChatMessage | ImageChatMessage | FileChatMessage | SoundChatMessage

@@ -98,6 +98,10 @@ export class Film extends Watched implements LessonFilm {
     return this.above.steering.canRefresh
   }
 
+  get voices() {
+    return this.above.media.voices
+  }
+
   get deviceData() {
     return this.above.media.deviceData
   }

@@ -38,7 +38,7 @@ vi.mock('../../shell/player/VVideo.vue', () => ({
 let endVoice = () => {}
 vi.mock('#common/sounds', () => ({
   playAudio: () => new Promise<void>(done => (endVoice = done)),
-  playSingleAudio: async () => {},
+  cancelAudio() {},
 }))
 
 const workspace = { openSample: vi.fn(), videoEnded: vi.fn(), startTask: vi.fn() }

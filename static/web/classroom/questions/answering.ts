@@ -1,5 +1,4 @@
 import { onBeforeUnmount, ref } from 'vue'
-import { playAudio } from '#common/sounds'
 import tipVoice from '../../class-window/sounds/tip.mp3'
 import { $vloading } from '../../shell/services/loading-cover'
 import { agrees } from '../../shell/services/message-box'
@@ -17,7 +16,7 @@ interface Panel {
 
 /** What follows an answer, whatever the question: the teacher hears of it, and a right one brings stars. */
 export function useAnswering({ praise, close }: Panel) {
-  const { connection, people, questions, film } = useClass()
+  const { connection, media, people, questions, film } = useClass()
   const { questionData } = questions.current!
   const status = ref<'default' | 'error' | 'success'>('default')
   let errorCount = 0
@@ -46,7 +45,7 @@ export function useAnswering({ praise, close }: Panel) {
   }
 
   function showError(): void {
-    playAudio(questionData.answer?.tip_voice || tipVoice).catch(() => {})
+    void media.voices.announce(questionData.answer?.tip_voice || tipVoice)
     const fields = { errorCount, status: 'default', questionType: questionData.type } as const
     void questions.courseWork.sendCourseWork(fields)
   }

@@ -1,5 +1,4 @@
 import type { Question } from '#common/school/lesson'
-import { playAudio } from '#common/sounds'
 import answerVoice from '../../class-window/sounds/begin-answer.mp3'
 import taskVoice from '../../class-window/sounds/begin-task.mp3'
 import { Watched } from '../../class-window/watched'
@@ -10,9 +9,6 @@ import type { Media } from '../media/media'
 import { CourseWorkSocket } from './course-work-socket'
 import { QuestionTimer } from './open-question'
 
-/** A voice that gets stuck must not hold up the lesson. */
-const longest = 8000
-
 /** The question that the student is answering, and what the teacher hears of it. */
 export class Questions extends Watched {
   current: QuestionTimer | null = null
@@ -22,7 +18,6 @@ export class Questions extends Watched {
   prompt = ''
   readonly courseWork: CourseWorkSocket
   private announced = 0
-  private timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(
     readonly connection: Connection,
@@ -52,15 +47,14 @@ export class Questions extends Watched {
     const own = ++this.announced
     const isTask = kind === QuestionType.freeStyle
     this.prompt = isTask ? '开始操作了！' : '开始回答了！'
-    const limit = new Promise(done => (this.timer = setTimeout(done, longest)))
-    await Promise.race([playAudio(isTask ? taskVoice : answerVoice).catch(() => {}), limit])
+    await this.media.voices.announce(isTask ? taskVoice : answerVoice)
     // The voice of the next one has ended this one's.
-    if (own === this.announced) this.endAnnouncement()
+    if (own === this.announced) this.prompt = ''
   }
 
   endAnnouncement(): void {
-    clearTimeout(this.timer)
     this.prompt = ''
+    this.media.voices.endAnnouncement()
   }
 
   /** The teacher hears what the student has begun to work on. */

@@ -67,6 +67,12 @@ export class Work extends Watched {
     this.workspace = makeWorkspace(this)
   }
 
+  /** A question or task is announced, or the student works on it. */
+  get awaitsAnswer(): boolean {
+    const { prompt, isOpen } = this.above.questions
+    return prompt !== '' || isOpen || this.submitHomeworkButton
+  }
+
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
   lookForKept(): void {
     this.mayOpenOther = true
