@@ -102,6 +102,7 @@ const classrooms = {
     'connection',
     'steering',
     'whiteboard',
+    'device-check',
     'media',
     'chat',
     'people',

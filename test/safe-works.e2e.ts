@@ -3,7 +3,7 @@ import { script } from '#ide/vm/test-kit/script'
 import { pressClose, waitFor } from '#test/harness/app'
 import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
-import { choose, press, save } from '#test/harness/menu-bar'
+import { choose, press, readFailure, save } from '#test/harness/menu-bar'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -124,7 +124,7 @@ test('a save that the service refuses is none', async ({ service, open }) => {
   await press(ide, '保存')
   await sees(ide, '保存失败')
   await picture(page, 'refused-save')
-  await ide.waitForFunction(() => !document.body.innerText.includes('保存失败'))
+  await readFailure(ide)
   await choose(ide, '文件', '另存到作品中心')
   await sees(ide, '保存失败')
   expect(await ide.evaluate(() => tavoIde.openProject.unsaved)).toBe(true)
@@ -144,14 +144,16 @@ test('a work that was deleted while it is open is saved as a new one', async ({ 
   const saved = async (name: string) => {
     await rename(ide, name)
     await save(ide)
-    expect(works.works.map(work => work.name)).toEqual([name])
-    return works.works[0]!.id
+    // What the tests before have left in this browser may come, too.
+    const own = works.works.filter(work => work.name.endsWith('飞机'))
+    expect(own.map(work => work.name)).toEqual([name])
+    return own[0]!.id
   }
-  const ids = [await saved('我的火箭')]
-  for (const name of ['大火箭', '更大的火箭']) {
+  const ids = [await saved('飞机')]
+  for (const name of ['大飞机', '更大的飞机']) {
     works.works = []
     ids.push(await saved(name))
   }
   expect(new Set(ids).size).toBe(3)
-  expect(await saved('最大的火箭')).toBe(ids.at(-1))
+  expect(await saved('最大的飞机')).toBe(ids.at(-1))
 })

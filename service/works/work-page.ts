@@ -9,7 +9,7 @@ const style = `
     font: 18px/1.7 "Microsoft YaHei", "PingFang SC", "Noto Sans CJK SC", sans-serif; }
   h1, p { margin: 0; overflow-wrap: anywhere; }
   p { white-space: pre-line; }
-  iframe { width: 100%; aspect-ratio: 4 / 3; border: 6px solid #fff; border-radius: 18px; box-sizing: border-box; background: #fff; }
+  iframe { width: min(100%, (100vh - 210px) * 4 / 3); aspect-ratio: 4 / 3; border: 6px solid #fff; border-radius: 18px; box-sizing: border-box; background: #fff; }
   button { padding: 10px 48px; border: 0; border-radius: 26px; background: #ffa640; color: #5a2a00; font: inherit; font-weight: 700; }
   button:disabled { opacity: 0.6; }`
 

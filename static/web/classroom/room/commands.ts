@@ -1,10 +1,10 @@
 import { now } from '#common/clock'
 import type { ImMessage } from '#platform/messaging/messaging'
 import { classKeys } from '../../class-window/class-keys'
+import { LessonCommands } from '../../class-window/lesson-commands'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { logInClass } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -31,8 +31,8 @@ const classCommands: Partial<Record<string, Command>> = {
   [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
   [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
   [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
-  [customType.beginClass](_data, { classBegin }) {
-    useLiveClassStore().startOpenClassCountDown(-1)
+  [customType.beginClass](_data, { classBegin, countDown }) {
+    countDown.cutShort()
     classBegin.lessonBegins()
     logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   },
@@ -46,12 +46,14 @@ const classCommands: Partial<Record<string, Command>> = {
   [customType.teacherAudioVolume]({ value }, { owners }) {
     owners.steering.teacherAudioVolume = Number(value)
   },
-  [customType.recess]: ({ recessNumber }, _room, age = 0) =>
-    useLiveClassStore().startRecessCountDown(Math.round(60 * Number(recessNumber) - age)),
-  [customType.cancelRecess]: () => useLiveClassStore().setRecessCountDown(0),
+  [customType.recess]({ recessNumber }, { rest }, age = 0) {
+    const end = now() + (60 * Number(recessNumber) - age) * 1000
+    rest.begin(() => end)
+  },
+  [customType.cancelRecess]: (_data, { rest }) => rest.stop(),
 
-  [customType.video]({ id }) {
-    useLiveClassStore().startOpenClassCountDown(-1)
+  [customType.video]({ id }, { countDown }) {
+    countDown.cutShort()
     logInClass(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
   },
 }
@@ -70,7 +72,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     }
     $preview.close()
     void film.init()
-    chat.setImVisible(true)
+    chat.isOpen = true
   },
   [customType.videoPlay]({ status }, { owners: { film } }) {
     if (status) $preview.play()
@@ -82,7 +84,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     const { film, questions } = owners
     if (!status) return film.hide()
     leaveQuestion(owners)
-    if (questions.nowQuestion?.questionData.type === QuestionType.freeStyle) {
+    if (questions.current?.questionData.type === QuestionType.freeStyle) {
       continueClass.visible = false
       questions.tellDuration()
     }
@@ -101,7 +103,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     leaveQuestion(owners)
     logInClass(TrackerEvent.PASS_WORK, '收到作业通过消息')
     // Without a question, the first one may have been about to come: the film has made room for it.
-    if (questions.nowQuestion?.questionData.type !== QuestionType.freeStyle) film.show()
+    if (questions.current?.questionData.type !== QuestionType.freeStyle) film.show()
     else if (!film.classVideoStatus) {
       showContinueClass(stars)
       questions.tellDuration()
@@ -115,7 +117,9 @@ const lessonCommands: Partial<Record<string, Command>> = {
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private hasEntered = false
+  private readonly lesson = new LessonCommands<CustomMessageData>(
+    data => void lessonCommands[data.type]?.(data, this.room),
+  )
 
   constructor(readonly room: Room) {
     room.owners.connection.messages.events.on('message', message => this.hear(message))
@@ -128,17 +132,9 @@ export class Commands {
     this.receive(data, now() / 1000 - message.time)
   }
 
-  /** The student has entered, and the lesson is where it was left: what the teacher has sent before follows. */
-  entered(): void {
-    this.hasEntered = true
-    const waiting = classKeys.waitingCommands.read() ?? []
-    classKeys.waitingCommands.forget()
-    for (const data of waiting) this.moveLesson(data)
-  }
-
-  private moveLesson(data: CustomMessageData): void {
-    if (this.hasEntered) void lessonCommands[data.type]?.(data, this.room)
-    else classKeys.waitingCommands.write([...(classKeys.waitingCommands.read() ?? []), data])
+  /** The student has entered, and the lesson is where it was left: what the teacher has sent meanwhile follows. */
+  lessonIsBack(): void {
+    this.lesson.lessonIsBack()
   }
 
   /** @param age seconds since it was sent; after a lost connection or a reload that can be long ago */
@@ -146,7 +142,7 @@ export class Commands {
     const { customMessageCtrl } = this.room.owners.connection.reports
     if (data.type === customType.response) customMessageCtrl?.checkResponseMessage(data)
     else void classCommands[data.type]?.(data, this.room, age)
-    if (Object.hasOwn(lessonCommands, data.type)) this.moveLesson(data)
+    if (Object.hasOwn(lessonCommands, data.type)) this.lesson.take(data)
     customMessageCtrl?.responseMessage(data)
   }
 }
@@ -161,17 +157,17 @@ function leaveQuestion({ film, chat }: Pick<RoomOwners, 'film' | 'chat'>): void 
   classKeys.mainQuestion.forget()
   $preview.close()
   film.save2Local()
-  chat.setImVisible(true)
+  chat.isOpen = true
   film.hideAllQuestion()
   film.passStop()
 }
 
-async function sendScreenshot({ messages, teacher }: Connection): Promise<void> {
+async function sendScreenshot({ messages, teacherChat }: Connection): Promise<void> {
   try {
     const picture = await takeScreenshot()
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
     const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
-    await messages.sendFile(file, teacher)
+    await messages.sendFile(file, teacherChat)
   } catch {
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
     const report = {
@@ -180,6 +176,6 @@ async function sendScreenshot({ messages, teacher }: Connection): Promise<void> 
       type: customType.screenshot,
       isSystem: true,
     }
-    await messages.sendRecord(report, teacher)
+    await messages.sendRecord(report, teacherChat)
   }
 }

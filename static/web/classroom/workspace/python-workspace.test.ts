@@ -36,7 +36,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   page = openClassPage('pythonClass')
   page.connection.setTeacher('t-3')
-  page.room.commands.entered()
+  page.room.commands.lessonIsBack()
   vi.spyOn(page.connection.reports.customMessageCtrl!, 'responseMessage').mockReturnValue()
   const liveClass = useLiveClassStore()
   liveClass.lesson = {
