@@ -7,8 +7,9 @@ import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { account as teacher } from '#service/teacher'
 import { downloadInto, pressClose } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
-import { ideOf } from '#test/harness/class-ide'
+import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
+import { rename } from '#test/harness/kept-projects'
 import { lookAt } from '#test/harness/look-at'
 import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { advanceClock } from '#test/harness/set-clock'
@@ -252,4 +253,20 @@ test('what fails can be tried again and costs no work, and the window closes onl
   await click(page, '确定')
   await app.windows('main')
   expect(control.areas.secondClass.received(events.STU_LEAVE)).toHaveLength(1)
+})
+
+test('on a full computer, what was made before the lesson goes to the works', async ({
+  service,
+  startApp,
+}) => {
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
+  await enterSecondClass(service, app, {}, async page => {
+    await rename(await uncoveredIde(page), '课前的船')
+    await page.evaluate(() => {
+      IDBObjectStore.prototype.put = () => {
+        throw new DOMException('', 'QuotaExceededError')
+      }
+    })
+  })
+  expect(service.control.areas.works.works.map(({ name }) => name)).toEqual(['课前的船'])
 })

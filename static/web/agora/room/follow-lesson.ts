@@ -21,7 +21,7 @@ export function followLesson(room: Room): () => void {
     if (!lesson || !room.countDown.left || connection.hasLeft) return
     const awaited = connection.lesson.id
     if (isCancelled(lesson, awaited)) {
-      await work.ide?.saveLocalProject().catch(() => {})
+      if (work.ide && !(await work.ide.makeRoom())) return
       await WebRouter.replace({ name: 'scratch' })
       tellOfCancelled()
     } else if (lesson.id === awaited && isToCome(lesson, now())) {
