@@ -29,7 +29,7 @@ test('a second press neither undoes the first nor goes astray', () => {
 })
 
 test('what lies under a dialog does not take the second press on the button that closed it', () => {
-  document.body.innerHTML = '<button>删除</button><i>积木</i>'
+  document.body.innerHTML = '<b role="menuitem">删除</b><i>积木</i>'
   const [button, block] = document.body.children
   const taken: Element[] = []
   document.body.addEventListener('pointerdown', ({ target }) => taken.push(target as Element))

@@ -4,6 +4,9 @@ function holdsText(place: HTMLElement): boolean {
   return isField || [...place.childNodes].some(node => node instanceof Text && node.data.trim())
 }
 
+/** The palette and the menus of the blocks area have no elements of their own for what is pressed. */
+const buttons = 'button, a, [role=button], [role=menuitem], [role=option], [data-toggles]'
+
 /**
  * Children press twice what they mean to press once. The second press is taken away
  * - when the first one has opened or closed a dialog, from whatever lies there now;
@@ -12,7 +15,7 @@ function holdsText(place: HTMLElement): boolean {
  * Beside all texts it marks none: a browser would take the nearest one.
  */
 export function guardSecondPress(): void {
-  const buttonOf = ({ target }: Event) => (target as Element).closest?.('button, a, [data-toggles]') ?? null
+  const buttonOf = ({ target }: Event) => (target as Element).closest?.(buttons) ?? null
   let pressed: Element | null = null
   const guard = (event: MouseEvent) => {
     const button = buttonOf(event)

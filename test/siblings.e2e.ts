@@ -5,7 +5,6 @@ import { type TestApp, waitFor } from '#test/harness/app'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { startCreating } from '#test/harness/home'
 import { rename } from '#test/harness/kept-projects'
-import { save } from '#test/harness/menu-bar'
 import { pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -29,12 +28,12 @@ async function home(app: TestApp): Promise<Page> {
 }
 
 /** Signs out on the home page. The open window asks first, and saves its work. */
-async function saveAndSignOut(app: TestApp, window: Page, pictureName: string): Promise<Page> {
+async function saveAndSignOut(app: TestApp, window: Page, pictureName?: string): Promise<Page> {
   const main = await home(app)
   await main.evaluate(() => (location.hash = '#/setting'))
   await click(main, '退出登录')
   await sees(window, '要保存现在的作品')
-  await picture(window, pictureName)
+  if (pictureName) await picture(window, pictureName)
   await click(window, '保存并切换')
   await sees(main, '密码登录')
   await app.windows('main')
@@ -86,22 +85,28 @@ test('who signs in after another child gets a window of their own', async ({ ser
   main = await signInAnew(app, service, ids.brother)
   await startCreating(main, '图形编程')
   await again.waitForFunction(() => !document.body.innerText.includes('请重新登录'), { polling: 200 })
-  await save(await ideOf(again))
+  main = await saveAndSignOut(app, again)
   expect(worksOf(ids.brother)).toContain('哥哥的车')
-
-  // In Python, too.
-  await main.reload()
-  await startCreating(main, 'Python')
-  const brothersProgram = await pythonWindow(app)
-  await write(brothersProgram, 'print("哥哥")')
-  main = await saveAndSignOut(app, brothersProgram, 'sibling-leaves-python')
-  expect(worksOf(ids.brother)[0]).toBe('python项目.csp')
 
   // What she could not save has waited for her.
   await signIn(main, service, sister)
   await startCreating(main, '图形编程')
   await expect.poll(() => worksOf(ids.sister)).toEqual(['妹妹的花'])
-  await startCreating(await home(app), 'Python')
+})
+
+test('a Python program stays with the child who wrote it', async ({ service, startApp }) => {
+  const { sister, ids, worksOf } = family(service)
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  let main = await app.page('main')
+  await signIn(main, service)
+  await startCreating(main, 'Python')
+  const brothers = await pythonWindow(app)
+  await write(brothers, 'print("哥哥")')
+  main = await saveAndSignOut(app, brothers, 'sibling-leaves-python')
+  expect(worksOf(ids.brother)).toEqual(['python项目.csp'])
+
+  await signIn(main, service, sister)
+  await startCreating(main, 'Python')
   const program = await pythonWindow(app)
   expect(await program.$eval('.ace_content', content => (content as HTMLElement).innerText.trim())).toBe('')
   await write(program, 'print("妹妹")')

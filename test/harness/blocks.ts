@@ -68,14 +68,14 @@ export const dragOut = async (ide: Ide, opcode: string, to: Point) =>
 /** Presses what has this name. */
 export const press = (ide: Ide, name: string) => ide.locator(`::-p-aria(${name})`).click()
 
-/** Presses a button of the palette. */
+/** Presses a button of the palette, twice as children do. */
 export async function pressButton(ide: Ide, category: string, text: string) {
   await run(ide, `palette.setFlyoutScrollPos(palette.getCategoryPositionById('${category}'))`)
   const { x, y } = await placeOf(
     ide,
     `[...document.querySelectorAll('.blocklyFlyoutButton')].find(({ textContent }) => textContent === '${text}')`,
   )
-  await pageOf(ide).mouse.click(x + 20, y + 10)
+  await pageOf(ide).mouse.click(x + 20, y + 10, { count: 2, delay: 60 })
   await ide.waitForSelector('[role=dialog]')
 }
 

@@ -317,6 +317,8 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       }
       moveTo(element, x, y)
       if (element instanceof Blockly.BlockSvg) fillMouth(element)
+      if (element instanceof Blockly.FlyoutButton && !element.isLabel())
+        element.getSvgRoot().setAttribute('role', 'button')
       if (element instanceof Blockly.FlyoutButton && 'extension' in element.info)
         this.lights.push(new StatusLight(String(element.info.extension), element))
       y += height
