@@ -12,9 +12,21 @@ export interface ErrorReport {
 export async function reportError(error: unknown, report: ErrorReport): Promise<void> {
   const { errorReports } = deployment()
   if (!errorReports) return
-  const { message, stack } = error instanceof Error ? error : new Error(String(error))
-  const body = { ...report, origin: loggedAddress(location.href), message, stack }
+  const body = { ...report, origin: loggedAddress(location.href), ...described(error) }
   await createHttp(() => '')
     .post(errorReports, body)
     .catch(() => {})
+}
+
+interface Described {
+  message: string
+  stack?: string
+  /** What has led to it. */
+  cause?: Described
+}
+
+/** An error of another frame is none of this page's class. */
+function described(error: unknown): Described {
+  const { message = String(error), stack, cause } = Object(error) as Partial<Error>
+  return { message, stack, ...(cause !== undefined && { cause: described(cause) }) }
 }

@@ -320,6 +320,13 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   const noProject = service.control.disturb('walk.sb3', { status: 500 })
   await sees(page, '载入失败')
   await picture(page, 'task-failed')
+  await expect
+    .poll(() => service.control.areas.errorReports.at(-1))
+    .toMatchObject({
+      message: 'loadProjectError',
+      cause: { message: expect.stringContaining('500') },
+      extra: { user: { id: student } },
+    })
   noProject()
   await click(page, '重新载入')
   await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])

@@ -7,3 +7,7 @@ export function formatClock(seconds: number): string {
   const rest = Math.min(59, Math.ceil(seconds % 60))
   return [...(hours > 0 ? [hours] : []), minutes, rest].map(twoDigits).join(':')
 }
+
+/** Whole seconds as "MM:SS", however many minutes there are. */
+export const formatMinutes = (seconds: number) =>
+  [Math.floor(seconds / 60), seconds % 60].map(twoDigits).join(':')

@@ -1,12 +1,14 @@
 import type { App, ComponentPublicInstance } from 'vue'
 import { reportError } from '#common/error-report'
+import { useRootStore } from './stores/root'
 import { clientVersion } from './version'
 import { WebConfig } from './web-config'
 
 /** @param extra where it went wrong */
 export function reportFault(error: unknown, extra?: Record<string, unknown>): void {
   const environment = WebConfig.usesTestService ? 'development' : 'production'
-  void reportError(error, { release: clientVersion, environment, extra })
+  const user = { id: useRootStore().user.id }
+  void reportError(error, { release: clientVersion, environment, extra: { user, ...extra } })
 }
 
 /** Reports what the components raise, with the place where it arose. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { formatMinutes } from './clock-text'
 import { toUnderline } from './snake-case'
 import { emoticonPicture, emoticons } from './vocabulary/emoticons'
 import { TrackerEvent } from './vocabulary/tracker-event'
@@ -14,6 +15,10 @@ test('records turn into snake case by their keys or their texts', () => {
   const record = { roomId: 5, userInfo: { nickName: 'fooBar' } }
   expect(toUnderline(record, 'key')).toEqual({ room_id: 5, user_info: { nick_name: 'fooBar' } })
   expect(toUnderline(record)).toEqual({ roomId: 5, userInfo: { nickName: 'foo_bar' } })
+})
+
+test('a rest of an hour counts down in minutes', () => {
+  expect([75, 3600].map(formatMinutes)).toEqual(['01:15', '60:00'])
 })
 
 test('emoticons keep their words and pictures, log events their codes', () => {

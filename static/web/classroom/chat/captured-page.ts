@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { $msgBox } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
-import { captureExtension, takeScreenshot } from '../media/screenshot'
+import { canTakeScreenshot, takeScreenshot } from '../media/screenshot'
 
 /** A picture of the page, of which the student cuts out what a chat is to get. */
 export const capturedPage = shallowReactive({
@@ -14,7 +14,7 @@ let capturing = false
 
 export async function capturePage(send: (picture: Blob) => unknown): Promise<void> {
   if (capturing) return
-  if (!globalThis.tavomiDesktop && !captureExtension()) {
+  if (!canTakeScreenshot()) {
     await $msgBox.alert({ title: '提示', msg: '请安装塔沃米优截屏插件' })
     return
   }

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import type { People } from './people'
+import type { ClassOwners } from '../use-class'
 import { hasTeacherPicture, seesTeacherScreen } from './teacher-screen'
 
 /** A picture of the class that the student has taken out of the side panel. */
@@ -13,10 +13,11 @@ export const enlarged = shallowReactive({
 
 /**
  * Its window is there as long as there is a picture, and while the teacher is seen nowhere else: the desktop library
- * draws each person once.
+ * draws each person once. It would lie over a question, whose time runs.
  */
-export function seesEnlarged(people: People): boolean {
+export function seesEnlarged({ people, work }: Pick<ClassOwners, 'people' | 'work'>): boolean {
   const { steering, localStudent } = people
+  if (work.awaitsAnswer) return false
   if (steering.roomStatus.roundTableModel || steering.teacherCameraSetTopStatus || seesTeacherScreen(people))
     return false
   if (enlarged.kind === 'teacher') return hasTeacherPicture(people)

@@ -94,6 +94,9 @@ test.for<[string, () => unknown, boolean]>([
   ['the teacher, with voices only', () => (page.steering.classModel = ClassModel.audio), false],
   ['the teacher, who is pinned', () => (page.steering.teacherCameraSetTopStatus = true), false],
   ['the teacher, whose screen is shown', () => (page.steering.roomStatus.screenShareList = [1]), false],
+  ['the teacher, before a question', () => void page.questions.announce(), false],
+  ['the teacher, beside a question', () => (page.questions.isOpen = true), false],
+  ['the teacher, beside a task', () => (page.work.submitHomeworkButton = true), false],
   ['the own picture', () => (enlarged.kind = 'local'), true],
   [
     'the own picture, without a camera',
@@ -111,7 +114,7 @@ test.for<[string, () => unknown, boolean]>([
   Object.assign(localStudent!, { videoStream: {} })
   enlarged.kind = 'teacher'
   change()
-  expect(seesEnlarged(page.people)).toBe(seen)
+  expect(seesEnlarged(page)).toBe(seen)
   enlarged.kind = undefined
 })
 
@@ -146,6 +149,18 @@ test('stars are counted when they arrive, and only the last reward goes on', asy
   $EventBus.emit('integralsChange', 2, null)
   await vi.advanceTimersByTimeAsync(500)
   expect(number()).toBe('24')
+})
+
+test('on a slow line stars stay until the server has told of them', async () => {
+  Object.assign(page.steering, { integrals: 0, version: 4 })
+  const counter = show(StarTotal)
+  const number = () => counter.querySelector('b')!.textContent
+  $EventBus.emit('integralsChange', 3, null)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(number()).toBe('3')
+  Object.assign(page.steering, { integrals: 2, version: 5 })
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(number()).toBe('2')
 })
 
 test.for<[DragMode, number, number]>([

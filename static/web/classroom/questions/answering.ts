@@ -1,5 +1,4 @@
 import { onBeforeUnmount, ref } from 'vue'
-import { playAudio } from '#common/sounds'
 import tipVoice from '../../class-window/sounds/tip.mp3'
 import { $vloading } from '../../shell/services/loading-cover'
 import { agrees } from '../../shell/services/message-box'
@@ -17,8 +16,8 @@ interface Panel {
 
 /** What follows an answer, whatever the question: the teacher hears of it, and a right one brings stars. */
 export function useAnswering({ praise, close }: Panel) {
-  const { connection, people, questions, film } = useClass()
-  const { questionData } = questions.nowQuestion!
+  const { connection, media, people, questions, film } = useClass()
+  const { questionData } = questions.current!
   const status = ref<'default' | 'error' | 'success'>('default')
   let errorCount = 0
   let gone = false
@@ -31,7 +30,7 @@ export function useAnswering({ praise, close }: Panel) {
   function answer(verdict: Verdict, hint?: () => void): void {
     if (status.value === 'success') return
     const { right, ...report } = verdict
-    const { index } = questions.nowQuestion!
+    const { index } = questions.current!
     const record = { ...report, type: customType.videoQuestionAnswer, index, answerStatus: right ? 1 : 0 }
     connection.reports.send(record).catch(() => {})
     status.value = right ? 'success' : 'error'
@@ -46,7 +45,7 @@ export function useAnswering({ praise, close }: Panel) {
   }
 
   function showError(): void {
-    playAudio(questionData.answer?.tip_voice || tipVoice).catch(() => {})
+    void media.voices.announce(questionData.answer?.tip_voice || tipVoice)
     const fields = { errorCount, status: 'default', questionType: questionData.type } as const
     void questions.courseWork.sendCourseWork(fields)
   }

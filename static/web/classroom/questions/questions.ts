@@ -1,5 +1,4 @@
 import type { Question } from '#common/school/lesson'
-import { playAudio } from '#common/sounds'
 import answerVoice from '../../class-window/sounds/begin-answer.mp3'
 import taskVoice from '../../class-window/sounds/begin-task.mp3'
 import { Watched } from '../../class-window/watched'
@@ -10,19 +9,15 @@ import type { Media } from '../media/media'
 import { CourseWorkSocket } from './course-work-socket'
 import { QuestionTimer } from './open-question'
 
-/** A voice that gets stuck must not hold up the lesson. */
-const longest = 8000
-
 /** The question that the student is answering, and what the teacher hears of it. */
 export class Questions extends Watched {
-  nowQuestion: QuestionTimer | null = null
+  current: QuestionTimer | null = null
   /** Its panel is open. */
   isOpen = false
   /** Announces a question or task, in these words. */
   prompt = ''
   readonly courseWork: CourseWorkSocket
   private announced = 0
-  private timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(
     readonly connection: Connection,
@@ -39,10 +34,10 @@ export class Questions extends Watched {
    * @param pauseTime second of the lesson's video before which it stands
    */
   ask(question: Question, index: number, pauseTime?: number): void {
-    this.nowQuestion?.clearTimer()
+    this.current?.clearTimer()
     const now = new QuestionTimer(question, index, pauseTime)
-    this.nowQuestion = now
-    this.nowQuestion.begin()
+    this.current = now
+    this.current.begin()
     this.media.taskNeedsCamera = now.useCamera
     this.connection.socket.sendVideoInfo({ questionId: question.id })
   }
@@ -52,21 +47,20 @@ export class Questions extends Watched {
     const own = ++this.announced
     const isTask = kind === QuestionType.freeStyle
     this.prompt = isTask ? '开始操作了！' : '开始回答了！'
-    const limit = new Promise(done => (this.timer = setTimeout(done, longest)))
-    await Promise.race([playAudio(isTask ? taskVoice : answerVoice).catch(() => {}), limit])
+    await this.media.voices.announce(isTask ? taskVoice : answerVoice)
     // The voice of the next one has ended this one's.
-    if (own === this.announced) this.endAnnouncement()
+    if (own === this.announced) this.prompt = ''
   }
 
   endAnnouncement(): void {
-    clearTimeout(this.timer)
     this.prompt = ''
+    this.media.voices.endAnnouncement()
   }
 
   /** The teacher hears what the student has begun to work on. */
   tellBegin(): void {
-    if (!this.nowQuestion) return
-    const { sample, questionData } = this.nowQuestion
+    if (!this.current) return
+    const { sample, questionData } = this.current
     const title = sample?.name ?? ''
     void this.connection.reports.notice({
       type: customType.nowQuestion,
@@ -78,8 +72,8 @@ export class Questions extends Watched {
 
   /** The teacher hears how long the student has worked on the question. */
   tellDuration(): void {
-    if (!this.nowQuestion) return
-    const { seconds, questionData } = this.nowQuestion
+    if (!this.current) return
+    const { seconds, questionData } = this.current
     void this.connection.reports.notice({
       type: customType.courseHomeworkTime,
       title: '学生做课堂作业的时间',
@@ -90,6 +84,6 @@ export class Questions extends Watched {
   }
 
   end(): void {
-    this.nowQuestion?.clearTimer()
+    this.current?.clearTimer()
   }
 }

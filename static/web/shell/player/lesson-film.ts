@@ -31,6 +31,8 @@ export interface LessonFilm {
     /** Free memory in bytes; 0 where it can't be told. */
     memory: { free: number }
   }
+  /** What speaks to the student meanwhile: films wait for it, and take the place of a voice note. */
+  readonly voices: { readonly areHeard: boolean; endNote(): void }
   setClassVideoInfo(fields: ClassVideoInfo): void
   /** Address of the downloaded copy of a video, or the address itself. */
   getLocalVideoUrl(address: string): string

@@ -58,7 +58,9 @@ async function settle() {
 }
 
 async function player(props: PlayerProps = {}, info: ClassVideoInfo = {}, videoLock = false) {
+  const voices = reactive({ areHeard: false, endNote: () => (voices.areHeard = false) })
   const lesson: LessonFilm = {
+    voices,
     videoLock,
     inClass: true,
     canRefresh: false,
@@ -119,7 +121,7 @@ async function player(props: PlayerProps = {}, info: ClassVideoInfo = {}, videoL
     await settle()
     return place
   }
-  return { root, video, heard, open, loaded, reach, key, bar, view: () => view.current! }
+  return { root, video, voices, heard, open, loaded, reach, key, bar, view: () => view.current! }
 }
 
 test('a class goes on at the saved second, and only back from the furthest one', async () => {
@@ -149,6 +151,22 @@ test('at a limit the video stops and refuses to go on until the limit is lifted'
   view().setLimit(false)
   expect(await view().play()).toBeUndefined()
   expect(video.paused).toBe(false)
+})
+
+test('a film waits for a voice, and takes the place of a note as soon as somebody plays it', async () => {
+  const { video, voices, heard, open, key } = await player({ type: 'classModel' })
+  await open()
+  const speak = async (areHeard: boolean) => {
+    voices.areHeard = areHeard
+    await settle()
+    return video.paused
+  }
+  expect([await speak(true), await speak(false)]).toEqual([true, false])
+  await speak(true)
+  heard.length = 0
+  key(' ')
+  await settle()
+  expect([video.paused, voices.areHeard, heard]).toEqual([false, false, [['play', true]]])
 })
 
 test('an explanation can be stopped, but not moved', async () => {

@@ -43,14 +43,17 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
 
   const log = (message: string) => logInClass(TrackerEvent.VIDEO, message)
 
+  const held = computed(() => props.held || props.lesson?.voices.areHeard)
   /** With which `flag` it plays as soon as nothing holds it any more. */
   let waiting: boolean | undefined
 
   async function play(flag = true): Promise<string | undefined> {
-    if (props.held) {
+    if (!props.held) props.lesson?.voices.endNote()
+    if (held.value) {
       waiting = flag
       return
     }
+    waiting = undefined
     const video = element()
     if (state.hasLimitTime && Math.floor(video.currentTime) >= limitTime.value) {
       pause(false)
@@ -81,20 +84,17 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     if (!video?.getClientRects().length) video?.blur()
   }
 
-  watch(
-    () => props.held,
-    held => {
-      if (held && !element().paused) {
-        // Not as the student's or the teacher's pause: a page that is loaded anew shall play on, too.
-        pause(false)
-        waiting = true
-      } else if (!held && waiting !== undefined) {
-        const flag = waiting
-        waiting = undefined
-        play(flag).catch(() => {})
-      }
-    },
-  )
+  watch(held, waits => {
+    if (waits && !element().paused) {
+      // Not as the student's or the teacher's pause: a page that is loaded anew shall play on, too.
+      pause(false)
+      waiting = true
+    } else if (!waits && waiting !== undefined) {
+      const flag = waiting
+      waiting = undefined
+      play(flag).catch(() => {})
+    }
+  })
 
   /** What the student's own presses do; a failure shows in the picture. */
   async function go(): Promise<void> {
