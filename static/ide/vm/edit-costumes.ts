@@ -5,7 +5,7 @@ import { emitTargetsUpdate } from './editor-feed'
 import { serializeCostume, serializeEmptyCostume } from './file/writer'
 import { encodePicture } from './picture'
 import { reportOn } from './report-on'
-import { keepFields } from './run-start-state'
+import { costumeAtRest, keepFields } from './run-start-state'
 import type { VirtualMachine } from './virtual-machine'
 
 /** The sprite pane shows a deleted costume's successor once it is drawn. */
@@ -50,7 +50,7 @@ function wear(target: DrawableTarget, costume: CostumeRecord, index = target.get
 /**
  * Tells of a costume that the target gets behind its others. What lies in this page alone goes to a mirrored IDE as a
  * blank one first, and then as a picture.
- * @param worn the costume's place that the target wears then, if not the new one
+ * @param worn the place of the costume that the target wears then, if not the new one
  */
 function reportCostume(
   vm: VirtualMachine,
@@ -150,7 +150,7 @@ export function deleteCostume(vm: VirtualMachine, index: number): (() => void) |
   setTimeout(() => highlight(vm), highlightDelay)
   if (!target || !deleted) return undefined
   return () => {
-    reportCostume(vm, target, deleted, target.currentCostume)
+    reportCostume(vm, target, deleted, costumeAtRest(target))
     target.addCostume(deleted)
     emitTargetsUpdate(vm)
   }

@@ -81,6 +81,15 @@ function undoElsewhere(vm: VirtualMachine) {
   vm.undoSpriteOption()
 }
 
+/** A program has put on the second costume, and the next stop undoes that. */
+function restoreAfterRun(vm: VirtualMachine) {
+  const target = vm.editingTarget!
+  target.addCostume({ ...picture })
+  target.saveState()
+  target.setCostume(1)
+  vm.deleteCostume(2)!()
+}
+
 /** What each operation reports to a mirrored IDE, tells the screens at least, and how often it calls the hook. */
 // biome-ignore format: a table reads by its rows
 const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][], string[], number][] = [
@@ -100,6 +109,7 @@ const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][],
   ['renameCostume', vm => vm.renameCostume(0, 'two'), [['renameCostume', { costumeIndex: 0, costumeName: 'two' }]], ['targetsUpdate'], 1],
   ['deleteCostume', vm => vm.deleteCostume(7), [['deleteCostume', { targetId: 'cola', costumeIndex: 7 }]], ['UPDATE_EDITING_SPRITE'], 1],
   ['deleteCostume, and bring it back', vm => vm.deleteCostume(0)!(), [['deleteCostume', expect.anything()], ['addCostume', knownCostume], ['updateCostumeIndex', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate'], 1],
+  ['deleteCostume, and bring it back after a run', restoreAfterRun, [['deleteCostume', expect.anything()], ['addCostume', expect.anything()], ['updateCostumeIndex', { targetId: 'cola', costumeIndex: 0 }]], [], 1],
   ['reorderCostume', vm => vm.reorderCostume('cola', 0, 1), [], [], 0],
   ['shareCostumeToTarget', vm => vm.shareCostumeToTarget(0, 'cat'), thereAndBack('cat', ['addCostume', knownCostume]), [], 0],
   ['updateSvg', vm => vm.updateSvg(0, '<svg/>', 1, 2), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 0],
