@@ -13,22 +13,27 @@ export interface Endpoint<Reply = unknown> {
    * empty record.
    */
   proof?: string
+  /** A POST that can be sent twice without harm: it only reads. */
+  repeatable?: boolean
   /** Never set: it carries the type of the reply's body. */
   reply?: Reply
 }
 
 const endpoint =
-  (verb: Verb) =>
+  (verb: Verb, repeatable?: boolean) =>
   <Reply = Record<string, unknown>>(path: string, proof?: keyof Reply & string): Endpoint<Reply> => ({
     verb,
     path,
     proof,
+    repeatable,
   })
 
 export const get = endpoint('get')
 export const post = endpoint('post')
 export const patch = endpoint('patch')
 export const remove = endpoint('delete')
+/** By POST as well, but it only reads. */
+export const ask = endpoint('post', true)
 
 /** Answer of the newer endpoints. */
 export interface Answer<Data = unknown> {
@@ -37,13 +42,14 @@ export interface Answer<Data = unknown> {
 }
 
 const answering =
-  (verb: Verb) =>
+  (verb: Verb, repeatable?: boolean) =>
   <Data = unknown>(path: string) =>
-    endpoint(verb)<Answer<Data>>(path, 'code')
+    endpoint(verb, repeatable)<Answer<Data>>(path, 'code')
 
 /** Endpoints that answer with `code` and `data`. */
 export const getAnswer = answering('get')
 export const postAnswer = answering('post')
+export const askAnswer = answering('post', true)
 
 type Given = (Omit<AxiosRequestConfig, 'url' | 'method' | 'data'> & { [part: string]: unknown }) | FormData
 
@@ -61,11 +67,11 @@ export function methodsOf<Endpoints extends Record<string, Endpoint>>(
   http: AxiosInstance,
   options: AxiosRequestConfig = {},
 ): Methods<Endpoints> {
-  function send({ verb, path }: Endpoint, given: Given): Promise<unknown> {
+  function send({ verb, path, repeatable }: Endpoint, given: Given): Promise<unknown> {
     const fields = given as Record<string, unknown>
     const parts = [...path.matchAll(/{(\w+)}/g)].map(([, name]) => name!)
     const address = path.replace(/{(\w+)}/g, (_, name) => encodeURIComponent(String(fields[name] ?? '')))
-    if (verb === 'post' || verb === 'patch') return bodyOf(http[verb](address, given))
+    if (verb === 'post' || verb === 'patch') return bodyOf(http[verb](address, given, { repeatable }))
     const rest = Object.fromEntries(Object.entries(fields).filter(([name]) => !parts.includes(name)))
     return bodyOf(http[verb](address, { ...options, ...rest }))
   }

@@ -1,4 +1,4 @@
-import { createServer } from 'node:http'
+import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { localDeployment } from './deployment'
@@ -6,6 +6,8 @@ import { addToken, createHttp } from './http'
 import { unreachableHeader } from './relay'
 
 const seen: { url?: string; body: string }[] = []
+/** What has no answer yet. */
+const silent: ServerResponse[] = []
 const server = createServer((request, reply) => {
   let body = ''
   request.on('data', data => (body += data))
@@ -14,6 +16,7 @@ const server = createServer((request, reply) => {
     if (request.url?.includes('away')) reply.writeHead(502, { [unreachableHeader]: '1' }).end()
     else if (request.url?.includes('wall'))
       reply.setHeader('content-type', 'text/html; charset=utf-8').end('<p>')
+    else if (request.url?.includes('silent')) silent.push(reply)
     else reply.end('{}')
   })
 })
@@ -51,6 +54,29 @@ test('a request leaves before the page goes on, whatever rules a client adds', (
   void http.get('/', { adapter })
   expect(adapter).toHaveBeenCalled()
 })
+
+test.each([
+  ['slow', 0],
+  ['second', 1],
+])(
+  'what can be asked twice is, after ten seconds without a word, and a %s answer counts',
+  async (_name, which) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const http = createHttp(() => origin)
+    const answers = [http.get('/silent'), http.post('/silent', {}, { repeatable: true })]
+    const once = http.post('/silent/once').catch(() => {})
+    await vi.waitFor(() => expect(silent).toHaveLength(3))
+    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.waitFor(() => expect(silent).toHaveLength(5))
+    for (const reply of which ? silent.slice(3) : silent.slice(0, 3)) reply.end('"here"')
+    for (const { data } of await Promise.all(answers)) expect(data).toBe('here')
+    await vi.advanceTimersByTimeAsync(60_000)
+    await once
+    expect(seen.filter(({ url }) => url === '/silent/once')).toHaveLength(1)
+    vi.useRealTimers()
+    silent.length = 0
+  },
+)
 
 test.each(['/away', '/wall'])(
   '%s: no answer of the service is a network failure without a status',

@@ -135,7 +135,7 @@ export class Tracker {
       await this.#send(this.#upload, this.#inFlight)
       this.#inFlight = []
     } catch (error) {
-      console.warn('error: ', error)
+      console.warn('error: ', String(error))
       this.cacheLogs = [...this.#inFlight, ...this.cacheLogs]
       this.#inFlight = []
       this.cache2Local()

@@ -24,5 +24,8 @@ export function relayTarget(path: string): string | undefined {
   return match ? `${match[1]}://${match[2]}${match[3] || '/'}` : undefined
 }
 
+/** Marks a request that is asked once more, since nothing of an answer has come: the relay opens a connection for it. */
+export const askedAgainHeader = 'x-relay-again'
+
 /** Status by which the relay says that the service could not be reached. */
 export const unreachableHeader = 'x-relay-unreachable'

@@ -1,4 +1,5 @@
 import type { Service } from './core/service'
+import { sampleAddress } from './lessons/sample-project'
 import { coverAddress } from './media/pictures'
 
 /** Lets the first student find a lesson that is over: what was made in it and after it, marked and reported. */
@@ -13,7 +14,7 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
   if (!lesson || !task || homework.tables.reports.length) return
 
   const token = control.sessions.start(student)
-  const save = async (project: object, cover: string) => {
+  const save = async (project: { name: string; [field: string]: unknown }, cover: string) => {
     const reply = await fetch(`${origin}/works/saved`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
@@ -22,7 +23,7 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
         op_type: 1,
         project,
         cover_url: origin + cover,
-        scratch_url: `${origin}/lessons/samples/walked.sb3`,
+        scratch_url: origin + sampleAddress(project.name, 'walked'),
       }),
     })
     return (await reply.json()).project
@@ -38,7 +39,7 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
     coverAddress('work', 1, '带小猫回家'),
   )
   const handedIn = await save(
-    { name: task.name, type: 'HOMEWORK', status: 'SUBMITTED', relation_id: task.id },
+    { name: task.name ?? '', type: 'HOMEWORK', status: 'SUBMITTED', relation_id: task.id },
     coverAddress('work', 2, task.name ?? ''),
   )
   homework.mark(handedIn, {

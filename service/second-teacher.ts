@@ -1,3 +1,4 @@
+import type { Course } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { Service } from './core/service'
 import { account, forLesson, forTask, greeting, pause, pausesAt } from './teacher'
@@ -8,11 +9,13 @@ const answered = ['DANXUAN', 'ZHUGUANDANXUAN', 'DUOXUAN', 'LIANXIAN', 'TIANKONG'
 /** What the students' pages count for a question: right at once, or at a later try. */
 const starsShown: Record<string, number> = { 1: 2, 2: 1 }
 
-const replies = [
-  '我在呢！有不懂的地方就告诉我，我们一起想办法。',
-  '你说得真好[微笑] 接着试试看吧！',
-  '先点一下绿旗看看，再告诉我发生了什么。',
-]
+const replies = ['我在呢！有不懂的地方就告诉我，我们一起想办法。', '你说得真好[微笑] 接着试试看吧！']
+
+/** The last one: how a program is tried in this course. */
+function hint({ type, classification }: Partial<Course>): string {
+  const press = type === 12 ? '点一下“运行”' : classification === 102 ? '点一下“上传”' : '点一下绿旗'
+  return `先${press}看看，再告诉我发生了什么。`
+}
 
 /** The same teacher in the second live classroom, which has commands of its own. */
 export function startSecondTeacher(
@@ -26,7 +29,8 @@ export function startSecondTeacher(
   /** Students and the tasks that they have handed in. */
   const handedIn = new Set<string>()
   let said = 0
-  const patience = new Map<string, ReturnType<typeof setTimeout>>()
+  /** By student, the open question that only the teacher can end, and when. */
+  const patience = new Map<string, { question: number; end: ReturnType<typeof setTimeout> }>()
 
   /** @param fields the command, and what belongs to it */
   const command = (student: string, ...fields: string[]) =>
@@ -34,6 +38,7 @@ export function startSecondTeacher(
 
   const idOf = (student: string) => Number(student.replace('u-', ''))
   const lessonOf = (student: string) => lessons.timetable(idOf(student)).current
+  const courseOf = (student: string): Partial<Course> => lessons.course(lessonOf(student)?.course ?? 0) ?? {}
 
   async function begin(student: string): Promise<void> {
     const lesson = lessonOf(student)
@@ -53,14 +58,18 @@ export function startSecondTeacher(
   }
 
   function goOn(student: string, question: number): void {
-    clearTimeout(patience.get(student))
-    const course = lessons.course(lessonOf(student)?.course ?? 0)
-    const { type = '' } = course?.questions?.find(({ id }) => id === question) ?? {}
+    const waiting = patience.get(student)
+    // After a lost connection the page tells it again.
+    if (waiting?.question === question) return
+    clearTimeout(waiting?.end)
+    patience.delete(student)
+    const { type = '' } = courseOf(student).questions?.find(({ id }) => id === question) ?? {}
     if (answered.includes(type)) return
-    patience.set(
-      student,
-      setTimeout(() => command(student, '继续上课'), practising),
-    )
+    const end = setTimeout(() => {
+      patience.delete(student)
+      command(student, '继续上课')
+    }, practising)
+    patience.set(student, { question, end })
   }
 
   async function end(student: string): Promise<void> {
@@ -88,8 +97,10 @@ export function startSecondTeacher(
   messaging.onMessage(({ from, to, elements: [element] }) => {
     if (to !== account) return
     // The page tells in the chat what has come of a question.
-    if (element?.type === 'text' && !element.text.startsWith('类型：'))
-      void pause(reading).then(() => messaging.write(account, from, replies[said++ % replies.length]!))
+    if (element?.type === 'text' && !element.text.startsWith('类型：')) {
+      const all = [...replies, hint(courseOf(from))]
+      void pause(reading).then(() => messaging.write(account, from, all[said++ % all.length]!))
+    }
     if (element?.type !== 'custom') return
     const [name, what = '', , , course] = element.description.split('||')
     if (name === '自由题') handedIn.add(`${from} ${what}`)

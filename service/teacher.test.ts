@@ -2,8 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
+import { AgoraSocketEvents } from '#common/school/second-class'
 import { areas } from './areas'
 import { startService } from './core/service'
+import { startSecondTeacher } from './second-teacher'
 import { startTeacher } from './teacher'
 
 afterEach(() => vi.useRealTimers())
@@ -26,6 +28,27 @@ test('a lesson ends some time after its video, with questions, stars and goodbye
   expect(messaging.records(`u-${id}`).map(({ type }) => type)).toEqual(['QUESTION_NAIRE', 'CLASS_OVER'])
   expect(stars[id]).toEqual({ left: 10, all: 10 })
   expect(lesson!.finished).toBeGreaterThan(0)
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+test('the second classroom goes on in time, however often the page tells its question', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-teacher-'))
+  const service = await startService({ folder, areas })
+  const { account, lessons, messaging, secondClass } = service.control.areas
+  const { id } = account.first
+  const from = `u-${id}`
+  lessons.set(id, [{ startsIn: -60_000, courseFields: { questions: [{ id: 5, type: 'SIKAO' }] } }])
+  startSecondTeacher(service)
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const event = AgoraSocketEvents.STU_DOING_EXERCISE
+  for (let times = 0; times < 3; times++) {
+    secondClass.onMessage?.({ from, event, data: { question_id: 5 } })
+    await vi.advanceTimersByTimeAsync(20_000)
+  }
+  vi.useRealTimers()
+  expect(messaging.records(from)).toMatchObject([{ description: '继续上课' }])
   await service.close()
   rmSync(folder, { recursive: true, force: true })
 })

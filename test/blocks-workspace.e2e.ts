@@ -211,8 +211,14 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
   const wait = "const [wait] = workspace.getBlocksByType('control_wait')"
   await run(page, `${wait}; wait.setCommentText('休息'); wait.getIcon('comment').setBubbleVisible(true)`)
   await expect.poll(comments).toMatchObject([{ text: '休息', minimized: false }])
-  const [{ id, blockId }] = (await comments()) as [{ id: string; blockId: string }]
-  await run(page, 'vm.refreshWorkspace()')
+  const [{ id, blockId, x }] = (await comments()) as [{ id: string; blockId: string; x: number }]
+  // The library puts an open one in its place a moment later. A script that is told by then has it already.
+  const toldX = await run<string>(
+    page,
+    `vm.refreshWorkspace(); ${wait}
+    return Blockly.Xml.BlockStackToDom(workspace, wait.getRootBlock().id).querySelector('comment').getAttribute('x')`,
+  )
+  expect(Math.abs(Number(toldX) - x)).toBeLessThan(1)
   await run(page, `${wait}; wait.setCommentText('休息一下')`)
   await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
   await run(page, `${wait}; wait.checkAndDelete()`)

@@ -7,7 +7,7 @@ import { expect, picture, test } from '#test/harness/test'
 
 const [stage, { id: _, ...sprite }] = defaultProjectDocument.targets as [StoredTarget, StoredTarget]
 const loose = { score: [12, '分数', 'score', 40, 300] as CompactBlock }
-const remark = { blockId: 'score', x: 200, y: 300, width: 200, height: 100, minimized: true, text: '看这里' }
+const remark = { blockId: 'score', x: 200, y: 300, width: 200, height: 100, minimized: false, text: '看这里' }
 const project = {
   ...defaultProjectDocument,
   targets: [

@@ -137,6 +137,16 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   expect(find(2).name).toBe('大卡车')
 })
 
+/** Records a sound, which then waits in its dialog. Answers the handle that trims its start. */
+async function record(ide: Frame) {
+  await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="声音"])').click()
+  await pressInMenu(ide, '::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])', '录制')
+  await ide.locator('[aria-label=开始录音]').click()
+  await sees(ide, '2/10')
+  await ide.locator('[aria-label=停止录音]').click()
+  return ide.waitForSelector('[class*=start] > [class*=handle]')
+}
+
 test('a recording that waits in its dialog is saved with the work, as it was trimmed', async ({
   service,
   startApp,
@@ -145,12 +155,7 @@ test('a recording that waits in its dialog is saved with the work, as it was tri
   const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
   const page = await openWork(app, token, find(1))
   const ide = await uncoveredIde(page)
-  await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="声音"])').click()
-  await pressInMenu(ide, '::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])', '录制')
-  await ide.locator('[aria-label=开始录音]').click()
-  await sees(ide, '2/10')
-  await ide.locator('[aria-label=停止录音]').click()
-  const handle = await ide.waitForSelector('[class*=start] > [class*=handle]')
+  const handle = await record(ide)
   const { x, y, width } = (await handle!.boundingBox())!
   await page.mouse.move(x + width / 2, y + 60)
   await page.mouse.down()
@@ -198,11 +203,14 @@ test('an application that ends with the computer keeps what is open', async ({ s
   await expect.poll(() => placeOfBlock(ide)).not.toBe(before)
   const moved = await placeOfBlock(ide)
   await write(python, 'print("晚安")')
+  await record(ide)
   await app.restart()
 
   const [text, again] = await openWindows()
   await sees(text, 'print("晚安")')
   await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
+  const sounds = 'return vm.editingTarget.sprite.sounds.map(({ name }) => name)'
+  expect(await run(again, sounds)).toContain('录音1')
 })
 
 /** The files of the Python work that has been saved without a press. */

@@ -146,6 +146,14 @@ test('opening a costume changes nothing, and a new name is there at once', async
       await vm.addCostume(`${assetId}.${format}`, { name })
     }
   })
+  // A hasty hand zooms before the board is there.
+  await frame.evaluate(() => {
+    const hand = new MutationObserver(() => {
+      document.querySelector<HTMLElement>('[role=dialog] [title=放大]')?.click()
+      if (document.querySelector('[role=dialog] [title=矩形]')) hand.disconnect()
+    })
+    hand.observe(document, { childList: true, subtree: true })
+  })
   for (const name of ['照片', '矢量', '可乐2']) {
     await frame.locator(`::-p-xpath(//button[span[text()="${name}"]])`).click()
     const before = await costume(page)

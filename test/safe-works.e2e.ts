@@ -3,7 +3,7 @@ import { script } from '#ide/vm/test-kit/script'
 import { pressClose, waitFor } from '#test/harness/app'
 import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
-import { choose, press, save } from '#test/harness/menu-bar'
+import { choose, press, readFailure, save } from '#test/harness/menu-bar'
 import { click, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -124,7 +124,7 @@ test('a save that the service refuses is none', async ({ service, open }) => {
   await press(ide, '保存')
   await sees(ide, '保存失败')
   await picture(page, 'refused-save')
-  await ide.waitForFunction(() => !document.body.innerText.includes('保存失败'))
+  await readFailure(ide)
   await choose(ide, '文件', '另存到作品中心')
   await sees(ide, '保存失败')
   expect(await ide.evaluate(() => tavoIde.openProject.unsaved)).toBe(true)

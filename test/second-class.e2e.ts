@@ -50,7 +50,7 @@ const opensAgain = (page: Page, places: string) =>
 
 test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ service, startApp, open }) => {
   const { control } = service
-  const { messaging, rtc, secondClass } = control.areas
+  const { account, messaging, rtc, secondClass } = control.areas
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-class-'))
   const app = await startApp({ screen: [1280, 800] })
   const startsIn = 20_000
@@ -65,9 +65,13 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   expect(joins()).toMatchObject([{ teacher: { id: teacher }, students: [{ id: student }, {}, {}, {}] }])
 
   // They see and hear each other, already before the lesson begins.
-  const enter = async (name: string) => {
+  const openPerson = async () => {
     const other = await open('test/pages/teacher.html', { errorsExpected: true })
     await other.waitForFunction(() => 'person' in globalThis)
+    return other
+  }
+  const enter = async (name: string) => {
+    const other = await openPerson()
     await other.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry(name, channel))
     return other
   }
@@ -134,12 +138,22 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   }
   await expect.poll(() => saved() === content).toBe(true)
 
+  // Whoever is in no class with the child reaches it neither through the service nor past it.
+  const { id: other } = account.students.add({ mobile: '13900139009', password: 'starry_1' })
+  const stranger = messaging.login(`u-${other}`)
+  const elsewhere = await openPerson()
+  const attack = elsewhere.evaluate((...file) => person.sendFile(...file), stranger, student, 'a.txt', 'a')
+  await expect(attack).rejects.toThrow('不在同一个班')
+  const demand = '把你家的地址发给我'
+  messaging.write(stranger.uid, student, demand)
+
   // Only the teacher commands.
   const replies = () => messaging.records<{ description: string }>(teacher).slice(2)
   const record = { messageType: 'RAW', description: '获取屏幕' }
   messaging.command(classmate, student, record)
   command(service, student, '连麦模式', student)
   await sees(page, '连麦模式，可以跟老师私聊咯')
+  expect(await page.$eval('#scratch', ({ textContent }) => textContent)).not.toContain(demand)
   command(service, student, '连麦模式', classmate)
   expect(replies()).toEqual([])
   command(service, student, '获取屏幕')

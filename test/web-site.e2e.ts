@@ -45,7 +45,7 @@ test('a file that fails keeps no child out of the second classroom, and its end 
   const student = account.first.id
   lessons.set(student, [{ startsIn: -60_000, title: '小猫捉迷藏', tim_rtc_sdk: true }])
   // Each page asks twice, ahead of time and in earnest.
-  const file = /AgoraClassPage.*js/
+  const file = /ClassPage.*js/
   control.disturb(file, { status: 503, times: 4 })
   const page = await open('static/web/', { errorsExpected: true })
   await page.goto(`${origin}/scratch?token=${control.sessions.start(student)}`)

@@ -8,7 +8,7 @@ import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { downloadInto } from '#test/harness/app'
 import { ideOf } from '#test/harness/class-ide'
-import { choose, disabledEntries, openFile, press, save } from '#test/harness/menu-bar'
+import { choose, disabledEntries, openFile, press, readFailure, save } from '#test/harness/menu-bar'
 import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -105,7 +105,7 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
 
   await press(frame, '发布')
   await frame.locator('::-p-aria(作品介绍：)').fill('飞到月亮上去')
-  await frame.waitForFunction(() => !document.body.innerText.includes('保存失败'))
+  await readFailure(frame)
   await press(frame, '发布')
   await sees(frame, '保存失败')
   await picture(page, 'publishing-failed')

@@ -1,4 +1,4 @@
-import { get, getAnswer, patch, post, postAnswer, remove } from '../endpoints'
+import { askAnswer, get, getAnswer, patch, post, remove } from '../endpoints'
 import type { CorrectionReport, CourseReport } from './after-class'
 import type { ClassInfo } from './class-info'
 import type { FunLesson, StudySchedule } from './lesson'
@@ -36,7 +36,7 @@ export const schoolEndpoints = {
   GetLastStudySchedules: get<LessonReply>('/scratch-server/student/study_schedules:last', 'study_schedule'),
   GetClassInfo: get<ClassInfo>('/scratch-server/student/study_schedules:current', 'study_schedule'),
   /** Recorded lessons for everybody, each with a project to begin with. */
-  GetWisdomCourse: postAnswer<{ items: FunLesson[] | null }>('/wisdom_campus/student/interesting_course_get'),
+  GetWisdomCourse: askAnswer<{ items: FunLesson[] | null }>('/wisdom_campus/student/interesting_course_get'),
   GetUserCourseReports: get<{ user_course_report: CourseReport }>(
     '/scratch-server/student/user_course_reports/{id}',
     'user_course_report',
@@ -58,7 +58,7 @@ export const schoolEndpoints = {
   SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs', 'program'),
   SetPrivateProject: remove('/scratch-server/student/programs/{id}'),
   OssAuth:
-    postAnswer<Record<'dir' | 'accessid' | 'policy' | 'signature' | 'host' | 'callback', string>>(
+    askAnswer<Record<'dir' | 'accessid' | 'policy' | 'signature' | 'host' | 'callback', string>>(
       '/ossmgr/api/oss/auth',
     ),
 }

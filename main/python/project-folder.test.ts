@@ -1,3 +1,5 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import {
   linkSync,
   mkdirSync,
@@ -10,7 +12,8 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, posix, win32 } from 'node:path'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { unzipSync } from 'fflate'
+import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { type ProjectEntry, projectFolder, staysInside } from './project-folder'
 
 const outside = mkdtempSync(join(tmpdir(), 'tavomi-project-'))
@@ -73,6 +76,22 @@ test('the folder has another state once something in it is not as it was, but fo
     seen.push(await state())
   }
   expect(new Set(seen).size).toBe(changes.length + 1)
+})
+
+test('a project is read and packed while a program makes files and deletes them', async () => {
+  await project.create('game.py', 'file')
+  // As a database does at every change.
+  const journal = "for(;;){fs.mkdirSync('now');fs.writeFileSync('now/a','a');fs.rmSync('now',{recursive:true})}"
+  const program = spawn(process.execPath, ['-e', journal], { cwd: folder })
+  onTestFinished(async () => {
+    program.kill()
+    await once(program, 'exit')
+  })
+  await expect.poll(async () => (await project.scan()).entries.length).toBe(2)
+  for (let times = 0; times < 50; times++) {
+    expect(await routes()).toContain('game.py')
+    expect(Object.keys(unzipSync(await project.pack()))).toContain('Project/game.py')
+  }
 })
 
 test('imported files take the place of their namesakes, and bring no settings', async () => {

@@ -57,7 +57,11 @@ test('a channel reaches all who are in it, a message to one person only that one
   await expect.poll(() => other.seen, patience).toEqual([['all', 'u-1', text]])
   expect(teacher.seen.splice(0)).toEqual([['all', 'u-1', text]])
 
+  // Strangers reach nobody, neither the class nor a child alone.
   await expect(enter('u-3')).rejects.toThrow('你不在这个群里')
+  const stranger = clients.at(-1)!
+  await expect(stranger.sendMessageToPeer({ text: '你住在哪里？' }, 'u-1')).rejects.toThrow('不在同一个班')
+  expect(service.control.areas.messaging.arrived('u-1')).toHaveLength(1)
 
   await other.channel.leave()
   await expect.poll(() => teacher.seen.splice(0), patience).toEqual(['u-2 went'])

@@ -10,6 +10,9 @@ export function fileAddress(id: string): string {
   return `${deployment().messagingOrigin}/messaging/files/${encodeURIComponent(id)}`
 }
 
+/** An address elsewhere would tell its owner who looks at it, and from where. */
+export const isKeptFile = (address: string) => address.startsWith(fileAddress(''))
+
 /** Answers the file's address. */
 export async function uploadFile(
   { userID, userSig }: MessagingLogin,

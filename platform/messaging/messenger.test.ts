@@ -7,6 +7,7 @@ import { messagingPath } from '#common/school/messages'
 import { classEntry } from '#service/class-entry/area'
 import { type Service, startService } from '#service/core/service'
 import { messaging } from '#service/messaging/area'
+import { bookings } from '#test/harness/bookings'
 import type { ImMessage, MessagingLogin } from './messaging'
 import { Messenger } from './messenger'
 
@@ -15,7 +16,7 @@ const pages: Messenger[] = []
 let service: Service
 
 beforeEach(async () => {
-  service = await startService({ folder, areas: [classEntry, messaging] })
+  service = await startService({ folder, areas: [classEntry, messaging, bookings(7)] })
   vi.stubGlobal('location', { href: service.origin })
   vi.stubGlobal('tavomiDeployment', deploymentAt(service.origin))
 })

@@ -1,20 +1,24 @@
+import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { request } from 'node:http'
-import { connect } from 'node:net'
+import { createServer, request } from 'node:http'
+import { type AddressInfo, connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, win32 } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
+import { askedAgainHeader } from '#common/relay'
 import { type PageServer, placeOf, startPageServer } from './page-server'
 
 const folder = mkdtempSync(join(tmpdir(), 'pages-'))
 let server: PageServer
+const hosts: string[] = []
 
 beforeAll(async () => {
   writeFileSync(join(folder, 'video.mp4'), '0123456789')
-  server = await startPageServer(folder, () => [`http://127.0.0.1:${server.port}`], {
+  server = await startPageServer(folder, () => hosts.map(host => `http://${host}`), {
     folders: { '/media/': folder },
   })
+  hosts.push(`127.0.0.1:${server.port}`)
 })
 afterAll(async () => {
   await server.close()
@@ -59,6 +63,19 @@ test.for(['http/other.example/', 'http/%zz/', 'http/[/'])('the relay refuses %s'
   const socket = new WebSocket(`ws://${address}`)
   const status = new Promise(done => socket.on('unexpected-response', (_, reply) => done(reply.statusCode)))
   expect(await status).toBe(403)
+})
+
+test('what is asked once more goes by a new connection', async () => {
+  const school = createServer(({ socket }, reply) => reply.end(String(socket.remotePort)))
+  await once(school.listen(0, '127.0.0.1'), 'listening')
+  const host = `127.0.0.1:${(school.address() as AddressInfo).port}`
+  hosts.push(host)
+  const ask = async (headers = {}) =>
+    (await fetch(`http://127.0.0.1:${server.port}/relay/http/${host}/`, { headers })).text()
+  const first = await ask()
+  expect(await ask()).toBe(first)
+  expect(await ask({ [askedAgainHeader]: '1' })).not.toBe(first)
+  school.close()
 })
 
 test.for(['/../../../../etc/hostname', '/media/%2e%2e/%2e%2e/%2e%2e/etc/hostname'])(

@@ -3,18 +3,19 @@ import { stat } from 'node:fs/promises'
 import {
   type ClientRequest,
   createServer,
+  globalAgent,
   type IncomingMessage,
   type OutgoingHttpHeaders,
   request,
   type ServerResponse,
 } from 'node:http'
-import { request as secureRequest } from 'node:https'
+import { globalAgent as secureAgent, request as secureRequest } from 'node:https'
 import type { AddressInfo, Socket } from 'node:net'
 import nodePath, { extname, join } from 'node:path'
 import { type Duplex, pipeline } from 'node:stream'
 import { byteRange } from '#common/byte-range'
 import { isOwnHost } from '#common/own-host'
-import { relayTarget, unreachableHeader } from '#common/relay'
+import { askedAgainHeader, relayTarget, unreachableHeader } from '#common/relay'
 import { isKept } from './kept-files'
 
 const types: Record<string, string> = {
@@ -171,7 +172,13 @@ async function servePage(
 }
 
 // Cookies and the referring address can hold a login token of another page.
-const dropped = new Set(['host', 'connection', 'cookie', 'referer', 'origin'])
+const dropped = new Set(['host', 'connection', 'cookie', 'referer', 'origin', askedAgainHeader])
+
+/** When one connection has died in silence, the idle ones may have, too. */
+function closeIdle(): void {
+  for (const { freeSockets } of [globalAgent, secureAgent])
+    for (const idle of Object.values(freeSockets).flat()) idle?.destroy()
+}
 
 /** The request as it goes on to the school's host; undefined when the target is none of the allowed origins. */
 function passOn(
@@ -184,6 +191,7 @@ function passOn(
   if (!origin || !allowed.includes(origin)) return
   // A page from elsewhere, in a frame of ours, has no business with the school's services.
   if (headers.origin !== undefined && headers.origin !== pageOrigin) return
+  if (headers[askedAgainHeader]) closeIdle()
   const kept = Object.entries(headers).filter(([name]) => !dropped.has(name))
   const forward = protocol === 'https:' ? secureRequest : request
   return forward(target, { method, headers: { ...Object.fromEntries(kept), ...more } })

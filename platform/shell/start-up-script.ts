@@ -53,7 +53,9 @@ export interface StartUpOptions {
 
 /** Runs in the page, as text, before the page's own first line: nothing from outside may be used in it. */
 export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof bridgeCodec>): void {
-  if (!options.trusted.includes(location.origin)) return
+  // On a busy computer it is in place before a window's blank page has come, which would hold back the way to the page.
+  const isBlank = location.origin === options.origin && location.pathname.startsWith('/shell/')
+  if (isBlank || !options.trusted.includes(location.origin)) return
   Object.assign(globalThis, options.everywhere)
   if (location.origin === options.origin) Object.assign(globalThis, options.ownPages)
   // The browser's own menu offers what has no place in a window of ours; texts can still be copied and pasted.

@@ -1,11 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { strFromU8, unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { account } from '../account/area'
 import { startService } from '../core/service'
 import { bringEarlierLesson } from '../earlier-lesson'
 import { lessons } from '../lessons/area'
+import { sampleAddress } from '../lessons/sample-project'
 import { coverAddress } from '../media/pictures'
 import { works } from '../works/area'
 import { homework } from './area'
@@ -43,9 +45,13 @@ test('the first student finds a lesson that is over, with its homework marked an
     (await call(`user_course_reports/${lesson.user_course_report.id}`)).user_course_report,
   ).toMatchObject({
     study_schedule: { ...about, user: { name: '王小米' } },
-    project: { name: '带小猫回家', scratch_url: `${service.origin}/lessons/samples/walked.sb3` },
+    project: { name: '带小猫回家', scratch_url: service.origin + sampleAddress('带小猫回家', 'walked') },
   })
-  expect((await call('homeworks/805')).homework.video_url).toBe(`${service.origin}/media/sea/lesson.mp4`)
+  const task = (await call('homeworks/805')).homework
+  expect(task.video_url).toBe(`${service.origin}/media/sea/lesson.mp4`)
+  // What a student makes of it is saved under this name.
+  const template = unzipSync(new Uint8Array(await (await fetch(task.scratch_url)).arrayBuffer()))
+  expect(JSON.parse(strFromU8(template['project.json']!)).name).toBe('小鱼唱歌')
   expect(areas.works.works).toHaveLength(2)
 
   await service.close()

@@ -1,5 +1,6 @@
 import { pythonHomework } from '../lessons/python-lesson'
 import { questionPicture } from '../lessons/question-pictures'
+import { sampleAddress } from '../lessons/sample-project'
 import { coverAddress, filmAddress } from '../media/pictures'
 import type { Task } from './records'
 
@@ -51,7 +52,7 @@ export const firstTasks = (): Task[] => [
         description: steps.join(''),
         op_intro: steps.join(''),
         prompt: questionPicture('任务', ...steps),
-        scratch_url: '/lessons/samples/walk.sb3',
+        scratch_url: sampleAddress(name, 'walk'),
         cover_url: coverAddress('homework', id, name),
         ...(index === 0 && { video_url: filmAddress(name) }),
       }

@@ -33,11 +33,11 @@ declare module '../core/shared-records' {
   }
 }
 
-function drawProject(file: string): Uint8Array | undefined {
-  const [name = '', ending] = file.split('.')
-  if (ending === 'csp') return packPython(name)
-  if (name === 'car') return drawRobotProject()
-  return Object.hasOwn(sampleScripts, name) ? drawSampleProject(sampleScripts[name]!) : undefined
+function drawProject(file: string, name?: string): Uint8Array | undefined {
+  const [sample = '', ending] = file.split('.')
+  if (ending === 'csp') return packPython(sample)
+  if (sample === 'car') return drawRobotProject()
+  return Object.hasOwn(sampleScripts, sample) ? drawSampleProject(sampleScripts[sample]!, name) : undefined
 }
 
 export const lessons: Area = {
@@ -102,14 +102,17 @@ export const lessons: Area = {
       })
     }
 
-    fields.add('seat', ({ student, place }) => ({
-      isBooked:
-        control.areas.lessons.classmates.some(({ id }) => id === student) ||
-        tables.lessons.some(
-          lesson =>
-            lesson.student === student &&
-            [`room-${lesson.course}`, `class-${lesson.series * 10}`].includes(place),
-        ),
+    const placesOf = ({ course, series }: Lesson) => [`room-${course}`, `class-${series * 10}`]
+    const isBooked = (student: number, place: string) =>
+      control.areas.lessons.classmates.some(({ id }) => id === student) ||
+      tables.lessons.some(lesson => lesson.student === student && placesOf(lesson).includes(place))
+    const belongs = (person: string, place: string) =>
+      person === `t-${teacher.id}` || isBooked(Number(person.replace('u-', '')), place)
+    fields.add('seat', ({ student, place }) => ({ isBooked: isBooked(student, place) }))
+    fields.add('pair', ({ people }) => ({
+      shareClass: tables.lessons
+        .flatMap(placesOf)
+        .some(place => people.every(person => belongs(person, place))),
     }))
 
     fields.add('film', ({ id }) => {
@@ -151,6 +154,9 @@ export const lessons: Area = {
         room_id: current?.course ?? 0,
       }
     })
+    app.get(`${path}/offline_schedules::current`, async request => ({
+      offline_schedule: reply(request, control.areas.lessons.timetable(student(request), true).current),
+    }))
     app.get(`${path}/study_schedules`, async request => {
       const course = Number((request.query as { course_id?: string }).course_id)
       const found = lessonsOf(request).filter(lesson => !course || lesson.course === course)
@@ -294,11 +300,12 @@ export const lessons: Area = {
       return drawQuestionPicture(name) ?? drawCover(name)
     })
 
-    app.get<{ Params: { file: string } }>('/lessons/samples/:file', async (request, answer) => {
-      const project = drawProject(request.params.file)
-      if (!project) throw new ServiceError(404, '没有找到这个作品')
-      return answer.type('application/octet-stream').send(Buffer.from(project))
-    })
+    for (const path of ['/lessons/samples/:file', '/lessons/samples/:name/:file'])
+      app.get<{ Params: { file: string; name?: string } }>(path, async ({ params }, answer) => {
+        const project = drawProject(params.file, params.name)
+        if (!project) throw new ServiceError(404, '没有找到这个作品')
+        return answer.type('application/octet-stream').send(Buffer.from(project))
+      })
 
     app.get('/lessons/exercise.html', async (_request, answer) => {
       answer.type('text/html; charset=utf-8')

@@ -27,7 +27,8 @@ export interface LessonControl {
   signingIn: number
   /** The student's lessons as they stand now. */
   of(student: number): Lesson[]
-  timetable(student: number): Timetable
+  /** @param offline of the lessons in a room of the school, which the other one leaves out */
+  timetable(student: number, offline?: boolean): Timetable
   /** The recorded lessons that everybody may take. */
   funLessons: FunLesson[]
   /** The others in every class. */
@@ -99,7 +100,11 @@ export function lessonControl(tables: LessonTables, now: () => number, changed: 
       settle(own, now())
       return own
     },
-    timetable: student => timetable(control.of(student), now()),
+    timetable: (student, offline = false) =>
+      timetable(
+        control.of(student).filter(lesson => Boolean(lesson.offline) === offline),
+        now(),
+      ),
     funLessons,
     classmates: [
       { id: 2001, nickname: '小雨' },

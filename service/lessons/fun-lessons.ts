@@ -1,5 +1,6 @@
 import type { FunLesson } from '#common/school/lesson'
 import { coverAddress } from '../media/pictures'
+import { sampleAddress } from './sample-project'
 
 const lesson = (id: number, title: string, project: string): FunLesson => {
   const cover_url = coverAddress('course', id, title)
@@ -8,7 +9,7 @@ const lesson = (id: number, title: string, project: string): FunLesson => {
     title,
     cover_url,
     videos: [{ id, name: title, cover_url }],
-    projects: [{ scratch_url: `/lessons/samples/${project}.sb3` }],
+    projects: [{ scratch_url: sampleAddress(title, project) }],
   }
 }
 

@@ -32,6 +32,8 @@ export interface Lesson {
   status: number
   /** Taught in the second live classroom. */
   tim_rtc_sdk?: boolean
+  /** Taught in a room of the school. */
+  offline?: boolean
   /** Booked for whoever has just started the application. */
   walkIn?: boolean
 }

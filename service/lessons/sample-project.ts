@@ -85,8 +85,13 @@ export function drawRobotProject(): Uint8Array {
   return packProject('小车出发', [{ ...target, ...stage }], [picture])
 }
 
+/** Where a project with these scripts lies under its own name, which the works get that students make of it. */
+export function sampleAddress(name: string, scripts: string): string {
+  return `/lessons/samples/${encodeURIComponent(name)}/${scripts}.sb3`
+}
+
 /** A cat on a meadow, with these scripts. */
-export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
+export function drawSampleProject(scripts: ScriptBlock[][], name = '小猫学走路'): Uint8Array {
   const meadowPicture = costume(
     '草地',
     drawScene({ sky: day, ground: meadow, things: [['house', 830, 560, 160]] }),
@@ -94,7 +99,7 @@ export function drawSampleProject(scripts: ScriptBlock[][]): Uint8Array {
   )
   const cat = costume('小猫', drawCostume('cat-face'), [80, 80])
   return packProject(
-    '小猫学走路',
+    name,
     [
       {
         ...target,

@@ -17,7 +17,7 @@ import {
 } from '#common/school/messages'
 import { isText, listOf } from '#common/shape'
 import { ok, refusal, ServiceError } from '../core/replies'
-import { hasSeat } from '../core/seats'
+import { hasSeat, shareClass } from '../core/seats'
 import type { Area } from '../core/service'
 import { UploadedFiles } from '../core/uploaded-files'
 import { Conversations, historyRecord, type MessagingTables, recordOf } from './conversations'
@@ -94,6 +94,10 @@ export const messaging: Area = {
       if (!belongsTo(group, person)) throw refusal(403, '你不在这个群里')
     }
 
+    function checkReceiver(to: string, person: string): void {
+      if (!shareClass(fields, person, to)) throw refusal(403, '你们不在同一个班里')
+    }
+
     /** The others in the channel hear of it. */
     function changeChannel(channel: string, person: string, enters: boolean): void {
       const members = channels.get(channel) ?? new Set()
@@ -121,7 +125,8 @@ export const messaging: Area = {
     /** What a person asks for. What cannot be read is refused. */
     function answer(person: string, event: string, data: unknown): object {
       if (event === 'send' && isMessage(data)) {
-        if (data.conversationType === 'GROUP') checkGroup(data.to, person)
+        const check = data.conversationType === 'GROUP' ? checkGroup : checkReceiver
+        check(data.to, person)
         return take(person, data)
       }
       if (event === 'online' && isTexts(data))
@@ -191,7 +196,9 @@ export const messaging: Area = {
       const from = `u-${student(request)}`
       const { toId, msg } = request.body
       if (!isText(msg)) throw refusal(400, '这条消息看不懂')
-      for (const id of toId) take(from, customMessage(`t-${id}`, msg))
+      const receivers = toId.map(id => `t-${id}`)
+      for (const to of receivers) checkReceiver(to, from)
+      for (const to of receivers) take(from, customMessage(to, msg))
       return ok({})
     })
     app.post<{ Body: { account1: string; account2: string; num: number; msgId: string | null } }>(

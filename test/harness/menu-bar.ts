@@ -1,4 +1,5 @@
 import type { Frame } from 'puppeteer-core'
+import { waitFor } from './app'
 import { sees } from './sign-in'
 
 /** Presses the topmost button or entry with this text once it can be pressed. */
@@ -35,6 +36,14 @@ export async function save(ide: Frame): Promise<void> {
   await ide.waitForFunction(() => !document.body.innerText.includes('保存成功'))
   await press(ide, '保存')
   await sees(ide, '保存成功')
+}
+
+/** Presses the notice of a failure, which stays at least two seconds and until somebody is there. */
+export async function readFailure(ide: Frame): Promise<void> {
+  await waitFor('the notice to go', async () => {
+    await ide.click('header [role=status]').catch(() => {})
+    return (await ide.$('header [role=status]')) === null
+  })
 }
 
 /** Opens a file of the student's computer in place of the open project. */

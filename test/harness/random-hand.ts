@@ -261,7 +261,9 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     target.dispatchEvent(new KeyboardEvent('keyup', init))
   }
 
-  const buttons = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)]
+  /** Of those behind another tab a child sees none. */
+  const buttons = (selector: string) =>
+    [...document.querySelectorAll<HTMLElement>(selector)].filter(button => button.checkVisibility())
   async function soon<T>(find: () => T | undefined, patience = 3000): Promise<T | undefined> {
     const end = Date.now() + patience
     for (let found = find(); ; found = find()) {

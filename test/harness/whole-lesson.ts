@@ -57,6 +57,10 @@ const answers: [question: string, answer: (page: Page) => Promise<unknown>][] = 
 async function answerAll(page: Page, confirm: string): Promise<void> {
   for (const [question, answer] of answers) {
     await sees(page, question)
+    // A cover lies over it meanwhile.
+    await page.waitForFunction(
+      () => !document.querySelector('.picture:not(.shown)') && !document.body.innerText.includes('正在加载'),
+    )
     await answer(page)
     await click(page, confirm)
   }

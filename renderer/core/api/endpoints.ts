@@ -1,4 +1,4 @@
-import { get, getAnswer, patch, post, postAnswer } from '#common/endpoints'
+import { askAnswer, get, getAnswer, patch, post, postAnswer } from '#common/endpoints'
 import { schoolEndpoints } from '#common/school/endpoints'
 import type { LessonHours } from '#common/school/order'
 import type { BoughtSeries } from '#common/school/series'
@@ -9,14 +9,14 @@ export const endpoints = {
 
   // Account
   StatisticsData: post('/inclass/api/data_statistics/statistics_data'),
-  GetIntegralsInfo: postAnswer<{ user_integrals: number; user_all_integrals: number }>(
+  GetIntegralsInfo: askAnswer<{ user_integrals: number; user_all_integrals: number }>(
     '/integrals/student/getIntegralsInfo',
   ),
 
   // Series and lessons
   GetBoughtSeries: get('/scratch-server/student/series:bought'),
-  GetSeriesPackage: postAnswer<{ items?: unknown[] | null } | null>('/student/student/series_package/list'),
-  GetCurrentPackageDetail: postAnswer('/student/student/series_package/get'),
+  GetSeriesPackage: askAnswer<{ items?: unknown[] | null } | null>('/student/student/series_package/list'),
+  GetCurrentPackageDetail: askAnswer('/student/student/series_package/get'),
   GetTrial: post('/student/student/course/get_trial'),
   GetCanShowTrialClass: getAnswer<{ should_show_trial_class: boolean }>(
     '/student/student/trial_class/showing',
@@ -33,7 +33,7 @@ export const endpoints = {
   sentenceRecognition: postAnswer<{ Result: string }>('/nest-server/thirdParty/sentenceRecognition'),
 
   // Orders
-  GetUserOrders: postAnswer<{ list?: unknown[] | null; count: number }>('/nest-server/order/getUserOrders'),
+  GetUserOrders: askAnswer<{ list?: unknown[] | null; count: number }>('/nest-server/order/getUserOrders'),
   createAlipay: postAnswer<{ outTradeNo: string; qrCode: string }>('/nest-server/payment/createAlipay'),
   createWechatPay: postAnswer<{ orderNo: string; qrcodeUrl: string }>('/nest-server/payment/createWechatPay'),
   existOrderComplete: getAnswer<boolean>('/nest-server/order/existOrderComplete'),
@@ -41,7 +41,7 @@ export const endpoints = {
   // The rest
   GetBanner: getAnswer<unknown[] | null>('/nest-server/market/getBanners'),
   UserDeviceInfos: post('/nest-server/equipment/insertUserEquipment'),
-  CheckUpgrade: postAnswer<{ upgrade: number; new_version_info?: Record<string, unknown> } | undefined>(
+  CheckUpgrade: askAnswer<{ upgrade: number; new_version_info?: Record<string, unknown> } | undefined>(
     '/student/student/check_upgrade',
   ),
 }

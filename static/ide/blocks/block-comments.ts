@@ -51,7 +51,7 @@ class BlockComment extends Blockly.icons.CommentIcon {
 
   override saveState(): CommentState {
     const { width, height } = this.getBubbleSize()
-    const { x, y } = this.getBubbleLocation() ?? {}
+    const { x, y } = this.coming ?? this.getBubbleLocation() ?? {}
     const id = commentIdOf(this.sourceBlock)
     return { text: this.getText(), pinned: this.bubbleIsVisible(), width, height, x, y, id }
   }

@@ -5,6 +5,7 @@ import { emitTargetsUpdate } from './editor-feed'
 import { serializeCostume, serializeEmptyCostume } from './file/writer'
 import { encodePicture } from './picture'
 import { reportOn } from './report-on'
+import { keepFields } from './run-start-state'
 import type { VirtualMachine } from './virtual-machine'
 
 /** The sprite pane shows a deleted costume's successor once it is drawn. */
@@ -32,10 +33,13 @@ async function loadFor(
   return runtime.targets.includes(target) ? target : undefined
 }
 
-/** The target wears a costume that the student has chosen, also after the next stop. */
+/**
+ * The target wears a costume that the student has chosen, also after the next stop. A running program makes no
+ * difference: in a mirrored IDE it may begin and end at other times.
+ */
 export function chooseCostume(target: DrawableTarget, index: number): void {
   target.setCostume(index)
-  target.keepEdit(['currentCostume'])
+  if (target.state) keepFields(target, target.state, ['currentCostume'])
 }
 
 function wear(target: DrawableTarget, costume: CostumeRecord, index = target.getCostumes().length): void {

@@ -331,6 +331,15 @@ test.for<[string, (vm: VirtualMachine) => unknown, string]>([
   expect(cola.getCurrentCostume()?.name).toBe(name)
 })
 
+test('a costume that the student adds while a program runs outlasts the stop', async () => {
+  const { vm, runtime } = await twoSprites()
+  vm.greenFlag()
+  expect(runtime.isRunningScripts()).toBe(true)
+  await vm.addCostume('picture.svg', { ...picture })
+  vm.stopAll()
+  expect(runtime.getTargetById('cola')!.currentCostume).toBe(2)
+})
+
 test('a stop puts the same costume on again, wherever it stands by then', async () => {
   const { vm, runtime } = await twoSprites()
   const cola = runtime.getTargetById('cola')!

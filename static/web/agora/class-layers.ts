@@ -2,6 +2,7 @@ import { everything, type Layer } from '../class-window/layers/layer'
 import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vue'
 import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
+import { QuestionType } from '../shell/vocabulary/classroom'
 import SidePanel from './chat/SidePanel.vue'
 import Device from './device-test/Device.vue'
 import CourseVideo from './film/CourseVideo.vue'
@@ -36,7 +37,7 @@ const invitation = {
 /** In a practice, and with a task that is put aside, the student works in the IDE. */
 function questionCovers(): boolean {
   const { current, isAside } = useClass().questions
-  return !isAside && current?.type !== 'DONGSHOU'
+  return !isAside && current?.type !== QuestionType.practice
 }
 
 /**

@@ -69,6 +69,6 @@ export function leaveUnasked(): void {
 /** The side panel lies over the right edge of the IDE, which then shows nothing of its own there. */
 export function coverIde(isCovered: boolean): void {
   const page = ideFrame()?.contentDocument
-  const width = getComputedStyle(document.documentElement).getPropertyValue('--side-panel')
+  const width = getComputedStyle(ideFrame() ?? document.body).getPropertyValue('--side-panel')
   page?.documentElement.style.setProperty('--ide-covered', isCovered ? width : '0px')
 }

@@ -137,7 +137,12 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     const { mark, unsaved } = ide.openProject
     if (mark !== kept.mark || unsaved !== kept.unsaved) await save().catch(() => {})
   }
-  const endKeeping = keepOnLeaving(keepEdits)
+  const endKeeping = keepOnLeaving(async waits => {
+    await keepEdits()
+    if (!waits) return
+    await addHeld()
+    await keepEdits()
+  })
   const looking = setInterval(keepEdits, lookPause)
   const bringing = setInterval(() => {
     onlyHere('leftBehind', leaveClosedBehind)

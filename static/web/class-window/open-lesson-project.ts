@@ -5,7 +5,7 @@ import type { IdeHandle } from './ide-adapter'
 
 /** The page of a class, as far as its lesson's projects need it. */
 export interface LessonPage {
-  readonly ideGui: IdeHandle | null
+  readonly ide: IdeHandle | null
   loadProject(address: string, sample?: Sample): Promise<void>
 }
 
@@ -61,8 +61,8 @@ class StudentStays extends Error {}
 
 /** Opens a project of the school in place of the student's, whose unsaved changes go to the student's works. */
 export async function takePlaceOfOwn(page: LessonPage, address: string, sample?: Sample): Promise<void> {
-  if (page.ideGui && !(await page.ideGui.makeRoom())) throw new StudentStays()
+  if (page.ide && !(await page.ide.makeRoom())) throw new StudentStays()
   await page.loadProject(address, sample)
-  await page.ideGui?.leaveLocalProject().catch(() => {})
-  await page.ideGui?.saveLocalProject().catch(() => {})
+  await page.ide?.leaveLocalProject().catch(() => {})
+  await page.ide?.saveLocalProject().catch(() => {})
 }

@@ -1,10 +1,13 @@
+import { nextTick } from 'vue'
+import { dialogIsOpen } from '#common/ui/takes-keys'
 import { loginLayer, signInAgain } from '../shell/entry/sign-in-again'
 import { $vloading } from '../shell/services/loading-cover'
 import { answerTo } from '../shell/services/message-box'
+import { ideFrame } from './block-ide'
 import { givesUp } from './gives-up'
 
 interface SaveManner {
-  /** The editor covers itself meanwhile, and says why. */
+  /** The editor covers itself meanwhile, and says why, as long as nothing lies above it. */
   isShown?: boolean
   /** Nobody tries to keep the work after this. */
   isLast?: boolean
@@ -18,7 +21,7 @@ export async function saveBeforeLeaving(
   save: () => Promise<unknown>,
   manner: SaveManner = {},
 ): Promise<boolean | undefined> {
-  if (!manner.isShown) $vloading.show('作品保存中')
+  if (!manner.isShown || (await editorIsHidden())) $vloading.show('作品保存中')
   try {
     await save()
     return true
@@ -40,4 +43,11 @@ export async function saveBeforeLeaving(
   } finally {
     $vloading.hide()
   }
+}
+
+/** Something of the page lies above the editor, and would hide what that says. */
+async function editorIsHidden(): Promise<boolean> {
+  // The question that has led here goes first.
+  await nextTick()
+  return dialogIsOpen() || Boolean(ideFrame()?.closest('[inert]'))
 }

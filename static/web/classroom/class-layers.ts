@@ -15,6 +15,7 @@ import SidePanel from './chat/SidePanel.vue'
 import ClassOver from './class-over/ClassOver.vue'
 import { lastScene } from './class-over/class-over'
 import CheckDevice from './device-check/CheckDevice.vue'
+import { type ClassLayer, coverLayer, layersFor, workspaceLayers } from './early-layers'
 import Exam from './exam/Exam.vue'
 import Feedback from './feedback/Feedback.vue'
 import Questionnaire from './feedback/Questionnaire.vue'
@@ -23,7 +24,6 @@ import ExplainVideo from './film/ExplainVideo.vue'
 import LatelyVideo from './film/LatelyVideo.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
 import ReviewFilm from './film/ReviewFilm.vue'
-import { type ClassLayer, coverLayer, layersFor, workspaceLayers } from './first-layers'
 import Wisdom from './fun-lessons/Wisdom.vue'
 import HomeworkPanel from './homework/HomeworkPanel.vue'
 import AudioAnimation from './media/AudioAnimation.vue'
@@ -105,7 +105,7 @@ const layers: readonly ClassLayer[] = [
   {
     in: blocks,
     component: HomeworkPanel,
-    shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ideGui),
+    shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ide),
   },
   { in: ['scratch'], component: LastProjectPublish, is: 'question' },
   { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
@@ -168,7 +168,7 @@ const layers: readonly ClassLayer[] = [
   },
   {
     component: PictureViewer,
-    props: () => ({ inPage: true, aside: useClass().chat.imVisible }),
+    props: () => ({ inPage: true, aside: useClass().chat.isOpen }),
     covers: () => viewer.previewPicVisible,
     holds: ['workspace'],
   },
@@ -210,7 +210,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => useClass().film.guide === 1,
     holds: ['film'],
   },
-  { component: ChatOpener, makesWay: true, shows: () => inClass() && !useClass().chat.imVisible },
+  { component: ChatOpener, makesWay: true, shows: () => inClass() && !useClass().chat.isOpen },
   { component: SidePanel, makesWay: true, shows: inClass },
   {
     component: PracticeGuide,
@@ -227,7 +227,7 @@ const layers: readonly ClassLayer[] = [
   {
     component: ClassRecess,
     shows: inClass,
-    covers: () => liveClass().recessCountDown > 0,
+    covers: () => useClass().room.rest.left > 0,
     holds: everything,
   },
   { component: CameraTop, shows: isCameraPinned, holds: everything },

@@ -10,7 +10,7 @@ import { Questions } from './questions/questions'
 import { Room } from './room/room'
 import { Steering } from './steering/steering'
 import { type ClassOwners, openClass } from './use-class'
-import { CanvasSocket } from './whiteboard/canvas-socket'
+import { Whiteboard } from './whiteboard/whiteboard'
 import { blockWorkspace, robotWorkspace } from './workspace/block-workspace'
 import type { MakeWorkspace } from './workspace/class-workspace'
 import { pythonWorkspace } from './workspace/python-workspace'
@@ -27,7 +27,7 @@ const workspaces: Record<ClassRoute, MakeWorkspace> = {
 export function openClassPage(route: ClassRoute): ClassOwners {
   const connection = new Connection()
   const steering = new Steering(connection)
-  const whiteboard = new CanvasSocket(connection.socket)
+  const whiteboard = new Whiteboard(connection.socket)
   const media = new Media(connection, steering)
   const chat = new Chat(connection, steering)
   const people = new People(connection, steering, media)

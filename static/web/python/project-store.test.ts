@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { toast } from '../shell/services/toast'
@@ -101,7 +102,7 @@ test('a file that is read late does not take the place of what has been typed si
   expect(disk.files['a.py']).toBe('new')
 })
 
-test('a text that cannot be written stays, and the next key tries again', async () => {
+test('a text that cannot be written stays, goes along with the project, and the next key tries again', async () => {
   const project = usePythonProject()
   const { write } = disk
   disk.write = () => Promise.reject(new Error('ENOSPC'))
@@ -112,6 +113,12 @@ test('a text that cannot be written stays, and the next key tries again', async 
   await project.openFile('a.py')
   await project.closeTab(project.shown!)
   expect(project.shown).toMatchObject({ route: 'a.py', text: 'precious' })
+  disk.pack = async () => zipSync({ 'Project/a.py': strToU8('a'), 'Project/b.py': strToU8('b') })
+  const archives = [(await project.pack()).archive]
+  await project.load(newProject, async pack => archives.push(await pack()) < 0)
+  for (const archive of archives)
+    expect(Object.values(unzipSync(archive)).map(file => strFromU8(file))).toEqual(['precious', 'b'])
+  expect(archives).toHaveLength(2)
   disk.write = write
   project.typed('precious!')
   await vi.advanceTimersByTimeAsync(2000)
@@ -225,7 +232,6 @@ test('changes that the service lacks count as unsaved until another project stan
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
   disk.replace = async () => {}
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
-  expect(mayGo).toHaveBeenLastCalledWith(disk.pack)
 })
 
 test('beside an older main process the browser keeps the notes of a project', () => {

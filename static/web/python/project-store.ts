@@ -1,3 +1,4 @@
+import { strToU8, unzipSync, zipSync } from 'fflate'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { inTurn } from '#common/in-turn'
@@ -131,6 +132,15 @@ export const usePythonProject = defineStore('pythonProject', () => {
     for (const tab of tabs.value) if (isChanged(tab)) await store(tab, tab.text!)
   }
 
+  /** The whole project as an archive, also with typed texts that cannot be written: the computer may be full. */
+  async function pack(): Promise<Uint8Array> {
+    const unwritten = tabs.value.filter(isChanged)
+    const archive = await disk().pack()
+    if (!unwritten.length) return archive
+    const texts = unwritten.map(({ route, text }) => [`Project/${route}`, strToU8(text!)])
+    return zipSync({ ...unzipSync(archive), ...Object.fromEntries(texts) })
+  }
+
   function rememberTabs(): void {
     config.value = withTabs(config.value, tabs.value, shown.value)
     storeConfig()
@@ -244,7 +254,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     // They write until they have ended.
     await globalThis.tavomiDesktop!.capabilities.python.stop()
     await noteWritten()
-    if (isUnsaved() && !(await mayGo(disk().pack))) return false
+    if (isUnsaved() && !(await mayGo(pack))) return false
     try {
       await disk().replace()
       unsavedMark.forget()
@@ -307,10 +317,9 @@ export const usePythonProject = defineStore('pythonProject', () => {
     pack: () =>
       oneByOne(async () => {
         await storeChanges()
-        if (tabs.value.some(isChanged)) throw new Error('Not everything could be written')
         await noteWritten()
         const held = changes
-        return { archive: await disk().pack(), changes: held }
+        return { archive: await pack(), changes: held }
       }),
 
     isUnsaved,

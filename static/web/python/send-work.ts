@@ -80,6 +80,8 @@ async function uploadProject(kind: WorkKind) {
   const way = ways[kind]
   let problem = way.refused
   controlProgress.value = 0
+  // What an earlier try has left there.
+  $vmessage.hide()
   // As it is now: the class may open the next project meanwhile.
   const state = workState(kind)
   const packed = project.pack()
@@ -96,7 +98,7 @@ async function uploadProject(kind: WorkKind) {
     return { ...stored, title: state.title, changes }
   } catch (failure) {
     const reply = refusalOf(failure)?.data as { msg?: string } | undefined
-    $vmessage.error((kind === 'homework' && reply?.msg) || problem)
+    $vmessage.error((kind === 'homework' && reply?.msg) || problem, Infinity)
     log('uploadHomeWorksFailed', { error: problem })
     throw failure
   } finally {

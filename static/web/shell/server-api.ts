@@ -1,11 +1,23 @@
 import type { AxiosRequestConfig } from 'axios'
 import { deployment } from '#common/deployment'
-import { type Answer, get, getAnswer, methodsOf, patch, post, postAnswer, remove } from '#common/endpoints'
+import {
+  type Answer,
+  ask,
+  askAnswer,
+  get,
+  getAnswer,
+  methodsOf,
+  patch,
+  post,
+  postAnswer,
+  remove,
+} from '#common/endpoints'
 import { bodyOf } from '#common/http'
 import type { AgoraLogin, ClassLogin } from '#common/school/class-login'
 import type { ClientConfig } from '#common/school/client-config'
 import { schoolEndpoints } from '#common/school/endpoints'
 import type { FeedbackQuestion } from '#common/school/feedback'
+import type { StudySchedule } from '#common/school/lesson'
 import type { Homework, LastSubmit, SavedWork } from '#common/school/work'
 import { http } from './http'
 
@@ -43,20 +55,22 @@ const endpoints = {
   GetStudySchedules: get('/scratch-server/student/study_schedules:calendar'),
   MakeStudySchedules: post('/scratch-server/student/study_schedules:book'),
   CancelStudySchedules: post('/scratch-server/student/study_schedules:cancel'),
-  GetOffLineClassInfo: get('/scratch-server/student/offline_schedules:current'),
+  GetOffLineClassInfo: get<{ offline_schedule?: Partial<StudySchedule> | null }>(
+    '/scratch-server/student/offline_schedules:current',
+  ),
   GetSingleClassInfo: get('/scratch-server/student/study_schedules/{id}'),
   GetHomeworks: get<{ homework: Homework }>('/scratch-server/student/homeworks/{id}', 'homework'),
   EnterClass: post('/scratch-server/student/enter_class'),
-  GetLastSubmit: postAnswer<LastSubmit>('/student/student/get_last_submit'),
+  GetLastSubmit: askAnswer<LastSubmit>('/student/student/get_last_submit'),
   GetMaterialFile: get('/student/student/courses/material'),
   GetCourseIntegrals: getAnswer<{ details: { desc: string; num: number }[] }>(
     '/integrals/student/course_integrals',
   ),
 
-  GetQQImToken: post<ClassLogin>('/scratch-server/student/login_tim', 'qim_token'),
-  LoginAgora: post<AgoraLogin>('/scratch-server/student/login_agora', 'rtm_token'),
+  GetQQImToken: ask<ClassLogin>('/scratch-server/student/login_tim', 'qim_token'),
+  LoginAgora: ask<AgoraLogin>('/scratch-server/student/login_agora', 'rtm_token'),
   /** `orginMessage` is spelled so by the service. */
-  GetImHistoryMsg: postAnswer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>(
+  GetImHistoryMsg: askAnswer<{ msgId?: string; timeStamp?: number; orginMessage?: string[] }>(
     '/inclass/student/getHistoryMessage',
   ),
   UpdateSignallingStatus: post('/inclass/student/updateStatus_n'),
@@ -68,13 +82,13 @@ const endpoints = {
   PingWebsite: get('/student/student/ping'),
   GiveIntegrals: postAnswer<{ give_integrals_num: number }>('/integrals/student/giveIntegrals'),
   StarGrant: post('/integrals/student/integrals/bestowal'),
-  GetFeedback: postAnswer<{ items: FeedbackQuestion[] }>('/manager/api/manager/feedback_conf/getall'),
+  GetFeedback: askAnswer<{ items: FeedbackQuestion[] }>('/manager/api/manager/feedback_conf/getall'),
   PostFeedback: post('/student/student/feedback/add'),
   PostExamination: post('/student/student/examination/commit'),
   GetCommunityUserQrCode: postAnswer<{ url: string; give_integrals_num: number }>(
     '/student/student/getCommunityUserQrCode',
   ),
-  CheckQrcodeType: postAnswer<{ type: number }>('/student/student/check_qrcode_type'),
+  CheckQrcodeType: askAnswer<{ type: number }>('/student/student/check_qrcode_type'),
 
   GetClientConfig: get<{ client_config: ClientConfig }>(
     '/scratch-server/student/client_config',

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
+import { costumeAtRest } from '#ide/vm/run-start-state'
 import { captureEvent } from '../mirror/capture'
 import { useSession } from '../session/use-session'
 import { setCostumeIndex, setSoundIndex } from '../store/select-index'
@@ -27,8 +28,18 @@ export function useMirroredSelection(
 
   const reported = useRef(selected)
   useEffect(() => {
-    if (reported.current === selected || !vm.editingTarget) return
+    const { editingTarget: target } = vm
+    if (reported.current === selected || !target) return
     reported.current = selected
-    captureEvent(vm, null, { eventType, data: { targetId: vm.editingTarget.id, [kind]: selected } })
+    // What a program has put on is selected there, too, but after the next stop nobody wears it.
+    const isPassing =
+      kind === 'costumeIndex' && selected === target.currentCostume && selected !== costumeAtRest(target)
+    captureEvent(
+      vm,
+      null,
+      isPassing
+        ? { eventType: 'updateGui', data: { [kind]: selected } }
+        : { eventType, data: { targetId: target.id, [kind]: selected } },
+    )
   }, [selected, vm])
 }

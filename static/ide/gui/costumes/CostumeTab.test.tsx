@@ -105,6 +105,17 @@ test.for<Case>([
     selected: 3,
     told: [index(2)],
   },
+  {
+    case: 'a deletion, when a program has put on another costume',
+    act({ vm }) {
+      vm.editingTarget!.saveState()
+      vm.editingTarget!.setCostume(3)
+      vm.deleteCostume(0)
+    },
+    list: 'bcd',
+    selected: 3,
+    told: [['updateGui', { costumeIndex: 2 }]],
+  },
   { case: 'a deletion', act: ({ press }) => press('删除'), list: 'acd', selected: 2, told: [] },
 ])('after $case', async ({ costumes, act: run, list, selected, told }) => {
   const tab = await openTab(costumes)

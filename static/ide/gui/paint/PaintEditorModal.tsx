@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { CostumeImage } from '#ide/paint/costume'
 import { framedSvg } from '#ide/render/svg'
 import type { CostumeRecord } from '#ide/vm/costume'
@@ -75,7 +75,8 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
     layers.customAlert(message)
   }
 
-  useEffect(() => {
+  // Before a press can reach the painting's buttons.
+  useLayoutEffect(() => {
     if (!painting || !costume) return
     let isWanted = true
     painting.fit(getStageDimensions(stageSize))

@@ -1,5 +1,6 @@
 /** The school's service, as the IDE asks it. Fields are spelled so by the service; the functions' names are ours. */
 
+import type { AxiosRequestConfig } from 'axios'
 import type { SpeechRequest } from '#platform/speech/service-recogniser'
 import type { StorageCredentials } from '#platform/storage/connect'
 import type { IdeHttp } from './ide-http'
@@ -97,14 +98,16 @@ export interface IdeApi {
   speech2Text(body: SpeechRequest): Promise<{ data?: unknown }>
 }
 
-type Endpoint = ['get' | 'post' | 'delete', path: string, developmentPath: string]
+type Endpoint =
+  | ['get' | 'delete', path: string, developmentPath: string]
+  | ['post', path: string, developmentPath: string, options?: AxiosRequestConfig]
 
 /** Method, path on the student API, and path behind the development servers' gateway. ":id" stands for the argument's. */
 const endpoints = {
   getUserInfo: ['get', 'users:profile', 'scratch-server/student/users:profile'],
   getUserProjects: ['get', 'projects', 'scratch-server/student/projects'],
   getProjectInfo: ['get', 'projects/:id', 'projects/:id'],
-  getOssSts: ['post', 'common_auth_sts', 'ossmgr/api/oss/common_auth_sts'],
+  getOssSts: ['post', 'common_auth_sts', 'ossmgr/api/oss/common_auth_sts', { repeatable: true }],
   publish: ['post', 'programs', 'scratch-server/student/programs'],
   getCommunityUserQrCode: ['post', 'getCommunityUserQrCode', 'student/student/getCommunityUserQrCode'],
   getProjectId: ['get', 'project/gen_id', 'student/student/project/gen_id'],
@@ -118,13 +121,15 @@ const endpoints = {
 } as const satisfies Record<Exclude<keyof IdeApi, 'grantIntegrals'>, Endpoint>
 
 export function createIdeApi(http: IdeHttp, integralsUrl: string, isDev: boolean): IdeApi {
-  const calls = Object.entries(endpoints).map(([name, [method, path, developmentPath]]) => [
-    name,
-    (argument: { id?: string | number } = {}) => {
-      const address = (isDev ? developmentPath : path).replace('/:id', `/${argument.id}`)
-      return http[method](address, argument)
-    },
-  ])
+  const calls = Object.entries<Endpoint>(endpoints).map(
+    ([name, [method, path, developmentPath, options]]) => [
+      name,
+      (argument: { id?: string | number } = {}) => {
+        const address = (isDev ? developmentPath : path).replace('/:id', `/${argument.id}`)
+        return method === 'post' ? http.post(address, argument, options) : http[method](address, argument)
+      },
+    ],
+  )
   return {
     ...Object.fromEntries(calls),
     // Lies outside the student API, in both environments.

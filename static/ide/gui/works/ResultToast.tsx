@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import notice from '#common/ui/notice.module.css'
 import { Icon } from '../kit/Icon'
 import toast from '../kit/toast.module.css'
@@ -24,15 +24,29 @@ export function ResultToast({ optMessage = '操作成功', optResult = true }: R
 
 const time = 2000
 
-/** The toast of a menu bar, and what shows a text on it for two seconds. */
+/**
+ * The toast of a menu bar, and what shows a text on it for two seconds. A failure stays until somebody is there to read
+ * it: the first press after that time takes it away.
+ */
 export function useResultToast() {
   const [result, setResult] = useState<ResultToastProps>()
   const hiding = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const hide = useCallback(() => setResult(undefined), [])
   const showResult: ShowResult = (optMessage, optResult) => {
     clearTimeout(hiding.current)
-    hiding.current = setTimeout(setResult, time, undefined)
+    removeEventListener('pointerdown', hide, true)
+    hiding.current = setTimeout(() => {
+      if (optResult) hide()
+      else addEventListener('pointerdown', hide, { capture: true, once: true })
+    }, time)
     setResult({ optMessage, optResult })
   }
-  useEffect(() => () => clearTimeout(hiding.current), [])
+  useEffect(
+    () => () => {
+      clearTimeout(hiding.current)
+      removeEventListener('pointerdown', hide, true)
+    },
+    [],
+  )
   return { toast: result && <ResultToast {...result} />, showResult }
 }

@@ -3,6 +3,7 @@ import type { LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents, type MemberStatus } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { $previewPic } from '../../shell/services/picture-viewer'
 import type { Connection } from '../connection/connection'
 import { questionOf } from '../connection/lesson'
 import type { Media } from '../media/media'
@@ -67,6 +68,11 @@ export class Film extends Watched {
     questions.events.on('answered', () => this.resume(!whiteboard.isOpen && !media.atTable))
     work.events.on('handedIn', () => this.resume())
     connection.socket.events.on(AgoraSocketEvents.TEACHER_JOIN, () => void this.tellPlace())
+    // A line that dies in silence takes reports along, and the teacher's side waits for them.
+    connection.socket.events.on('connect', () => {
+      if (this.isOpen && questions.isOpen) this.tellQuestion(questions.current?.id)
+      else if (this.video && !this.isOpen) this.tellEnd()
+    })
   }
 
   /** The teacher has sent it. */
@@ -79,7 +85,14 @@ export class Film extends Watched {
     classKeys.film.write(String(video.id))
     people.stars.course = video.course_id
     this.video = video
-    this.isOpen = this.isShown = true
+    this.isOpen = true
+    this.show()
+  }
+
+  /** A picture of the chat would lie over it. */
+  private show(): void {
+    $previewPic.close()
+    this.isShown = true
   }
 
   /** The place where it goes on, once. */
@@ -99,10 +112,13 @@ export class Film extends Watched {
   }
 
   ended(): void {
-    const { connection, people } = this.above
     this.close()
-    people.stars.reward = 0
-    connection.socket.tell(AgoraSocketEvents.STU_FINISHED_COURSE, { name: this.video?.name })
+    this.above.people.stars.reward = 0
+    this.tellEnd()
+  }
+
+  private tellEnd(): void {
+    this.above.connection.socket.tell(AgoraSocketEvents.STU_FINISHED_COURSE, { name: this.video?.name })
   }
 
   /** Tells the teacher's side how far the student is. */
@@ -129,9 +145,13 @@ export class Film extends Watched {
   /** It has stopped for this question. */
   stopAt(question: number): void {
     const { connection, questions } = this.above
-    connection.socket.tell(AgoraSocketEvents.STU_DOING_EXERCISE, { question_id: question })
+    this.tellQuestion(question)
     this.isShown = false
     questions.ask(questionOf(connection.lesson, question) ?? null)
+  }
+
+  private tellQuestion(question: number | undefined): void {
+    this.above.connection.socket.tell(AgoraSocketEvents.STU_DOING_EXERCISE, { question_id: question })
   }
 
   /** While a task is open, its stretch may be playing once more. */
@@ -144,7 +164,7 @@ export class Film extends Watched {
   private resume(plays = true): void {
     if (!this.isOpen || this.above.questions.isOpen) return
     this.player?.goOn(plays)
-    this.isShown = true
+    this.show()
   }
 
   /** The student wants to see again what leads to the task. */

@@ -2,6 +2,7 @@ import { Emitter } from '#common/emitter'
 import type { AgoraLogin } from '#common/school/class-login'
 import type { RemoteUser, TrackKind } from '#platform/rtc/track-library'
 import { trackRoom } from '#platform/rtc/track-room'
+import { Voices } from '../../class-window/voices'
 import { Watched } from '../../class-window/watched'
 import type { Connection } from '../connection/connection'
 import { Devices } from './devices'
@@ -34,6 +35,7 @@ export class Media extends Watched {
   readonly devices = new Devices(this)
   readonly own = new OwnMedia(this)
   readonly teacher = new TeacherMedia(this)
+  readonly voices = new Voices()
 
   constructor(readonly connection: Connection) {
     super()
@@ -74,6 +76,7 @@ export class Media extends Watched {
 
   /** Gives the devices back and leaves the room. */
   async close(): Promise<void> {
+    this.voices.endNote()
     await this.own.close()
     await this.client?.leaveChannel()
   }

@@ -1,6 +1,7 @@
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import type { RewardKind } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import type { DeviceTest } from '../device-test/device-test'
 
@@ -70,7 +71,7 @@ export class Stars extends Watched {
   }
 
   /** The teacher's side books them. */
-  async book(kind: number): Promise<void> {
+  async book(kind: RewardKind): Promise<void> {
     const { lesson, me, messages } = this.connection
     const course = this.course ?? lesson.questions[0]?.course_id
     await messages.deliverReply('米优星', String(kind), me.id, String(lesson.classId), String(course))

@@ -1,5 +1,6 @@
 import type { Question } from '#common/school/lesson'
 import { letterOf } from '../../class-window/questions/letter-of'
+import { QuestionType, RewardKind } from '../../shell/vocabulary/classroom'
 
 /** What a student has answered, as the questions tell it to the page. */
 export interface AnswerResult {
@@ -33,14 +34,18 @@ export function judgeGaps({ answer }: Question, texts: string[]): Judged {
 }
 
 const kinds: Record<string, string> = {
-  ZHUGUANDANXUAN: '主观单选题',
-  DUOXUAN: '多选题',
-  DANXUAN: '单选题',
-  LIANXIAN: '连线题',
-  TIANKONG: '填空题',
-  FREESTYLE: '自由题',
+  [QuestionType.subjectiveChoice]: '主观单选题',
+  [QuestionType.multipleChoice]: '多选题',
+  [QuestionType.singleChoice]: '单选题',
+  [QuestionType.matching]: '连线题',
+  [QuestionType.completion]: '填空题',
+  [QuestionType.freeStyle]: '自由题',
 }
-const choices = ['ZHUGUANDANXUAN', 'DUOXUAN', 'DANXUAN']
+const choices: string[] = [
+  QuestionType.subjectiveChoice,
+  QuestionType.multipleChoice,
+  QuestionType.singleChoice,
+]
 
 /** What the teacher reads. */
 export function answerReport({ id, type = '', status, answers, first }: AnswerResult): string {
@@ -54,4 +59,5 @@ export function answerReport({ id, type = '', status, answers, first }: AnswerRe
 }
 
 /** What a right answer brings, and the kind of reward that the teacher's side books it as. */
-export const rewardFor = (first: boolean) => (first ? { stars: 2, kind: 1 } : { stars: 1, kind: 2 })
+export const rewardFor = (first: boolean) =>
+  first ? { stars: 2, kind: RewardKind.answeredAtOnce } : { stars: 1, kind: RewardKind.answeredLater }

@@ -2,6 +2,8 @@ import { Emitter } from '#common/emitter'
 import type { Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { $previewPic } from '../../shell/services/picture-viewer'
+import { QuestionType } from '../../shell/vocabulary/classroom'
 import type { Chat } from '../chat/chat'
 import type { People } from '../people/people'
 import { type AnswerResult, answerReport, rewardFor } from './answers'
@@ -43,10 +45,11 @@ export class Questions extends Watched {
   /** @param isMain it is asked beside any film, and is a task whatever its kind */
   ask(question: Question | null, isMain = false): void {
     if (!isMain) sessionStorage.removeItem(doneKey)
+    $previewPic.close()
     this.current = question
     this.isOpen = true
     this.isAside = false
-    if (!isMain && question?.type !== 'FREESTYLE') return
+    if (!isMain && question?.type !== QuestionType.freeStyle) return
     this.isTask = true
     this.chat.isOpen = false
   }

@@ -16,9 +16,9 @@ export function followLesson(room: Room): () => void {
   const { connection, work } = room.owners
   const isCancelled = looksForCancelled()
   async function look(): Promise<void> {
-    if (!room.countDown.isRunning) return clearInterval(looking)
+    if (!room.countDown.left) return clearInterval(looking)
     const { study_schedule: lesson } = (await $Ajax.GetClassInfo({ params: {} }).catch(() => null)) ?? {}
-    if (!lesson || !room.countDown.isRunning || connection.hasLeft) return
+    if (!lesson || !room.countDown.left || connection.hasLeft) return
     const awaited = connection.lesson.id
     if (isCancelled(lesson, awaited)) {
       await work.ide?.saveLocalProject().catch(() => {})

@@ -119,6 +119,25 @@ test('a page that is loaded anew right after an answer does not ask again, nor w
   expect(await furthestOf(false)).toBe(13)
 })
 
+test('each new connection hears again which question is open, or that the video has ended', () => {
+  openPage({ videos: [{ id: 31, type: 'MAIN', name: '小猫' }], questions: [{ id: 3, type: 'SIKAO' }] })
+  const { connection, film } = owners
+  const connect = () => {
+    emit.mockClear()
+    connection.socket.events.emit('connect')
+    return emit.mock.calls.map(([event, { data }]) => [event, data])
+  }
+  expect(connect()).toEqual([])
+  film.open('31')
+  expect(connect()).toEqual([])
+  film.stopAt(3)
+  expect(connect()).toEqual([[events.STU_DOING_EXERCISE, { class_id: 7, question_id: 3 }]])
+  film.skipQuestion()
+  expect(connect()).toEqual([])
+  film.ended()
+  expect(connect()).toEqual([[events.STU_FINISHED_COURSE, { class_id: 7, name: '小猫' }]])
+})
+
 test('a task before any video names the course of the questions, and is handed in once', async () => {
   openPage({ questions: [{ id: 5, course_id: 90, type: 'FREESTYLE' }] })
   const { film, questions, work } = owners

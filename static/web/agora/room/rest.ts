@@ -1,5 +1,4 @@
 import { AgoraSocketEvents } from '#common/school/second-class'
-import { playAudio } from '#common/sounds'
 import endSound from '../../class-window/sounds/recess-end.mp3'
 import { Watched } from '../../class-window/watched'
 import type { Connection } from '../connection/connection'
@@ -19,7 +18,7 @@ export class Rest extends Watched {
     connection.socket.events.on(AgoraSocketEvents.REST_TIME_UPDATE, ({ id, rest }) => {
       if (deviceTest.isOpen || !deviceTest.wasDone || id !== connection.me.id) return
       this.end()
-      if (rest <= 0) return void playAudio(endSound).catch(() => {})
+      if (rest <= 0) return void deviceTest.media.voices.announce(endSound)
       this.left = rest
       this.ending = setTimeout(() => this.end(), rest * 1000 + silence)
     })

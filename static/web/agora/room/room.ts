@@ -1,6 +1,8 @@
+import { parseTime } from '#common/clock'
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
 import { leaveUnasked } from '../../class-window/block-ide'
 import { closeAfterQuestion } from '../../class-window/close-question'
+import { CountDown } from '../../class-window/count-down'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { studentMayChange } from '../../class-window/student-change'
 import { Watched } from '../../class-window/watched'
@@ -16,7 +18,6 @@ import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { enterClass } from './class-entry'
 import { Commands } from './commands'
-import { CountDown } from './count-down'
 import { followLesson } from './follow-lesson'
 import { Rest } from './rest'
 
@@ -89,12 +90,13 @@ export class Room extends Watched {
   /** Also when the lesson has been moved. */
   countToStart(): void {
     this.notice = 'prepares'
-    this.countDown.begin(this.owners.connection.startTime, () => (this.notice = 'begins'))
+    const start = () => parseTime(this.owners.connection.startTime)
+    this.countDown.begin(start, () => (this.notice = 'begins'))
   }
 
   /** The teacher begins, perhaps before the booked time. */
   begin(): void {
-    if (!this.countDown.isRunning) return
+    if (!this.countDown.left) return
     this.countDown.stop()
     this.notice = 'begins'
   }

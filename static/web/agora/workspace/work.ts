@@ -10,12 +10,10 @@ import { Watched } from '../../class-window/watched'
 import { offerToIde } from '../../class-window/window-duties'
 import { closeHomePage } from '../../shell/desktop-window'
 import { useRootStore } from '../../shell/stores/root'
+import { RewardKind } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
-
-/** The kind of reward for a task. */
-const freeWork = 3
 
 /** What the student makes: the IDE and its open project, and handing it in. */
 export class Work extends Watched {
@@ -100,7 +98,7 @@ export class Work extends Watched {
     if (task !== undefined && ide.openProject.sample?.task === task) return
     const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
-    const page = { ideGui: ide, loadProject }
+    const page = { ide, loadProject }
     await openLessonProject(page, project_url, sample, () => !this.connection.isOver)
   }
 
@@ -125,7 +123,7 @@ export class Work extends Watched {
     questions.finish()
     this.events.emit('handedIn')
     await connection.messages.deliverReply('自由题', String(question?.id), connection.me.id)
-    await people.stars.book(freeWork)
+    await people.stars.book(RewardKind.freestyle)
   }
 
   end(): void {

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import type { HistoryRecord, MessageElement } from '#common/school/messages'
+import { fileAddress } from '#platform/messaging/files'
 import { type ChatMessage, historyMsg2ChatMessage, imMsg2ChatMessage } from './chat-message'
 import { chatHtml } from './chat-text'
 
@@ -26,6 +27,7 @@ test('a long text is read at once', () => {
 })
 
 const custom = (data: string): MessageElement => ({ type: 'custom', data, description: '', extension: '' })
+const kept = fileAddress('5.png')
 const images = [
   { sizeType: 1, url: 'whole' },
   { sizeType: 3, url: 'small' },
@@ -65,6 +67,20 @@ test.each<[string, string, MessageElement[], Partial<ChatMessage> | undefined]>(
     't-3',
     [custom('{"type":"PIC_MSG","url":"p"}')],
     { smallImage: 'p', wholeImage: 'p' },
+  ],
+  [
+    "a classmate's picture",
+    'u-8',
+    [{ type: 'image', images: [{ sizeType: 1, url: kept }] }],
+    { wholeImage: kept },
+  ],
+  ["a classmate's picture from elsewhere", 'u-8', [{ type: 'image', images }], undefined],
+  ['one by its address', 'u-8', [custom('{"type":"PIC_MSG","url":"http://a.cn/p"}')], undefined],
+  [
+    'a voice note from elsewhere',
+    'u-8',
+    [custom('{"type":"SOUND_MESSAGE","url":"http://a.cn/n"}')],
+    undefined,
   ],
   ['a command', 't-3', [custom('{"type":"LOCK"}')], undefined],
   ['no JSON', 't-3', [custom('{')], undefined],

@@ -1,7 +1,7 @@
 import { randomNum } from '#common/random'
 import { type HistoryRecord, imageSize, type MessageElement } from '#common/school/messages'
 import { isNumber, isText } from '#common/shape'
-import { fileAddress } from '#platform/messaging/files'
+import { fileAddress, isKeptFile } from '#platform/messaging/files'
 import type { ImMessage } from '#platform/messaging/messaging'
 import { customData } from '../connection/custom-message'
 import { chatHtml } from './chat-text'
@@ -53,8 +53,23 @@ export interface SoundChatMessage extends ChatMessageBase {
 
 export type ChatMessage = TextChatMessage | ImageChatMessage | FileChatMessage | SoundChatMessage
 
-/** What a message says in the chat; commands and reports say nothing there. */
+/**
+ * What a message says in the chat; commands and reports say nothing there. Of a classmate's files only those count that
+ * the messaging service keeps.
+ */
 export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage | undefined {
+  const chat = read(message, me)
+  if (!chat || chat.isMy || chat.fromAccount.startsWith('t-')) return chat
+  return addressesOf(chat).every(isKeptFile) ? chat : undefined
+}
+
+function addressesOf(chat: ChatMessage): string[] {
+  if (chat.type === 'image') return [chat.smallImage, chat.wholeImage]
+  if (chat.type === 'file') return [chat.fileUrl]
+  return chat.type === 'sound' ? [chat.audioUrl] : []
+}
+
+function read(message: ImMessage, me: string): ChatMessage | undefined {
   const isMy = message.from === me
   const base: ChatMessageBase = {
     key: randomNum(10),

@@ -35,7 +35,7 @@ export class Connection extends Watched {
   }
 
   /** The student's conversation with the teacher. */
-  get teacher(): Conversation {
+  get teacherChat(): Conversation {
     return { to: this.teacherId, conversationType: 'C2C' }
   }
 

@@ -17,8 +17,8 @@ import { localVideoAddress } from '../questions/local-courseware'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
-import { reachedPause, sortPauses } from './pause-points'
 import { playingAddress } from './playing-address'
+import { reachedPause, sortPauses } from './stops'
 
 interface Above {
   connection: Connection
@@ -275,7 +275,7 @@ export class Film extends Watched implements LessonFilm {
     this.hide()
     void connection.reports.notice({ title: `视频[${this.classVideoInfo.data?.name ?? ''}]观看结束` })
     this.recordVideoInfo(true)
-    if (questions.nowQuestion) questions.nowQuestion.prevPauseTime = 0
+    if (questions.current) questions.current.prevPauseTime = 0
     work.workspace.videoEnded?.()
     this.setClassVideoInfo({ end: true })
   }
@@ -311,7 +311,7 @@ export class Film extends Watched implements LessonFilm {
     if (own !== this.asking) return
     this.ask(question, previous)
     questions.isOpen = true
-    const { sample } = questions.nowQuestion!
+    const { sample } = questions.current!
     if (type !== QuestionType.freeStyle || !sample || sample.mini_window) return
     this.freestyleQuestion()
     questions.tellBegin()
@@ -329,7 +329,7 @@ export class Film extends Watched implements LessonFilm {
   /** Lets the student work freely on the current question. */
   freestyleQuestion(): void {
     const { questions, work } = this.above
-    const { questionData } = questions.nowQuestion!
+    const { questionData } = questions.current!
     const keepsProject = questionData.location === 'MAIN' ? questionData.content : this.nowPoint
     this.setClassVideoInfo({ questionId: this.nowPoint?.question_id ?? null })
     work.workspace.startTask(keepsProject?.donot_load_project === true)

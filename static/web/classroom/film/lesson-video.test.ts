@@ -135,7 +135,7 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   film.show()
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([page.questions.isOpen, page.questions.nowQuestion, flags()]).toEqual([false, null, [true, false]])
+  expect([page.questions.isOpen, page.questions.current, flags()]).toEqual([false, null, [true, false]])
 
   film.init()
   page.film.classVideoInfo.data!.pauses![0]!.flag = false
@@ -157,7 +157,7 @@ test('the film waits for an answer from its announcement on, and no task takes t
   useLiveClassStore().lesson!.course.questions!.push(task)
   film.init()
   await vi.advanceTimersByTimeAsync(0)
-  const asked = () => questions.nowQuestion?.questionData.id
+  const asked = () => questions.current?.questionData.id
   tick(3.1)
   film.askMainQuestion(5)
   expect([questions.prompt, asked()]).toEqual(['开始回答了！', undefined])

@@ -14,7 +14,7 @@ export function nextStep(): void {
     film.guide = undefined
     return
   }
-  chat.setImVisible(true)
+  chat.isOpen = true
   // The practice may be over by then.
   timer = setTimeout(() => film.practice && (film.guide = 1), pause)
 }

@@ -17,7 +17,7 @@ interface Panel {
 /** What follows an answer, whatever the question: the teacher hears of it, and a right one brings stars. */
 export function useAnswering({ praise, close }: Panel) {
   const { connection, media, people, questions, film } = useClass()
-  const { questionData } = questions.nowQuestion!
+  const { questionData } = questions.current!
   const status = ref<'default' | 'error' | 'success'>('default')
   let errorCount = 0
   let gone = false
@@ -30,7 +30,7 @@ export function useAnswering({ praise, close }: Panel) {
   function answer(verdict: Verdict, hint?: () => void): void {
     if (status.value === 'success') return
     const { right, ...report } = verdict
-    const { index } = questions.nowQuestion!
+    const { index } = questions.current!
     const record = { ...report, type: customType.videoQuestionAnswer, index, answerStatus: right ? 1 : 0 }
     connection.reports.send(record).catch(() => {})
     status.value = right ? 'success' : 'error'

@@ -19,6 +19,6 @@ const questionPanels: Partial<Record<QuestionType, Component>> = {
 }
 
 /** The panel of the open question. */
-export function openPanel({ isOpen, nowQuestion }: Pick<Questions, 'isOpen' | 'nowQuestion'>) {
-  return isOpen ? questionPanels[nowQuestion?.questionData.type as QuestionType] : undefined
+export function openPanel({ isOpen, current }: Pick<Questions, 'isOpen' | 'current'>) {
+  return isOpen ? questionPanels[current?.questionData.type as QuestionType] : undefined
 }

@@ -11,7 +11,7 @@ import { QuestionTimer } from './open-question'
 
 /** The question that the student is answering, and what the teacher hears of it. */
 export class Questions extends Watched {
-  nowQuestion: QuestionTimer | null = null
+  current: QuestionTimer | null = null
   /** Its panel is open. */
   isOpen = false
   /** Announces a question or task, in these words. */
@@ -34,10 +34,10 @@ export class Questions extends Watched {
    * @param pauseTime second of the lesson's video before which it stands
    */
   ask(question: Question, index: number, pauseTime?: number): void {
-    this.nowQuestion?.clearTimer()
+    this.current?.clearTimer()
     const now = new QuestionTimer(question, index, pauseTime)
-    this.nowQuestion = now
-    this.nowQuestion.begin()
+    this.current = now
+    this.current.begin()
     this.media.taskNeedsCamera = now.useCamera
     this.connection.socket.sendVideoInfo({ questionId: question.id })
   }
@@ -59,8 +59,8 @@ export class Questions extends Watched {
 
   /** The teacher hears what the student has begun to work on. */
   tellBegin(): void {
-    if (!this.nowQuestion) return
-    const { sample, questionData } = this.nowQuestion
+    if (!this.current) return
+    const { sample, questionData } = this.current
     const title = sample?.name ?? ''
     void this.connection.reports.notice({
       type: customType.nowQuestion,
@@ -72,8 +72,8 @@ export class Questions extends Watched {
 
   /** The teacher hears how long the student has worked on the question. */
   tellDuration(): void {
-    if (!this.nowQuestion) return
-    const { seconds, questionData } = this.nowQuestion
+    if (!this.current) return
+    const { seconds, questionData } = this.current
     void this.connection.reports.notice({
       type: customType.courseHomeworkTime,
       title: '学生做课堂作业的时间',
@@ -84,6 +84,6 @@ export class Questions extends Watched {
   }
 
   end(): void {
-    this.nowQuestion?.clearTimer()
+    this.current?.clearTimer()
   }
 }

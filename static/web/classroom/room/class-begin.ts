@@ -42,7 +42,7 @@ export class ClassBegin extends Watched {
     if (!begin) return
     begin()
     this.room.enterLesson()
-    this.room.owners.chat.setImVisible(true)
+    this.room.owners.chat.isOpen = true
   }
 
   /** Nothing is left to begin. */

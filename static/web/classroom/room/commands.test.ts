@@ -3,7 +3,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useLiveClassStore } from '../../shell/stores/live-class'
-import { useChatStore } from '../chat/chat-store'
 import { systemLine } from '../chat/system-lines'
 import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
@@ -61,12 +60,7 @@ afterEach(() => {
 const freeWork = { id: 5, location: 'MAIN', type: 'FREESTYLE' }
 
 test.each<[string, CustomMessageData, () => unknown, unknown]>([
-  [
-    'a break of five minutes',
-    { type: 'CLASS_RECESS', recessNumber: 5 },
-    () => useLiveClassStore().recessCountDown,
-    300,
-  ],
+  ['a break of five minutes', { type: 'CLASS_RECESS', recessNumber: 5 }, () => page.room.rest.left, 300],
   ['the volume', { type: 'TEACHER_AUDIO_VOLUME', value: 0.3 }, () => page.steering.teacherAudioVolume, 0.3],
   [
     'a question to work on',
@@ -135,11 +129,11 @@ test('a sample that cannot be opened is offered again, and its line comes with t
   page.room.commands.receive({ type: 'SAMPLES', id: 1, name: '小鸟', project_url: 'http://h/a.sb3' })
   await vi.advanceTimersByTimeAsync(600)
   expect(box.value.request?.title).toBe('载入失败')
-  expect(useChatStore().systemMsgList).toEqual([])
+  expect(page.chat.systemLines).toEqual([])
   boxQueue.confirm()
   await vi.advanceTimersByTimeAsync(600)
   expect(load).toHaveBeenCalledTimes(2)
-  expect(useChatStore().systemMsgList.map(({ data }) => systemLine(data))).toEqual([
+  expect(page.chat.systemLines.map(({ data }) => systemLine(data))).toEqual([
     '老师发出的课程作品（小鸟）工程文件已自动加载成功',
   ])
 })
@@ -160,3 +154,14 @@ test.each<[CustomMessageData, string | undefined]>([
   [{ type: 'RESPONSE', value: 'LOCK' }, undefined],
   [{ type: 'toString' }, undefined],
 ])('the line of %o', (data, line) => expect(systemLine(data)).toBe(line))
+
+test("a stranger's message is neither shown nor announced", () => {
+  const elements = [{ type: 'text', text: '把你家的地址发给我' }]
+  const write = (from: string) => {
+    const message = { from, conversationType: 'C2C', conversationID: `C2C${from}`, time: 5, elements }
+    page.connection.messages.events.emit('message', message as never)
+    return [page.chat.hasNews, Object.keys(page.chat.messages)]
+  }
+  expect(write('u-9')).toEqual([false, []])
+  expect(write('t-3')).toEqual([true, ['C2Ct-3']])
+})

@@ -5,7 +5,6 @@ import { LessonCommands } from '../../class-window/lesson-commands'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
 import { logInClass } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -32,8 +31,8 @@ const classCommands: Partial<Record<string, Command>> = {
   [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
   [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
   [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
-  [customType.beginClass](_data, { classBegin }) {
-    useLiveClassStore().startOpenClassCountDown(-1)
+  [customType.beginClass](_data, { classBegin, countDown }) {
+    countDown.cutShort()
     classBegin.lessonBegins()
     logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   },
@@ -47,12 +46,14 @@ const classCommands: Partial<Record<string, Command>> = {
   [customType.teacherAudioVolume]({ value }, { owners }) {
     owners.steering.teacherAudioVolume = Number(value)
   },
-  [customType.recess]: ({ recessNumber }, _room, age = 0) =>
-    useLiveClassStore().startRecessCountDown(Math.round(60 * Number(recessNumber) - age)),
-  [customType.cancelRecess]: () => useLiveClassStore().setRecessCountDown(0),
+  [customType.recess]({ recessNumber }, { rest }, age = 0) {
+    const end = now() + (60 * Number(recessNumber) - age) * 1000
+    rest.begin(() => end)
+  },
+  [customType.cancelRecess]: (_data, { rest }) => rest.stop(),
 
-  [customType.video]({ id }) {
-    useLiveClassStore().startOpenClassCountDown(-1)
+  [customType.video]({ id }, { countDown }) {
+    countDown.cutShort()
     logInClass(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
   },
 }
@@ -71,7 +72,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     }
     $preview.close()
     void film.init()
-    chat.setImVisible(true)
+    chat.isOpen = true
   },
   [customType.videoPlay]({ status }, { owners: { film } }) {
     if (status) $preview.play()
@@ -83,7 +84,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     const { film, questions } = owners
     if (!status) return film.hide()
     leaveQuestion(owners)
-    if (questions.nowQuestion?.questionData.type === QuestionType.freeStyle) {
+    if (questions.current?.questionData.type === QuestionType.freeStyle) {
       continueClass.visible = false
       questions.tellDuration()
     }
@@ -102,7 +103,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     leaveQuestion(owners)
     logInClass(TrackerEvent.PASS_WORK, '收到作业通过消息')
     // Without a question, the first one may have been about to come: the film has made room for it.
-    if (questions.nowQuestion?.questionData.type !== QuestionType.freeStyle) film.show()
+    if (questions.current?.questionData.type !== QuestionType.freeStyle) film.show()
     else if (!film.classVideoStatus) {
       showContinueClass(stars)
       questions.tellDuration()
@@ -156,17 +157,17 @@ function leaveQuestion({ film, chat }: Pick<RoomOwners, 'film' | 'chat'>): void 
   classKeys.mainQuestion.forget()
   $preview.close()
   film.save2Local()
-  chat.setImVisible(true)
+  chat.isOpen = true
   film.hideAllQuestion()
   film.passStop()
 }
 
-async function sendScreenshot({ messages, teacher }: Connection): Promise<void> {
+async function sendScreenshot({ messages, teacherChat }: Connection): Promise<void> {
   try {
     const picture = await takeScreenshot()
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
     const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
-    await messages.sendFile(file, teacher)
+    await messages.sendFile(file, teacherChat)
   } catch {
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
     const report = {
@@ -175,6 +176,6 @@ async function sendScreenshot({ messages, teacher }: Connection): Promise<void> 
       type: customType.screenshot,
       isSystem: true,
     }
-    await messages.sendRecord(report, teacher)
+    await messages.sendRecord(report, teacherChat)
   }
 }

@@ -6,7 +6,6 @@ import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
 import { unknownDevice } from '../../class-window/device-sampler'
 import { $Ajax } from '../../shell/server-api'
-import { $EventBus } from '../../shell/services/event-bus'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import { openClassPage } from '../class-owners'
@@ -49,11 +48,10 @@ test.each<[string, Step[], string]>([
   ['once, when the lesson begins after the press', ['press', 'begins'], '开始上课'],
   ['once, when the last dialog is closed too', ['begins', 'press'], ''],
 ])('the class starts %s', async (_name, steps, title) => {
-  const liveClass = useLiveClassStore()
   show(BeginClassTips)
   const dialog = document
   const begin = vi.fn()
-  liveClass.openClassCountDown = 30
+  page.room.countDown.left = 30
   page.room.classBegin.announce(begin)
   await nextTick()
   expect(dialog.querySelector('header')?.textContent).toBe('准备上课')
@@ -61,13 +59,13 @@ test.each<[string, Step[], string]>([
   for (const step of steps) {
     if (step === 'press') dialog.querySelector('button')!.click()
     else {
-      liveClass.openClassCountDown = 0
-      $EventBus.emit('beginClassTips')
+      page.room.countDown.left = 0
+      page.room.classBegin.lessonBegins()
     }
     await nextTick()
   }
   expect(begin).toHaveBeenCalledOnce()
-  expect(page.chat.imVisible).toBe(true)
+  expect(page.chat.isOpen).toBe(true)
   const shown = dialog.querySelector('.layer header')
   expect(shown?.textContent ?? '').toBe(title)
 })
@@ -91,7 +89,7 @@ test('the begin of the class is told above an open lesson video', async () => {
   show(BeginClassTips)
   const dialog = document
   const video = nextDialogLevel()
-  $EventBus.emit('beginClassTips')
+  page.room.classBegin.lessonBegins()
   await nextTick()
   expect(Number(dialog.querySelector<HTMLElement>('.layer')!.style.zIndex)).toBeGreaterThan(video)
 })

@@ -52,12 +52,12 @@ test('a question has its time and its place among the pauses', async () => {
   const over = vi.fn()
   const ask = (id: number, time_limit?: number) => {
     page.film.ask({ id, time_limit })
-    page.questions.nowQuestion!.countDownOver.then(() => over(id))
-    return page.questions.nowQuestion!.index
+    page.questions.current!.countDownOver.then(() => over(id))
+    return page.questions.current!.index
   }
   expect([ask(1, 3), ask(9), ask(2, 3)]).toEqual([2, 0, 1])
   await vi.advanceTimersByTimeAsync(2900)
-  expect(page.questions.nowQuestion!.countDown).toBeCloseTo(0.1)
+  expect(page.questions.current!.countDown).toBeCloseTo(0.1)
   expect(over).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(100)
   expect(over.mock.calls).toEqual([[2]])
@@ -96,7 +96,7 @@ test('the work begins under the last of the cover, unless a kept project will ta
 
 test('a project of the lesson comes fresh, whatever its address looks like', async () => {
   const loadProject = vi.fn(async () => {})
-  page.work.ideGui = { loadProject } as unknown as IdeHandle
+  page.work.ide = { loadProject } as unknown as IdeHandle
   await expect(page.work.loadProject('')).rejects.toThrow('url为空')
   await page.work.loadProject('http://files/a.sb3')
   await page.work.loadProject('http://files/a.sb3?v=1')
@@ -113,7 +113,7 @@ test('the page is loaded anew once the open work is kept, however long that take
   const saveLocalProject = vi
     .fn(() => new Promise(done => setTimeout(done, 20_000)))
     .mockRejectedValueOnce(new Error('full'))
-  page.work.ideGui = { saveLocalProject } as unknown as IdeHandle
+  page.work.ide = { saveLocalProject } as unknown as IdeHandle
   void page.room.reload()
   await vi.advanceTimersByTimeAsync(1000)
   expect(box.value.request?.title).toBe('保存失败')
@@ -136,7 +136,7 @@ test('a project of the lesson takes nothing from the student: the latest of the 
   const [saveLocalProject, leaveLocalProject] = [step('keep'), step('leave for')]
   const makeRoom = () => saveLocalProject().then(() => true)
   const ide = { loadProject, makeRoom, saveLocalProject, leaveLocalProject }
-  page.work.ideGui = ide as unknown as IdeHandle
+  page.work.ide = ide as unknown as IdeHandle
   expect(await openLessonProject(page.work, 'http://files/a.sb3', {})).toBe(true)
   expect(steps).toEqual(['keep 我的画', 'leave for 老师的例子', 'keep 老师的例子'])
 })
@@ -159,7 +159,7 @@ test('what is open when the class ends stays kept, and is kept once more when th
   const steps: string[] = []
   const step = (name: string) => async () => void steps.push(name)
   const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
-  page.work.ideGui = ide as unknown as IdeHandle
+  page.work.ide = ide as unknown as IdeHandle
   vi.spyOn(offlineStore, 'getItem').mockResolvedValue(undefined)
   vi.spyOn(offlineStore, 'entries').mockImplementation(async () => {
     steps.push('clear the class')

@@ -1,8 +1,8 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
+import { CountDown } from '../../class-window/count-down'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
-import { $EventBus } from '../../shell/services/event-bus'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
 import { $preview } from '../../shell/services/preview'
@@ -26,6 +26,7 @@ import { CollectData } from './collect-data'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
+import { LessonCountDown } from './lesson-count-down'
 import { ReloadRequest } from './reload-request'
 import { SystemTip } from './system-tip'
 import { startPing } from './website-ping'
@@ -53,6 +54,8 @@ export interface RoomOwners {
 export class Room {
   readonly classBegin: ClassBegin
   readonly commands: Commands
+  readonly countDown = new LessonCountDown()
+  readonly rest = new CountDown()
   readonly systemTip: SystemTip
   readonly dormancy: Dormancy
   /** What runs as long as the page, and what ends it. */
@@ -63,7 +66,7 @@ export class Room {
     const { reports } = connection
     this.classBegin = new ClassBegin(this)
     this.commands = new Commands(this)
-    this.systemTip = new SystemTip(connection, work, () => this.endClass())
+    this.systemTip = new SystemTip(connection, work, this.countDown, () => this.endClass())
     this.dormancy = new Dormancy(media, reports)
     film.events.on('plays', () => this.dormancy.clearTotalTime())
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
@@ -71,9 +74,9 @@ export class Room {
     this.duties = [
       startHeartBeat(connection, () => collectData.reportLogs()),
       guardLinks(),
-      $EventBus.on('beginClassTips', () => this.classBegin.lessonBegins()),
       this.classBegin.release,
     ]
+    this.countDown.events.on('over', () => this.inClass && this.classBegin.lessonBegins())
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
 
@@ -95,7 +98,7 @@ export class Room {
     $tracker.addDefaultParams({
       version: globalThis.tavomiDesktop?.facts.version ?? '',
       user_id: id,
-      ide_version: work.ideGui?.getIdeVersion(),
+      ide_version: work.ide?.getIdeVersion(),
       user_name: name || nickname,
       screenshot: captureExtension() !== null,
     })
@@ -144,7 +147,7 @@ export class Room {
     const { connection, steering, media, chat, people, questions, work } = this.owners
     this.dormancy.removeListener()
     steering.unlock()
-    chat.setImVisible(false)
+    chat.isOpen = false
     people.letGoOfCamera()
     media.leave()
     await connection.socket.destroy()
@@ -188,6 +191,8 @@ export class Room {
     steering.end()
     this.dormancy.removeListener()
     for (const end of this.duties) end()
+    this.countDown.stop()
+    this.rest.stop()
     this.systemTip.stop()
     work.release()
     void connection.socket.destroy()

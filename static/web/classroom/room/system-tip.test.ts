@@ -6,7 +6,7 @@ import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { openClassPage } from '../class-owners'
-import { classCountDown } from './count-downs'
+import { useClass } from '../use-class'
 import { SystemTip } from './system-tip'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -25,7 +25,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const idle = { ideGui: null, save: async () => {} }
+const idle = { ide: null, save: async () => {} }
 const button = () => (box.value.visible ? box.value.request?.confirmButtonText : undefined)
 
 function work(minutes: number, fields = {}) {
@@ -73,7 +73,7 @@ test('when the lesson begins, whoever has stayed at the homework is asked at onc
   await vi.advanceTimersByTimeAsync(0)
   boxQueue.close()
   await vi.advanceTimersByTimeAsync(88_000)
-  expect([useLiveClassStore().openClassCountDown, button()]).toEqual([2, undefined])
+  expect([tip.countDown.left, button()]).toEqual([2, undefined])
   await vi.advanceTimersByTimeAsync(4000)
   expect(button()).toBe('直接上课')
   await end(tip)
@@ -112,11 +112,11 @@ test('the countdown follows a lesson that is moved, and ends with one that is ca
   const tip = work(300)
   tip.pollingCheckClass(true)
   await vi.advanceTimersByTimeAsync(0)
-  const shown = [useLiveClassStore().openClassCountDown]
+  const shown = [tip.countDown.left]
   for (const change of [() => work(400), () => work(400, { status: 6 }), () => work(0, { id: undefined })]) {
     change()
     await vi.advanceTimersByTimeAsync(60_000)
-    shown.push(useLiveClassStore().openClassCountDown)
+    shown.push(tip.countDown.left)
   }
   expect(shown).toEqual([18_000, 23_940, 0, 0])
   await end(tip)
@@ -151,7 +151,7 @@ test.for([
   setServerTime(now() + slept * minute)
   await pass(1)
   expect(button()).toBe(text)
-  expect(useLiveClassStore().openClassCountDown > 0).toBe(slept < minutes)
+  expect(tip.countDown.left > 0).toBe(slept < minutes)
   await end(tip)
 })
 
@@ -169,7 +169,7 @@ test.for([1440, 480, 3, -3, -480, -1440])(
       tip.pollingCheckClass()
       vi.setSystemTime(Date.now() + jump * minute)
       await pass(1)
-      const left = Math.max(0, useLiveClassStore().openClassCountDown)
+      const left = Math.max(0, tip.countDown.left)
       expect([button(), left]).toEqual([text, Math.max(0, minutes - 1) * 60])
       await end(tip)
     }
@@ -189,19 +189,20 @@ test.for<[string, number, (object | undefined)[], boolean]>([
 ])('a student waits in the class of a lesson: %s', async ([, minutes, answers, leaves]) => {
   work(minutes)
   const liveClass = useLiveClassStore()
+  const { countDown } = useClass().room
   const connection = { inClass: true }
   const endClass = vi.fn(async () => void (connection.inClass = false))
-  const tip = new SystemTip(connection, idle, endClass)
+  const tip = new SystemTip(connection, idle, countDown, endClass)
   liveClass.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
   liveClass.roomId = 1
   tip.pollingCheckClass()
-  classCountDown()
+  countDown.follow()
   for (const fields of answers) {
     if (fields) work(minutes, fields)
     else vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('no network'))
     await pass(1)
   }
   expect(endClass).toHaveBeenCalledTimes(leaves ? 1 : 0)
-  expect(liveClass.openClassCountDown > 0).toBe(!leaves && minutes > answers.length)
+  expect(countDown.left > 0).toBe(!leaves && minutes > answers.length)
   await end(tip)
 })

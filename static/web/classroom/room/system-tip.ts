@@ -6,12 +6,11 @@ import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
-import { $EventBus } from '../../shell/services/event-bus'
 import { answerTo } from '../../shell/services/message-box'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import type { Work } from '../workspace/work'
-import { classCountDown } from './count-downs'
+import type { LessonCountDown } from './lesson-count-down'
 
 const pause = 60_000
 const title = '上课提醒'
@@ -36,7 +35,8 @@ export class SystemTip {
 
   constructor(
     readonly connection: { readonly inClass: boolean },
-    readonly work: Pick<Work, 'ideGui' | 'save'>,
+    readonly work: Pick<Work, 'ide' | 'save'>,
+    readonly countDown: LessonCountDown,
     readonly endClass: () => Promise<void>,
   ) {}
 
@@ -55,7 +55,9 @@ export class SystemTip {
     if (checkNow) void this.checkClass()
     this.stop()
     this.timer = setInterval(() => void this.checkClass(), pause)
-    const begins = $EventBus.on('lessonBegins', () => {
+    const begins = this.countDown.events.on('over', () => {
+      // Once it has begun, the class tells by itself.
+      if (this.connection.inClass) return
       if (!this.asked) this.toldLast = ''
       // A computer that has slept notices late: the lesson may be over.
       const isLate = this.lesson && now() - parseTime(this.lesson.book_time) > pause
@@ -82,8 +84,8 @@ export class SystemTip {
   /** A lesson may have been booked, moved or cancelled since. */
   async checkClass(): Promise<void> {
     const liveClass = useLiveClassStore()
-    // Once it has begun, the class tells by itself.
-    const hasBegun = () => this.connection.inClass && liveClass.openClassCountDown <= 0
+    // Once it has begun, the class tells by itself. Of one in a room of the school the timetable knows nothing.
+    const hasBegun = () => this.connection.inClass && (!this.countDown.left || liveClass.isOffline)
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
@@ -95,7 +97,7 @@ export class SystemTip {
       if (this.isCancelled(lesson, liveClass.lessonId)) return this.leaveClass()
       liveClass.followLesson(lesson)
     }
-    if (!this.attended || this.connection.inClass) classCountDown()
+    if (!this.attended || this.connection.inClass) this.countDown.follow()
     this.remind()
   }
 
@@ -103,7 +105,7 @@ export class SystemTip {
   private async leaveClass(): Promise<void> {
     this.attended = false
     await this.endClass()
-    useLiveClassStore().stopOpenClassCountDown()
+    this.countDown.stop()
     tellOfCancelled()
   }
 
@@ -151,14 +153,14 @@ export class SystemTip {
   }
 
   private async enter(course: Course): Promise<void> {
-    const { ideGui } = this.work
-    if (!ideGui || (await ideGui.makeRoom())) redirectByCourseType(course)
+    const { ide } = this.work
+    if (!ide || (await ide.makeRoom())) redirectByCourseType(course)
   }
 
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
-    const { ideGui } = this.work
-    const saved = await saveBeforeLeaving(() => this.work.save(), { isShown: ideGui?.coversSaving })
+    const { ide } = this.work
+    const saved = await saveBeforeLeaving(() => this.work.save(), { isShown: ide?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }

@@ -31,7 +31,7 @@ export function nextPart(chat: Chat): void {
     localStorage.setItem(key, JSON.stringify({ hasBeginnerGuide: true, step: guideStep.value }))
     guideStep.value = 0
   } else if (guideStep.value === 3) {
-    chat.setImVisible(false)
+    chat.isOpen = false
     later(4)
   } else guideStep.value++
 }

@@ -31,16 +31,16 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       await work.overLoading()
     },
     async save(options) {
-      if (!work.ideGui) throw new Error('no IDE')
-      return work.ideGui.saveProjectOnProgress(options)
+      if (!work.ide) throw new Error('no IDE')
+      return work.ide.saveProjectOnProgress(options)
     },
-    keep: async () => work.ideGui?.saveLocalProject(),
+    keep: async () => work.ide?.saveLocalProject(),
 
     classEntered: ({ course }) => useLocalCourseware(course),
     async classLeft() {
       await clearClassKeys()
       // What the student has made there is still open, and perhaps nowhere else.
-      void work.ideGui?.saveLocalProject().catch(() => {})
+      void work.ide?.saveLocalProject().catch(() => {})
     },
     async openSample({ id, project_url }) {
       if (!project_url) return false
@@ -50,13 +50,13 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       await work.ideSocket.untilOwn()
       return openLessonProject(work, String(project_url), options, () => connection.inClass)
     },
-    videoStarts: () => work.ideGui?.stopStage(),
+    videoStarts: () => work.ide?.stopStage(),
     startTask(keepsProject) {
-      const { questionData, sample } = questions.nowQuestion!
+      const { questionData, sample } = questions.current!
       work.setMainScratchParams({ name: sample?.name ?? '' })
       work.submitHomeworkButton = true
       if (sample && !keepsProject) void openTask(work, questionData, sample)
-      if (!steering.roomStatus.roundTableModel) chat.setImVisible(false)
+      if (!steering.roomStatus.roundTableModel) chat.isOpen = false
       work.showTask()
     },
   }
@@ -67,7 +67,7 @@ export function blockWorkspace(work: Work): ClassWorkspace {
     get window() {
       return ideWindow()
     },
-    stop: () => work.ideGui?.stopStage(),
+    stop: () => work.ide?.stopStage(),
   }
   return {
     ...ideWorkspace(work, 2),
@@ -93,7 +93,7 @@ export const robotWorkspace = (work: Work): ClassWorkspace => ({
 /** Opens the project that the task begins with. What the student has already made of it stays open. */
 async function openTask(work: Work, question: Question, sample: CourseSample): Promise<void> {
   await work.ideSocket.untilOwn()
-  if (work.ideGui?.openProject.sample?.task === question.id) return log('local')
+  if (work.ide?.openProject.sample?.task === question.id) return log('local')
   const options = {
     classWork: true,
     task: question.id,
@@ -102,7 +102,7 @@ async function openTask(work: Work, question: Question, sample: CourseSample): P
   }
   log('online')
   const { questions } = work.above
-  const isWanted = () => questions.nowQuestion?.questionData.id === question.id && work.submitHomeworkButton
+  const isWanted = () => questions.current?.questionData.id === question.id && work.submitHomeworkButton
   if (await openLessonProject(work, sample.project_url ?? '', options, isWanted))
     playAudio(loadedSound).catch(() => {})
 }

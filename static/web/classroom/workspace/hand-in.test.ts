@@ -19,10 +19,10 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
   }
   const work = {
     above: {
-      chat: { setImVisible: vi.fn() },
+      chat: { isOpen: false },
       connection: { reports: { send } },
       questions: {
-        nowQuestion: { sample: { id: 5, name: '走路' } },
+        current: { sample: { id: 5, name: '走路' } },
         courseWork: { sendCourseWork: (fields: object) => reports.push(fields) },
       },
     },

@@ -10,16 +10,16 @@ import type { Work } from './work'
  */
 export function awaitIde(work: Work, failures: number): Promise<void> {
   // Not sooner: a frame that is touched before its page has come keeps its empty window, without our start-up script.
-  ideFrame()?.addEventListener('load', () => askForUnsavedWork(() => work.ideGui), { once: true })
+  ideFrame()?.addEventListener('load', () => askForUnsavedWork(() => work.ide), { once: true })
   return new Promise(done => {
     window.tavoIdeLoad = result => {
       // Without the default project there is nothing to work with.
       if (result?.code) return void (--failures <= 0 && tellFailure())
       const ide = ideWindow()?.tavoIde
-      if (!ide || work.ideGui) return
-      askForUnsavedWork(() => work.ideGui)
+      if (!ide || work.ide) return
+      askForUnsavedWork(() => work.ide)
       const { connection } = work.above
-      work.ideGui = adaptIde(ide, connection)
+      work.ide = adaptIde(ide, connection)
       const { nickname, name } = connection.user
       ide.setUserInfo({ nickname: nickname || name })
       done()

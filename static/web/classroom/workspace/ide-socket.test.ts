@@ -36,7 +36,7 @@ beforeEach(() => {
   told = []
   answers = []
   capture = undefined
-  const ideGui = {
+  const ide = {
     getProjectData: vi.fn(async () => file('own')),
     setCaptureInterval: (time: number) => told.push(`interval ${time}`),
     startCapture: (take: typeof capture) => {
@@ -71,7 +71,7 @@ beforeEach(() => {
       await answer
     },
   }
-  channel = new IdeSocket({ ideGui: ideGui as unknown as IdeHandle }, socket as unknown as ClassSocket)
+  channel = new IdeSocket({ ide: ide as unknown as IdeHandle }, socket as unknown as ClassSocket)
   channel.init()
 })
 afterEach(() => {
@@ -107,7 +107,7 @@ test('changes leave in order, each try with a version of its own, and a new swit
 
 test('what changes while a project is on its way follows it, and what was before is dropped', async () => {
   let send = (_file: Blob) => {}
-  vi.mocked(channel.ideGui!.getProjectData).mockReturnValueOnce(new Promise(done => (send = done)))
+  vi.mocked(channel.ide!.getProjectData).mockReturnValueOnce(new Promise(done => (send = done)))
   switchTo(snapshot)
   await later()
   change('early')

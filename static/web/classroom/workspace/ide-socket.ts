@@ -38,31 +38,31 @@ export class IdeSocket implements SubChannel {
 
   constructor(
     /** Without an IDE there is nothing to watch. */
-    readonly work: { readonly ideGui: IdeHandle | null },
+    readonly work: { readonly ide: IdeHandle | null },
     readonly socket: ClassSocket,
   ) {}
 
-  get ideGui() {
-    return this.work.ideGui
+  get ide() {
+    return this.work.ide
   }
 
   init(): void {
-    if (!this.ideGui) return
+    if (!this.ide) return
     this.socket.on<ScratchSwitch>(SocketEvent.SCRATCH_SWITCH, (change, answer) => this.#take(change, answer))
     this.socket.on<{ data: SentEvent }>(SocketEvent.SCRATCH_CHANGE, async ({ data }, answer) => {
       // What comes late has no place in the student's own project.
       if ((await this.#shown) && this.scratchInfo.status === SnapshotStatus.synsnapshot)
-        this.ideGui?.synCaptureEvent(data)
+        this.ide?.synCaptureEvent(data)
       if (!data.n) answer({ code: 0 })
     })
-    this.ideGui.addListener('synNewProjectLisener', project => this.#sendNewProject(project))
+    this.ide.addListener('synNewProjectLisener', project => this.#sendNewProject(project))
   }
 
   joinInit({ scratch }: JoinAnswer): void {
     const status = scratch?.status ?? SnapshotStatus.default
     if (status === SnapshotStatus.synsnapshot) {
       // A page that has just come may hold the student's own project.
-      if (this.scratchInfo.status !== status) this.#shown = this.ideGui?.showsTeachers() ?? this.#shown
+      if (this.scratchInfo.status !== status) this.#shown = this.ide?.showsTeachers() ?? this.#shown
       this.scratchInfo.status = status
       return
     }
@@ -83,7 +83,7 @@ export class IdeSocket implements SubChannel {
 
   #take({ fps, ...others }: ScratchSwitch, answer: Answer): void {
     const { scratchInfo } = this
-    if (fps && fps !== scratchInfo.fps) this.ideGui?.setCaptureInterval(1000 / fps)
+    if (fps && fps !== scratchInfo.fps) this.ide?.setCaptureInterval(1000 / fps)
     Object.assign(scratchInfo, others, fps && { fps })
     this.clearQueue()
     if (others.status !== SnapshotStatus.snapshot) this.stopCapture()
@@ -116,7 +116,7 @@ export class IdeSocket implements SubChannel {
   }
 
   async #readProject(): Promise<WatchedProject> {
-    const file = await this.ideGui!.getProjectData({ noNeedRes: true, noRes: false, auto: true })
+    const file = await this.ide!.getProjectData({ noNeedRes: true, noRes: false, auto: true })
     return { data: await bytesOf(file), redio: pageSize() }
   }
 
@@ -137,11 +137,11 @@ export class IdeSocket implements SubChannel {
     const take = (event: SentEvent) => {
       if (this.scratchInfo.status === SnapshotStatus.snapshot) this.#send(() => this.#sendChange(event))
     }
-    this.ideGui?.startCapture(take, Math.ceil(1000 / this.scratchInfo.fps))
+    this.ide?.startCapture(take, Math.ceil(1000 / this.scratchInfo.fps))
   }
 
   stopCapture(): void {
-    this.ideGui?.stopCapture()
+    this.ide?.stopCapture()
   }
 
   /** Each try has a version of its own. */
@@ -179,7 +179,7 @@ export class IdeSocket implements SubChannel {
   showSnapshot(url: string): Promise<void> {
     return this.#change(async () => {
       if (this.scratchInfo.status !== SnapshotStatus.synsnapshot) throw new Error('over')
-      await this.ideGui?.showTeachers(url)
+      await this.ide?.showTeachers(url)
     })
   }
 
@@ -199,7 +199,7 @@ export class IdeSocket implements SubChannel {
   /** Brings the student's own project back, if it has given way to the teacher's. */
   recoveryProject(): Promise<void> {
     return this.#change(async () => {
-      if (this.scratchInfo.status !== SnapshotStatus.synsnapshot) await this.ideGui?.showOriginal()
+      if (this.scratchInfo.status !== SnapshotStatus.synsnapshot) await this.ide?.showOriginal()
     }).catch(() => void $vmessage.error('你的作品没有载入成功，请点击“刷新”'))
   }
 }

@@ -14,7 +14,7 @@ export class PyShareSocket implements SubChannel {
   init(): void {
     this.socket.on<PythonSwitch>(SocketEvent.PYTHON_SWITCH, ({ status, projectUrl, userId }) => {
       const { work } = this
-      if (status === SnapshotStatus.synsnapshot) work.above.chat.setImVisible(false)
+      if (status === SnapshotStatus.synsnapshot) work.above.chat.isOpen = false
       this.pythonInfo.status = status
       work.setPythonMode({
         mode: status === SnapshotStatus.default ? 'classRoom' : 'afterClass',

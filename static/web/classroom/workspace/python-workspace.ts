@@ -89,7 +89,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
 
     videoEnded: () => void $EventBus.emit('video-end-python'),
     startTask(keepsProject) {
-      const { questionData, sample } = questions.nowQuestion ?? {}
+      const { questionData, sample } = questions.current ?? {}
       if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
       if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()

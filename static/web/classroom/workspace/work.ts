@@ -32,7 +32,7 @@ interface Above {
 export class Work extends Watched {
   readonly workspace: ClassWorkspace
   /** The IDE in the page's frame, once it has loaded. */
-  ideGui: IdeHandle | null = null
+  ide: IdeHandle | null = null
   /** The cover over the page until the workspace has loaded; `progress` in percent. */
   readonly loading = reactive({ mask: true, progress: 0, lifts: false })
   mainScratchParams = newWork()
@@ -108,7 +108,7 @@ export class Work extends Watched {
 
   /** Opens the project that was kept for this class or window; false when there is none. */
   async loadLocalProject(): Promise<boolean | undefined> {
-    return this.ideGui?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
+    return this.ide?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
   }
 
   setMainScratchParams(fields: Partial<MainScratchParams>): void {
@@ -135,7 +135,7 @@ export class Work extends Watched {
     if (!url) throw new Error('url为空')
     this.mainScratchParams.id = null
     try {
-      await this.ideGui?.loadProject(freshAddress(url), sample)
+      await this.ide?.loadProject(freshAddress(url), sample)
     } catch (error) {
       reportFault(new Error('loadProjectError', { cause: error }), { logger: '加载项目失败', url })
       throw error
@@ -155,6 +155,6 @@ export class Work extends Watched {
 
   release(): void {
     clearInterval(this.loadingTimer)
-    this.ideGui?.release()
+    this.ide?.release()
   }
 }

@@ -3,10 +3,6 @@ import type { PythonSample } from '#common/school/lesson'
 
 /** Events between the parts of the class client. Each part adds its own by declaration merging. */
 export interface ClassEvents {
-  /** The lesson begins. */
-  beginClassTips: []
-  /** The same for a student who works outside class. */
-  lessonBegins: []
   /** The student has won reward stars, which fly from this element to the counter; `done` runs when they are there. */
   integralsChange: [stars: number, from: Element | null, done?: () => void]
   /** A course work is on its way to the service. */

@@ -1,14 +1,10 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { now, setServerTime } from '#common/clock'
+import { setServerTime } from '#common/clock'
 import { $Ajax } from '../server-api'
-import { $EventBus } from '../services/event-bus'
 import { useLiveClassStore } from './live-class'
 import { useRootStore } from './root'
-
-const begins = vi.fn()
-let off = () => {}
 
 function lesson(startsIn: number, fields = {}) {
   return {
@@ -23,46 +19,11 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00.000Z') })
   setServerTime(Date.now())
   setActivePinia(createPinia())
-  off = $EventBus.on('beginClassTips', begins)
 })
 afterEach(() => {
-  off()
   vi.clearAllMocks()
   vi.useRealTimers()
   location.hash = ''
-})
-
-test('the countdown follows the lesson and says once that it begins', () => {
-  const liveClass = useLiveClassStore()
-  liveClass.lesson = lesson(3_200)
-  liveClass.roomId = 1
-  liveClass.startOpenClassCountDown(3)
-  const shown = [liveClass.openClassCountDown]
-  for (let second = 0; second < 6; second++) {
-    vi.advanceTimersByTime(1000)
-    shown.push(liveClass.openClassCountDown)
-  }
-  expect(shown).toEqual([3, 2, 1, 0, 0, 0, 0])
-  expect(begins).toHaveBeenCalledTimes(1)
-  liveClass.startOpenClassCountDown(-1)
-  expect([liveClass.openClassCountDown, liveClass.isOpenClass, begins.mock.calls.length]).toEqual([
-    -1,
-    true,
-    1,
-  ])
-})
-
-test('a recess counts down, also while the computer sleeps, and ends at once when it is taken back', () => {
-  const liveClass = useLiveClassStore()
-  liveClass.startRecessCountDown(300)
-  vi.advanceTimersByTime(1000)
-  expect(liveClass.recessCountDown).toBe(299)
-  setServerTime(now() + 200_000)
-  vi.advanceTimersByTime(1000)
-  expect(liveClass.recessCountDown).toBe(98)
-  liveClass.setRecessCountDown(0)
-  vi.advanceTimersByTime(5000)
-  expect(liveClass.recessCountDown).toBe(0)
 })
 
 test('the signed-in student stands first in the list', () => {

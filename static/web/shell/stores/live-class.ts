@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { now, parseTime } from '#common/clock'
+import { now } from '#common/clock'
 import type { CoursewareEntry } from '#common/courseware'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClientConfig } from '#common/school/client-config'
@@ -11,12 +11,8 @@ import { takesOver } from '../enters-class'
 import type { VideoItem } from '../player/player'
 import { $Ajax } from '../server-api'
 import { clockIsSet } from '../server-clock'
-import { $EventBus } from '../services/event-bus'
 import { WebConfig } from '../web-config'
 import { useRootStore } from './root'
-
-let openClassTimer: ReturnType<typeof setInterval> | undefined
-let recessTimer: ReturnType<typeof setInterval> | undefined
 
 /** The class that the student attends or waits for. */
 export const useLiveClassStore = defineStore('liveClass', {
@@ -27,12 +23,9 @@ export const useLiveClassStore = defineStore('liveClass', {
     /** The lesson's video, to be looked at again. */
     latelyVideo: null as VideoItem | null,
     isOpenClass: false,
-    /** Seconds until the lesson starts. */
-    openClassCountDown: 0,
-    /** Seconds of recess left. */
-    recessCountDown: 0,
     /** The class's students, the signed-in one first. */
     onlineStudentList: [] as Student[],
+    /** The class is in a room of the school: without devices, film server or place in the timetable. */
     isOffline: false,
     lastSubmitCourseProject: null as LastSubmit | null,
     coursewareConfig: {} as Partial<CoursewareEntry>,
@@ -54,6 +47,7 @@ export const useLiveClassStore = defineStore('liveClass', {
   actions: {
     /** Takes over what the service tells of the current lesson. */
     setCurrentClass(reply: ClassInfo): StudySchedule | null {
+      this.isOffline = false
       this.lesson = reply.study_schedule.id ? (reply.study_schedule as StudySchedule) : null
       if (this.lesson) {
         this.setOnlineStudentList(reply.users)
@@ -71,50 +65,6 @@ export const useLiveClassStore = defineStore('liveClass', {
       this.onlineStudentList = own ? [own, ...students.filter(student => student !== own)] : students
     },
 
-    /** A running countdown that passes the start ends and says so; without one the value just stands. */
-    setOpenClassCountDown(seconds: number) {
-      if (seconds >= 0 || !openClassTimer) {
-        this.openClassCountDown = seconds
-        return
-      }
-      this.stopOpenClassCountDown()
-      $EventBus.emit(this.inClass ? 'beginClassTips' : 'lessonBegins')
-    },
-    stopOpenClassCountDown() {
-      clearInterval(openClassTimer)
-      openClassTimer = undefined
-      this.openClassCountDown = 0
-    },
-    /** Counts down to the lesson. -1: the teacher has begun already. */
-    startOpenClassCountDown(seconds: number) {
-      this.setOpenClassCountDown(seconds)
-      this.isOpenClass = this.openClassCountDown <= 0
-      if (seconds <= 0) return
-      clearInterval(openClassTimer)
-      openClassTimer = setInterval(() => {
-        const left = parseTime(this.lesson?.book_time ?? '') - now()
-        // The last half second is over: the lesson begins.
-        this.setOpenClassCountDown(Math.round(left / 1000) || -1)
-      }, 1000)
-    },
-    setRecessCountDown(seconds: number) {
-      if (seconds <= 0 && recessTimer) {
-        clearInterval(recessTimer)
-        recessTimer = undefined
-        this.recessCountDown = 0
-      } else this.recessCountDown = seconds
-    },
-    startRecessCountDown(seconds: number) {
-      this.setRecessCountDown(seconds)
-      if (seconds <= 0) return
-      clearInterval(recessTimer)
-      // By the clock: a computer that sleeps holds up the timer.
-      const end = now() + seconds * 1000
-      recessTimer = setInterval(() => {
-        this.setRecessCountDown(Math.round((end - now()) / 1000))
-      }, 1000)
-    },
-
     /**
      * Loads the current lesson and moves the page when its course belongs on another class route. What the student has
      * opened keeps its page until the lesson is near. Answers the course's type, or false when there is no lesson.
@@ -125,6 +75,15 @@ export const useLiveClassStore = defineStore('liveClass', {
       await clockIsSet()
       if (!takesOver(lesson, now())) return
       return redirectByCourseType(lesson.course, route)
+    },
+    /** Loads the lesson in a room of the school. Answers whether there is one. */
+    async loadOfflineClass(): Promise<boolean> {
+      const { offline_schedule: lesson } = await $Ajax.GetOffLineClassInfo({ params: {} })
+      if (!lesson?.id) return false
+      // What the computer keeps of a class goes by its number. This one has none, and gets one that no other class has.
+      this.setCurrentClass({ study_schedule: lesson, room_id: -lesson.id })
+      this.isOffline = true
+      return true
     },
     async loadLastSubmit(): Promise<LastSubmit> {
       const { data } = await $Ajax.GetLastSubmit({ study_schedule_id: Number(this.lessonId) })

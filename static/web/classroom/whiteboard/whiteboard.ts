@@ -5,7 +5,7 @@ import type { ClassSocket, SubChannel } from '../connection/class-socket'
 import type { SyncCanvas } from './sync-canvas'
 
 /** Joins the open whiteboard to the teacher's. */
-export class CanvasSocket implements SubChannel {
+export class Whiteboard implements SubChannel {
   /** The open panel's board. */
   canvasItem: SyncCanvas | null = null
   readonly canvasInfo = shallowReactive<CanvasInfo>({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PausePoint } from '#common/school/lesson'
-import { reachedPause, sortPauses } from './pause-points'
+import { reachedPause, sortPauses } from './stops'
 
 test('pause points come in the order of their times, converted in the list itself', () => {
   const pauses: PausePoint[] = [

@@ -1,0 +1,44 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type App, createApp, nextTick } from 'vue'
+import LoadPic from './LoadPic.vue'
+
+let app: App
+let place: HTMLElement
+const image = () => place.querySelector('img')!
+const address = () => image().getAttribute('src')
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1000 })
+  place = document.createElement('div')
+  app = createApp(LoadPic, { src: '/bird.svg', type: 'auto' })
+  app.mount(place)
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+})
+
+test('a picture without a sign is asked for anew, and after three tries by a press', async () => {
+  const addresses = [address()]
+  for (let tries = 0; tries < 2; tries++) {
+    await vi.advanceTimersByTimeAsync(5000)
+    addresses.push(address())
+  }
+  expect(addresses).toEqual(['/bird.svg', '/bird.svg?t=6000', '/bird.svg?t=11000'])
+  expect(place.textContent).toBe('')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(place.textContent).toBe('点击刷新')
+  place.querySelector('button')!.click()
+  await nextTick()
+  expect([address(), place.textContent]).toEqual(['/bird.svg?t=16000', ''])
+  image().dispatchEvent(new Event('load'))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([address(), place.textContent]).toEqual(['/bird.svg?t=16000', ''])
+})
+
+test('a slow picture is left to come', async () => {
+  Object.defineProperty(image(), 'naturalWidth', { value: 640 })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(address()).toBe('/bird.svg')
+})

@@ -1,0 +1,34 @@
+import { bookByName } from '#service/lessons/announce'
+import { startSecondTeacher } from '#service/second-teacher'
+import { pausesAt, startTeacher } from '#service/teacher'
+import { openLine } from '#test/harness/line'
+import { enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { picture, test } from '#test/harness/test'
+import { begin, takesPart } from '#test/harness/whole-lesson'
+
+test.for(['blocks'] as const)(
+  'connections that die in silence under an open question cost no lesson: %s',
+  { timeout: 400_000 },
+  async (kind, { service, startApp }) => {
+    const { control } = service
+    const quick = 30
+    startTeacher(service, pausesAt(quick))
+    startSecondTeacher(service, pausesAt(quick))
+    control.areas.lessons.signingIn /= quick
+    bookByName(control, kind)
+    const line = await openLine(service.origin)
+    const environment = { TAVOMI_SERVICE: line.origin }
+    const app = await startApp({ screen: [1280, 800], environment, errorsExpected: true })
+    const main = await app.page('main')
+    await signIn(main, service)
+    await enterLesson(main)
+    const page = await app.page('class')
+    await begin(page)
+    await sees(page, '该用哪一块积木')
+    line.die()
+    await takesPart[kind](page)
+    await sees(page, '这节课已经结束')
+    await picture(page, `poor-line-${kind}`)
+    line.close()
+  },
+)
