@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reportError } from '#common/error-report'
 import type { MediaMessage, TransferOptions } from '#platform/messaging/channel-library'
@@ -18,6 +19,7 @@ let finish: () => void
 
 beforeEach(() => {
   vi.useFakeTimers()
+  setActivePinia(createPinia())
   const connection = new Connection()
   connection.teacher.id = 't-3'
   chat = new Chat(connection, new Media(connection))
