@@ -81,7 +81,8 @@ test('the folder has another state once something in it is not as it was, but fo
 test('a project is read and packed while a program makes files and deletes them', async () => {
   await project.create('game.py', 'file')
   // As a database does at every change.
-  const journal = "for(;;){fs.mkdirSync('now');fs.writeFileSync('now/a','a');fs.rmSync('now',{recursive:true})}"
+  const journal =
+    "for(;;){fs.mkdirSync('now');fs.writeFileSync('now/a','a');fs.rmSync('now',{recursive:true})}"
   const program = spawn(process.execPath, ['-e', journal], { cwd: folder })
   onTestFinished(async () => {
     program.kill()
