@@ -33,8 +33,8 @@ test('what lies under a dialog does not take the second press on the button that
   const [button, block] = document.body.children
   const taken: Element[] = []
   document.body.addEventListener('pointerdown', ({ target }) => taken.push(target as Element))
-  const press = (element: Element, clientX: number) =>
-    element.dispatchEvent(new MouseEvent('pointerdown', { clientX, bubbles: true }))
+  const press = (element: Element, screenX: number) =>
+    element.dispatchEvent(new MouseEvent('pointerdown', { screenX, bubbles: true }))
   press(button!, 20)
   press(block!, 21)
   press(block!, 90)

@@ -1,41 +1,11 @@
-import type { Page } from 'puppeteer-core'
 import type { Course } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { icon } from '#service/lessons/lesson-questions'
 import { account as teacher } from '#service/teacher'
 import { beginLesson, command } from '#test/harness/second-class'
 import { click, hasRecorded, sees } from '#test/harness/sign-in'
+import { heardTogether, hears, listenTo } from '#test/harness/sounding'
 import { expect, picture, test } from '#test/harness/test'
-
-/** What plays just now: "film", "note", or the name of an announcement. */
-declare const sounding: () => string[]
-/** What has played together. */
-declare const together: string[]
-
-/** Runs in a page, before its scripts. Effects such as the reward's may sound along. */
-function listen(): void {
-  const players = new Set<HTMLMediaElement>()
-  for (const kind of [HTMLAudioElement, HTMLVideoElement]) {
-    const { play } = kind.prototype
-    kind.prototype.play = function () {
-      players.add(this)
-      return play.call(this)
-    }
-  }
-  const nameOf = ({ localName, src }: HTMLMediaElement) =>
-    localName === 'video' ? 'film' : src.startsWith('blob:') ? 'note' : /[^/]+$/.exec(src)![0]
-  const sounding = () =>
-    [...players]
-      .filter(({ paused, muted, srcObject }) => !paused && !muted && !srcObject)
-      .map(nameOf)
-      .filter(name => !/^(reward|star|wrong)/.test(name))
-  const together: string[] = []
-  setInterval(() => {
-    const names = sounding()
-    if (names.length > 1) together.push(names.join(' and '))
-  }, 20)
-  Object.assign(globalThis, { sounding, together })
-}
 
 /** Runs in a page: what it sends gets lost, and nobody tells it. */
 function loseWhatIsSent(): void {
@@ -43,9 +13,6 @@ function loseWhatIsSent(): void {
   WebSocket.prototype.send = () => {}
   Object.assign(globalThis, { sendAgain: () => void Object.assign(WebSocket.prototype, { send }) })
 }
-
-const hears = (page: Page, name: string) =>
-  page.waitForFunction(wanted => sounding().some(heard => heard.startsWith(wanted)), { polling: 20 }, name)
 
 const courseFields: Partial<Course> = {
   videos: [
@@ -84,7 +51,7 @@ test('in the second classroom one voice speaks, and a second press harms nothing
   const student = `u-${id}`
   lessons.set(id, [{ startsIn: -60_000, courseFields, tim_rtc_sdk: true }])
   const page = await open(`static/web/index.html?token=${control.sessions.start(id)}#/scratch`, {
-    before: page => page.evaluateOnNewDocument(listen),
+    before: listenTo,
   })
   const press = (selector: string, count = 1) => page.locator(selector).click({ count })
   await beginLesson(page)
@@ -140,7 +107,7 @@ test('in the second classroom one voice speaks, and a second press harms nothing
   await hears(page, 'begin-answer')
   command(service, student, '继续上课')
   await hears(page, 'film')
-  expect(await page.evaluate(() => together)).toEqual([])
+  expect(await heardTogether(page)).toEqual([])
 
   // The line is dead when the last one opens: the teacher's side hears of it with the next connection.
   const asks = () => secondClass.received(events.STU_DOING_EXERCISE).map(({ question_id }) => question_id)
