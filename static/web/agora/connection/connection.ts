@@ -36,10 +36,6 @@ export class Connection extends Watched {
     this.socket.events.on(AgoraSocketEvents.STU_JOIN, member => void this.lookFor(member))
   }
 
-  get inClass(): boolean {
-    return !this.isOver && !this.hasLeft
-  }
-
   take(schedule: StudySchedule, { users = [], room_id = 0 }: ClassInfo, own: Student): void {
     this.lesson = lessonOf(schedule)
     this.roomId = room_id

@@ -51,7 +51,7 @@ export class Film extends Watched {
   /** It is loaded. */
   isOpen = false
   /** It can be seen. */
-  isShown = true
+  isShown = false
   player: FilmPlayer | null = null
   /** Where the next one begins: it was interrupted there. */
   private place: SavedPlace | undefined
@@ -106,8 +106,7 @@ export class Film extends Watched {
     const { questions } = this.above
     questions.close()
     classKeys.film.forget()
-    this.isOpen = false
-    this.isShown = true
+    this.isOpen = this.isShown = false
     questions.current = null
   }
 

@@ -54,7 +54,7 @@ export class OwnMedia extends Watched {
   /** Camera or microphone is there, or will not come. */
   private async hasOpened(track: LocalTrack | undefined, entered: Promise<unknown>): Promise<void> {
     const { connection, devices } = this.media
-    if (!connection.inClass) return this.media.close()
+    if (connection.isOver || connection.hasLeft) return this.media.close()
     // Names of devices can be read only from here on.
     void devices.read()
     await entered
