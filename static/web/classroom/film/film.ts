@@ -119,7 +119,7 @@ export class Film extends Watched implements LessonFilm {
       this.start++
       this.asking++
       this.above.questions.endAnnouncement()
-      this.above.questions.isOpen = false
+      this.above.questions.showsPanel = false
       Object.assign(this, { isShown: false, practice: false, explanation: '', full: false, guide: undefined })
     }
   }
@@ -290,7 +290,7 @@ export class Film extends Watched implements LessonFilm {
   ask(question: Question, pauseTime?: number): void {
     const pauses = sortPauses(this.classVideoInfo.data?.pauses)
     const index = pauses.findIndex(({ question_id }) => question_id === question.id) + 1
-    this.above.questions.ask(question, index, pauseTime)
+    this.above.questions.begin(question, index, pauseTime)
   }
 
   private async stopAt(point: PausePoint, previous: number): Promise<void> {
@@ -310,7 +310,7 @@ export class Film extends Watched implements LessonFilm {
     await this.player?.whenFree()
     if (own !== this.asking) return
     this.ask(question, previous)
-    questions.isOpen = true
+    questions.showsPanel = true
     const { sample } = questions.current!
     if (type !== QuestionType.freeStyle || !sample || sample.mini_window) return
     this.freestyleQuestion()
@@ -370,7 +370,7 @@ export class Film extends Watched implements LessonFilm {
 
   /** The open question is done. */
   closeQuestion(resumes: boolean): void {
-    this.above.questions.isOpen = false
+    this.above.questions.showsPanel = false
     if (resumes) this.show()
   }
 
@@ -378,7 +378,7 @@ export class Film extends Watched implements LessonFilm {
     const { questions, work } = this.above
     this.asking++
     questions.endAnnouncement()
-    questions.isOpen = false
+    questions.showsPanel = false
     if (this.explanation) this.explain('')
     work.submitHomeworkButton = false
     this.practice = false

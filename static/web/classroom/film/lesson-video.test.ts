@@ -135,7 +135,7 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   film.show()
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([page.questions.isOpen, page.questions.current, flags()]).toEqual([false, null, [true, false]])
+  expect([page.questions.showsPanel, page.questions.current, flags()]).toEqual([false, null, [true, false]])
 
   film.init()
   page.film.classVideoInfo.data!.pauses![0]!.flag = false
@@ -144,11 +144,11 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   $previewPic.show('cat.png')
   tick(3.1)
   await nextTick()
-  expect([page.questions.isOpen, viewer.previewPicVisible]).toEqual([false, false])
+  expect([page.questions.showsPanel, viewer.previewPicVisible]).toEqual([false, false])
   expect(page.questions.prompt).toBe('开始回答了！')
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([page.questions.isOpen, page.questions.prompt]).toEqual([true, ''])
+  expect([page.questions.showsPanel, page.questions.prompt]).toEqual([true, ''])
 })
 
 test('the film waits for an answer from its announcement on, and no task takes that place', async () => {

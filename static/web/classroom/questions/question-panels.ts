@@ -19,6 +19,6 @@ const questionPanels: Partial<Record<QuestionType, Component>> = {
 }
 
 /** The panel of the open question. */
-export function openPanel({ isOpen, current }: Pick<Questions, 'isOpen' | 'current'>) {
-  return isOpen ? questionPanels[current?.questionData.type as QuestionType] : undefined
+export function openPanel({ current, showsPanel }: Pick<Questions, 'current' | 'showsPanel'>) {
+  return showsPanel ? questionPanels[current?.questionData.type as QuestionType] : undefined
 }

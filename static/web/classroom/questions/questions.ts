@@ -12,8 +12,8 @@ import { QuestionTimer } from './open-question'
 /** The question that the student is answering, and what the teacher hears of it. */
 export class Questions extends Watched {
   current: QuestionTimer | null = null
-  /** Its panel is open. */
-  isOpen = false
+  /** It has a panel, and that is open. */
+  showsPanel = false
   /** Announces a question or task, in these words. */
   prompt = ''
   readonly courseWork: CourseWorkSocket
@@ -33,7 +33,7 @@ export class Questions extends Watched {
    * @param index place among the pauses of the lesson's video, from 1; 0: at none
    * @param pauseTime second of the lesson's video before which it stands
    */
-  ask(question: Question, index: number, pauseTime?: number): void {
+  begin(question: Question, index: number, pauseTime?: number): void {
     this.current?.clearTimer()
     const now = new QuestionTimer(question, index, pauseTime)
     this.current = now

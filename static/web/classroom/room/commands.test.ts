@@ -109,7 +109,7 @@ test('what moves the lesson waits for the student, also when the page is loaded 
 })
 
 test('a passed work is praised, and its time reported', () => {
-  page.questions.ask(freeWork as never, 0)
+  page.questions.begin(freeWork as never, 0)
   vi.advanceTimersByTime(90_000)
   page.room.commands.receive({ type: 'CHECK_WORK', value: 2 })
   expect(continueClass).toMatchObject({ visible: true, starNum: 2, isShowVideo: true })
