@@ -69,7 +69,7 @@ export class Work extends Watched {
 
   /** A question or task is announced, or the student works on it. */
   get awaitsAnswer(): boolean {
-    const { prompt, isOpen } = this.above.questions
+    const { prompt, showsPanel } = this.above.questions
     return prompt !== '' || isOpen || this.submitHomeworkButton
   }
 
