@@ -70,7 +70,7 @@ export class Work extends Watched {
   /** A question or task is announced, or the student works on it. */
   get awaitsAnswer(): boolean {
     const { prompt, showsPanel } = this.above.questions
-    return prompt !== '' || isOpen || this.submitHomeworkButton
+    return prompt !== '' || showsPanel || this.submitHomeworkButton
   }
 
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
