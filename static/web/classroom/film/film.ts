@@ -205,6 +205,8 @@ export class Film extends Watched implements LessonFilm {
   /** Plays on, unless it is hidden or has ended. */
   play(): void {
     if (!this.isShown || this.videoEnd) return
+    // One that is still loading begins as it stands here.
+    this.classVideoInfo.playStatus = true
     this.player?.play().catch(() => {})
     // Only the teacher ends a practice.
     if (this.nowPoint && !this.practice) this.passStop()

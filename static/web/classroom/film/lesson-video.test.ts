@@ -208,3 +208,11 @@ test('pause and play do not end a practice, the teacher’s word does', async ()
   film.show()
   expect(flags()).toEqual([true, true])
 })
+
+test('the teacher lets a film play that a page loaded anew is still loading', () => {
+  const { film } = page
+  film.classVideoInfo.playStatus = false
+  void film.init(false)
+  film.play()
+  expect(film.classVideoInfo.playStatus).toBe(true)
+})
