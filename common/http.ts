@@ -50,7 +50,11 @@ function patiently(send: AxiosAdapter): AxiosAdapter {
         open++
         send({ ...request, headers, cancelToken, onDownloadProgress }).then(
           answer => settle(() => done(answer)),
-          failure => --open || settle(() => fail(failure)),
+          failure => {
+            // A refusal is an answer, too.
+            const isAnswer = failure.response && !failure.response.headers?.[unreachableHeader]
+            if (!--open || isAnswer) settle(() => fail(failure))
+          },
         )
       }
       const waiting = setTimeout(() => {

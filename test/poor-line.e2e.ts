@@ -1,9 +1,10 @@
+import { AgoraSocketEvents } from '#common/school/second-class'
 import { bookByName } from '#service/lessons/announce'
 import { startSecondTeacher } from '#service/second-teacher'
 import { pausesAt, startTeacher } from '#service/teacher'
 import { openLine } from '#test/harness/line'
 import { enterLesson, sees, signIn } from '#test/harness/sign-in'
-import { picture, test } from '#test/harness/test'
+import { expect, picture, test } from '#test/harness/test'
 import { begin, takesPart } from '#test/harness/whole-lesson'
 
 test.for(['blocks', 'second'] as const)(
@@ -28,6 +29,9 @@ test.for(['blocks', 'second'] as const)(
     line.die()
     await takesPart[kind](page)
     await sees(page, '这节课已经结束')
+    const { liveClass, secondClass } = control.areas
+    const joins = kind === 'blocks' ? liveClass.joins : secondClass.received(AgoraSocketEvents.STU_JOIN)
+    expect(joins.length).toBeGreaterThan(1)
     await picture(page, `poor-line-${kind}`)
     line.close()
   },

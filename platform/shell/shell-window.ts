@@ -97,9 +97,12 @@ export class ShellWindow {
   }
 
   async load(address: string): Promise<void> {
-    await this.ask('Page.navigate', { url: this.#blank })
+    const answer = (await this.ask('Page.navigate', { url: this.#blank })) as
+      | { errorText?: string }
+      | undefined
     const session = await this.#session
-    if (session) await this.#sendOn(session, address)
+    // The page that is there has refused to go.
+    if (session && answer && !answer.errorText) await this.#sendOn(session, address)
   }
 
   /** Of a page that the browser leads elsewhere, the title bar shows the next address, with the login in it. */

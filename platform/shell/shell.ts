@@ -199,7 +199,9 @@ export class Shell {
   #closeStrays({ control }: BrowserProcess): Promise<void> {
     return closeStrayWindows(control, {
       isShells: address => this.#pages.has(new URL(address).pathname),
-      isOwnPage: address => address.startsWith(`${pageOrigin}/`),
+      // What the relay brings is the school's.
+      isOwnPage: address =>
+        address.startsWith(`${pageOrigin}/`) && !address.startsWith(`${pageOrigin}/relay/`),
       handOver: address => this.events.emit('outside', address),
     })
   }

@@ -225,7 +225,7 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
   window.addEventListener('click', event => {
     const link = event.target instanceof Element ? event.target.closest('a') : null
     if (event.defaultPrevented || link?.target !== '_blank' || !link.href) return
-    if (link.href.startsWith(`${options.origin}/`)) return
+    if (link.href.startsWith(`${options.origin}/`) && !link.pathname.startsWith('/relay/')) return
     event.preventDefault()
     tell('outside', link.href)
   })

@@ -37,7 +37,7 @@ export async function closeStrayWindows(browser: BrowserControl, rules: StrayRul
   }
   async function lookAgain(targetId: string): Promise<void> {
     const answer = await browser.send('Target.getTargetInfo', { targetId }).catch(() => undefined)
-    if (answer?.targetInfo.url.startsWith('about:') && !settled.has(targetId)) close(targetId)
+    if (answer && /^(about:|$)/.test(answer.targetInfo.url) && !settled.has(targetId)) close(targetId)
   }
   browser.on('Target.targetCreated', look)
   browser.on('Target.targetInfoChanged', look)

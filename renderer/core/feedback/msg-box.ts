@@ -15,6 +15,8 @@ export interface MsgBoxRequest extends DialogRequest {
   animation?: string
   /** It is about the computer, whoever sits there. All others go with the student, as if refused. */
   forEverybody?: boolean
+  /** The open device check asks it, and stays below it. */
+  ofDeviceCheck?: boolean
 }
 
 const defaults = {

@@ -9,7 +9,7 @@ export const asksName = ref(false)
 /** What comes over a page by itself, the first in front. */
 const inFront = {
   name: () => asksName.value,
-  question: () => $msgBox.view.value.visible,
+  question: () => $msgBox.view.value.visible && !$msgBox.view.value.request?.ofDeviceCheck,
   lesson: () => reminder.visible,
   courseware: () => downloadDialog.visible,
   deviceCheck: () => false,

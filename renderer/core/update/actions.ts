@@ -20,6 +20,9 @@ import { outcomeOf } from './outcome'
 /** Codes by which the service knows the packages. Linux has none: it says its name beside that of Windows. */
 const UpgradePlatform = { macZip: 2, win32: 3 } as const
 
+/** So long a silent service may take when a lesson is near. */
+const patience = 5000
+
 function log(message: string): void {
   $tracker.info({ event_id: 'upgrade', code: 0, message })
 }
@@ -47,16 +50,27 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
   const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
   const { os, version } = desktop.facts
   const answer = $Ajax.CheckUpgrade({ platform, version, ...(os === 'linux' && { system: os }) })
-  const reply = await answer.catch((failure: unknown) =>
+  let endWatch = () => {}
+  const lessonFirst = new Promise<undefined>(done => {
+    const timer = setTimeout(() => (endWatch = whenLessonIsNear(() => done(undefined))), patience)
+    endWatch = () => clearTimeout(timer)
+  })
+  const told = answer.catch((failure: unknown) =>
     isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
   )
-  if (!reply || reply === 'loginEnded') {
-    root.checkUpdateFlag = false
+  const reply = await Promise.race([told, lessonFirst])
+  endWatch()
+  if (reply === 'loginEnded') {
     // The lessons of the next login start the check anew.
-    if (reply) return
-    if (!isRetry && !useSeriesStore().classIsNear() && (await wantsRetry())) return CHECK_UPDATE_INIT(true)
+    root.checkUpdateFlag = false
+    return
+  }
+  if (!reply) {
+    if (!isRetry && !useSeriesStore().classIsNear() && (await wantsRetry())) {
+      root.checkUpdateFlag = false
+      return CHECK_UPDATE_INIT(true)
+    }
     // Whatever is wrong there, the child gets into class. The next start checks again.
-    root.checkUpdateFlag = true
     return CHECK_HOT_UPDATE()
   }
   root.lastCheckUpdateTime = now()
@@ -87,7 +101,10 @@ function wantsRetry(): Promise<boolean> {
       near.abort()
       answer(false)
     })
-    stay.addEventListener('abort', endWatch)
+    stay.addEventListener('abort', () => {
+      endWatch()
+      useRootStore().checkUpdateFlag = false
+    })
     const signal = AbortSignal.any([stay, near.signal])
     $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！', signal }).then(() => {
       endWatch()

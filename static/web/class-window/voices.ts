@@ -26,12 +26,13 @@ export class Voices extends Watched {
     return this.note !== undefined || this.announcement !== undefined
   }
 
-  /** Settles when it has been spoken. */
-  async announce(sound: string): Promise<void> {
-    if (!this.announcement) this.endNote()
+  /** Settles when it has been spoken. @param keepsNote one that plays goes on afterwards */
+  async announce(sound: string, { limit = longest, keepsNote = false } = {}): Promise<void> {
+    if (keepsNote) this.player?.pause()
+    else if (!this.announcement) this.endNote()
     const own = {}
     this.announcement = own
-    const late = setTimeout(cancelAudio, longest)
+    const late = setTimeout(cancelAudio, limit)
     await playAudio(sound).catch(() => {})
     clearTimeout(late)
     // What has been announced may speak itself, before a note that waits.

@@ -5,6 +5,16 @@ import { idePage } from '../page'
 import type { IdeSession } from '../session/session'
 import { installTabletExports } from './tablet-exports'
 
+vi.mock('../works/save-records', () => ({
+  saveProjectToServer: async (
+    _session: unknown,
+    { onUploadProgress }: { onUploadProgress(stage: number, value: number): void },
+  ) => {
+    onUploadProgress(1, 0)
+    return { project: { id: 9 } }
+  },
+}))
+
 type Export = (succeed: unknown, fail: unknown, argument?: unknown) => void
 
 function setUp() {
@@ -27,13 +37,6 @@ function setUp() {
         'exportloadCachedProject',
         'exportloadProjectData',
       ],
-      saveProjectToServer: async (
-        _session: unknown,
-        { onUploadProgress }: { onUploadProgress(stage: number, value: number): void },
-      ) => {
-        onUploadProgress(1, 0)
-        return { project: { id: 9 } }
-      },
     },
     store: { getState: () => ({ scratchGui: {} }) },
     openWork: { current: () => ({}), adopt() {} },

@@ -85,7 +85,11 @@ async function open(input: ProjectInput, documentName: string): Promise<Opened> 
   return { document: readJson(unpacked || bytes) }
 }
 
+/** In bytes. What it describes takes many times the room of its text. */
+const longestDocument = 60_000_000
+
 function readJson(bytes: Uint8Array): unknown {
+  if (bytes.length > longestDocument) throw new Error('the project is too large')
   return JSON.parse(new TextDecoder().decode(bytes))
 }
 

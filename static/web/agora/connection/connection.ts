@@ -70,8 +70,10 @@ export class Connection extends Watched {
 
   private async fetchLatecomer(member: string): Promise<void> {
     if (this.studentOf(member)) return
-    const { users = [] } = (await noted('同学', $Ajax.GetClassInfo({ params: {} }))) ?? {}
-    const found = users.map(studentRecord).find(({ id }) => id === member)
+    const reply = await noted('同学', $Ajax.GetClassInfo({ params: {} }))
+    // The next message asks again.
+    if (!reply) this.latecomers.delete(member)
+    const found = reply?.users?.map(studentRecord).find(({ id }) => id === member)
     if (found && !this.studentOf(member)) this.students.push(found)
   }
 }

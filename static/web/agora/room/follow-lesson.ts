@@ -15,13 +15,17 @@ const pause = 60_000
 export function followLesson(room: Room): () => void {
   const { connection, work } = room.owners
   const isCancelled = looksForCancelled()
+  let asks = false
   async function look(): Promise<void> {
+    if (asks) return
     if (!room.countDown.left) return clearInterval(looking)
     const { study_schedule: lesson } = (await $Ajax.GetClassInfo({ params: {} }).catch(() => null)) ?? {}
     if (!lesson || !room.countDown.left || connection.hasLeft) return
     const awaited = connection.lesson.id
     if (isCancelled(lesson, awaited)) {
-      if (work.ide && !(await work.ide.makeRoom())) return
+      asks = true
+      const mayGo = (await work.ide?.makeRoom().finally(() => (asks = false))) ?? true
+      if (!mayGo) return
       await WebRouter.replace({ name: 'scratch' })
       tellOfCancelled()
     } else if (lesson.id === awaited && isToCome(lesson, now())) {

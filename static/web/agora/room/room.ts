@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { parseTime } from '#common/clock'
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
 import { leaveUnasked } from '../../class-window/block-ide'
@@ -128,6 +129,8 @@ export class Room extends Watched {
     if (own?.class_is_begin) this.begin()
     people.stars.restore(cache)
     film.restore(own)
+    // The slides pause it, and it stands on the page only now.
+    await nextTick()
     whiteboard.restore(own)
     await people.table.restore(cache)
     this.commands.lessonIsBack()

@@ -22,23 +22,25 @@ afterEach(() => {
 test('a picture without a sign is asked for anew, and after three tries by a press', async () => {
   const addresses = [address()]
   for (let tries = 0; tries < 2; tries++) {
-    await vi.advanceTimersByTimeAsync(5000)
+    await vi.advanceTimersByTimeAsync(8000)
     addresses.push(address())
   }
-  expect(addresses).toEqual(['/bird.svg', '/bird.svg?t=6000', '/bird.svg?t=11000'])
+  expect(addresses).toEqual(['/bird.svg', '/bird.svg?t=9000', '/bird.svg?t=17000'])
   expect(place.textContent).toBe('')
-  await vi.advanceTimersByTimeAsync(5000)
+  await vi.advanceTimersByTimeAsync(8000)
   expect(place.textContent).toBe('点击刷新')
   place.querySelector('button')!.click()
   await nextTick()
-  expect([address(), place.textContent]).toEqual(['/bird.svg?t=16000', ''])
+  expect([address(), place.textContent]).toEqual(['/bird.svg?t=25000', ''])
   image().dispatchEvent(new Event('load'))
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([address(), place.textContent]).toEqual(['/bird.svg?t=16000', ''])
+  expect([address(), place.textContent]).toEqual(['/bird.svg?t=25000', ''])
 })
 
 test('a slow picture is left to come', async () => {
   Object.defineProperty(image(), 'naturalWidth', { value: 640 })
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(address()).toBe('/bird.svg')
+  await vi.advanceTimersByTimeAsync(40_000)
+  expect([address(), place.textContent]).toEqual(['/bird.svg', ''])
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(place.textContent).toBe('点击刷新')
 })

@@ -41,8 +41,13 @@ export class Connection extends Watched {
 
   async enter(roomId: number): Promise<void> {
     useLiveClassStore().roomId = roomId
-    $tracker.addDefaultParams({ room_id: roomId })
+    $tracker.addDefaultParams({ room_id: this.knownRoom })
     await enterRoom(roomId)
+  }
+
+  /** As the service knows it: a class in a room of the school has no number there. */
+  get knownRoom(): number | null {
+    return this.roomId && Math.max(0, this.roomId)
   }
 
   leave(): void {

@@ -373,6 +373,7 @@ export class Film extends Watched implements LessonFilm {
   /** The open question is done. */
   closeQuestion(resumes: boolean): void {
     this.above.questions.showsPanel = false
+    this.above.questions.endAnnouncement()
     if (resumes) this.show()
   }
 

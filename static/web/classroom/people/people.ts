@@ -166,7 +166,7 @@ export class People extends Watched {
     const { lesson } = useLiveClassStore()
     return $Ajax.GiveIntegrals({
       add_user_id_list: [this.roomStatus.myId],
-      room_id: this.connection.roomId,
+      room_id: this.connection.knownRoom,
       role_type: kind,
       course_id: Number(lesson?.course_id),
       notice_type: NoticeScope.only,

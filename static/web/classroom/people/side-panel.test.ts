@@ -152,13 +152,13 @@ test('stars are counted when they arrive, and only the last reward goes on', asy
 })
 
 test('on a slow line stars stay until the server has told of them', async () => {
-  Object.assign(page.steering, { integrals: 0, version: 4 })
+  Object.assign(page.steering, { integrals: 0, recordVersion: 4 })
   const counter = show(StarTotal)
   const number = () => counter.querySelector('b')!.textContent
   $EventBus.emit('integralsChange', 3, null)
   await vi.advanceTimersByTimeAsync(30_000)
   expect(number()).toBe('3')
-  Object.assign(page.steering, { integrals: 2, version: 5 })
+  Object.assign(page.steering, { integrals: 2, recordVersion: 5 })
   await vi.advanceTimersByTimeAsync(30_000)
   expect(number()).toBe('2')
 })

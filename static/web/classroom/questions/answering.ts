@@ -45,7 +45,8 @@ export function useAnswering({ praise, close }: Panel) {
   }
 
   function showError(): void {
-    void media.voices.announce(questionData.answer?.tip_voice || tipVoice)
+    // The school's own hints take their time.
+    void media.voices.announce(questionData.answer?.tip_voice || tipVoice, { limit: 60_000 })
     const fields = { errorCount, status: 'default', questionType: questionData.type } as const
     void questions.courseWork.sendCourseWork(fields)
   }

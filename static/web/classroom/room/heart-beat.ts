@@ -13,7 +13,7 @@ interface BeatAnswer {
 
 /** Tells the service that the class window is there, as often as the service wants. Hands back what ends it. */
 export function startHeartBeat(
-  connection: { readonly roomId: number | null },
+  connection: { readonly knownRoom: number | null },
   reportLogs: () => Promise<void>,
 ): () => void {
   let timer: ReturnType<typeof setTimeout>
@@ -21,7 +21,7 @@ export function startHeartBeat(
 
   async function beat(version: number, seconds: number): Promise<void> {
     void reportLogs()
-    const { roomId } = connection
+    const roomId = connection.knownRoom
     const answer = await $Ajax.SendHeartBeat({ version, roomId, timeStamp: now() }).catch(() => undefined)
     if (!answer) next(Math.max(0, version), seconds)
     else {

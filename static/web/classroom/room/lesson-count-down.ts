@@ -18,8 +18,8 @@ export class LessonCountDown extends CountDown {
       return
     }
     if (classKeys.videoInfo.read() && wasInRoom(liveClass.classData.room_id)) return
-    if (start() - now() < 500) this.stop()
-    else this.begin(start, () => this.events.emit('over'))
+    // One that runs ends by itself, and says so.
+    if (start() - now() >= 500) this.begin(start, () => this.events.emit('over'))
     liveClass.isOpenClass = !this.left
   }
 

@@ -27,6 +27,8 @@ export class SystemTip {
   private toldLast = ''
   /** The question that stands there now, and the lesson that it is about. */
   private asked: { key: string; question: AbortController } | undefined
+  /** An answer is being carried out. */
+  private leaves = false
   /** As the service has last told it. */
   private lesson: StudySchedule | null = null
   /** What the page shows belongs to this class, also after it. */
@@ -117,7 +119,7 @@ export class SystemTip {
       this.asked.question.abort()
       this.asked = undefined
     }
-    if (this.asked || connection.inClass || !lesson || !key) return
+    if (this.asked || this.leaves || connection.inClass || !lesson || !key) return
     const { book_time, course } = lesson
     // The stars of the last lesson are still being counted. The next look comes within a minute.
     if (lastScene.value !== 'closed' && parseTime(book_time) - now() >= near) return
@@ -149,7 +151,10 @@ export class SystemTip {
     this.asked = own
     const answer = await answerTo({ ...question, signal: own.question.signal })
     if (this.asked === own) this.asked = undefined
-    await act(answer)
+    const acting = act(answer)
+    if (!acting) return
+    this.leaves = true
+    await acting.finally(() => (this.leaves = false))
   }
 
   private async enter(course: Course): Promise<void> {

@@ -22,6 +22,8 @@ export class Steering extends WithStudentStatus {
   readonly events = new Emitter<{ microphone: [on: boolean] }>()
   readonly roomStatus: RoomStatus
   teacherAudioVolume = 0.5
+  /** Of the last whole record: answers to the student's own reports count on, and tell nothing else. */
+  recordVersion = -1
   /** Carries the records. */
   readonly channel: SignallingSocket
   /** What the teacher has told last, also at the round table, where the microphone follows the queue. */
@@ -49,6 +51,7 @@ export class Steering extends WithStudentStatus {
   /** A newer record of the server. */
   take(record: RoomStatusData): void {
     const { roomStatus } = this
+    this.recordVersion = record.studentStatus!.version
     roomStatus.take(record)
     const own = roomStatus.publicList.find(({ id }) => id === roomStatus.myId)
     this.integrals = own?.integrals ?? 0

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { now } from '#common/clock'
 import type { CoursewareEntry } from '#common/courseware'
+import { refusalOf } from '#common/http'
 import type { ClassInfo } from '#common/school/class-info'
 import type { ClientConfig } from '#common/school/client-config'
 import type { StudySchedule } from '#common/school/lesson'
@@ -76,10 +77,15 @@ export const useLiveClassStore = defineStore('liveClass', {
       if (!takesOver(lesson, now())) return
       return redirectByCourseType(lesson.course, route)
     },
-    /** Loads the lesson in a room of the school. Answers whether there is one. */
+    /** Loads the lesson in a room of the school. Answers whether there is one that the service knows. */
     async loadOfflineClass(): Promise<boolean> {
-      const { offline_schedule: lesson } = await $Ajax.GetOffLineClassInfo({ params: {} })
+      const reply = await $Ajax.GetOffLineClassInfo({ params: {} }).catch(failure => {
+        const { status = 401 } = refusalOf(failure) ?? {}
+        if (status === 401) throw failure
+      })
+      const lesson = reply?.offline_schedule
       if (!lesson?.id) return false
+      await clockIsSet()
       // What the computer keeps of a class goes by its number. This one has none, and gets one that no other class has.
       this.setCurrentClass({ study_schedule: lesson, room_id: -lesson.id })
       this.isOffline = true
