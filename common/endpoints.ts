@@ -32,7 +32,7 @@ export const get = endpoint('get')
 export const post = endpoint('post')
 export const patch = endpoint('patch')
 export const remove = endpoint('delete')
-/** By POST as well, but it only reads. */
+/** By POST as well, but it only reads, or counts once. */
 export const ask = endpoint('post', true)
 
 /** Answer of the newer endpoints. */
