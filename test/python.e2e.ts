@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import {
   chmodSync,
   existsSync,
@@ -134,8 +135,9 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   await write(page, 'lives = 4')
   await stored('tools/game.py').toBe('lives = 4')
   await picture(page, 'python-files')
-  const [browser] = processes(`--user-data-dir=${join(app.folder, 'browser')}`)
-  process.kill(browser!, 'SIGKILL')
+  // Their numbers do not tell which one is the browser itself.
+  const browser = processes(`--user-data-dir=${join(app.folder, 'browser')}`)
+  spawnSync('kill', ['-9', ...browser.map(String)])
   await app.ended()
   // The browser may write what it keeps a minute late: then the login is gone, and the programs must not be.
   rmSync(join(app.folder, 'browser/Default/Local Storage'), { recursive: true })
