@@ -66,7 +66,7 @@ export const classKeys = {
 }
 
 /** Names a lesson. */
-export function classKey({ book_time, course_id }: Pick<StudySchedule, 'book_time' | 'course_id'>): string {
+export function lessonKey({ book_time, course_id }: Pick<StudySchedule, 'book_time' | 'course_id'>): string {
   return `${parseTime(book_time)}${course_id}`
 }
 
