@@ -55,7 +55,7 @@ export class Room extends Watched {
     super()
     const { connection, deviceTest } = owners
     this.commands = new Commands(this)
-    this.rest = new Rest(connection, deviceTest)
+    this.rest = new Rest(owners)
     deviceTest.events.on('done', () => {
       this.awaitsStatus = true
       this.askForStatus()
