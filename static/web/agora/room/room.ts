@@ -83,7 +83,7 @@ export class Room extends Watched {
   }
 
   /** The lesson is known: the student waits for its start. */
-  await(): void {
+  awaitStart(): void {
     this.endFollowing = followLesson(this)
     this.countToStart()
   }
