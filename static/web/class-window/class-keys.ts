@@ -41,7 +41,7 @@ export const classKeys = {
   videoInfo: keep<ClassVideoInfo>('classVideoInfo', JSON.parse, JSON.stringify),
   /** Number of the newest message that the page has had. */
   lastMessage: keep<number>('lastMessage', Number, String),
-  /** What the teacher has sent to a page whose student had not entered yet. */
+  /** What the teacher has sent to a page whose lesson was not back where the student had left it. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
   /** The lesson that all this is of. */
   lesson: keepId('lessonId'),
@@ -51,6 +51,8 @@ export const classKeys = {
   film: keepId('lessonFilm'),
   /** The question that the student works on freely. */
   mainQuestion: keepId('mainQuestionId'),
+  /** The question that the student was done with last: the class server may not know yet. */
+  doneQuestion: keepId('doneQuestionId'),
   /** The question whose task is open in the workspace, until another project takes its place. */
   ownTask: keepId('projectDataInQuestionId'),
   /** The homework that is open in class. */
@@ -64,7 +66,7 @@ export const classKeys = {
 }
 
 /** Names a lesson. */
-export function classKey({ book_time, course_id }: Pick<StudySchedule, 'book_time' | 'course_id'>): string {
+export function lessonKey({ book_time, course_id }: Pick<StudySchedule, 'book_time' | 'course_id'>): string {
   return `${parseTime(book_time)}${course_id}`
 }
 

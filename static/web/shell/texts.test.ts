@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatMinutes } from './clock-text'
+import { formatClock, formatMinutes } from './clock-text'
 import { toUnderline } from './snake-case'
 import { emoticonPicture, emoticons } from './vocabulary/emoticons'
 import { TrackerEvent } from './vocabulary/tracker-event'
@@ -15,6 +15,15 @@ test('records turn into snake case by their keys or their texts', () => {
   const record = { roomId: 5, userInfo: { nickName: 'fooBar' } }
   expect(toUnderline(record, 'key')).toEqual({ room_id: 5, user_info: { nick_name: 'fooBar' } })
   expect(toUnderline(record)).toEqual({ roomId: 5, userInfo: { nickName: 'foo_bar' } })
+})
+
+test.each([
+  [75, '01:15'],
+  [3725, '01:02:05'],
+  [59.2, '00:59'],
+  [0, '00:00'],
+])('%s s read %s', (seconds, text) => {
+  expect(formatClock(seconds)).toBe(text)
 })
 
 test('a rest of an hour counts down in minutes', () => {

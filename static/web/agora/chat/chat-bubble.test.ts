@@ -15,7 +15,6 @@ const file = (current: number) => ({
   name: '作业.txt',
   total: 10,
   current,
-  controller: new AbortController(),
   blob: null,
 })
 

@@ -16,8 +16,6 @@ export interface ChatFile {
   /** In bytes. */
   total: number
   current: number
-  /** Ends the transfer. */
-  controller: AbortController
   /** A received file, once it is here. */
   blob: Blob | null
 }

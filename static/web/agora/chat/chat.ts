@@ -84,20 +84,16 @@ export class Chat extends Watched {
 
   async sendFile(chosen: File): Promise<void> {
     if (chosen.size > largestFile) return $msgBox.alert({ title: '提示', msg: '文件过大，限32MB' })
-    const controller = new AbortController()
-    const file: ChatFile = { name: chosen.name, total: 0, current: 0, controller, blob: null }
+    const file: ChatFile = { name: chosen.name, total: 0, current: 0, blob: null }
     const line = this.addOwn({ type: chatType.fileSent, file })
+    const controller = new AbortController()
     const limit = setTimeout(() => {
       controller.abort()
       reportFault(new Error('上传文件超时'))
     }, uploadLimit)
     const head = { messageType: 'FILE', fileName: chosen.name, description: '发送文件' } as const
-    await this.upload(line, chosen, head, {
-      cancelSignal: controller.signal,
-      onOperationProgress({ currentSize, totalSize }) {
-        Object.assign(line.file!, { current: currentSize, total: totalSize })
-      },
-    }).finally(() => clearTimeout(limit))
+    const options = { cancelSignal: controller.signal, ...shownIn(line) }
+    await this.upload(line, chosen, head, options).finally(() => clearTimeout(limit))
   }
 
   async sendImage(file: File): Promise<void> {
@@ -142,17 +138,19 @@ export class Chat extends Watched {
     head: Pick<ChatItem, 'name' | 'avatar' | 'sender'>,
     isGroup: boolean,
   ): Promise<void> {
-    const controller = new AbortController()
-    const file: ChatFile = { name: fileName, total: size, current: 0, controller, blob: null }
+    const file: ChatFile = { name: fileName, total: size, current: 0, blob: null }
     const line = this.add({ ...head, type: chatType.fileReceived, file }, isGroup)
-    const progress = line.file as ChatFile
-    const blob = await this.connection.messages.client?.downloadMedia(mediaId, {
-      cancelSignal: controller.signal,
-      onOperationProgress({ currentSize, totalSize }) {
-        Object.assign(progress, { current: currentSize, total: totalSize })
-      },
-    })
-    if (blob) progress.blob = blob
+    const blob = await this.connection.messages.client?.downloadMedia(mediaId, shownIn(line))
+    if (blob) line.file!.blob = blob
     else line.status = sendStatus.failed
+  }
+}
+
+/** Shows in the line how far its file is. */
+function shownIn({ file }: ChatItem): TransferOptions {
+  return {
+    onOperationProgress({ currentSize, totalSize }) {
+      Object.assign(file!, { current: currentSize, total: totalSize })
+    },
   }
 }

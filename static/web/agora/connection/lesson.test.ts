@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { formatClock } from '../../shell/clock-text'
 import { lessonOf, startTimeOf, studentRecord, teacherRecord } from './lesson'
 
 test.each([
@@ -33,13 +32,4 @@ test('people get the ids under which they are seen, heard and written to', () =>
     star: 0,
     onlineStatus: true,
   })
-})
-
-test.each([
-  [75, '01:15'],
-  [3725, '01:02:05'],
-  [59.2, '00:59'],
-  [0, '00:00'],
-])('%s s read %s', (seconds, text) => {
-  expect(formatClock(seconds)).toBe(text)
 })

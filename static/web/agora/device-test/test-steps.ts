@@ -24,7 +24,7 @@ export interface ResultRow {
 }
 
 /** One run through the test. */
-export interface DeviceTest {
+export interface TestRun {
   current: number
   list: { title: string; status: StepStatus }[]
   /** The end of the present step, while it is shown. */
@@ -35,7 +35,7 @@ export interface DeviceTest {
   progress: number
 }
 
-export function newTest(): DeviceTest {
+export function newTest(): TestRun {
   const { running, waiting } = StepStatus
   return {
     current: 0,
@@ -58,7 +58,7 @@ const ends: [passed: StepResult, failed: StepResult][] = [
   [fine('扬声器正常'), fault('扬声器异常！', '请刷新页面')],
 ]
 
-export function endStep(test: DeviceTest, passed: boolean): void {
+export function endStep(test: TestRun, passed: boolean): void {
   test.ended = ends[test.current]![passed ? 0 : 1]
   test.list[test.current]!.status = passed ? StepStatus.passed : StepStatus.failed
 }
@@ -66,7 +66,7 @@ export function endStep(test: DeviceTest, passed: boolean): void {
 const loudEnough = 10
 
 /** Takes the microphone's level, and judges when it has heard enough. Returns whether it goes on listening. */
-export function listen(test: DeviceTest, level: number): boolean {
+export function listen(test: TestRun, level: number): boolean {
   if (test.progress > 100) {
     test.progress = 100
     endStep(test, Math.max(...test.samples) > loudEnough)
@@ -77,14 +77,14 @@ export function listen(test: DeviceTest, level: number): boolean {
   return true
 }
 
-export function tryAgain(test: DeviceTest): void {
+export function tryAgain(test: TestRun): void {
   const { list, current } = test
   Object.assign(test, { ended: undefined, samples: [], progress: 0 })
   list[current]!.status = StepStatus.running
 }
 
 /** Goes on, also past a step that has failed. */
-export function nextStep(test: DeviceTest): void {
+export function nextStep(test: TestRun): void {
   test.current++
   test.ended = undefined
   test.list[test.current]!.status = StepStatus.running
@@ -102,11 +102,7 @@ export const rowIcons: Record<ResultRow['icon'], IconName> = {
 const levelWords = { 1: '正常', 2: '一般', 3: '很慢' }
 
 /** @param capable system and browser can run the block IDE */
-export function resultRows(
-  { list }: DeviceTest,
-  { download, upload }: Speeds,
-  capable: boolean,
-): ResultRow[] {
+export function resultRows({ list }: TestRun, { download, upload }: Speeds, capable: boolean): ResultRow[] {
   const { microphone, camera, speaker } = StepIndex
   const { passed, failed } = StepStatus
   const level = speedLevel(download)
@@ -125,7 +121,7 @@ export function resultRows(
   ]
 }
 
-export function resultText({ list }: DeviceTest, phone: string): string {
+export function resultText({ list }: TestRun, phone: string): string {
   const faults = list
     .filter(({ status }) => status === StepStatus.failed)
     .map(({ title }) => `${title}不可用，`)

@@ -26,10 +26,9 @@ export class Devices {
 
   /** Reads the lists anew. */
   async read(): Promise<void> {
-    const { client } = this.media
-    await client?.getAllDevices()
+    const devices = (await this.media.client?.getAllDevices()) ?? []
     for (const choice of [this.camera, this.microphone])
-      choice.list = client?.devices.filter(({ kind }) => kind === choice.kind) ?? []
+      choice.list = devices.filter(({ kind }) => kind === choice.kind)
   }
 
   /** A device without a name is none that the student has allowed. */

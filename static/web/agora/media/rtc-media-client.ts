@@ -16,7 +16,6 @@ import { noted } from '../connection/noted'
  */
 export class RtcMediaClient {
   readonly client: TrackClient
-  devices: MediaDevice[] = []
 
   constructor(
     readonly library: TrackRtcLibrary,
@@ -65,8 +64,8 @@ export class RtcMediaClient {
     await noted(`取消订阅${user.uid}失败`, this.client.unsubscribe(user, kind))
   }
 
-  async getAllDevices(): Promise<void> {
-    this.devices = (await noted('读取设备失败', this.library.getDevices())) ?? []
+  getAllDevices(): Promise<MediaDevice[] | undefined> {
+    return noted('读取设备失败', this.library.getDevices())
   }
 
   async switchDevice(deviceId: string, track: DeviceTrack): Promise<void> {

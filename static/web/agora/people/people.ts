@@ -1,17 +1,6 @@
 import { Watched } from '../../class-window/watched'
-import type { Chat } from '../chat/chat'
-import type { Connection } from '../connection/connection'
-import type { DeviceTest } from '../device-test/device-test'
-import type { Media } from '../media/media'
 import { RoundTable } from './round-table/round-table'
 import { Stars } from './stars'
-
-interface Above {
-  connection: Connection
-  media: Media
-  deviceTest: DeviceTest
-  chat: Chat
-}
 
 /** The stars, the raised hand, and the round table. */
 export class People extends Watched {
@@ -19,7 +8,7 @@ export class People extends Watched {
   readonly table: RoundTable
   handIsUp = false
 
-  constructor(readonly above: Above) {
+  constructor(readonly above: RoundTable['above']) {
     super()
     this.stars = new Stars(above.connection, above.deviceTest)
     this.table = new RoundTable(above)

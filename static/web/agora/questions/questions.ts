@@ -20,8 +20,6 @@ type QuestionEvents = {
 const rewardTime = 2000
 const starTime = 300
 
-const doneKey = 'agora_done_question'
-
 /** The open question, and what comes of it. */
 export class Questions extends Watched {
   readonly events = new Emitter<QuestionEvents>()
@@ -44,7 +42,7 @@ export class Questions extends Watched {
 
   /** @param isMain it is asked beside any film, and is a task whatever its kind */
   ask(question: Question | null, isMain = false): void {
-    if (!isMain) sessionStorage.removeItem(doneKey)
+    if (!isMain) classKeys.doneQuestion.forget()
     $previewPic.close()
     this.current = question
     this.isOpen = true
@@ -94,11 +92,11 @@ export class Questions extends Watched {
 
   /** The class server hears of it with the film's next position. A page that is loaded anew before knows it from here. */
   finish(): void {
-    sessionStorage.setItem(doneKey, String(this.current?.id))
+    classKeys.doneQuestion.write(String(this.current?.id))
     this.close()
   }
 
   isDone(question: unknown): boolean {
-    return sessionStorage.getItem(doneKey) === String(question)
+    return classKeys.doneQuestion.read() === String(question)
   }
 }

@@ -42,7 +42,7 @@ export async function enterClass(room: Room): Promise<boolean> {
   void noted('消息', connection.open(login))
   void whiteboard.load()
   void reportEntry()
-  room.await()
+  room.awaitStart()
   return true
 }
 

@@ -22,7 +22,7 @@ test.for<[string, (object | undefined)[], boolean, string]>([
   const { connection, room } = openClassPage()
   connection.lesson = { ...connection.lesson, id: 5 }
   connection.startTime = '2026-03-04 19:00:00'
-  room.await()
+  room.awaitStart()
   for (const study_schedule of answers) {
     vi.spyOn($Ajax, 'GetClassInfo').mockImplementation(async () => {
       if (!study_schedule) throw new Error('away')

@@ -1,8 +1,7 @@
 import { AgoraSocketEvents } from '#common/school/second-class'
 import endSound from '../../class-window/sounds/recess-end.mp3'
 import { Watched } from '../../class-window/watched'
-import type { Connection } from '../connection/connection'
-import type { DeviceTest } from '../device-test/device-test'
+import type { RoomOwners } from './room'
 
 /** The class server tells the time left each second; after so long without a word the rest ends by itself. */
 const silence = 5000
@@ -13,12 +12,12 @@ export class Rest extends Watched {
   left = 0
   private ending: ReturnType<typeof setTimeout> | undefined
 
-  constructor(connection: Connection, deviceTest: DeviceTest) {
+  constructor({ connection, deviceTest, media }: RoomOwners) {
     super()
     connection.socket.events.on(AgoraSocketEvents.REST_TIME_UPDATE, ({ id, rest }) => {
       if (deviceTest.isOpen || !deviceTest.wasDone || id !== connection.me.id) return
       this.end()
-      if (rest <= 0) return void deviceTest.media.voices.announce(endSound)
+      if (rest <= 0) return void media.voices.announce(endSound)
       this.left = rest
       this.ending = setTimeout(() => this.end(), rest * 1000 + silence)
     })

@@ -55,7 +55,7 @@ export class Room extends Watched {
     super()
     const { connection, deviceTest } = owners
     this.commands = new Commands(this)
-    this.rest = new Rest(connection, deviceTest)
+    this.rest = new Rest(owners)
     deviceTest.events.on('done', () => {
       this.awaitsStatus = true
       this.askForStatus()
@@ -83,7 +83,7 @@ export class Room extends Watched {
   }
 
   /** The lesson is known: the student waits for its start. */
-  await(): void {
+  awaitStart(): void {
     this.endFollowing = followLesson(this)
     this.countToStart()
   }

@@ -1,5 +1,5 @@
 import { listDevices } from '#common/device-check/devices'
-import { classKey, lastLesson } from '../../class-window/class-keys'
+import { lastLesson, lessonKey } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useSettingStore } from '../../shell/stores/setting'
@@ -55,7 +55,7 @@ export class DeviceCheck extends Watched {
     return dueCheck({
       force: this.forced,
       first: localStorage.getItem(firstKey) === null,
-      sameLesson: lesson !== null && classKey(lesson) === lastLesson.read(),
+      sameLesson: lesson !== null && lessonKey(lesson) === lastLesson.read(),
       ready: this.devices.deviceStatus.summary_level === 1 && found && isStillThere,
     })
   }

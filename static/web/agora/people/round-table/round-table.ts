@@ -7,7 +7,7 @@ import type { Chat } from '../../chat/chat'
 import type { Connection } from '../../connection/connection'
 import type { DeviceTest } from '../../device-test/device-test'
 import type { Media } from '../../media/media'
-import { Classmates } from './received-media'
+import { Classmates } from './classmates'
 
 interface Above {
   connection: Connection

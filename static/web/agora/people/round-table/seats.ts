@@ -3,7 +3,6 @@ import type { ClassStudent, ClassTeacher } from '#common/school/second-class'
 /** A place at the round table. */
 export interface RoundSeat {
   id: string
-  isStudent: boolean
   /** The large place in the middle; exactly one is. */
   isMain: boolean
   /** Counted from 1; the middle is the last. */
@@ -27,7 +26,6 @@ export function seatsOf(
   const main = ids.includes(centre) ? centre : teacher.id
   return [...ids.filter(id => id !== main), main].map((id, index) => ({
     id,
-    isStudent: id !== teacher.id,
     isMain: id === main,
     screen_id: index + 1,
   }))
