@@ -41,7 +41,7 @@ import BeginQuestion from './questions/BeginQuestion.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
 import { openPanel } from './questions/question-panels'
 import BeginClassTips from './room/BeginClassTips.vue'
-import ClassRecess from './room/ClassRecess.vue'
+import ClassRest from './room/ClassRest.vue'
 import CountDown from './room/CountDown.vue'
 import MemoryTips from './room/MemoryTips.vue'
 import RefreshButton from './room/RefreshButton.vue'
@@ -225,7 +225,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   {
-    component: ClassRecess,
+    component: ClassRest,
     shows: inClass,
     covers: () => useClass().room.rest.left > 0,
     holds: everything,

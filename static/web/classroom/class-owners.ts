@@ -23,7 +23,10 @@ const workspaces: Record<ClassRoute, MakeWorkspace> = {
   rovik: robotWorkspace,
 }
 
-/** Makes the owners of a class in their order, from which the panels take them. */
+/**
+ * Makes the owners of a class in their order, from which the panels take them. The page calls it in its set-up: what they
+ * watch ends with it.
+ */
 export function openClassPage(route: ClassRoute): ClassOwners {
   const connection = new Connection()
   const steering = new Steering(connection)

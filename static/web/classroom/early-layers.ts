@@ -40,4 +40,4 @@ export const coverLayer: ClassLayer = {
 }
 
 /** What the page shows until its panels have come. */
-export const firstLayers = (route: ClassRoute) => layersFor(route, [...workspaceLayers, coverLayer])
+export const earlyLayers = (route: ClassRoute) => layersFor(route, [...workspaceLayers, coverLayer])

@@ -32,9 +32,9 @@ export class Exam extends Watched {
 
   private async takeKept(): Promise<void> {
     const kept = await keptPaper.read()
-    if (kept?.lesson !== useLiveClassStore().lessonId) return
-    this.paper = reactive(kept!)
-    if (kept!.visible && !kept!.questions) void this.load()
+    if (!kept || kept.lesson !== useLiveClassStore().lessonId) return
+    this.paper = reactive(kept)
+    if (kept.visible && !kept.questions) void this.load()
   }
 
   /** The teacher has sent the paper. @param sequenceNumber of the message: one that comes again has the same */

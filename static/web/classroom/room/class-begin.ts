@@ -8,14 +8,12 @@ export class ClassBegin extends Watched {
   isTold = false
   /** Begins the class for a student who has not come in yet. */
   private begin: (() => void) | undefined
-  /** Ends with the page. */
-  readonly release: () => void
 
   constructor(readonly room: Room) {
     super()
     const { film } = room.owners
     // The lesson's video must not play behind it.
-    this.release = watch(
+    watch(
       () => film.classVideoStatus,
       plays => {
         if (plays && !this.begin) this.isTold = false

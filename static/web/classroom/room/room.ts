@@ -71,11 +71,7 @@ export class Room {
     film.events.on('plays', () => this.dormancy.clearTotalTime())
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
     const collectData = new CollectData(owners)
-    this.duties = [
-      startHeartBeat(connection, () => collectData.reportLogs()),
-      guardLinks(),
-      this.classBegin.release,
-    ]
+    this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
     this.countDown.events.on('over', () => this.inClass && this.classBegin.lessonBegins())
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }

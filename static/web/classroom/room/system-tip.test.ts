@@ -67,6 +67,20 @@ test.for([
   await end(tip)
 })
 
+test('a page that waits for a class in a room of the school tells of that one, whatever the timetable has', async () => {
+  const book_time = new Date(now() + 90 * minute).toISOString()
+  const tip = work(30)
+  const liveClass = useLiveClassStore()
+  liveClass.setCurrentClass({ study_schedule: { id: 7, book_time, course: { title: '机器人' } } } as never)
+  liveClass.isOffline = true
+  tip.pollingCheckClass(true)
+  await pass(20)
+  expect([liveClass.lessonId, liveClass.isOffline, button()]).toEqual([7, true, undefined])
+  await pass(12)
+  expect(box.value.request?.msg).toBe('您即将上《机器人》，是否进入教室')
+  await end(tip)
+})
+
 test('when the lesson begins, whoever has stayed at the homework is asked at once', async () => {
   const tip = work(1.5)
   tip.pollingCheckClass(true)

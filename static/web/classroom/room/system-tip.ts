@@ -83,11 +83,18 @@ export class SystemTip {
     this.remind()
   }
 
+  /** Until a class in a room of the school is over, its page is there for nothing else. */
+  private get isInRoom(): boolean {
+    return useLiveClassStore().isOffline && (this.connection.inClass || !this.attended)
+  }
+
   /** A lesson may have been booked, moved or cancelled since. */
   async checkClass(): Promise<void> {
+    // The timetable knows nothing of it.
+    if (this.isInRoom) return this.remind()
     const liveClass = useLiveClassStore()
-    // Once it has begun, the class tells by itself. Of one in a room of the school the timetable knows nothing.
-    const hasBegun = () => this.connection.inClass && (!this.countDown.left || liveClass.isOffline)
+    // Once it has begun, the class tells by itself.
+    const hasBegun = () => this.connection.inClass && !this.countDown.left
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
@@ -159,7 +166,10 @@ export class SystemTip {
 
   private async enter(course: Course): Promise<void> {
     const { ide } = this.work
-    if (!ide || (await ide.makeRoom())) redirectByCourseType(course)
+    if (ide && !(await ide.makeRoom())) return
+    // Only the page's own address names such a class.
+    if (this.isInRoom) location.reload()
+    else redirectByCourseType(course)
   }
 
   /** Saves the open work and goes to the class. */

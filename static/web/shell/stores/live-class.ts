@@ -80,8 +80,8 @@ export const useLiveClassStore = defineStore('liveClass', {
     /** Loads the lesson in a room of the school. Answers whether there is one that the service knows. */
     async loadOfflineClass(): Promise<boolean> {
       const reply = await $Ajax.GetOffLineClassInfo({ params: {} }).catch(failure => {
-        const { status = 401 } = refusalOf(failure) ?? {}
-        if (status === 401) throw failure
+        const refusal = refusalOf(failure)
+        if (!refusal || refusal.status === 401) throw failure
       })
       const lesson = reply?.offline_schedule
       if (!lesson?.id) return false

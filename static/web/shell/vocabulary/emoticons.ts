@@ -55,11 +55,9 @@ const pictures = {
   再见: '再见',
 }
 
-const address = (picture: string) => `./img/emotions/${picture}.png`
-
 export const emoticons = Object.entries(pictures).map(([word, picture]) => ({
   label: `[${word}]`,
-  picture: address(picture),
+  picture: `./img/emotions/${picture}.png`,
 }))
 
 /** The picture that a bracketed word stands for, if any. */
