@@ -412,7 +412,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     this.state = null
   }
 
-  /** What the student edits while no script runs must outlast the next stop. Every editing operation ends with this. */
+  /** What the student edits while no script runs must outlast the next stop. */
   keepEdit(fields: readonly RunStartField[]): void {
     if (this.state && !this.runtime.isRunningScripts()) keepFields(this, this.state, fields)
   }

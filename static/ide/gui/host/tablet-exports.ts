@@ -4,8 +4,9 @@ import { setCaptureInterval, stopCapture } from '../mirror/capture'
 import { startCapture } from '../mirror/mirrored-state'
 import { synCaptureEvent } from '../mirror/replay'
 import { idePage } from '../page'
-import { getProjectData, type SaveOptions, saveProjectOnProgress } from '../session/save'
+import { getProjectData, type SaveOptions } from '../session/save'
 import type { IdeSession } from '../session/session'
+import { saveProjectOnProgress } from '../works/save-for-host'
 
 type Answer = (...values: unknown[]) => void
 type Export = (succeed: Answer, fail: Answer, argument: never) => void

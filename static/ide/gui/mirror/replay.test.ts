@@ -36,7 +36,6 @@ function setUp() {
     isOriginal: true,
     blocks: { getBlock: (block: string) => block === 'hat' && {} },
     setCostume: noted('setCostume'),
-    keepEdit() {},
   })
   const targets = [target('cat'), target('dog')]
   const own = {

@@ -1,12 +1,11 @@
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { reportOn } from '#ide/vm/report-on'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent } from './capture'
 
 /** Tells scripts that have come to a sprite without being made in the blocks area. */
 export function tellScripts(vm: VirtualMachine, target: DrawableTarget, ids: readonly string[]): void {
   reportOn(vm, target, () => {
-    for (const id of ids) captureEvent(vm, null, { eventType: 'updateBlock', data: scriptOf(target, id) })
+    for (const id of ids) vm.reportChange('updateBlock', scriptOf(target, id))
   })
 }
 

@@ -3,7 +3,7 @@ import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { reportOn } from '#ide/vm/report-on'
 import { usesIn } from '#ide/vm/variable-uses'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { captureEvent, isCapturing } from './capture'
+import { isCapturing } from './capture'
 import { tellScripts } from './tell-scripts'
 
 interface Uses {
@@ -36,12 +36,10 @@ export function tellVariables(vm: VirtualMachine, edit: Edit, shown: DrawableTar
     const lost = usesOf(vm, varId).filter(isElsewhere)
     const isMonitored = vm.runtime.getMonitorState().get(varId)?.visible
     make()
-    if (isMonitored)
-      captureEvent(vm, null, { eventType: 'updateFlyoutCheckbox', data: { blockId: varId, value: false } })
+    if (isMonitored) vm.reportChange('updateFlyoutCheckbox', { blockId: varId, value: false })
     for (const { target, blocks } of lost)
       reportOn(vm, target, () => {
-        for (const id of blocks)
-          captureEvent(vm, null, { eventType: 'delBlock', data: { id, healStack: true, animate: false } })
+        for (const id of blocks) vm.reportChange('delBlock', { id, healStack: true, animate: false })
       })
     return
   }

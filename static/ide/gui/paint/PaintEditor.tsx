@@ -43,10 +43,8 @@ export function PaintEditor(props: PaintEditorProps) {
       const { key, code, shiftKey } = event
       if (takesText(event.target as HTMLElement)) return
       if (['Delete', 'Backspace'].includes(key)) painting.deleteSelected()
-      if (!(event.ctrlKey || event.metaKey) || !['KeyZ', 'KeyY'].includes(code)) return
-      // The browser would take back what was typed last, such as the name.
-      event.preventDefault()
-      painting.step(code === 'KeyY' || shiftKey ? 1 : -1)
+      if ((event.ctrlKey || event.metaKey) && ['KeyZ', 'KeyY'].includes(code))
+        painting.step(code === 'KeyY' || shiftKey ? 1 : -1)
     }
     const press = ({ target }: Event) => {
       if (!canvasBox.current!.firstElementChild!.contains(target as Node)) painting.finish()

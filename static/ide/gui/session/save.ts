@@ -1,6 +1,5 @@
 import { prepareStorage } from '#platform/storage/connect'
 import { errorText, log, logFailure } from '../log'
-import { saveProjectToServer } from '../works/save-records'
 import { endAll } from './end-all'
 import type { IdeSession } from './session'
 
@@ -33,27 +32,7 @@ export interface SaveReply {
   sequence?: number
 }
 
-const exporting = '正在导出作品'
-
-/** A save as the host asks for it. */
-export async function saveProjectOnProgress(
-  session: IdeSession,
-  options: SaveOptions = {},
-): Promise<SaveReply> {
-  const { openWork, handleLoading } = session
-  const submitsClassWork = options.type === 'COURSE_SUBMIT'
-  const leavesOpenWork = submitsClassWork || options.closedProject !== undefined
-  const work = openWork.current()
-  if (!options.closedProject) handleLoading(!submitsClassWork, exporting)
-  try {
-    const reply = await saveProjectToServer(session, options)
-    // What was handed in is finished: the student goes on with a work of its own.
-    if (!leavesOpenWork) openWork.adopt(work, reply.project.id)
-    return reply
-  } finally {
-    if (!options.closedProject) handleLoading(false)
-  }
-}
+export const exporting = '正在导出作品'
 
 /** Has ready what the first save of a project needs, as soon as the page has nothing else to do. */
 export function prepareSave({ vm }: IdeSession): void {

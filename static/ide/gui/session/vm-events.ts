@@ -1,9 +1,9 @@
-import { followMonitors } from '../monitors/follow-monitors'
 import { updateBlockDrag } from '../store/block-drag'
 import { setRestore } from '../store/restore-deletion'
 import { setControlState } from '../store/stage-control'
 import { updateTargets } from '../store/targets'
 import { endAll } from './end-all'
+import { followMonitors } from './follow-monitors'
 import type { IdeSession } from './session'
 
 /** Keeps the shared state up to date with what the VM reports. */

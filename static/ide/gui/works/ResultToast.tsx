@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import notice from '#common/ui/notice.module.css'
 import { Icon } from '../kit/Icon'
 import toast from '../kit/toast.module.css'
@@ -30,23 +30,20 @@ const time = 2000
  */
 export function useResultToast() {
   const [result, setResult] = useState<ResultToastProps>()
-  const hiding = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const hide = useCallback(() => setResult(undefined), [])
+  const stopHiding = useRef(() => {})
   const showResult: ShowResult = (optMessage, optResult) => {
-    clearTimeout(hiding.current)
-    removeEventListener('pointerdown', hide, true)
-    hiding.current = setTimeout(() => {
+    stopHiding.current()
+    const hide = () => setResult(undefined)
+    const hiding = setTimeout(() => {
       if (optResult) hide()
       else addEventListener('pointerdown', hide, { capture: true, once: true })
     }, time)
+    stopHiding.current = () => {
+      clearTimeout(hiding)
+      removeEventListener('pointerdown', hide, true)
+    }
     setResult({ optMessage, optResult })
   }
-  useEffect(
-    () => () => {
-      clearTimeout(hiding.current)
-      removeEventListener('pointerdown', hide, true)
-    },
-    [],
-  )
+  useEffect(() => () => stopHiding.current(), [])
   return { toast: result && <ResultToast {...result} />, showResult }
 }

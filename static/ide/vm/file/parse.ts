@@ -81,8 +81,8 @@ async function open(input: ProjectInput, documentName: string): Promise<Opened> 
   if (start === 'Scr') throw new Error('Parser only supports Scratch 2.X and above')
   if (start.startsWith('PK')) return openArchive(bytes as Uint8Array<ArrayBuffer>, documentName)
   const isPacked = bytes[0] === 0x1f && bytes[1] === 0x8b
-  const unpacked = isPacked && (await new Unpacking().inflate(bytes as Uint8Array<ArrayBuffer>, 'gzip'))
-  return { document: readJson(unpacked || bytes) }
+  const text = isPacked ? await new Unpacking().inflate(bytes as Uint8Array<ArrayBuffer>, 'gzip') : bytes
+  return { document: readJson(text) }
 }
 
 /** In bytes. What it describes takes many times the room of its text. */

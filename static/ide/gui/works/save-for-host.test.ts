@@ -1,14 +1,15 @@
 import { expect, test, vi } from 'vitest'
-import { createOpenWork } from './open-work'
-import { type SaveOptions, saveProjectOnProgress } from './save'
-import type { IdeSession } from './session'
+import { createOpenWork } from '../session/open-work'
+import type { SaveOptions } from '../session/save'
+import type { IdeSession } from '../session/session'
+import { saveProjectOnProgress } from './save-for-host'
 
 const page = vi.hoisted(() => ({ idePage: { projectInfo: { projectId: '' } } }))
 vi.mock('../page', () => page)
 const saveProjectToServer = vi.fn(async (_session: IdeSession, _options: SaveOptions) => ({
   project: { id: 9, scratch_url: '', cover_url: '' },
 }))
-vi.mock('../works/save-records', () => ({
+vi.mock('./save-records', () => ({
   saveProjectToServer: (session: IdeSession, options: SaveOptions) => saveProjectToServer(session, options),
 }))
 

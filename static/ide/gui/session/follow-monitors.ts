@@ -1,7 +1,7 @@
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { endAll } from '../session/end-all'
 import { updateMonitors } from '../store/monitors'
 import type { IdeStore } from '../store/store'
+import { endAll } from './end-all'
 
 /** Keeps the screens up to date with what the VM shows, and tells them when it is that of another project. */
 export function followMonitors(vm: VirtualMachine, store: Pick<IdeStore, 'dispatch'>): () => void {

@@ -1,0 +1,23 @@
+import { exporting, type SaveOptions, type SaveReply } from '../session/save'
+import type { IdeSession } from '../session/session'
+import { saveProjectToServer } from './save-records'
+
+/** A save as the host asks for it. */
+export async function saveProjectOnProgress(
+  session: IdeSession,
+  options: SaveOptions = {},
+): Promise<SaveReply> {
+  const { openWork, handleLoading } = session
+  const submitsClassWork = options.type === 'COURSE_SUBMIT'
+  const leavesOpenWork = submitsClassWork || options.closedProject !== undefined
+  const work = openWork.current()
+  if (!options.closedProject) handleLoading(!submitsClassWork, exporting)
+  try {
+    const reply = await saveProjectToServer(session, options)
+    // What was handed in is finished: the student goes on with a work of its own.
+    if (!leavesOpenWork) openWork.adopt(work, reply.project.id)
+    return reply
+  } finally {
+    if (!options.closedProject) handleLoading(false)
+  }
+}
