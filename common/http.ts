@@ -1,20 +1,12 @@
 import axios, {
-  type AxiosAdapter,
   AxiosError,
-  AxiosHeaders,
   type AxiosInstance,
   type AxiosResponse,
   type InternalAxiosRequestConfig,
 } from 'axios'
+import { askAgain } from './ask-again'
 import { schoolOrigins } from './deployment'
-import { askedAgainHeader, relayed, relayTarget, unreachableHeader } from './relay'
-
-declare module 'axios' {
-  interface AxiosRequestConfig {
-    /** It can be sent twice without harm, as every GET can. */
-    repeatable?: boolean
-  }
-}
+import { relayed, unreachableHeader } from './relay'
 
 /** The failure of a request that nobody has answered: without a response, and with "Network" in its message. */
 export function noAnswer({ config, request }: Partial<Pick<AxiosResponse, 'config' | 'request'>> = {}) {
@@ -23,49 +15,6 @@ export function noAnswer({ config, request }: Partial<Pick<AxiosResponse, 'confi
 
 /** No service that a client talks to answers with a web page. A WLAN does so until somebody has signed in to it. */
 export const isWebPage = (contentType: unknown) => /^text\/html/i.test(String(contentType))
-
-/** After so many milliseconds without anything of an answer the connection counts as one that has died in silence. */
-const silence = 10_000
-
-/**
- * What can be asked twice is asked once more when nothing of an answer comes. The first request stays open, since a slow
- * answer is still an answer: whichever comes first counts.
- */
-function patiently(send: AxiosAdapter): AxiosAdapter {
-  return request => {
-    if (request.method !== 'get' && !request.repeatable) return send(request)
-    return new Promise((done, fail) => {
-      const { token: cancelToken, cancel } = axios.CancelToken.source()
-      let open = 0
-      const onDownloadProgress: typeof request.onDownloadProgress = progress => {
-        clearTimeout(waiting)
-        request.onDownloadProgress?.(progress)
-      }
-      function settle(result: () => void) {
-        clearTimeout(waiting)
-        cancel()
-        result()
-      }
-      function ask(headers = request.headers) {
-        open++
-        send({ ...request, headers, cancelToken, onDownloadProgress }).then(
-          answer => settle(() => done(answer)),
-          failure => {
-            // A refusal is an answer, too.
-            const isAnswer = failure.response && !failure.response.headers?.[unreachableHeader]
-            if (!--open || isAnswer) settle(() => fail(failure))
-          },
-        )
-      }
-      const waiting = setTimeout(() => {
-        const headers = AxiosHeaders.from(request.headers)
-        // Only the relay knows the mark.
-        ask(relayTarget(request.url ?? '') ? headers.concat({ [askedAgainHeader]: '1' }) : headers)
-      }, silence)
-      ask()
-    })
-  }
-}
 
 /**
  * The HTTP client that every page builds its own rules on. It sends requests to the school's hosts through the
@@ -76,7 +25,7 @@ function patiently(send: AxiosAdapter): AxiosAdapter {
 export function createHttp(base: () => string, timeout = 60_000): AxiosInstance {
   // No service sets the cookie that requests would wait for.
   const http = axios.create({ timeout, xsrfCookieName: '' })
-  http.defaults.adapter = patiently(axios.getAdapter(http.defaults.adapter))
+  http.defaults.adapter = askAgain(axios.getAdapter(http.defaults.adapter))
   const { request: requestRules } = http.interceptors
   const use = requestRules.use.bind(requestRules)
   requestRules.use = (rule, failed) => use(rule, failed, { synchronous: true })

@@ -3,6 +3,7 @@ import { mkdir } from 'node:fs/promises'
 import { dirname, resolve, sep } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { inTurn } from '#common/in-turn'
 import { clearAway, renameHeld } from '#platform/disk/held-files'
 import type { ShellWindow } from '#platform/shell/shell-window'
 import { sendTo } from './application'
@@ -11,16 +12,14 @@ import { coursewareFolder } from './user-data'
 
 const running = new Set<AbortController>()
 /** One after the other: no two may write the same file. */
-let last: Promise<unknown> = Promise.resolve()
+const takeTurn = inTurn()
 
 /** Fetches files for the main window and tells it how each ended. */
 export const mainWindowDownload = {
   async start(window: ShellWindow, address: string, savePath: string): Promise<void> {
     const download = new AbortController()
     running.add(download)
-    const ended = last.then(() => fetchFile(address, savePath, download.signal))
-    last = ended
-    const state = await ended
+    const state = await takeTurn(() => fetchFile(address, savePath, download.signal))
     running.delete(download)
     sendTo(window, 'downstate', state, address)
   },

@@ -16,7 +16,7 @@ const notesPackages = {
   name: 'notes-packages',
   buildEnd() {
     for (const id of this.getModuleIds()) {
-      const [folder] = /node_modules\/.*/.exec(id)?.[0].match(/^.*node_modules\/(@[^/]+\/)?[^/?]+/) ?? []
+      const [folder] = /node_modules\/(.*node_modules\/)?(@[^/]+\/)?[^/?]+/.exec(id) ?? []
       if (folder) builtIn.add(folder)
     }
   },

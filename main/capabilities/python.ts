@@ -60,11 +60,10 @@ export function python({ signal }: PageContext) {
     async input(run: number, text: string): Promise<void> {
       runs.get(run)?.program?.type(text)
     },
-    /** Without a number all programs end, and the answer comes when they have. */
-    async stop(run?: number): Promise<void> {
-      if (run === undefined) await endPrograms()
-      else runs.get(run)?.stop.abort()
+    async stop(run: number): Promise<void> {
+      runs.get(run)?.stop.abort()
     },
+    endPrograms,
   }
 }
 

@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
+import { watchSpeed } from '#common/speed-watch'
 import { clearAway } from '#platform/disk/held-files'
 import { askBox } from '#platform/shell/message-box'
 import { ConnectionLost, download, PackageRefused } from '#platform/updater/download'
@@ -17,7 +17,7 @@ import { readUpdateInfo, type UpdateInfo } from './update-info'
 const leastSpeed = 100_000
 
 let info: UpdateInfo | undefined
-let running: { end(): void } | undefined
+let running: AbortController | undefined
 /** Once taken, the spare source stays for the life of the process. */
 let usesSpare = false
 /** Version that waits for the next start. */
@@ -36,10 +36,7 @@ export const updateHandlers: ChannelHandlers = {
     sendTo(app.mainWindow, answer === 1 ? 'appCanUpdate' : 'notUpdate')
   },
   start_download_app: app => void startDownload(app),
-  end_download_app() {
-    running?.end()
-    running = undefined
-  },
+  end_download_app: () => running?.abort(),
   // Packages are always loaded whole, so a reinstallation is an update to the same version.
   download_update_app: app => sendTo(app.mainWindow, 'appCanUpdate'),
   update_app: app => sendTo(app.mainWindow, 'appCanUpdate'),
@@ -50,18 +47,17 @@ function ask(app: Application, title: string, text: string, buttons: string[]): 
 }
 
 async function startDownload(app: Application): Promise<void> {
-  running?.end()
+  running?.abort()
   if (!info || !installation) {
     sendTo(app.mainWindow, 'appUpdateErr', '没有可以下载的更新')
     return
   }
   const { version, address, spareAddress, sha512, size } = info
   if (version === installed) return offerRestart(app)
-  const cancelling = new AbortController()
-  const { signal } = cancelling
+  running = new AbortController()
+  const { signal } = running
   const speed = usesSpare ? undefined : watchSpeed(leastSpeed, () => void offerSpare(app, signal))
-  const download_ = { end: () => end(cancelling, speed) }
-  running = download_
+  signal.addEventListener('abort', () => speed?.end())
   const folder = join(userDataFolder, 'update')
   // A download that was given up still clears its file away when the one from the spare source has begun.
   const file = join(folder, `${version}${usesSpare ? '-spare' : ''}.zip`)
@@ -91,7 +87,7 @@ async function startDownload(app: Application): Promise<void> {
     sendTo(app.mainWindow, 'appUpdateErr', errorText(error))
     return
   }
-  if (running !== download_) return
+  if (signal.aborted) return
   installed = version
   listVersion(version)
   sendTo(app.mainWindow, 'updateDownloaded')
@@ -108,11 +104,6 @@ function errorText(error: unknown): string {
   return code
     ? '更新没有写进电脑里，可能被杀毒软件拦住了，请再试一次，或联系您的服务老师。'
     : '可能是网络开小差了，再试一次吧！'
-}
-
-function end(cancelling: AbortController, speed: SpeedWatch | undefined): void {
-  cancelling.abort()
-  speed?.end()
 }
 
 /** Begins anew from the other source, if the student wants it. @param signal of the download that is slow */

@@ -450,7 +450,7 @@ async function workArea(session: PageSession): Promise<{ width: number; height: 
     } catch (error) {
       // On a busy computer the new page may have no document yet.
       if (tries === 100) throw error
-      await new Promise(done => setTimeout(done, 20))
+      await pause(20)
     }
   }
 }

@@ -1,7 +1,5 @@
 import type { SavedWork } from '#common/school/work'
-
-const marks: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const plain = (text: string) => text.replace(/[&<>"]/g, mark => marks[mark]!)
+import { escapeXml } from '#common/xml-text'
 
 const style = `
   body { display: grid; justify-items: center; gap: 16px; max-width: 880px; margin: 0 auto; padding: 24px;
@@ -17,7 +15,7 @@ const page = (title: string, body: string) => `<!doctype html>
 <html lang="zh-CN">
 <meta charset="utf-8" />
 <meta name="viewport" content="width=device-width" />
-<title>${plain(title)}</title>
+<title>${escapeXml(title)}</title>
 <link rel="icon" href="data:," />
 <style>${style}
 </style>
@@ -35,7 +33,7 @@ export function workPage({ id, name, description, operation_guide, scratch_url }
   const work = JSON.stringify({ id, address: scratch_url }).replaceAll('<', '\\u003c')
   return page(
     name,
-    `<h1>${plain(name)}</h1>
+    `<h1>${escapeXml(name)}</h1>
 <script>
   const work = ${work}
   let plays = false
@@ -60,7 +58,7 @@ export function workPage({ id, name, description, operation_guide, scratch_url }
 </script>
 <iframe src="/ide/work-player.html" title="作品" onload="load(document.querySelector('button'))"></iframe>
 <button disabled onclick="press(this)">正在载入…</button>
-<p>${plain(description ?? '')}</p>
-<p>${plain(operation_guide ?? '')}</p>`,
+<p>${escapeXml(description ?? '')}</p>
+<p>${escapeXml(operation_guide ?? '')}</p>`,
   )
 }

@@ -23,7 +23,7 @@ export const useRootStore = defineStore('root', {
     /** The service has told who the student is. */
     profileLoaded: false,
     /** Set once the beginner guide has been seen. */
-    noviceGuide: localStorage.getItem('noviceGuide') as unknown,
+    noviceGuide: pageStore.get('noviceGuide') !== undefined,
     token: '',
     /** The service no longer takes the token, which stays until somebody signs in. */
     loginEnded: false,
@@ -51,9 +51,9 @@ export const useRootStore = defineStore('root', {
   ],
 
   actions: {
-    /** Takes over the stored record, with the given fields on top. */
-    setUser(fields: User = {}) {
-      const user: User = { ...(pageStore.get('user') as User | undefined), ...fields }
+    /** Takes over the stored record. */
+    setUser() {
+      const user: User = { ...(pageStore.get('user') as User | undefined) }
       user.has_guided = Boolean(user.has_guided)
       user.update_default_passwd ??= 0
       this.user = user
@@ -66,8 +66,8 @@ export const useRootStore = defineStore('root', {
       this.token = token
       this.loginEnded = false
     },
-    setNoviceGuide(value: unknown) {
-      this.noviceGuide = value
+    setNoviceGuide() {
+      this.noviceGuide = true
       pageStore.set('noviceGuide', 1)
     },
 

@@ -2,6 +2,7 @@ import { isCancel } from 'axios'
 import { now } from '#common/clock'
 import { refusalOf } from '#common/http'
 import { isForSystem } from '#common/school/upgrade'
+import type { DesktopFacts } from '#main/desktop'
 import { $Ajax } from '../api/ajax'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $EventBus } from '../event-bus'
@@ -38,7 +39,7 @@ export function putOffUpdate(): void {
 }
 
 /** Asks for a new version, once a page load. Class launches wait until the check has ended. */
-async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
+async function checkForUpdate(isRetry = false): Promise<void> {
   const root = useRootStore()
   const desktop = globalThis.tavomiDesktop
   if (root.checkUpdateFlag || !isDesktopClient || !desktop || pageStore.get('installIng')) return
@@ -47,19 +48,7 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
   // The home page loads the lesson again after a leave: a second check must not start beside the first.
   root.checkUpdateFlag = true
   log('检测app更新')
-  const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
-  const { os, version } = desktop.facts
-  const answer = $Ajax.CheckUpgrade({ platform, version, ...(os === 'linux' && { system: os }) })
-  let endWatch = () => {}
-  const lessonFirst = new Promise<undefined>(done => {
-    const timer = setTimeout(() => (endWatch = whenLessonIsNear(() => done(undefined))), patience)
-    endWatch = () => clearTimeout(timer)
-  })
-  const told = answer.catch((failure: unknown) =>
-    isCancel(failure) || refusalOf(failure)?.status === 401 ? 'loginEnded' : undefined,
-  )
-  const reply = await Promise.race([told, lessonFirst])
-  endWatch()
+  const reply = await askForUpdate(desktop.facts)
   if (reply === 'loginEnded') {
     // The lessons of the next login start the check anew.
     root.checkUpdateFlag = false
@@ -68,10 +57,10 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
   if (!reply) {
     if (!isRetry && !useSeriesStore().classIsNear() && (await wantsRetry())) {
       root.checkUpdateFlag = false
-      return CHECK_UPDATE_INIT(true)
+      return checkForUpdate(true)
     }
     // Whatever is wrong there, the child gets into class. The next start checks again.
-    return CHECK_HOT_UPDATE()
+    return checkPageFolders()
   }
   root.lastCheckUpdateTime = now()
   if (!desktop.facts.inApplicationsFolder) {
@@ -79,7 +68,7 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
     return
   }
   const offered = reply.data?.new_version_info
-  const fits = isForSystem(String(offered?.resource_url), os)
+  const fits = isForSystem(String(offered?.resource_url), desktop.facts.os)
   ipcBridge.sendList.setUpdateInfo(fits ? offered : undefined)
   const outcome = outcomeOf({
     upgrade: reply.data?.upgrade,
@@ -87,34 +76,49 @@ async function CHECK_UPDATE_INIT(isRetry = false): Promise<void> {
     replaceable: desktop.facts.installation && fits,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
-  else if (outcome === 'download') START_UPDATE()
-  else if (outcome === 'checkFolders') CHECK_HOT_UPDATE()
+  else if (outcome === 'download') startUpdate()
+  else if (outcome === 'checkFolders') checkPageFolders()
   else putOffUpdate()
+}
+
+/** The service's answer; nothing when it fails, or does not come before a lesson is near. */
+function askForUpdate({ os, version }: DesktopFacts) {
+  const platform = isMac ? UpgradePlatform.macZip : UpgradePlatform.win32
+  const answer = $Ajax
+    .CheckUpgrade({ platform, version, ...(os === 'linux' && { system: os }) })
+    .catch((failure: unknown) =>
+      isCancel(failure) || refusalOf(failure)?.status === 401 ? ('loginEnded' as const) : undefined,
+    )
+  let endWatch = () => {}
+  const lessonFirst = new Promise<undefined>(done => {
+    endWatch = whenLessonIsNear(() => done(undefined), patience)
+  })
+  return Promise.race([answer, lessonFirst]).finally(endWatch)
 }
 
 /** False when a lesson has come near before the answer. Of a student who leaves nothing is heard. */
 function wantsRetry(): Promise<boolean> {
   return new Promise(answer => {
-    const near = new AbortController()
+    const over = new AbortController()
+    const settle = (wanted: boolean) => {
+      endWatch()
+      over.abort()
+      answer(wanted)
+    }
+    const endWatch = whenLessonIsNear(() => settle(false))
     const stay = studentStay()
-    const endWatch = whenLessonIsNear(() => {
-      near.abort()
-      answer(false)
-    })
-    stay.addEventListener('abort', () => {
+    const leave = () => {
       endWatch()
       useRootStore().checkUpdateFlag = false
-    })
-    const signal = AbortSignal.any([stay, near.signal])
-    $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！', signal }).then(() => {
-      endWatch()
-      answer(true)
-    })
+    }
+    stay.addEventListener('abort', leave, { signal: over.signal })
+    const signal = AbortSignal.any([stay, over.signal])
+    $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！', signal }).then(() => settle(true))
   })
 }
 
 /** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
-function START_UPDATE(): void {
+function startUpdate(): void {
   if (useSeriesStore().classIsNear()) {
     putOffUpdate()
     return
@@ -124,16 +128,16 @@ function START_UPDATE(): void {
   router.push({ name: 'updateApp' })
 }
 
-function CHECK_HOT_UPDATE(): void {
+function checkPageFolders(): void {
   useRootStore().checkUpdateStatus = false
   ipcBridge.sendList.checkStatic()
 }
 
 /** Hears what the main process says of the update. Called once, when the portal is mounted. */
-export function ADD_UPDATE_LISTENER(): void {
-  $EventBus.on('lessonAsked', () => CHECK_UPDATE_INIT())
-  ipcBridge.on('appCanUpdate', START_UPDATE)
-  ipcBridge.on('notUpdate', CHECK_HOT_UPDATE)
+export function followUpdate(): void {
+  $EventBus.on('lessonAsked', () => checkForUpdate())
+  ipcBridge.on('appCanUpdate', startUpdate)
+  ipcBridge.on('notUpdate', checkPageFolders)
   ipcBridge.on('appUpdateErr', err => {
     useRootStore().checkUpdateStatus = false
     handOver('updateAppError', { err })

@@ -2,12 +2,15 @@ import { useSeriesStore } from '../stores/series'
 
 const pause = 1000
 
-/** Acts once, as soon as a lesson is near: no update keeps a child from it. Hands back what ends the watch. */
-export function whenLessonIsNear(act: () => void): () => void {
-  const timer = setInterval(() => {
-    if (!useSeriesStore().classIsNear()) return
-    clearInterval(timer)
-    act()
-  }, pause)
-  return () => clearInterval(timer)
+/**
+ * Acts once, as soon as a lesson is near: no update keeps a child from it. Hands back what ends the watch.
+ * @param first milliseconds until the first look
+ */
+export function whenLessonIsNear(act: () => void, first = pause): () => void {
+  const look = () => {
+    if (useSeriesStore().classIsNear()) act()
+    else timer = setTimeout(look, pause)
+  }
+  let timer = setTimeout(look, first)
+  return () => clearTimeout(timer)
 }

@@ -45,7 +45,7 @@ beforeEach(() => {
     create: async () => {},
     scan: async () => ({ entries: [], missing: false }),
   }
-  const capabilities = { pythonProject: disk, python: { stop: async () => {} } }
+  const capabilities = { pythonProject: disk, python: { endPrograms: async () => {} } }
   vi.stubGlobal('tavomiDesktop', { capabilities, store: () => notes })
   useRootStore().$patch({ token: 'secret', user: { id: 7 } })
   grant.mockResolvedValue({ code: 0, data: {} } as never)

@@ -49,14 +49,14 @@ function fakeDisk(files: Record<string, string>) {
 
 let disk: ReturnType<typeof fakeDisk>
 const notes = Object.assign(new Map<string, unknown>(), { path: 'python.json' })
-const stop = vi.fn(async () => {})
+const endPrograms = vi.fn(async () => {})
 beforeEach(async () => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   disk = fakeDisk({ 'a.py': 'a', 'b.py': 'b', 'c.py': 'c' })
   notes.clear()
   vi.stubGlobal('tavomiDesktop', {
-    capabilities: { pythonProject: disk, python: { stop } },
+    capabilities: { pythonProject: disk, python: { endPrograms } },
     store: () => notes,
   })
   await usePythonProject().open()
@@ -203,7 +203,7 @@ test('what a program writes is unsaved work, whatever ends first; a program that
   // Another project comes: the program writes until it has ended.
   const mayGo = vi.fn(async () => false)
   await project.beginProgram()
-  stop.mockImplementationOnce(async () => write())
+  endPrograms.mockImplementationOnce(async () => write())
   expect([await project.load(newProject, mayGo), mayGo.mock.calls.length, isUnsaved()]).toEqual([
     false,
     1,

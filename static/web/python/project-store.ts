@@ -252,7 +252,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
   async function takePlace(request: LoadRequest, mayGo: MayGo): Promise<boolean> {
     await storeChanges()
     // They write until they have ended.
-    await globalThis.tavomiDesktop!.capabilities.python.stop()
+    await globalThis.tavomiDesktop!.capabilities.python.endPrograms()
     await noteWritten()
     if (isUnsaved() && !(await mayGo(pack))) return false
     try {
