@@ -19,11 +19,11 @@ test('a class in a room of the school has its own lesson, and its works say so',
   const tell = (record: object) =>
     messaging.command(teacher, `u-${student}`, { ...record, sequenceNumber: control.now() })
   const looks = () => control.received('study_schedules:current').length
-  const book = (title: string) =>
+  const book = (title: string, startsIn = minute) =>
     lessons.set(student, [
       { startsIn: -minute, title: '太空大冒险' },
       {
-        startsIn: minute,
+        startsIn,
         title,
         offline: true,
         courseFields: { questions: [walkTask], samples: [walkingCat] },
@@ -66,6 +66,15 @@ test('a class in a room of the school has its own lesson, and its works say so',
   await page.reload()
   await enter(page, '小猫学画画')
   expect(await spriteNames(page)).not.toContain('小猫')
+
+  // Opened long before it, the page waits for its class and leads there.
+  book('小猫去旅行', 90 * minute)
+  await page.reload()
+  await sees(page, '离上课还有')
+  control.setClockOffset(45 * minute)
+  await setClock(page, 45 * minute)
+  await click(page, '立即进入教室')
+  await enter(page, '小猫去旅行')
 
   // Without such a lesson it is a page like any other.
   lessons.set(student, [{ startsIn: -minute, title: '太空大冒险' }])
