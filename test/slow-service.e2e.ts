@@ -58,6 +58,11 @@ test('a search for updates that fails keeps no child from its lesson', async ({ 
   await signIn(page, service)
   await sees(page, '检测更新异常，请点击重试！')
   await click(page, '确定')
+  await sees(page, '开课提醒')
+  // Nor does it begin anew for the next one who signs in.
+  await page.evaluate(() => (location.hash = '#/setting'))
+  await click(page, '退出登录')
+  await signIn(page, service)
   await click(page, '进入课堂', '[role=dialog] button')
   await sees(await app.page('class'), '准备上课')
   expect(control.received('check_upgrade')).toHaveLength(2)
