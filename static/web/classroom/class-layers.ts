@@ -6,7 +6,6 @@ import { getLaunchParam, getUrlParam } from '../shell/launch-params'
 import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
-import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
 import ChatOpener from './chat/ChatOpener.vue'
 import { capturedPage } from './chat/captured-page'
@@ -64,8 +63,7 @@ import UploadProgress from './workspace/UploadProgress.vue'
 const blocks: readonly ClassRoute[] = ['scratch', 'rovik']
 const python: readonly ClassRoute[] = ['pythonClass']
 
-const liveClass = () => useLiveClassStore()
-const inClass = () => liveClass().inClass
+const inClass = () => useClass().connection.inClass
 const room = () => useClass().steering.roomStatus
 const isKnown = () => Boolean(useRootStore().user.id)
 const opensSomething = () =>
@@ -94,7 +92,7 @@ const layers: readonly ClassLayer[] = [
 
   // What stands around it
   { in: blocks, component: CountDown, makesWay: true },
-  { component: AudioAnimation, makesWay: true, shows: () => liveClass().lesson !== null },
+  { component: AudioAnimation, makesWay: true, shows: () => useClass().connection.lesson !== null },
   { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
     in: ['rovik'],
@@ -145,7 +143,7 @@ const layers: readonly ClassLayer[] = [
     component: LatelyVideo,
     is: 'question',
     makesWay: true,
-    shows: () => inClass() && liveClass().latelyVideo !== null,
+    shows: () => inClass() && useClass().film.latelyVideo !== null,
   },
   {
     component: ExplainVideo,

@@ -1,11 +1,15 @@
 import { shallowRef } from 'vue'
 import type { HomeworkInfo } from '#common/school/class-socket'
+import type { CourseHomework } from '#common/school/lesson'
 
 /** The class around the editor, as far as its works need it. */
 export interface PythonLesson {
+  readonly inClass: boolean
   /** It works on its tasks, or on what is to be done after it. */
   readonly pythonMode: 'classRoom' | 'afterClass' | ''
   readonly homeWorkId: number | string
+  /** What is to be done after the class. */
+  readonly homeworks: readonly CourseHomework[]
   /** The student may hand in the task. */
   readonly submitHomeworkButton: boolean
   /** Name of the project that the open task begins with. */

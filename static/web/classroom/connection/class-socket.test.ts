@@ -3,7 +3,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RoomStatusData, SocketAnswer } from '#common/school/class-socket'
 import { $tracker } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
@@ -56,8 +55,8 @@ beforeEach(() => {
   line.io.opts.transports = ['websocket', 'polling']
   useRootStore().setUser({ id: 7 })
   const { connection, media, ...owners } = openClassPage('scratch')
-  useLiveClassStore().roomId = 50
-  connection.teacherId = 't-3'
+  connection.roomId = 50
+  connection.setTeacher({ id: 3, name: '小鹿老师' })
   connection.messages.ready = true
   Object.assign(media.deviceStatus, { auto_check_camera: true, auto_check_mic: false })
   steering = owners.steering

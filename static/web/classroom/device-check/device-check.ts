@@ -1,12 +1,12 @@
 import { listDevices } from '#common/device-check/devices'
 import { lastLesson, lessonKey } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useSettingStore } from '../../shell/stores/setting'
+import type { Connection } from '../connection/connection'
 import { dueCheck, firstKey, type KnownDevice } from './check-record'
 
 interface Devices {
-  readonly inClass: boolean
+  readonly connection: Pick<Connection, 'inClass' | 'lesson'>
   readonly deviceStatus: KnownDevice
   autoCheckDevice(): Promise<boolean>
 }
@@ -49,8 +49,8 @@ export class DeviceCheck extends Watched {
     const { devices: microphones } = await listDevices('audioinput')
     const found = await this.devices.autoCheckDevice()
     // The class may be over by now.
-    if (!this.devices.inClass) return
-    const { lesson } = useLiveClassStore()
+    if (!this.devices.connection.inClass) return
+    const { lesson } = this.devices.connection
     const isStillThere = microphones.some(device => device.label && device.label === label)
     return dueCheck({
       force: this.forced,

@@ -5,15 +5,15 @@ import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
-import type { TimeReport } from '../../shell/player/player'
+import type { TimeReport, VideoItem } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
+import { questionsAt } from '../connection/lesson'
+import { localVideoAddress } from '../connection/local-courseware'
 import type { Media } from '../media/media'
-import { localVideoAddress } from '../questions/local-courseware'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
@@ -57,6 +57,8 @@ export class Film extends Watched implements LessonFilm {
     playStatus: true,
     end: false,
   })
+  /** The student can look at it again. */
+  latelyVideo: VideoItem | null = null
   /** It plays, or another one that the lesson shows. */
   classVideoStatus = false
   /** It can be seen. */
@@ -107,7 +109,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   getLocalVideoUrl(address: string): string {
-    return this.inClass ? localVideoAddress(address) : address
+    return this.inClass ? localVideoAddress(this.above.connection, address) : address
   }
 
   /** The player stands on the page. Hands back what takes it away. */
@@ -167,7 +169,7 @@ export class Film extends Watched implements LessonFilm {
     sortPauses(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)
-    useLiveClassStore().latelyVideo = video
+    this.latelyVideo = video
     this.saveClassVideoData()
     return own === this.start
   }
@@ -284,8 +286,8 @@ export class Film extends Watched implements LessonFilm {
 
   // Its stops
 
-  private questionAt(point: PausePoint | undefined): Question | undefined {
-    return useLiveClassStore().videoQuestionList.find(({ id }) => id === point?.question_id)
+  questionAt(point: PausePoint | undefined): Question | undefined {
+    return questionsAt(this.above.connection.lesson, 'VIDEO').find(({ id }) => id === point?.question_id)
   }
 
   /** @param pauseTime second of the film before which it stands */
@@ -345,7 +347,7 @@ export class Film extends Watched implements LessonFilm {
   /** Lets the student work freely on a question of the lesson, unless one of the film is open. */
   askMainQuestion(id: unknown): void {
     if (this.waitsForAnswer) return
-    const question = useLiveClassStore().mainQuestionList.find(
+    const question = questionsAt(this.above.connection.lesson, 'MAIN').find(
       candidate => String(candidate.id) === String(id),
     )
     if (question?.type !== QuestionType.freeStyle) return

@@ -3,7 +3,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { $EventBus } from '../../shell/services/event-bus'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
 import { openClassPage } from '../class-owners'
 import type { MemberStream } from '../media/media-events'
@@ -33,9 +32,10 @@ beforeEach(() => {
   calls = []
   setActivePinia(createPinia())
   useRootStore().setUser({ id: 1 })
-  useLiveClassStore().setOnlineStudentList([{ id: 2 }, { id: 3 }])
   page = openClassPage('scratch')
-  page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
+  const teacher = { id: 301, name: '小鹿老师' }
+  page.connection.take({ study_schedule: { id: 5, teacher }, users: [{ id: 2 }, { id: 3 }] })
+  page.connection.setTeacher(teacher)
   page.people.init()
 })
 afterEach(() => page.room.release())

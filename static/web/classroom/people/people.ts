@@ -1,9 +1,7 @@
 import { destroyTrack } from '#common/media-access'
-import type { ClassInfo } from '#common/school/class-info'
 import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { $EventBus } from '../../shell/services/event-bus'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { NoticeScope, type RewardKind } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
@@ -11,13 +9,11 @@ import type { Media } from '../media/media'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { RoomStatus } from '../steering/room-status'
 import type { Steering } from '../steering/steering'
-import { ClassMember, type ClassTeacher } from './class-member'
+import { ClassMember } from './class-member'
 import { type Wanted, wantedOf } from './wanted-streams'
 
 /** The people of the class, and which of them the student hears and sees. */
 export class People extends Watched {
-  /** The teacher. */
-  receiver: ClassTeacher | null = null
   members: ClassMember[] = []
   private off: (() => void)[] = []
 
@@ -33,15 +29,9 @@ export class People extends Watched {
     return this.steering.roomStatus
   }
 
-  addTeacher({ study_schedule }: Partial<ClassInfo>): void {
-    const teacher = study_schedule?.teacher
-    this.receiver = teacher ? { ...teacher, _id: teacher.id, id: `t-${teacher.id}` } : null
-    this.connection.setTeacher(this.receiver?.id ?? '')
-  }
-
   /** Everybody but the teacher; the own student is one of them. */
   get students(): ClassMember[] {
-    const teacher = this.receiver?._id
+    const teacher = this.connection.teacher?._id
     return this.members.filter(({ _id }) => _id !== teacher)
   }
 
@@ -50,7 +40,7 @@ export class People extends Watched {
   }
 
   get teacher(): ClassMember | undefined {
-    return this.members.find(({ id }) => id === this.receiver?.id)
+    return this.members.find(({ id }) => id === this.connection.teacherId)
   }
 
   /** By the id in the room, or by the plain number. */
@@ -59,13 +49,12 @@ export class People extends Watched {
   }
 
   init(): void {
-    const { receiver } = this
-    const { user } = this.connection
-    const others = useLiveClassStore().onlineStudentList.filter(({ id }) => id !== user.id)
+    const { students, teacher, user } = this.connection
+    const others = students.filter(({ id }) => id !== user.id)
     this.members = [
       ...others.map(student => ({ user: student })),
       { user, isLocal: true },
-      ...(receiver ? [{ user: receiver, isTeacher: true }] : []),
+      ...(teacher ? [{ user: teacher, isTeacher: true }] : []),
     ].map(options => new ClassMember(this, options))
     this.initListeners()
   }
@@ -113,11 +102,11 @@ export class People extends Watched {
 
   /** The desktop library plays the teacher by itself, so it may receive the voice only while the microphone is on. */
   followTeacherAudio(): void {
-    const { receiver } = this
+    const { teacher } = this.connection
     const { webrtc } = this.media
-    if (!receiver || webrtc?.trtcModel !== 'electron') return
-    if (this.steering.teacherAudioStatus) webrtc.unmuteAudio(receiver.id)
-    else webrtc.muteAudio(receiver.id)
+    if (!teacher || webrtc?.trtcModel !== 'electron') return
+    if (this.steering.teacherAudioStatus) webrtc.unmuteAudio(teacher.id)
+    else webrtc.muteAudio(teacher.id)
   }
 
   private setAvailable(member: ClassMember, available: boolean): void {
@@ -163,7 +152,7 @@ export class People extends Watched {
    * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
    */
   grantIntegrals(kind: RewardKind, reason: string) {
-    const { lesson } = useLiveClassStore()
+    const { lesson } = this.connection
     return $Ajax.GiveIntegrals({
       add_user_id_list: [this.roomStatus.myId],
       room_id: this.connection.knownRoom,

@@ -107,7 +107,7 @@ test.for<[string, () => unknown, boolean]>([
     false,
   ],
 ])('an enlarged picture has a window only as long as it is seen there: %s', ([, change, seen]) => {
-  page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
+  page.connection.setTeacher({ id: 301, name: '小鹿老师' })
   page.people.init()
   const { teacher, localStudent } = page.people
   Object.assign(teacher!, { webRtcVideoStatus: true, videoStream: {} })

@@ -2,7 +2,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { box, boxQueue } from '../../shell/services/message-box'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { systemLine } from '../chat/system-lines'
 import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
@@ -33,7 +32,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00Z') })
   setActivePinia(createPinia())
   page = openClassPage('scratch')
-  page.connection.setTeacher('t-3')
+  page.connection.setTeacher({ id: 3, name: '小鹿老师' })
   const { customMessageCtrl } = page.connection.reports
   vi.spyOn(customMessageCtrl!, 'sendCustomMessage').mockResolvedValue()
   vi.spyOn(customMessageCtrl!, 'responseMessage').mockReturnValue()
@@ -41,7 +40,7 @@ beforeEach(() => {
   for (const name of filmMoves)
     vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
   page.room.commands.lessonIsBack()
-  useLiveClassStore().lesson = {
+  page.connection.lesson = {
     course: {
       questions: [
         { id: 5, location: 'MAIN', type: 'FREESTYLE' },
@@ -124,7 +123,7 @@ test('a passed work is praised, and its time reported', () => {
 })
 
 test('a sample that cannot be opened is offered again, and its line comes with the success', async () => {
-  useLiveClassStore().roomId = 20
+  page.connection.roomId = 20
   const load = vi.spyOn(page.work, 'loadProject').mockRejectedValueOnce(new Error('lost')).mockResolvedValue()
   page.room.commands.receive({ type: 'SAMPLES', id: 1, name: '小鸟', project_url: 'http://h/a.sb3' })
   await vi.advanceTimersByTimeAsync(600)
@@ -142,7 +141,7 @@ test('the teacher begins the class', () => {
   const begin = vi.fn()
   page.room.classBegin.announce(begin)
   page.room.commands.receive({ type: 'CLASS_BEGIN' })
-  expect([useLiveClassStore().isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
+  expect([page.room.countDown.isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
 })
 
 test.each<[CustomMessageData, string | undefined]>([

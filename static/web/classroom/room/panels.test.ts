@@ -6,7 +6,6 @@ import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
 import { unknownDevice } from '../../class-window/device-sampler'
 import { $Ajax } from '../../shell/server-api'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
 import { openClassPage } from '../class-owners'
 import CheckDevice from '../device-check/CheckDevice.vue'
@@ -115,8 +114,8 @@ test('what the teacher has sent before the panels stand on the page is there whe
   vi.stubGlobal('fetch', async () => Response.json([]))
   vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [] } } as never)
   vi.spyOn(page.connection.reports, 'notice').mockResolvedValue()
-  useLiveClassStore().roomId = 20
-  page.connection.setTeacher('t-3')
+  page.connection.roomId = 20
+  page.connection.setTeacher({ id: 3, name: '小鹿老师' })
   const send = (from: string, type: string) => {
     const data = JSON.stringify({ type, value: 'check' })
     const message = { from, time: 0, elements: [{ type: 'custom', data }] }

@@ -54,7 +54,7 @@ export interface RoomOwners {
 export class Room {
   readonly classBegin: ClassBegin
   readonly commands: Commands
-  readonly countDown = new LessonCountDown()
+  readonly countDown: LessonCountDown
   readonly rest = new CountDown()
   readonly systemTip: SystemTip
   readonly dormancy: Dormancy
@@ -64,6 +64,7 @@ export class Room {
   constructor(readonly owners: RoomOwners) {
     const { connection, media, work, film } = owners
     const { reports } = connection
+    this.countDown = new LessonCountDown(connection)
     this.classBegin = new ClassBegin(this)
     this.commands = new Commands(this)
     this.systemTip = new SystemTip(connection, work, this.countDown, () => this.endClass())

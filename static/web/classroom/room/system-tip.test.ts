@@ -4,7 +4,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { followServerTime, now, setServerTime } from '#common/clock'
 import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { openClassPage } from '../class-owners'
 import { useClass } from '../use-class'
 import { SystemTip } from './system-tip'
@@ -28,7 +27,8 @@ afterEach(() => {
 const idle = { ide: null, save: async () => {} }
 const button = () => (box.value.visible ? box.value.request?.confirmButtonText : undefined)
 
-function work(minutes: number, fields = {}) {
+/** What the timetable has from now on. */
+function book(minutes: number, fields = {}) {
   const book_time = new Date(now() + minutes * minute).toISOString()
   const lesson = {
     id: 1,
@@ -37,6 +37,10 @@ function work(minutes: number, fields = {}) {
     ...fields,
   }
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: lesson } as never)
+}
+
+function work(minutes: number, fields = {}) {
+  book(minutes, fields)
   return openClassPage('scratch').room.systemTip
 }
 
@@ -70,12 +74,12 @@ test.for([
 test('a page that waits for a class in a room of the school tells of that one, whatever the timetable has', async () => {
   const book_time = new Date(now() + 90 * minute).toISOString()
   const tip = work(30)
-  const liveClass = useLiveClassStore()
-  liveClass.setCurrentClass({ study_schedule: { id: 7, book_time, course: { title: '机器人' } } } as never)
-  liveClass.isOffline = true
+  const { connection } = tip
+  connection.take({ study_schedule: { id: 7, book_time, course: { title: '机器人' } } } as never)
+  connection.isOffline = true
   tip.pollingCheckClass(true)
   await pass(20)
-  expect([liveClass.lessonId, liveClass.isOffline, button()]).toEqual([7, true, undefined])
+  expect([connection.lesson?.id, connection.isOffline, button()]).toEqual([7, true, undefined])
   await pass(12)
   expect(box.value.request?.msg).toBe('您即将上《机器人》，是否进入教室')
   await end(tip)
@@ -127,7 +131,7 @@ test('the countdown follows a lesson that is moved, and ends with one that is ca
   tip.pollingCheckClass(true)
   await vi.advanceTimersByTimeAsync(0)
   const shown = [tip.countDown.left]
-  for (const change of [() => work(400), () => work(400, { status: 6 }), () => work(0, { id: undefined })]) {
+  for (const change of [() => book(400), () => book(400, { status: 6 }), () => book(0, { id: undefined })]) {
     change()
     await vi.advanceTimersByTimeAsync(60_000)
     shown.push(tip.countDown.left)
@@ -137,10 +141,10 @@ test('the countdown follows a lesson that is moved, and ends with one that is ca
 })
 
 test.for<[string, () => unknown, string | undefined]>([
-  ['moved away', () => work(300), undefined],
-  ['moved to the next minutes', () => work(2.5), '直接上课'],
-  ['left', () => work(50, { status: 6 }), undefined],
-  ['cancelled', () => work(50, { id: undefined }), undefined],
+  ['moved away', () => book(300), undefined],
+  ['moved to the next minutes', () => book(2.5), '直接上课'],
+  ['left', () => book(50, { status: 6 }), undefined],
+  ['cancelled', () => book(50, { id: undefined }), undefined],
   ['the same', () => {}, '立即进入教室'],
 ])('the question stands as long as it is about the lesson that comes: it is %s', async ([, change, text]) => {
   const tip = work(50)
@@ -161,7 +165,7 @@ test.for([
   const tip = work(minutes)
   tip.pollingCheckClass(true)
   await pass(0)
-  work(minutes, since)
+  book(minutes, since)
   setServerTime(now() + slept * minute)
   await pass(1)
   expect(button()).toBe(text)
@@ -202,17 +206,16 @@ test.for<[string, number, (object | undefined)[], boolean]>([
   ['it has begun', 1.5, [none, none, none], false],
 ])('a student waits in the class of a lesson: %s', async ([, minutes, answers, leaves]) => {
   work(minutes)
-  const liveClass = useLiveClassStore()
-  const { countDown } = useClass().room
-  const connection = { inClass: true }
-  const endClass = vi.fn(async () => void (connection.inClass = false))
+  const { connection, room } = useClass()
+  const { countDown } = room
+  const endClass = vi.fn(async () => connection.leave())
   const tip = new SystemTip(connection, idle, countDown, endClass)
-  liveClass.setCurrentClass(await $Ajax.GetClassInfo({ params: {} }))
-  liveClass.roomId = 1
+  connection.take(await $Ajax.GetClassInfo({ params: {} }))
+  connection.roomId = 1
   tip.pollingCheckClass()
   countDown.follow()
   for (const fields of answers) {
-    if (fields) work(minutes, fields)
+    if (fields) book(minutes, fields)
     else vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('no network'))
     await pass(1)
   }

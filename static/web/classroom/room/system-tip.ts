@@ -7,8 +7,8 @@ import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
 import { answerTo } from '../../shell/services/message-box'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { lastScene } from '../class-over/class-over'
+import type { Connection } from '../connection/connection'
 import type { Work } from '../workspace/work'
 import type { LessonCountDown } from './lesson-count-down'
 
@@ -36,7 +36,7 @@ export class SystemTip {
   private readonly isCancelled = looksForCancelled()
 
   constructor(
-    readonly connection: { readonly inClass: boolean },
+    readonly connection: Connection,
     readonly work: Pick<Work, 'ide' | 'save'>,
     readonly countDown: LessonCountDown,
     readonly endClass: () => Promise<void>,
@@ -44,7 +44,7 @@ export class SystemTip {
 
   pollingCheckClass(checkNow = false, remindNow = false): void {
     this.attended ||= this.connection.inClass
-    this.lesson = useLiveClassStore().lesson
+    this.lesson = this.connection.lesson
     if (remindNow && this.lesson) {
       const { course } = this.lesson
       const key = keyOf(this.lesson)
@@ -85,26 +85,26 @@ export class SystemTip {
 
   /** Until a class in a room of the school is over, its page is there for nothing else. */
   private get isInRoom(): boolean {
-    return useLiveClassStore().isOffline && (this.connection.inClass || !this.attended)
+    return this.connection.isOffline && (this.connection.inClass || !this.attended)
   }
 
   /** A lesson may have been booked, moved or cancelled since. */
   async checkClass(): Promise<void> {
     // The timetable knows nothing of it.
     if (this.isInRoom) return this.remind()
-    const liveClass = useLiveClassStore()
+    const { connection } = this
     // Once it has begun, the class tells by itself.
     const hasBegun = () => this.connection.inClass && !this.countDown.left
     if (hasBegun()) return
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
-    if (!lesson) this.isCancelled(undefined, liveClass.lessonId)
+    if (!lesson) this.isCancelled(undefined, connection.lesson?.id)
     if (!lesson || hasBegun()) return
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
-    if (!this.attended) liveClass.setCurrentClass(reply)
+    if (!this.attended) connection.take(reply)
     else if (this.connection.inClass) {
-      if (this.isCancelled(lesson, liveClass.lessonId)) return this.leaveClass()
-      liveClass.followLesson(lesson)
+      if (this.isCancelled(lesson, connection.lesson?.id)) return this.leaveClass()
+      connection.followLesson(lesson)
     }
     if (!this.attended || this.connection.inClass) this.countDown.follow()
     this.remind()

@@ -3,7 +3,6 @@ import type { SaveReply } from '#ide/gui/session/save'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { $EventBus } from '../../shell/services/event-bus'
 import { logInClass } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { CustomMessageData } from '../connection/custom-message'
@@ -23,7 +22,7 @@ export class CourseWorkCtrl {
 
   /** Fails when the work could not be saved. */
   async submitCourseWork(): Promise<void> {
-    const { chat, questions } = this.work.above
+    const { connection, chat, questions } = this.work.above
     const { sample } = questions.current ?? {}
     const { name } = this.work.mainScratchParams
     this.retry = 0
@@ -31,7 +30,7 @@ export class CourseWorkCtrl {
     chat.isOpen = true
     try {
       const reply = (await this.work.save({
-        type: useLiveClassStore().isOffline ? 'NORMAL' : 'COURSE_SUBMIT',
+        type: connection.isOffline ? 'NORMAL' : 'COURSE_SUBMIT',
         relation_id: sample?.id,
         operation_guide: sample?.operation_guide,
         description: sample?.intro ?? '',

@@ -3,7 +3,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getBrowserInfo } from '#common/browser-info'
 import { $EventBus, type ClassEvents } from '../../shell/services/event-bus'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { ClassOwners } from '../use-class'
@@ -35,11 +34,10 @@ beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
   page = openClassPage('pythonClass')
-  page.connection.setTeacher('t-3')
+  page.connection.setTeacher({ id: 3, name: '小鹿老师' })
   page.room.commands.lessonIsBack()
   vi.spyOn(page.connection.reports.customMessageCtrl!, 'responseMessage').mockReturnValue()
-  const liveClass = useLiveClassStore()
-  liveClass.lesson = {
+  page.connection.lesson = {
     course: {
       homeworks: [{ id: 8 }],
       python_sample_pythons: [maze, faces],

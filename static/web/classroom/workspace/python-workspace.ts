@@ -4,7 +4,6 @@ import { classKeys } from '../../class-window/class-keys'
 import type { PythonProjects } from '../../python/projects'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { handleSwitchStream } from '../media/switch-stream'
 import { usesCamera } from '../questions/open-question'
 import { startBeginnerGuide } from './beginner-guide'
@@ -13,7 +12,7 @@ import type { Work } from './work'
 
 /** The Python editor, which knows no class. It hands over what it does with projects once it stands on the page. */
 export function pythonWorkspace(work: Work): ClassWorkspace {
-  const { media, questions } = work.above
+  const { connection, media, questions } = work.above
 
   function refuse(text: string): false {
     $vmessage.error(text)
@@ -66,7 +65,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       const { id, name, project_url, workType } = data as Partial<PythonSample> & { workType?: string }
       if (usesCamera(name)) letGoOfCamera()
       if (workType === 'afterHomeWork') {
-        const isKnown = useLiveClassStore().afterHomeWorksList.some(task => String(task.id) === String(id))
+        const isKnown = connection.lesson?.course.homeworks?.some(task => String(task.id) === String(id))
         if (!isKnown) return refuse('接收老师工程文件失败')
         classKeys.ownTask.forget()
         classKeys.homework.forget()

@@ -8,6 +8,7 @@ import { keptProjects } from '../../class-window/stored-project'
 import { Watched } from '../../class-window/watched'
 import type { PythonProjects } from '../../python/projects'
 import { reportFault } from '../../shell/error-reports'
+import { $Ajax } from '../../shell/server-api'
 import { $vmessage } from '../../shell/services/toast'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
@@ -40,7 +41,9 @@ export class Work extends Watched {
   submitHomeworkButton = false
   /** The student reads what there is to do. */
   readsTask = false
-  /** What was handed in last, and can be published after the lesson's video. */
+  /** What was handed in last. */
+  lastSubmit: LastSubmit | null = null
+  /** It can be published, after the lesson's video. */
   publishable: LastSubmit | null = null
   /** Of the upload of a course work, in percent. */
   uploadProjectProgress = 0
@@ -109,6 +112,13 @@ export class Work extends Watched {
   /** Opens the project that was kept for this class or window; false when there is none. */
   async loadLocalProject(): Promise<boolean | undefined> {
     return this.ide?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
+  }
+
+  async loadLastSubmit(): Promise<LastSubmit> {
+    const lesson = Number(this.above.connection.lesson?.id ?? null)
+    const { data } = await $Ajax.GetLastSubmit({ study_schedule_id: lesson })
+    this.lastSubmit = data
+    return data
   }
 
   setMainScratchParams(fields: Partial<MainScratchParams>): void {

@@ -1,8 +1,7 @@
 import { addressesIn, coursewareFile } from '#common/courseware'
-import type { Course } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { readCourseware } from '../../shell/desktop-store'
-import { useLiveClassStore } from '../../shell/stores/live-class'
+import type { Connection } from './connection'
 
 /** The questions, with the addresses of downloaded files in place of those at the school. */
 export function withLocalFiles<Questions>(questions: Questions, files: string[], folder: string): Questions {
@@ -31,18 +30,19 @@ const isAllowed = () => !classKeys.withoutCourseware.read()
 
 const folderOf = (course: number) => `${globalThis.tavomiDesktop!.facts.coursewareAddress}/${course}/`
 
-/** Lets the course's questions use the files that the portal has downloaded. */
-export function useLocalCourseware(course: Course): void {
-  if (!globalThis.tavomiDesktop || !course.id || !isAllowed()) return
+/** Lets the lesson's questions use the files that the portal has downloaded. */
+export function takeLocalCourseware(connection: Connection): void {
+  const { course } = connection.lesson ?? {}
+  if (!globalThis.tavomiDesktop || !course?.id || !isAllowed()) return
   const entry = readCourseware().complete?.find(({ id }) => id === course.id)
   if (!entry) return
-  useLiveClassStore().coursewareConfig = entry
+  connection.courseware = entry
   if (course.questions)
     course.questions = withLocalFiles(course.questions, entry.success, folderOf(course.id))
 }
 
-export function localVideoAddress(address: string): string {
-  const { id, success } = useLiveClassStore().coursewareConfig
+export function localVideoAddress({ courseware }: Connection, address: string): string {
+  const { id, success } = courseware
   if (!globalThis.tavomiDesktop || !id || !success || !isAllowed()) return address
   const file = localVideo(address, success)
   return file ? folderOf(id) + encodeURIComponent(file) : address

@@ -2,9 +2,15 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setServerTime } from '#common/clock'
-import { $Ajax } from '../server-api'
-import { useLiveClassStore } from './live-class'
-import { useRootStore } from './root'
+import { $Ajax } from '../../shell/server-api'
+import { useRootStore } from '../../shell/stores/root'
+import { openClassPage } from '../class-owners'
+import type { Connection } from '../connection/connection'
+import { fetchBookedLesson, fetchConfig } from './fetch-class'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+
+let connection: Connection
 
 function lesson(startsIn: number, fields = {}) {
   return {
@@ -19,6 +25,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00.000Z') })
   setServerTime(Date.now())
   setActivePinia(createPinia())
+  connection = openClassPage('scratch').connection
 })
 afterEach(() => {
   vi.clearAllMocks()
@@ -28,7 +35,6 @@ afterEach(() => {
 
 test('the signed-in student stands first in the list', () => {
   useRootStore().setUser({ id: 3 })
-  const liveClass = useLiveClassStore()
   for (const [ids, listed] of [
     [
       [1, 2, 3],
@@ -40,8 +46,8 @@ test('the signed-in student stands first in the list', () => {
     ],
     [[], []],
   ]) {
-    liveClass.setOnlineStudentList(ids!.map(id => ({ id })))
-    expect(liveClass.onlineStudentList.map(({ id }) => id)).toEqual(listed)
+    connection.take({ study_schedule: { id: 5 }, users: ids!.map(id => ({ id })) })
+    expect(connection.students.map(({ id }) => id)).toEqual(listed)
   }
 })
 
@@ -54,9 +60,8 @@ test.each<[string, string, number | undefined, unknown, boolean]>([
   location.hash = hash
   const study_schedule = startsIn ? lesson(startsIn) : {}
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule } as never)
-  const liveClass = useLiveClassStore()
-  expect(await liveClass.checkCourseType('scratch')).toBe(answer)
-  expect(liveClass.lesson !== null).toBe(loaded)
+  expect(await fetchBookedLesson(connection, 'scratch')).toBe(answer)
+  expect(connection.lesson !== null).toBe(loaded)
 })
 
 test('a student on the list of troubled computers gets the web connection', async () => {
@@ -64,16 +69,16 @@ test('a student on the list of troubled computers gets the web connection', asyn
   const configuration = { default_project_url: 'http://h/p.sb3', trtc_model: 'electron' as const }
   vi.spyOn($Ajax, 'GetClientConfig').mockImplementation(async () => ({ client_config: { ...configuration } }))
   const list = vi.spyOn($Ajax, 'GetTrtcNativeDisableList').mockResolvedValue([8])
-  const liveClass = useLiveClassStore()
   useRootStore().setUser({ id: 7 })
-  expect(await liveClass.loadServerConfig()).toBe('http://h/p.sb3')
-  expect(liveClass.serverConfig.trtc_model).toBe('electron')
+  await fetchConfig(connection)
+  expect(connection.config).toEqual(configuration)
   list.mockResolvedValue([9])
   // Who the student is may be the last to come.
   const profile = new Promise(process.nextTick).then(() => useRootStore().setUser({ id: 9 }))
-  await liveClass.loadServerConfig(profile)
-  expect(liveClass.serverConfig.trtc_model).toBe('web')
+  await fetchConfig(connection, profile)
+  expect(connection.config.trtc_model).toBe('web')
   list.mockRejectedValue(new Error('silence'))
-  expect(await liveClass.loadServerConfig()).toBe('')
+  await fetchConfig(connection)
+  expect(connection.config.trtc_model).toBe('web')
   vi.unstubAllGlobals()
 })
