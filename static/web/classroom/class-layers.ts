@@ -8,7 +8,6 @@ import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
 import { useRootStore } from '../shell/stores/root'
 import ChatOpener from './chat/ChatOpener.vue'
-import { capturedPage } from './chat/captured-page'
 import ScreenCapture from './chat/ScreenCapture.vue'
 import SidePanel from './chat/SidePanel.vue'
 import ClassOver from './class-over/ClassOver.vue'
@@ -29,8 +28,8 @@ import AudioAnimation from './media/AudioAnimation.vue'
 import CameraTop from './people/CameraTop.vue'
 import { seesEnlarged } from './people/enlarged-picture'
 import FlyingStar from './people/FlyingStar.vue'
-import { flyingStar } from './people/flying-star'
 import MeetingRoom from './people/MeetingRoom.vue'
+import PinnedRaiseHand from './people/PinnedRaiseHand.vue'
 import RaiseHandsButton from './people/round-table/RaiseHandsButton.vue'
 import RoundtableLayer from './people/round-table/RoundtableLayer.vue'
 import TeacherScreenShare from './people/TeacherScreenShare.vue'
@@ -45,7 +44,6 @@ import CountDown from './room/CountDown.vue'
 import MemoryTips from './room/MemoryTips.vue'
 import RefreshButton from './room/RefreshButton.vue'
 import TipsDialog from './steering/TipsDialog.vue'
-import VRaiseHand from './steering/VRaiseHand.vue'
 import PerfectInfo from './student/PerfectInfo.vue'
 import SetPhone from './student/SetPhone.vue'
 import { useClass } from './use-class'
@@ -80,7 +78,7 @@ const isCameraPinned = () =>
 /** In a practice the student works beside the film, and the tour hides it. */
 const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice && guideStep.value === 0
 
-const isCapturing = () => inClass() && capturedPage.address !== ''
+const isCapturing = () => inClass() && useClass().chat.capture.address !== ''
 
 /**
  * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
@@ -229,8 +227,8 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   { component: CameraTop, shows: isCameraPinned, holds: everything },
-  { in: blocks, component: VRaiseHand, shows: isCameraPinned },
-  { component: FlyingStar, shows: () => flyingStar.value !== undefined },
+  { in: blocks, component: PinnedRaiseHand, shows: isCameraPinned },
+  { component: FlyingStar, shows: () => useClass().people.stars.flying !== undefined },
   {
     component: ScreenCapture,
     is: 'question',
@@ -243,7 +241,7 @@ const layers: readonly ClassLayer[] = [
   { component: BeginClassTips },
   {
     component: CheckDevice,
-    shows: () => useClass().media.deviceCheck.shown !== undefined,
+    shows: () => useClass().deviceCheck.shown !== undefined,
     holds: everything,
   },
   { in: blocks, component: UploadProgress },

@@ -19,6 +19,8 @@ export interface PythonLesson {
   setPythonMode(state: { mode: PythonLesson['pythonMode'] }): void
   /** The student has won stars: shows where they are counted. */
   showStars(): void
+  /** They leave this element for there. */
+  countStars(stars: number, from: Element | null): void
   /** Tells the teacher; fails when the teacher's client does not acknowledge it. */
   report(record: { type: string; [field: string]: unknown }): Promise<void>
   /** Tells the teacher how far the upload of the task is. */

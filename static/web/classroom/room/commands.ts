@@ -8,7 +8,6 @@ import { logInClass } from '../../shell/services/tracker'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
-import type { Connection } from '../connection/connection'
 import { type CustomMessageData, customData } from '../connection/custom-message'
 import { takeScreenshot } from '../media/screenshot'
 import { handleSwitchStream } from '../media/switch-stream'
@@ -27,7 +26,7 @@ const classCommands: Partial<Record<string, Command>> = {
     classKeys.withoutCourseware.write(true)
     return refresh(room)
   },
-  [customType.screenshot]: (_data, { owners }) => sendScreenshot(owners.connection),
+  [customType.screenshot]: (_data, { owners }) => sendScreenshot(owners),
   [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
   [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
   [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
@@ -38,7 +37,7 @@ const classCommands: Partial<Record<string, Command>> = {
   },
   async [customType.studentDevice]({ value }, { owners }) {
     if (value !== 'check') return
-    await owners.media.deviceCheck.run(true)
+    await owners.deviceCheck.run(true)
     // The check may have had the camera.
     await owners.media.webrtc?.init(true)
   },
@@ -162,12 +161,12 @@ function leaveQuestion({ film, chat }: Pick<RoomOwners, 'film' | 'chat'>): void 
   film.passStop()
 }
 
-async function sendScreenshot({ messages, teacherChat }: Connection): Promise<void> {
+async function sendScreenshot({ connection, chat }: Pick<RoomOwners, 'connection' | 'chat'>): Promise<void> {
   try {
     const picture = await takeScreenshot()
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
     const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
-    await messages.sendFile(file, teacherChat)
+    await chat.sendFile(file, connection.teacherId)
   } catch {
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
     const report = {
@@ -176,6 +175,6 @@ async function sendScreenshot({ messages, teacherChat }: Connection): Promise<vo
       type: customType.screenshot,
       isSystem: true,
     }
-    await messages.sendRecord(report, teacherChat)
+    await connection.messages.sendRecord(report, connection.teacherChat)
   }
 }

@@ -130,8 +130,8 @@ test('what the teacher has sent before the panels stand on the page is there whe
   for (const from of ['u-2', 't-3']) {
     for (const type of Object.keys(panels)) send(from, type)
     await vi.advanceTimersByTimeAsync(25_000)
-    const { exam, feedback, media, room } = page
-    const opened = [exam.paper, feedback.form, room.classBegin.isTold, media.deviceCheck.shown]
+    const { deviceCheck, exam, feedback, room } = page
+    const opened = [exam.paper, feedback.form, room.classBegin.isTold, deviceCheck.shown]
     expect(opened.map(Boolean)).toEqual(Array(4).fill(from === 't-3'))
   }
   for (const panel of Object.values(panels)) {

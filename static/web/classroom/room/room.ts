@@ -11,6 +11,7 @@ import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
+import type { DeviceCheck } from '../device-check/device-check'
 import type { Exam } from '../exam/exam'
 import type { Feedback } from '../feedback/feedback'
 import type { Film } from '../film/film'
@@ -19,6 +20,7 @@ import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
+import type { Whiteboard } from '../whiteboard/whiteboard'
 import { continueClass } from '../workspace/continue-class'
 import type { Work } from '../workspace/work'
 import { ClassBegin } from './class-begin'
@@ -36,11 +38,13 @@ const quitPause = 200
 /** The end of a class waits no longer than this for the last status, and for what the student is saying. */
 const lastStatusLimit = 5000
 
-/** The owners above it; the whiteboard needs nothing of it. */
+/** The owners above it. */
 export interface RoomOwners {
   connection: Connection
   steering: Steering
   media: Media
+  deviceCheck: DeviceCheck
+  whiteboard: Whiteboard
   chat: Chat
   people: People
   questions: Questions
@@ -141,7 +145,7 @@ export class Room {
 
   /** Leaves the class. */
   async logout(): Promise<void> {
-    const { connection, steering, media, chat, people, questions, work } = this.owners
+    const { connection, steering, media, deviceCheck, chat, people, questions, work } = this.owners
     this.dormancy.removeListener()
     steering.unlock()
     chat.isOpen = false
@@ -150,12 +154,12 @@ export class Room {
     await connection.socket.destroy()
     steering.roomStatus.rList = []
     questions.end()
-    steering.end()
+    people.hand.end()
     connection.leave()
     await connection.messages.logout()
     tellIde({ inClass: false })
     this.classBegin.cancel()
-    media.deviceCheck.end()
+    deviceCheck.end()
     await work.workspace.classLeft?.()
     if (work.workspace.remindsAfterClass) this.systemTip.pollingCheckClass(true)
   }
@@ -183,9 +187,9 @@ export class Room {
 
   /** The page goes, and with it all that runs for it. */
   release(): void {
-    const { connection, steering, media, people, questions, work } = this.owners
+    const { connection, media, people, questions, work } = this.owners
     questions.end()
-    steering.end()
+    people.hand.end()
     this.dormancy.removeListener()
     for (const end of this.duties) end()
     this.countDown.stop()
@@ -194,6 +198,5 @@ export class Room {
     work.release()
     void connection.socket.destroy()
     media.leave()
-    people.release()
   }
 }

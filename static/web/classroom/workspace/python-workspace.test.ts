@@ -13,12 +13,7 @@ vi.mock('#common/browser-info', async original => ({
   getBrowserInfo: vi.fn(() => ({ system: 'win' })),
 }))
 
-const names = [
-  'break-point',
-  'work-passed',
-  'video-end-python',
-  'program-needs-camera',
-] as const satisfies (keyof ClassEvents)[]
+const names = ['break-point', 'work-passed', 'video-end-python'] as const satisfies (keyof ClassEvents)[]
 
 let page: ClassOwners
 /** What the editor is asked for, and hears: the operation or event, and its record. */
@@ -57,6 +52,7 @@ beforeEach(() => {
     save: async () => {},
     write: async () => {},
   }
+  page.media.events.on('cameraNeeded', () => heard.push(['cameraNeeded']))
   stops = names.map(name =>
     $EventBus.on(name, (...args: unknown[]) => {
       const [record] = args
@@ -89,7 +85,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'a sample that needs the camera',
     sample(faces),
-    [['program-needs-camera'], ['openSample', sample(faces)], ['break-point', sample(faces)]],
+    [['cameraNeeded'], ['openSample', sample(faces)], ['break-point', sample(faces)]],
     ['classRoom', '', true],
   ],
   ['a sample without a file', sample({ id: 3, name: '迷宫' }), [], ['classRoom', '', true]],
@@ -136,7 +132,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'the main task, with the camera',
     task(4, 'MAIN'),
-    [['program-needs-camera'], ['openSample', faces], ['break-point', { ...faces, isMainQuestion: true }]],
+    [['cameraNeeded'], ['openSample', faces], ['break-point', { ...faces, isMainQuestion: true }]],
     ['classRoom', '', true],
   ],
   ['a task without a project', task(99, 'VIDEO'), [], ['', '', true]],

@@ -4,7 +4,6 @@ import { classKeys } from '../../class-window/class-keys'
 import type { PythonProjects } from '../../python/projects'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
-import { handleSwitchStream } from '../media/switch-stream'
 import { usesCamera } from '../questions/open-question'
 import { startBeginnerGuide } from './beginner-guide'
 import type { ClassWorkspace } from './class-workspace'
@@ -27,13 +26,6 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
   async function openHomework(id: number | string): Promise<boolean> {
     work.setPythonMode({ mode: 'afterClass', homeWorkId: id })
     return (await work.pythonProjects?.openHomework(id)) ?? false
-  }
-
-  /** The student's program needs the camera: the teacher sees the screen instead. */
-  function letGoOfCamera(): void {
-    $EventBus.emit('program-needs-camera')
-    if (media.webrtc?.trtcModel === 'electron') media.webrtc.stopLocalPreview()
-    void handleSwitchStream({ value: 'screen' }, media)
   }
 
   return {
@@ -63,7 +55,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
 
     async openSample(data) {
       const { id, name, project_url, workType } = data as Partial<PythonSample> & { workType?: string }
-      if (usesCamera(name)) letGoOfCamera()
+      if (usesCamera(name)) media.lendCamera()
       if (workType === 'afterHomeWork') {
         const isKnown = connection.lesson?.course.homeworks?.some(task => String(task.id) === String(id))
         if (!isKnown) return refuse('接收老师工程文件失败')
@@ -91,7 +83,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       const { questionData, sample } = questions.current ?? {}
       if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
-      if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()
+      if (usesCamera(task.name) && getBrowserInfo().system === 'win') media.lendCamera()
       work.setPythonMode({ mode: 'classRoom', submitHomeworkButton: true })
       classKeys.homework.forget()
       const question = String(questionData.id)

@@ -1,10 +1,10 @@
 import type { CpuTimes } from '#common/device-check/processor'
 import { format } from '#common/time-text'
 import { checkBrowser, isIpad, isMac, isWin } from '../../shell/browser'
-import type { ResultRow } from './test-steps'
+import type { ResultRow } from './check-steps'
 
 /** What a finished test has found. */
-export interface DeviceTestResult {
+export interface DeviceCheckResult {
   result_info: ResultRow[]
   /** Milliseconds until the first bytes of the download came. */
   ping: number
@@ -26,7 +26,7 @@ export interface AgoraDeviceReport {
   ping: number
 }
 
-export function newDeviceReport(id: string, { result_info, ping }: DeviceTestResult): AgoraDeviceReport {
+export function newDeviceReport(id: string, { result_info, ping }: DeviceCheckResult): AgoraDeviceReport {
   const time = format(new Date(), 'yyyy-MM-dd hh:mm:ss')
   const platform = checkUserPlatform()
   return { id, result: result_info, ...(platform && { platform }), time, ping }

@@ -7,7 +7,7 @@ import type { Media } from '../media/media'
 import {
   type AgoraDeviceReport,
   computerState,
-  type DeviceTestResult,
+  type DeviceCheckResult,
   newDeviceReport,
 } from './device-report'
 
@@ -15,7 +15,7 @@ const announcePause = 800
 const reportPause = 5000
 
 /** The test of the student's devices, which begins the class, and what the teacher's side learns of them from then on. */
-export class DeviceTest extends Watched {
+export class DeviceCheck extends Watched {
   readonly events = new Emitter<{ done: [] }>()
   /** It has been done once. */
   wasDone = false
@@ -30,26 +30,26 @@ export class DeviceTest extends Watched {
   }
 
   get isOpen(): boolean {
-    return this.media.inTest
+    return this.media.inCheck
   }
 
   /** The first notice of the class leads into the test. */
   beginOnce(): void {
     if (this.wasDone || this.isOpen) return
-    this.media.inTest = true
+    this.media.inCheck = true
     setTimeout(() => this.isOpen && this.tell(true), announcePause)
   }
 
   /** The teacher wants it done again. The class server is told by the command. */
   again(): void {
     clearInterval(this.reporting)
-    this.media.inTest = true
+    this.media.inCheck = true
   }
 
-  finish(result: DeviceTestResult): void {
+  finish(result: DeviceCheckResult): void {
     // The card takes a moment to go.
     if (!this.isOpen) return
-    this.media.inTest = false
+    this.media.inCheck = false
     this.wasDone = true
     this.media.own.play()
     this.tell(false)
@@ -72,6 +72,6 @@ export class DeviceTest extends Watched {
   /** The class is over. */
   end(): void {
     clearInterval(this.reporting)
-    this.media.inTest = false
+    this.media.inCheck = false
   }
 }

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { cpuUse } from './device-report'
 import {
   endStep,
   listen,
@@ -10,7 +9,8 @@ import {
   resultText,
   tints,
   tryAgain,
-} from './test-steps'
+} from './check-steps'
+import { cpuUse } from './device-report'
 
 const speeds = (download: number, upload = 2000) => ({ download, upload, received: 0, firstByte: 0 })
 
