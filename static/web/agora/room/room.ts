@@ -19,8 +19,8 @@ import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { enterClass } from './class-entry'
 import { Commands } from './commands'
-import { followLesson } from './follow-lesson'
 import { Rest } from './rest'
+import { followTimetable } from './timetable'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
@@ -84,7 +84,7 @@ export class Room extends Watched {
 
   /** The lesson is known: the student waits for its start. */
   awaitStart(): void {
-    this.endFollowing = followLesson(this)
+    this.endFollowing = followTimetable(this)
     this.countToStart()
   }
 

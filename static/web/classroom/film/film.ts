@@ -5,11 +5,12 @@ import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
-import type { TimeReport, VideoItem } from '../../shell/player/player'
+import type { TimeReport } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
+import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import { questionsAt } from '../connection/lesson'
 import { localVideoAddress } from '../connection/local-courseware'
@@ -17,13 +18,16 @@ import type { Media } from '../media/media'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
+import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
+import { PracticeGuide } from './practice-guide'
 import { reachedPause, sortPauses } from './stops'
 
 interface Above {
   connection: Connection
   steering: Steering
   media: Media
+  chat: Chat
   questions: Questions
   work: Work
 }
@@ -57,8 +61,7 @@ export class Film extends Watched implements LessonFilm {
     playStatus: true,
     end: false,
   })
-  /** The student can look at it again. */
-  latelyVideo: VideoItem | null = null
+  readonly lookBack: LookBack
   /** It plays, or another one that the lesson shows. */
   classVideoStatus = false
   /** It can be seen. */
@@ -69,8 +72,7 @@ export class Film extends Watched implements LessonFilm {
   explanation = ''
   /** That film fills the screen. */
   full = false
-  /** Step of the guide that explains a practice, from 0. */
-  guide: number | undefined
+  readonly guide: PracticeGuide
   private player: FilmPlayer | undefined
   /** Resolves once a player stands on the page: the class may have begun before its panels have come. */
   private readonly hasPlayer: Promise<void>
@@ -84,6 +86,8 @@ export class Film extends Watched implements LessonFilm {
 
   constructor(readonly above: Above) {
     super()
+    this.lookBack = new LookBack(above.steering)
+    this.guide = new PracticeGuide(above.chat)
     this.hasPlayer = new Promise(done => (this.playerStands = done))
     if (above.work.workspace.listsTasks) this.classVideoInfo.level = 0
   }
@@ -122,7 +126,8 @@ export class Film extends Watched implements LessonFilm {
       this.asking++
       this.above.questions.endAnnouncement()
       this.above.questions.showsPanel = false
-      Object.assign(this, { isShown: false, practice: false, explanation: '', full: false, guide: undefined })
+      Object.assign(this, { isShown: false, practice: false, explanation: '', full: false })
+      this.guide.end()
     }
   }
 
@@ -169,7 +174,7 @@ export class Film extends Watched implements LessonFilm {
     sortPauses(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)
-    this.latelyVideo = video
+    this.lookBack.film = video
     this.saveClassVideoData()
     return own === this.start
   }
@@ -325,8 +330,7 @@ export class Film extends Watched implements LessonFilm {
     this.practice = true
     this.pause(false)
     this.player?.setLimit(true, Number(this.nowPoint?.pause_time))
-    // Explained to a student who meets the first one.
-    if (localStorage.getItem(practiceGuideKey) === null) this.guide = 0
+    this.guide.begin()
     this.ask(question, previous)
   }
 
@@ -387,7 +391,7 @@ export class Film extends Watched implements LessonFilm {
     if (this.explanation) this.explain('')
     work.submitHomeworkButton = false
     this.practice = false
-    this.guide = undefined
+    this.guide.end()
     this.player?.setLimit(false)
     void questions.courseWork.clear()
   }
@@ -404,6 +408,3 @@ export class Film extends Watched implements LessonFilm {
     if (this.questionAt(this.nowPoint)?.type === QuestionType.subjectiveChoice) this.show()
   }
 }
-
-/** The student knows the guide. */
-export const practiceGuideKey = 'practiceGuide'

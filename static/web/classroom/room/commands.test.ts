@@ -7,7 +7,6 @@ import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { Film } from '../film/film'
 import type { ClassOwners } from '../use-class'
-import { continueClass } from '../workspace/continue-class'
 import { Commands } from './commands'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -50,7 +49,6 @@ beforeEach(() => {
   } as never
 })
 afterEach(() => {
-  continueClass.visible = false
   localStorage.clear()
   vi.useRealTimers()
   vi.restoreAllMocks()
@@ -111,7 +109,7 @@ test('a passed work is praised, and its time reported', () => {
   page.questions.begin(freeWork as never, 0)
   vi.advanceTimersByTime(90_000)
   page.room.commands.receive({ type: 'CHECK_WORK', value: 2 })
-  expect(continueClass).toMatchObject({ visible: true, starNum: 2, isShowVideo: true })
+  expect(page.work.passed).toMatchObject({ isShown: true, stars: 2, resumes: true })
   expect(
     vi.mocked(page.connection.reports.customMessageCtrl!.sendCustomMessage).mock.lastCall?.[0],
   ).toMatchObject({
@@ -139,7 +137,7 @@ test('a sample that cannot be opened is offered again, and its line comes with t
 
 test('the teacher begins the class', () => {
   const begin = vi.fn()
-  page.room.classBegin.announce(begin)
+  page.room.notice.announce(begin)
   page.room.commands.receive({ type: 'CLASS_BEGIN' })
   expect([page.room.countDown.isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
 })

@@ -11,7 +11,6 @@ import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { type CustomMessageData, customData } from '../connection/custom-message'
 import { takeScreenshot } from '../media/screenshot'
 import { handleSwitchStream } from '../media/switch-stream'
-import { continueClass, showContinueClass } from '../workspace/continue-class'
 import type { Room, RoomOwners } from './room'
 
 /** @param age seconds since it was sent */
@@ -30,9 +29,9 @@ const classCommands: Partial<Record<string, Command>> = {
   [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
   [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
   [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
-  [customType.beginClass](_data, { classBegin, countDown }) {
+  [customType.beginClass](_data, { notice, countDown }) {
     countDown.cutShort()
-    classBegin.lessonBegins()
+    notice.lessonBegins()
     logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   },
   async [customType.studentDevice]({ value }, { owners }) {
@@ -80,11 +79,11 @@ const lessonCommands: Partial<Record<string, Command>> = {
     else film.pause()
   },
   [customType.continueClass]({ status }, { owners }) {
-    const { film, questions } = owners
+    const { film, questions, work } = owners
     if (!status) return film.hide()
     leaveQuestion(owners)
     if (questions.current?.questionData.type === QuestionType.freeStyle) {
-      continueClass.visible = false
+      work.passed.close()
       questions.tellDuration()
     }
     film.show()
@@ -95,7 +94,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     work.workspace.workPassed?.(data)
     const stars = Number(value ?? 0)
     if (workType === 'afterHomeWork') {
-      showContinueClass(stars, false)
+      work.passed.praise(stars, false)
       logInClass(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
       return
     }
@@ -104,7 +103,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     // Without a question, the first one may have been about to come: the film has made room for it.
     if (questions.current?.questionData.type !== QuestionType.freeStyle) film.show()
     else if (!film.classVideoStatus) {
-      showContinueClass(stars)
+      work.passed.praise(stars)
       questions.tellDuration()
     }
   },

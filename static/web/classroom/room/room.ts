@@ -1,6 +1,7 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
 import { CountDown } from '../../class-window/count-down'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
+import { Watched } from '../../class-window/watched'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
@@ -21,16 +22,15 @@ import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
-import { continueClass } from '../workspace/continue-class'
 import type { Work } from '../workspace/work'
-import { ClassBegin } from './class-begin'
+import { BeginNotice } from './begin-notice'
 import { CollectData } from './collect-data'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { LessonCountDown } from './lesson-count-down'
 import { ReloadRequest } from './reload-request'
-import { SystemTip } from './system-tip'
+import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
 /** So long the last messages have to leave. */
@@ -55,29 +55,32 @@ export interface RoomOwners {
 }
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
-export class Room {
-  readonly classBegin: ClassBegin
+export class Room extends Watched {
+  readonly notice: BeginNotice
   readonly commands: Commands
   readonly countDown: LessonCountDown
   readonly rest = new CountDown()
-  readonly systemTip: SystemTip
+  readonly timetable: Timetable
   readonly dormancy: Dormancy
+  /** The stars of the lesson are told at its end. */
+  lastScene: 'closed' | 'gift' | 'stars' | 'summary' = 'closed'
   /** What runs as long as the page, and what ends it. */
   private readonly duties: (() => void)[]
 
   constructor(readonly owners: RoomOwners) {
-    const { connection, media, work, film } = owners
+    super()
+    const { connection, media, film } = owners
     const { reports } = connection
     this.countDown = new LessonCountDown(connection)
-    this.classBegin = new ClassBegin(this)
+    this.notice = new BeginNotice(this)
     this.commands = new Commands(this)
-    this.systemTip = new SystemTip(connection, work, this.countDown, () => this.endClass())
+    this.timetable = new Timetable(this)
     this.dormancy = new Dormancy(media, reports)
     film.events.on('plays', () => this.dormancy.clearTotalTime())
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
     const collectData = new CollectData(owners)
     this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
-    this.countDown.events.on('over', () => this.inClass && this.classBegin.lessonBegins())
+    this.countDown.events.on('over', () => this.inClass && this.notice.lessonBegins())
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
 
@@ -158,16 +161,16 @@ export class Room {
     connection.leave()
     await connection.messages.logout()
     tellIde({ inClass: false })
-    this.classBegin.cancel()
+    this.notice.cancel()
     deviceCheck.end()
     await work.workspace.classLeft?.()
-    if (work.workspace.remindsAfterClass) this.systemTip.pollingCheckClass(true)
+    if (work.workspace.remindsAfterClass) this.timetable.follow(true)
   }
 
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { chat, film, steering } = this.owners
-    continueClass.visible = false
+    const { chat, film, steering, work } = this.owners
+    work.passed.close()
     film.hide()
     film.hideAllQuestion()
     $preview.close()
@@ -194,7 +197,7 @@ export class Room {
     for (const end of this.duties) end()
     this.countDown.stop()
     this.rest.stop()
-    this.systemTip.stop()
+    this.timetable.stop()
     work.release()
     void connection.socket.destroy()
     media.leave()

@@ -1,7 +1,6 @@
 import type { HomeworkInfo } from '#common/school/class-socket'
 import type { SaveReply } from '#ide/gui/session/save'
 import { AnalyticsEvent } from '../../shell/services/analytics'
-import { $EventBus } from '../../shell/services/event-bus'
 import { logInClass } from '../../shell/services/tracker'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -52,7 +51,7 @@ export class CourseWorkCtrl {
       AnalyticsEvent.handInFailed()
       throw failure
     } finally {
-      $EventBus.emit('uploadProgress:hide')
+      this.work.uploadProgress = undefined
     }
   }
 
@@ -60,7 +59,7 @@ export class CourseWorkCtrl {
   showProgress(fraction: number): void {
     // Without the dust of the multiplication, which would count as one more.
     const progress = Math.ceil(Number((100 * fraction).toFixed(4)))
-    this.work.uploadProjectProgress = progress
+    this.work.uploadProgress = progress
     if (progress % 4 === 0) this.tell({ status: 'uploading', progress })
   }
 

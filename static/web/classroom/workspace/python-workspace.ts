@@ -5,7 +5,6 @@ import type { PythonProjects } from '../../python/projects'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
 import { usesCamera } from '../questions/open-question'
-import { startBeginnerGuide } from './beginner-guide'
 import type { ClassWorkspace } from './class-workspace'
 import type { Work } from './work'
 
@@ -46,7 +45,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     classBegins() {
       // Who has not used the portal's device check is new here.
       const isNew = localStorage.getItem('firstCheckDevice') === null
-      if (isNew && globalThis.tavomiDesktop) startBeginnerGuide()
+      if (isNew && globalThis.tavomiDesktop) work.beginnerGuide.begin()
     },
     classLeft() {
       // The student may finish what is to be done after class.

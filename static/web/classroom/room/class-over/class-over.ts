@@ -1,8 +1,4 @@
-import { ref } from 'vue'
-import { RewardKind } from '../../shell/vocabulary/classroom'
-
-/** The lesson's last scene: from the gift to the summary. */
-export const lastScene = ref<'closed' | 'gift' | 'stars' | 'summary'>('closed')
+import { RewardKind } from '../../../shell/vocabulary/classroom'
 
 /** The teacher has rewarded the student for the lesson. The first kind after a reload says nothing new. */
 export function endsLesson(now: number | null, before: number | null): boolean {

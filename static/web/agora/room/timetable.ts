@@ -12,7 +12,7 @@ const pause = 60_000
  * Until the lesson begins it can be moved, which the countdown follows, or cancelled: then the student works on outside
  * of it. Hands back what ends the watch.
  */
-export function followLesson(room: Room): () => void {
+export function followTimetable(room: Room): () => void {
   const { connection, work } = room.owners
   const isCancelled = looksForCancelled()
   let asks = false

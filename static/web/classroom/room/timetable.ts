@@ -7,10 +7,10 @@ import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
 import { answerTo } from '../../shell/services/message-box'
-import { lastScene } from '../class-over/class-over'
 import type { Connection } from '../connection/connection'
 import type { Work } from '../workspace/work'
 import type { LessonCountDown } from './lesson-count-down'
+import type { Room } from './room'
 
 const pause = 60_000
 const title = '上课提醒'
@@ -18,8 +18,13 @@ const title = '上课提醒'
 /** Of a lesson that has been moved, the student is told again. */
 const keyOf = ({ id, book_time }: StudySchedule) => `${id} ${book_time}`
 
+/** What it needs of the room. */
+interface Waiting extends Pick<Room, 'countDown' | 'lastScene' | 'endClass'> {
+  readonly owners: { readonly connection: Connection; readonly work: Pick<Work, 'ide' | 'save'> }
+}
+
 /** Follows the timetable, and tells a student who works outside class of the next lesson and leads there. */
-export class SystemTip {
+export class Timetable {
   private timer: ReturnType<typeof setInterval> | undefined
   private listening: (() => void)[] = []
   /** The lesson that the student has been told of, an hour and two minutes before it. */
@@ -35,14 +40,17 @@ export class SystemTip {
   private attended = false
   private readonly isCancelled = looksForCancelled()
 
-  constructor(
-    readonly connection: Connection,
-    readonly work: Pick<Work, 'ide' | 'save'>,
-    readonly countDown: LessonCountDown,
-    readonly endClass: () => Promise<void>,
-  ) {}
+  constructor(readonly room: Waiting) {}
 
-  pollingCheckClass(checkNow = false, remindNow = false): void {
+  private get connection(): Connection {
+    return this.room.owners.connection
+  }
+
+  private get countDown(): LessonCountDown {
+    return this.room.countDown
+  }
+
+  follow(checkNow = false, remindNow = false): void {
     this.attended ||= this.connection.inClass
     this.lesson = this.connection.lesson
     if (remindNow && this.lesson) {
@@ -113,7 +121,7 @@ export class SystemTip {
   /** The page goes on as if it had never been in this class; the open work stays open. */
   private async leaveClass(): Promise<void> {
     this.attended = false
-    await this.endClass()
+    await this.room.endClass()
     this.countDown.stop()
     tellOfCancelled()
   }
@@ -129,7 +137,7 @@ export class SystemTip {
     if (this.asked || this.leaves || connection.inClass || !lesson || !key) return
     const { book_time, course } = lesson
     // The stars of the last lesson are still being counted. The next look comes within a minute.
-    if (lastScene.value !== 'closed' && parseTime(book_time) - now() >= near) return
+    if (this.room.lastScene !== 'closed' && parseTime(book_time) - now() >= near) return
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (parseTime(book_time) - now() < near) {
       if (this.toldLast === key) return
@@ -165,7 +173,7 @@ export class SystemTip {
   }
 
   private async enter(course: Course): Promise<void> {
-    const { ide } = this.work
+    const { ide } = this.room.owners.work
     if (ide && !(await ide.makeRoom())) return
     // Only the page's own address names such a class.
     if (this.isInRoom) location.reload()
@@ -174,8 +182,8 @@ export class SystemTip {
 
   /** Saves the open work and goes to the class. */
   async saveProject(course: Course): Promise<void> {
-    const { ide } = this.work
-    const saved = await saveBeforeLeaving(() => this.work.save(), { isShown: ide?.coversSaving })
+    const { ide } = this.room.owners.work
+    const saved = await saveBeforeLeaving(() => this.room.owners.work.save(), { isShown: ide?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }

@@ -6,7 +6,7 @@ import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { openClassPage } from '../class-owners'
 import { useClass } from '../use-class'
-import { SystemTip } from './system-tip'
+import { Timetable } from './timetable'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -25,6 +25,7 @@ afterEach(() => {
 })
 
 const idle = { ide: null, save: async () => {} }
+const left = () => useClass().room.countDown.left
 const button = () => (box.value.visible ? box.value.request?.confirmButtonText : undefined)
 
 /** What the timetable has from now on. */
@@ -41,10 +42,10 @@ function book(minutes: number, fields = {}) {
 
 function work(minutes: number, fields = {}) {
   book(minutes, fields)
-  return openClassPage('scratch').room.systemTip
+  return openClassPage('scratch').room.timetable
 }
 
-async function end(tip: SystemTip) {
+async function end(tip: Timetable) {
   tip.stop()
   if (button()) boxQueue.close()
   await vi.advanceTimersByTimeAsync(1000)
@@ -61,7 +62,7 @@ test.for([
   [-30, { finish_time: '2026-03-04T09:55:00Z' }, [], undefined],
 ] as const)('a lesson in %f minutes, %j: %j, then "%s"', async ([minutes, fields, answers, text]) => {
   const tip = work(minutes, fields)
-  tip.pollingCheckClass(true)
+  tip.follow(true)
   await vi.advanceTimersByTimeAsync(0)
   for (const answer of answers) {
     boxQueue[answer]()
@@ -74,10 +75,10 @@ test.for([
 test('a page that waits for a class in a room of the school tells of that one, whatever the timetable has', async () => {
   const book_time = new Date(now() + 90 * minute).toISOString()
   const tip = work(30)
-  const { connection } = tip
+  const { connection } = useClass()
   connection.take({ study_schedule: { id: 7, book_time, course: { title: '机器人' } } } as never)
   connection.isOffline = true
-  tip.pollingCheckClass(true)
+  tip.follow(true)
   await pass(20)
   expect([connection.lesson?.id, connection.isOffline, button()]).toEqual([7, true, undefined])
   await pass(12)
@@ -87,11 +88,11 @@ test('a page that waits for a class in a room of the school tells of that one, w
 
 test('when the lesson begins, whoever has stayed at the homework is asked at once', async () => {
   const tip = work(1.5)
-  tip.pollingCheckClass(true)
+  tip.follow(true)
   await vi.advanceTimersByTimeAsync(0)
   boxQueue.close()
   await vi.advanceTimersByTimeAsync(88_000)
-  expect([tip.countDown.left, button()]).toEqual([2, undefined])
+  expect([left(), button()]).toEqual([2, undefined])
   await vi.advanceTimersByTimeAsync(4000)
   expect(button()).toBe('直接上课')
   await end(tip)
@@ -112,7 +113,7 @@ test.for([
     }
     vi.stubGlobal('tavomiDesktop', { on, send() {}, getGlobal() {}, store: () => undefined })
     const tip = work(minutes)
-    tip.pollingCheckClass(true)
+    tip.follow(true)
     await pass(0)
     boxQueue.close()
     await vi.advanceTimersByTimeAsync(1000)
@@ -128,13 +129,13 @@ test.for([
 
 test('the countdown follows a lesson that is moved, and ends with one that is cancelled', async () => {
   const tip = work(300)
-  tip.pollingCheckClass(true)
+  tip.follow(true)
   await vi.advanceTimersByTimeAsync(0)
-  const shown = [tip.countDown.left]
+  const shown = [left()]
   for (const change of [() => book(400), () => book(400, { status: 6 }), () => book(0, { id: undefined })]) {
     change()
     await vi.advanceTimersByTimeAsync(60_000)
-    shown.push(tip.countDown.left)
+    shown.push(left())
   }
   expect(shown).toEqual([18_000, 23_940, 0, 0])
   await end(tip)
@@ -148,7 +149,7 @@ test.for<[string, () => unknown, string | undefined]>([
   ['the same', () => {}, '立即进入教室'],
 ])('the question stands as long as it is about the lesson that comes: it is %s', async ([, change, text]) => {
   const tip = work(50)
-  tip.pollingCheckClass(true)
+  tip.follow(true)
   await pass(0)
   expect(button()).toBe('立即进入教室')
   change()
@@ -163,13 +164,13 @@ test.for([
   ['the end', 300, 400, { finish_time: '2026-03-04T16:00:00Z' }, undefined],
 ] as const)('the computer sleeps through %s', async ([, minutes, slept, since, text]) => {
   const tip = work(minutes)
-  tip.pollingCheckClass(true)
+  tip.follow(true)
   await pass(0)
   book(minutes, since)
   setServerTime(now() + slept * minute)
   await pass(1)
   expect(button()).toBe(text)
-  expect(tip.countDown.left > 0).toBe(slept < minutes)
+  expect(left() > 0).toBe(slept < minutes)
   await end(tip)
 })
 
@@ -184,11 +185,10 @@ test.for([1440, 480, 3, -3, -480, -1440])(
       [-300, undefined],
     ] as const) {
       const tip = work(minutes)
-      tip.pollingCheckClass()
+      tip.follow()
       vi.setSystemTime(Date.now() + jump * minute)
       await pass(1)
-      const left = Math.max(0, tip.countDown.left)
-      expect([button(), left]).toEqual([text, Math.max(0, minutes - 1) * 60])
+      expect([button(), left()]).toEqual([text, Math.max(0, minutes - 1) * 60])
       await end(tip)
     }
     endFollowing()
@@ -209,10 +209,10 @@ test.for<[string, number, (object | undefined)[], boolean]>([
   const { connection, room } = useClass()
   const { countDown } = room
   const endClass = vi.fn(async () => connection.leave())
-  const tip = new SystemTip(connection, idle, countDown, endClass)
+  const tip = new Timetable({ owners: { connection, work: idle }, countDown, lastScene: 'closed', endClass })
   connection.take(await $Ajax.GetClassInfo({ params: {} }))
   connection.roomId = 1
-  tip.pollingCheckClass()
+  tip.follow()
   countDown.follow()
   for (const fields of answers) {
     if (fields) book(minutes, fields)
