@@ -4,6 +4,7 @@ import { inTurn } from '#common/in-turn'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { keepOnLeaving } from '../shell/keep-on-leaving'
 import { $vmessage } from '../shell/services/toast'
+import { leaveField } from './block-ide'
 import { latestRun } from './latest-run'
 import { newWorkId } from './new-work-id'
 import { onlyHere } from './open-windows'
@@ -193,6 +194,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       return true
     },
     async makeRoom() {
+      leaveField()
       await addHeld()
       const isKept = await save().then(
         () => true,
@@ -221,6 +223,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
         await hasOpened()
+        leaveField()
         await addHeld()
         const own = await readProject()
         try {
