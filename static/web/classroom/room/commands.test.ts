@@ -91,6 +91,16 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
   expect(read()).toEqual(expected)
 })
 
+test.each([
+  ['a minute late', -60, 240],
+  ["by a clock behind the service's", 0.7, 300],
+])('a break of five minutes is heard %s', (_name, sent, left) => {
+  const data = JSON.stringify({ type: 'CLASS_RECESS', recessNumber: 5 })
+  const message = { from: 't-3', time: Date.now() / 1000 + sent, elements: [{ type: 'custom', data }] }
+  page.connection.messages.events.emit('message', message as never)
+  expect(page.room.rest.left).toBe(left)
+})
+
 test('what moves the lesson waits for the student, also when the page is loaded anew meanwhile', () => {
   const play = (status: boolean) => ({ type: 'VIDEO_PLAY', status })
   new Commands(page.room).receive(play(false))

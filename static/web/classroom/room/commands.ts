@@ -127,7 +127,8 @@ export class Commands {
   private hear(message: ImMessage): void {
     const data = customData(message)
     if (!data || message.from !== this.room.owners.connection.teacherId) return
-    this.receive(data, now() / 1000 - message.time)
+    // Our clock may be a little behind the service's.
+    this.receive(data, Math.max(0, now() / 1000 - message.time))
   }
 
   /** The student has entered, and the lesson is where it was left: what the teacher has sent meanwhile follows. */

@@ -158,7 +158,7 @@ test('whoever enters elsewhere leaves this window by its own question', async ()
 test('what is open when the class ends stays kept, and is kept once more when the traces of the class have gone', async () => {
   const steps: string[] = []
   const step = (name: string) => async () => void steps.push(name)
-  const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
+  const ide = { clearLocalProject: step('clear'), keepAsItIs: step('keep') }
   page.work.ide = ide as unknown as IdeHandle
   vi.spyOn(offlineStore, 'getItem').mockResolvedValue(undefined)
   vi.spyOn(offlineStore, 'entries').mockImplementation(async () => {

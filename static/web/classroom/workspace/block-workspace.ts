@@ -39,7 +39,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     async classLeft() {
       await clearClassKeys()
       // What the student has made there is still open, and perhaps nowhere else.
-      void work.ide?.saveLocalProject().catch(() => {})
+      void work.ide?.keepAsItIs()
     },
     async openSample({ id, project_url }) {
       if (!project_url) return false
