@@ -4,7 +4,7 @@ import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
 import { QuestionType } from '../shell/vocabulary/classroom'
 import SidePanel from './chat/SidePanel.vue'
-import Device from './device-test/Device.vue'
+import CheckDevice from './device-check/CheckDevice.vue'
 import CourseVideo from './film/CourseVideo.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
 import TeacherScreen from './media/TeacherScreen.vue'
@@ -77,7 +77,7 @@ export const classLayers: readonly Layer[] = [
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
-  { component: Device, shows: () => useClass().deviceTest.isOpen, holds: everything },
+  { component: CheckDevice, shows: () => useClass().deviceCheck.isOpen, holds: everything },
   {
     component: Notice,
     props: () => invitation,

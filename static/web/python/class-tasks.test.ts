@@ -6,9 +6,9 @@ import type { Course } from '#common/school/lesson'
 import { $Ajax } from '../shell/server-api'
 import { $EventBus } from '../shell/services/event-bus'
 import { toast } from '../shell/services/toast'
-import { useLiveClassStore } from '../shell/stores/live-class'
 import ClassTask from './ClassTask.vue'
 import { firstSteps, stepsAt } from './class-tasks'
+import { pythonLesson } from './lesson'
 
 const chapters = [
   [10, 50],
@@ -46,7 +46,7 @@ const course: Course = {
 test('the cards follow the class', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
-  useLiveClassStore().roomId = 1
+  pythonLesson.value = { inClass: true } as never
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { course } } as never)
   const root = document.createElement('div')
   createApp(ClassTask).use(pinia).mount(root)
@@ -102,7 +102,7 @@ test('the cards follow the class', async () => {
 test('a task that comes before the lesson’s data is the current one all the same', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
-  useLiveClassStore().roomId = 1
+  pythonLesson.value = { inClass: true } as never
   let answer = (_lesson: object) => {}
   vi.spyOn($Ajax, 'GetClassInfo').mockReturnValue(new Promise(done => (answer = done)) as never)
   const root = document.createElement('div')

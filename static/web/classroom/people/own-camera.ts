@@ -1,6 +1,5 @@
-import { onBeforeUnmount, onMounted } from 'vue'
+import { onBeforeUnmount, onMounted, watch } from 'vue'
 import { destroyTrack } from '#common/media-access'
-import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
@@ -14,6 +13,7 @@ const pause = 5000
 /** The student's own picture beside the teacher's: a capture of its own, as long as the panel stands. */
 export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStream(): void } {
   const { steering, media, people } = useClass()
+  const root = useRootStore()
   let run = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -23,7 +23,7 @@ export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStr
     // The desktop library has the camera already, and hands its picture out.
     const video = auto_check_camera || media.webrtc?.trtcModel === 'electron'
     if (!student || (!audio && !video)) return
-    if (useRootStore().efficientMode || steering.voicesOnly) return
+    if (root.efficientMode || steering.voicesOnly) return
     destroyLocalStream()
     const own = run
     const { deviceId, groupId } = useSettingStore().globalSetting.chooseCameraDeviceInfo
@@ -56,21 +56,24 @@ export function useOwnCamera(): { getSelfMedia(): Promise<void>; destroyLocalStr
   }
 
   const off = [
-    $EventBus.on('onStartGetUserMedia', reason => {
+    media.events.on('cameraFree', reason => {
       if (media.webrtc?.trtcModel !== 'electron' || reason === 'firstVideoFrame') void getSelfMedia()
     }),
-    $EventBus.on('program-needs-camera', destroyLocalStream),
-    $EventBus.on('class-needs-camera', destroyLocalStream),
-    $EventBus.on('system:cpuWarn80', () => {
-      void $vmessage.info('您的电脑资源不足，已自动切换至节能模式')
-      destroyLocalStream()
-      $tracker.warn({
-        event_id: TrackerEvent.CPU_WARN,
-        message: 'cpu使用率超过80%,切换至节能模式',
-        code: 0,
-        tags: [TrackerTag.classRecord],
-      })
-    }),
+    media.events.on('cameraNeeded', destroyLocalStream),
+    watch(
+      () => root.efficientMode,
+      on => {
+        if (!on) return
+        void $vmessage.info('您的电脑资源不足，已自动切换至节能模式')
+        destroyLocalStream()
+        $tracker.warn({
+          event_id: TrackerEvent.CPU_WARN,
+          message: 'cpu使用率超过80%,切换至节能模式',
+          code: 0,
+          tags: [TrackerTag.classRecord],
+        })
+      },
+    ),
   ]
   onMounted(() => {
     // The class may have begun before its panels have come.

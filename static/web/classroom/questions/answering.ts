@@ -56,7 +56,7 @@ export function useAnswering({ praise, close }: Panel) {
     const { answeredAtOnce, answeredLater } = RewardKind
     $vloading.show('提交作业中')
     try {
-      const { data } = await people.grantIntegrals(
+      const { data } = await people.stars.book(
         firstTry ? answeredAtOnce : answeredLater,
         `question-${questionData.id}`,
       )

@@ -1,7 +1,6 @@
 import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { Watched } from '../../class-window/watched'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 
 const step = 100
 
@@ -19,11 +18,13 @@ export class QuestionTimer extends Watched {
   private timer: ReturnType<typeof setInterval> | undefined
 
   /**
+   * @param sample the project that the student works on
    * @param index place among the pauses of the lesson's video, from 1; 0: at none
    * @param prevPauseTime second of the lesson's video at which it was asked
    */
   constructor(
     readonly questionData: Question,
+    readonly sample: CourseSample | null,
     readonly index: number,
     public prevPauseTime?: number,
   ) {
@@ -39,13 +40,6 @@ export class QuestionTimer extends Watched {
   /** So long the student has had it. */
   get seconds(): number {
     return (now() - this.nowTime) / 1000
-  }
-
-  get sample(): CourseSample | null {
-    const { samples, pythonSamples } = useLiveClassStore()
-    const id = this.questionData.content?.sample_id
-    const all: CourseSample[] = samples.length ? samples : pythonSamples
-    return (id && all.find(sample => sample.id === id)) || null
   }
 
   /** The student needs the camera for the program. */
