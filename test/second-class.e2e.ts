@@ -173,9 +173,11 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await screen.close()
   await expect.poll(childSees).toEqual(['320x240', true])
 
-  // The teacher's project comes into the IDE, and outlives a reload as the child has left it.
+  // The teacher's project comes into the IDE, and outlives a reload as the child has left it. A name that is still being
+  // typed stays with the work that makes way.
   const ide = await ideOf(page)
   const first = await scriptPlaces(ide)
+  await ide.locator('[placeholder=项目名称]').fill('我的小狗')
   command(service, student, '课程配套', '71')
   await expect.poll(() => scriptPlaces(ide)).not.toBe(first)
   const moved = await moveScript(ide)
@@ -213,7 +215,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
   await click(page, '保存')
   await app.windows('main')
-  expect(control.areas.works.works).toHaveLength(1)
+  expect(control.areas.works.works.map(({ name }) => name)).toEqual(['小猫学走路', '我的小狗'])
   expect(joins()).toHaveLength(3)
   rmSync(folder, { recursive: true })
   app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))

@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -52,10 +61,11 @@ async function notes(folder = newFolder()) {
   return { folder, service, add, read }
 }
 
-test('what is confirmed is written, and only for this computer', async () => {
+test('what is confirmed is written, and only for this account of this computer', async () => {
   const { folder, add } = await notes()
   expect(await add('小星星')).toBe(200)
   expect(written(folder)).toEqual({ texts: ['小星星'] })
+  expect(statSync(join(folder, 'notes.json')).mode & 0o077).toBe(0)
   expect(await add('小月亮', { origin: 'https://elsewhere.example' })).toBe(403)
 })
 

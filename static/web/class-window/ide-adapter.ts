@@ -4,6 +4,7 @@ import { inTurn } from '#common/in-turn'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { keepOnLeaving } from '../shell/keep-on-leaving'
 import { $vmessage } from '../shell/services/toast'
+import { leaveField } from './block-ide'
 import { latestRun } from './latest-run'
 import { newWorkId } from './new-work-id'
 import { onlyHere } from './open-windows'
@@ -30,6 +31,8 @@ export interface IdeHandle extends IdeGui {
   readonly coversSaving: true
   /** Keeps the open project, so that a page that is loaded anew can open it again. */
   saveLocalProject(): Promise<void>
+  /** The same while the student goes on, perhaps in a dialog that holds something for the project. Never fails. */
+  keepAsItIs(): Promise<void>
   /** Opens what was kept for this class or window; answers whether anything was. */
   loadLocalProject(): Promise<boolean>
   /**
@@ -172,6 +175,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         if (ide.openProject.unsaved) throw error
       })
     },
+    keepAsItIs: () => save().catch(() => {}),
     async loadLocalProject() {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
@@ -193,6 +197,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       return true
     },
     async makeRoom() {
+      leaveField()
       await addHeld()
       const isKept = await save().then(
         () => true,
@@ -221,6 +226,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
         await hasOpened()
+        leaveField()
         await addHeld()
         const own = await readProject()
         try {
