@@ -136,6 +136,17 @@ test('progress with the video goes out once a second, and nothing of it is lost'
   expect(Object.assign({}, ...sent('video').slice(3))).toEqual({ currTime: 4, pause: true, version: 2 })
 })
 
+test('the end of the video is not taken back by what waited before it', async () => {
+  line.open('a')
+  await vi.advanceTimersByTimeAsync(0)
+  socket.videoInfo.end = true
+  socket.sendVideoInfo({ currTime: 8, end: false })
+  socket.sendVideoInfo({ currTime: 9, end: false, buffer: 3 })
+  await socket.sendVideo({ currTime: 0, end: true })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(Object.assign({}, ...sent('video'))).toMatchObject({ currTime: 0, end: true, buffer: 3 })
+})
+
 const lists = { rList: [7, 8], rUnicomList: [{ userId: 7 }] }
 
 test.each<[string, RoomStatusData, { people?: object; [field: string]: unknown }]>([
