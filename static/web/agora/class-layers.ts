@@ -5,8 +5,8 @@ import { viewer } from '../shell/services/picture-viewer'
 import { QuestionType } from '../shell/vocabulary/classroom'
 import SidePanel from './chat/SidePanel.vue'
 import CheckDevice from './device-check/CheckDevice.vue'
-import CourseVideo from './film/CourseVideo.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
+import LessonFilm from './film/LessonFilm.vue'
 import TeacherScreen from './media/TeacherScreen.vue'
 import RoundTable from './people/round-table/RoundTable.vue'
 import StarReward from './people/StarReward.vue'
@@ -47,7 +47,7 @@ function questionCovers(): boolean {
 export const classLayers: readonly Layer[] = [
   { component: IdeFrame, is: 'workspace' },
   { component: CountDown, makesWay: true },
-  { component: CourseVideo, is: 'film', shows: () => useClass().film.isOpen },
+  { component: LessonFilm, is: 'film', shows: () => useClass().film.isOpen },
   {
     component: OpenQuestion,
     is: 'question',

@@ -15,23 +15,22 @@ import { type ClassLayer, coverLayer, layersFor, workspaceLayers } from './early
 import Exam from './exam/Exam.vue'
 import Feedback from './feedback/Feedback.vue'
 import Questionnaire from './feedback/Questionnaire.vue'
-import ClassVideo from './film/ClassVideo.vue'
-import ExplainVideo from './film/ExplainVideo.vue'
+import ExplanationFilm from './film/ExplanationFilm.vue'
+import LessonFilm from './film/LessonFilm.vue'
 import LookBack from './film/LookBack.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
 import ReviewFilm from './film/ReviewFilm.vue'
 import FunLessons from './fun-lessons/FunLessons.vue'
 import AudioAnimation from './media/AudioAnimation.vue'
-import CameraTop from './people/CameraTop.vue'
-import { seesEnlarged } from './people/enlarged-picture'
+import EnlargedPicture from './media/EnlargedPicture.vue'
+import GroupVoices from './media/GroupVoices.vue'
+import PinnedTeacher from './media/PinnedTeacher.vue'
+import { hasTeacherPicture, seesEnlarged, seesTeacherScreen } from './media/seen-pictures'
+import TeacherScreen from './media/TeacherScreen.vue'
 import FlyingStar from './people/FlyingStar.vue'
-import MeetingRoom from './people/MeetingRoom.vue'
 import PinnedRaiseHand from './people/PinnedRaiseHand.vue'
-import RaiseHandsButton from './people/round-table/RaiseHandsButton.vue'
-import RoundtableLayer from './people/round-table/RoundtableLayer.vue'
-import TeacherScreenShare from './people/TeacherScreenShare.vue'
-import { hasTeacherPicture, seesTeacherScreen } from './people/teacher-screen'
-import VideoPopup from './people/VideoPopup.vue'
+import MicrophoneQueue from './people/round-table/MicrophoneQueue.vue'
+import RoundTableLayer from './people/round-table/RoundTableLayer.vue'
 import BeginQuestion from './questions/BeginQuestion.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
 import { openPanel } from './questions/question-panels'
@@ -40,17 +39,17 @@ import BeginNotice from './room/BeginNotice.vue'
 import ClassRest from './room/ClassRest.vue'
 import CountDown from './room/CountDown.vue'
 import ClassOver from './room/class-over/ClassOver.vue'
-import MemoryTips from './room/MemoryTips.vue'
+import LowMemory from './room/LowMemory.vue'
 import RefreshButton from './room/RefreshButton.vue'
-import TipsDialog from './steering/TipsDialog.vue'
+import LockNotice from './steering/LockNotice.vue'
 import { useClass } from './use-class'
-import DrawingBoard from './whiteboard/DrawingBoard.vue'
+import SlideBoard from './whiteboard/SlideBoard.vue'
 import AskForPhone from './workspace/AskForPhone.vue'
 import BeginnerGuide from './workspace/BeginnerGuide.vue'
+import HandIn from './workspace/HandIn.vue'
 import HomeworkPanel from './workspace/HomeworkPanel.vue'
 import LastProjectPublish from './workspace/LastProjectPublish.vue'
 import PassedWork from './workspace/PassedWork.vue'
-import SubmitHomeworkButton from './workspace/SubmitHomeworkButton.vue'
 import TaskCard from './workspace/TaskCard.vue'
 import TeacherIdeShare from './workspace/TeacherIdeShare.vue'
 import UploadProgress from './workspace/UploadProgress.vue'
@@ -102,7 +101,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ide),
   },
   { in: ['scratch'], component: LastProjectPublish, is: 'question' },
-  { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
+  { in: blocks, component: HandIn, is: 'question', makesWay: true, shows: inClass },
   {
     component: TaskCard,
     is: 'question',
@@ -112,15 +111,15 @@ const layers: readonly ClassLayer[] = [
 
   // The lesson's video, and what it stops for
   {
-    component: TipsDialog,
+    component: LockNotice,
     props: () => ({ kind: 'videoLock' }),
     // Where the video stops, the student has to work on.
     shows: () => inClass() && useClass().steering.videoLock && useClass().film.classVideoStatus,
   },
-  { in: blocks, component: ClassVideo, is: 'film', shows: inClass },
+  { in: blocks, component: LessonFilm, is: 'film', shows: inClass },
   {
     in: python,
-    component: ClassVideo,
+    component: LessonFilm,
     is: 'film',
     props: () => ({ coversPage: true }),
     shows: inClass,
@@ -142,7 +141,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => inClass() && useClass().film.lookBack.film !== null,
   },
   {
-    component: ExplainVideo,
+    component: ExplanationFilm,
     is: 'film',
     props: () => ({ url: useClass().film.explanation }),
     events: () => ({
@@ -177,22 +176,22 @@ const layers: readonly ClassLayer[] = [
     revealsWorkspace: true,
   },
   {
-    component: TipsDialog,
+    component: LockNotice,
     props: () => ({ kind: 'blackScreen' }),
     shows: () => inClass() && useClass().steering.lock,
     holds: everything,
   },
-  { component: MeetingRoom, shows: () => inClass() && room().isGroupChat === 1, holds: ['film'] },
-  { component: VideoPopup, shows: () => inClass() && seesEnlarged(useClass()) },
+  { component: GroupVoices, shows: () => inClass() && room().isGroupChat === 1, holds: ['film'] },
+  { component: EnlargedPicture, shows: () => inClass() && seesEnlarged(useClass()) },
   {
-    component: DrawingBoard,
+    component: SlideBoard,
     shows: () => inClass() && useClass().whiteboard.isOpen,
     holds: ['film', 'question'],
   },
-  { component: RoundtableLayer, shows: isSeated, holds: everything },
-  { component: TeacherScreenShare, shows: inClass, covers: seesScreen, holds: everything },
+  { component: RoundTableLayer, shows: isSeated, holds: everything },
+  { component: TeacherScreen, shows: inClass, covers: seesScreen, holds: everything },
   {
-    component: RaiseHandsButton,
+    component: MicrophoneQueue,
     props: () => ({ floating: true }),
     shows: () => isSeated() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
   },
@@ -224,7 +223,7 @@ const layers: readonly ClassLayer[] = [
     covers: () => useClass().room.rest.left > 0,
     holds: everything,
   },
-  { component: CameraTop, shows: isCameraPinned, holds: everything },
+  { component: PinnedTeacher, shows: isCameraPinned, holds: everything },
   { in: blocks, component: PinnedRaiseHand, shows: isCameraPinned },
   { component: FlyingStar, shows: () => useClass().people.stars.flying !== undefined },
   {
@@ -245,7 +244,7 @@ const layers: readonly ClassLayer[] = [
   { in: blocks, component: UploadProgress },
   { in: blocks, component: Questionnaire },
   { in: blocks, component: AskForPhone },
-  { component: MemoryTips, shows: () => getBrowserInfo().system === 'win' },
+  { component: LowMemory, shows: () => getBrowserInfo().system === 'win' },
   { component: AskForName, shows: isKnown },
   {
     component: Exam,

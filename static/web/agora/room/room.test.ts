@@ -5,7 +5,7 @@ import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
 import { classLayers } from '../class-layers'
 import { openClassPage } from '../class-owners'
-import CourseVideo from '../film/CourseVideo.vue'
+import LessonFilm from '../film/LessonFilm.vue'
 import type { ClassOwners } from '../use-class'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -179,7 +179,7 @@ test('a rest counts only outside the device check, and never stays for good', as
   deviceCheck.finish({ result_info: [], ping: 0 })
   rest('u-1')
   expect(room.rest.left).toBe(75)
-  const film = classLayers.findIndex(({ component }) => component === CourseVideo)
+  const film = classLayers.findIndex(({ component }) => component === LessonFilm)
   expect(layerStates(classLayers, undefined, false)[film]).toEqual({ held: true, hidden: false })
   await vi.advanceTimersByTimeAsync(80_000)
   expect(room.rest.left).toBe(0)

@@ -7,7 +7,7 @@ import { $Ajax } from '../../shell/server-api'
 import { $previewPic, viewer } from '../../shell/services/picture-viewer'
 import { openClassPage } from '../class-owners'
 import type { ClassOwners } from '../use-class'
-import ClassVideo from './ClassVideo.vue'
+import LessonFilm from './LessonFilm.vue'
 
 /** What was asked of the player, and the way to speak for it. */
 const player = vi.hoisted(() => ({
@@ -61,7 +61,7 @@ beforeEach(async () => {
     { pause_time: 9, question_id: 2 },
   ]
   page.film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
-  app = createApp(ClassVideo)
+  app = createApp(LessonFilm)
   app.mount(document.createElement('div'))
   vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
 })
@@ -106,7 +106,7 @@ test('a film that the teacher has sent before the page has its player opens with
   await vi.advanceTimersByTimeAsync(60_000)
   expect([film.isShown, film.classVideoStatus]).toEqual([true, false])
   app.unmount()
-  app = createApp(ClassVideo)
+  app = createApp(LessonFilm)
   app.mount(document.createElement('div'))
   await vi.advanceTimersByTimeAsync(0)
   expect([film.classVideoStatus, player.calls]).toEqual([true, ['init']])

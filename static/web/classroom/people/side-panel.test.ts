@@ -7,9 +7,9 @@ import { starsComing } from '../../class-window/pictures/praise'
 import { useRootStore } from '../../shell/stores/root'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
+import { useOwnCamera } from '../media/own-camera'
+import { seesEnlarged } from '../media/seen-pictures'
 import type { ClassOwners } from '../use-class'
-import { enlarged, seesEnlarged } from './enlarged-picture'
-import { useOwnCamera } from './own-camera'
 import StarTotal from './StarTotal.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -96,11 +96,11 @@ test.for<[string, () => unknown, boolean]>([
   ['the teacher, before a question', () => void page.questions.announce(), false],
   ['the teacher, beside a question', () => (page.questions.showsPanel = true), false],
   ['the teacher, beside a task', () => (page.work.submitHomeworkButton = true), false],
-  ['the own picture', () => (enlarged.kind = 'local'), true],
+  ['the own picture', () => (page.media.enlarged.kind = 'local'), true],
   [
     'the own picture, without a camera',
     () => {
-      enlarged.kind = 'local'
+      page.media.enlarged.kind = 'local'
       page.people.localStudent!.videoStream = null
     },
     false,
@@ -111,10 +111,10 @@ test.for<[string, () => unknown, boolean]>([
   const { teacher, localStudent } = page.people
   Object.assign(teacher!, { webRtcVideoStatus: true, videoStream: {} })
   Object.assign(localStudent!, { videoStream: {} })
-  enlarged.kind = 'teacher'
+  page.media.enlarged.kind = 'teacher'
   change()
   expect(seesEnlarged(page)).toBe(seen)
-  enlarged.kind = undefined
+  page.media.enlarged.kind = undefined
 })
 
 test('stars are counted when they arrive, and only the last reward goes on', async () => {

@@ -5,7 +5,7 @@ import { agrees } from '../../shell/services/message-box'
 import { RewardKind } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { useClass } from '../use-class'
-import type { Verdict } from './verdicts'
+import type { Verdict } from './answers'
 
 interface Panel {
   /** Praises the student; settles when that is over. */

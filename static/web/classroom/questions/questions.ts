@@ -8,7 +8,7 @@ import type { Connection } from '../connection/connection'
 import { sampleOf } from '../connection/lesson'
 import type { Media } from '../media/media'
 import { CourseWorkSocket } from './course-work-socket'
-import { QuestionTimer } from './open-question'
+import { QuestionTimer } from './question-timer'
 
 /** The question that the student is answering, and what the teacher hears of it. */
 export class Questions extends Watched {

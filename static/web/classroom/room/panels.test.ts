@@ -12,7 +12,7 @@ import Exam from '../exam/Exam.vue'
 import Feedback from '../feedback/Feedback.vue'
 import type { ClassOwners } from '../use-class'
 import BeginNotice from './BeginNotice.vue'
-import MemoryTips from './MemoryTips.vue'
+import LowMemory from './LowMemory.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -93,7 +93,7 @@ test('the begin of the class is told above an open lesson video', async () => {
 })
 
 test('low memory is told once in five minutes', async () => {
-  show(MemoryTips)
+  show(LowMemory)
   const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)
@@ -138,7 +138,7 @@ test('what the teacher has sent before the panels stand on the page is there whe
     expect(document.querySelector('.layer')).not.toBeNull()
     app.unmount()
   }
-  show(MemoryTips)
+  show(LowMemory)
   vi.unstubAllGlobals()
 })
 

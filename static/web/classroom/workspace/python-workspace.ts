@@ -4,7 +4,7 @@ import { classKeys } from '../../class-window/class-keys'
 import type { PythonProjects } from '../../python/projects'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
-import { usesCamera } from '../questions/open-question'
+import { usesCamera } from '../questions/question-timer'
 import type { ClassWorkspace } from './class-workspace'
 import type { Work } from './work'
 

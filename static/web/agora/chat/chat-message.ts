@@ -21,7 +21,7 @@ export interface ChatFile {
 }
 
 /** One line of the chat. */
-export interface ChatItem {
+export interface ChatMessage {
   id: number
   name: string
   avatar?: string
