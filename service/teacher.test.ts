@@ -6,7 +6,7 @@ import { AgoraSocketEvents } from '#common/school/second-class'
 import { areas } from './areas'
 import { startService } from './core/service'
 import { startSecondTeacher } from './second-teacher'
-import { account as teacher, startTeacher } from './teacher'
+import { startTeacher, account as teacher } from './teacher'
 
 afterEach(() => vi.useRealTimers())
 

@@ -53,7 +53,10 @@ test('a picture comes although all idle connections have died', async ({ service
     await Promise.all(first)
   }, picture)
   line.die()
-  await page.evaluate(address => (globalThis as unknown as { show(src: string): void }).show(address), picture)
+  await page.evaluate(
+    address => (globalThis as unknown as { show(src: string): void }).show(address),
+    picture,
+  )
   await page.waitForFunction(() => document.querySelector('img')?.checkVisibility(), { timeout: 30_000 })
   line.close()
 })
