@@ -30,7 +30,7 @@ const written = (folder: string) => {
 }
 
 /** A service that keeps notes. */
-async function notes(folder = newFolder()) {
+async function notes(folder = join(newFolder(), 'notes')) {
   const service = await startService({
     folder,
     areas: [
@@ -65,7 +65,7 @@ test('what is confirmed is written, and only for this account of this computer',
   const { folder, add } = await notes()
   expect(await add('小星星')).toBe(200)
   expect(written(folder)).toEqual({ texts: ['小星星'] })
-  expect(statSync(join(folder, 'notes.json')).mode & 0o077).toBe(0)
+  for (const path of [folder, join(folder, 'notes.json')]) expect(statSync(path).mode & 0o077).toBe(0)
   expect(await add('小月亮', { origin: 'https://elsewhere.example' })).toBe(403)
 })
 
