@@ -142,15 +142,23 @@ test('stars are counted when they arrive, and only the last reward goes on', asy
   tell(22)
   await vi.advanceTimersByTimeAsync(15_000)
   expect(number()).toBe('22')
-  // What is still to fly here counts once.
-  tell(24)
-  starsComing.work = true
-  await vi.advanceTimersByTimeAsync(15_000)
+  // On a dead line their praise comes late: they count already. The next ones don't.
+  void stars.fly(2, null)
+  await vi.advanceTimersByTimeAsync(500)
   expect(number()).toBe('22')
-  starsComing.work = false
+  tell(24)
   void stars.fly(2, null)
   await vi.advanceTimersByTimeAsync(500)
   expect(number()).toBe('24')
+  // What is still to fly here counts once.
+  tell(26)
+  starsComing.work = true
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(number()).toBe('24')
+  starsComing.work = false
+  void stars.fly(2, null)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(number()).toBe('26')
 })
 
 test('on a slow line stars stay until the server has told of them', async () => {

@@ -37,6 +37,8 @@ export class Stars extends Watched {
   /** Of the server's newest record, and of the one that was there when the last star arrived. */
   private version = -1
   private versionThen = Number.NEGATIVE_INFINITY
+  /** Stars that the page has taken over from the server's number. If they fly here after all, they count already. */
+  private takenOver = 0
 
   constructor(readonly steering: Steering) {
     super()
@@ -83,8 +85,9 @@ export class Stars extends Watched {
       const areComing = starsComing.answer || starsComing.work || this.flying
       // On a slow line it does not know the last star yet.
       const isNewer = this.version > this.versionThen || (this.count ?? 0) >= this.shown
-      if (isNewer && !areComing) this.settle()
-      else this.settleSoon()
+      if (!isNewer || areComing) return this.settleSoon()
+      this.takenOver = Math.max(0, (this.count ?? 0) - this.shown)
+      this.settle()
     }, settled)
   }
 
@@ -93,7 +96,8 @@ export class Stars extends Watched {
     if (!this.counter) return
     this.flying = placeOf(from ?? document.body)
     this.later(() => {
-      this.shown += stars
+      this.shown += Math.max(0, stars - this.takenOver)
+      this.takenOver = 0
       this.versionThen = this.version
       this.settleSoon()
       this.flying = undefined
