@@ -109,6 +109,17 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   /** Adds what open dialogs hold for the project: that takes time, so only who leaves it waits. An older IDE cannot. */
   const addHeld = async () => ide.addHeld?.().catch(() => {})
 
+  /** Puts the open project away before another one comes: once more when the student has gone on meanwhile. */
+  async function putAway(keep: () => Promise<void>): Promise<void> {
+    leaveField()
+    await addHeld()
+    let mark: string
+    do {
+      mark = ide.openProject.mark
+      await keep()
+    } while (mark !== ide.openProject.mark)
+  }
+
   const isOwn = async (project: StoredProject) =>
     project.student === controller.user.id && (await kindOf(project)) === ide.works.storedEnding
 
@@ -197,9 +208,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       return true
     },
     async makeRoom() {
-      leaveField()
-      await addHeld()
-      const isKept = await save().then(
+      const isKept = await putAway(save).then(
         () => true,
         () => false,
       )
@@ -226,14 +235,11 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
         await hasOpened()
-        leaveField()
-        await addHeld()
-        const own = await readProject()
         try {
-          await originalProject.write(own)
+          await putAway(async () => originalProject.write(await readProject()))
         } catch {
           if (!(await operations.makeRoom())) throw new Error('The student stays with the own project')
-          unkeptOriginal = { ...own, unsaved: ide.openProject.unsaved }
+          unkeptOriginal = await readProject()
         }
       }
       await operations.loadProject(url)

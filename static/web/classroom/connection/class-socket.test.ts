@@ -131,7 +131,9 @@ test('progress with the video goes out once a second, and nothing of it is lost'
   expect([socket.videoInfo.currTime, sent('video').length]).toEqual([3, 2])
   line.open('b')
   await vi.advanceTimersByTimeAsync(2000)
-  expect(Object.assign({}, ...sent('video').slice(2))).toEqual({ currTime: 4, pause: true, version: 1 })
+  // What was told before may have got lost with the connection.
+  expect(sent('video')[2]).toEqual({ currTime: 3, questionId: 12, version: 0 })
+  expect(Object.assign({}, ...sent('video').slice(3))).toEqual({ currTime: 4, pause: true, version: 2 })
 })
 
 const lists = { rList: [7, 8], rUnicomList: [{ userId: 7 }] }
