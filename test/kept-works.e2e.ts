@@ -137,14 +137,12 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   expect(find(2).name).toBe('大卡车')
 })
 
-/** Records a sound, which then waits in its dialog. Answers the handle that trims its start. */
+/** Records a sound for two seconds, and goes on. */
 async function record(ide: Frame) {
   await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="声音"])').click()
   await pressInMenu(ide, '::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])', '录制')
   await ide.locator('[aria-label=开始录音]').click()
   await sees(ide, '2/10')
-  await ide.locator('[aria-label=停止录音]').click()
-  return ide.waitForSelector('[class*=start] > [class*=handle]')
 }
 
 test('a recording that waits in its dialog is saved with the work, as it was trimmed', async ({
@@ -155,7 +153,9 @@ test('a recording that waits in its dialog is saved with the work, as it was tri
   const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
   const page = await openWork(app, token, find(1))
   const ide = await uncoveredIde(page)
-  const handle = await record(ide)
+  await record(ide)
+  await ide.locator('[aria-label=停止录音]').click()
+  const handle = await ide.waitForSelector('[class*=start] > [class*=handle]')
   const { x, y, width } = (await handle!.boundingBox())!
   await page.mouse.move(x + width / 2, y + 60)
   await page.mouse.down()
@@ -164,7 +164,9 @@ test('a recording that waits in its dialog is saved with the work, as it was tri
   const text = await ide.$eval('[role=dialog]', dialog => (dialog as HTMLElement).innerText)
   const [from, to] = [...text.matchAll(/剪辑: 00:(\S+)/g)].map(([, seconds]) => Number(seconds))
   await picture(page, 'recording-waits')
-  // Longer than the application looks for edits: nothing comes of it while the child still trims.
+  // Longer than the application looks for edits: nothing comes of it while the child still trims. Something pressed before
+  // may only come now.
+  await run(ide, 'vm.postSpriteInfo({ x: 9 })')
   await new Promise(done => setTimeout(done, 4000))
   expect(await ide.$('[role=dialog]')).not.toBeNull()
 

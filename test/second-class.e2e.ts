@@ -180,7 +180,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   const first = await scriptPlaces(ide)
   await ide.locator('[placeholder=项目名称]').fill('我的小狗')
   await ide.evaluate(() => {
-    const { prototype } = (parent as typeof globalThis).IDBObjectStore
+    const { prototype } = (parent as unknown as typeof globalThis).IDBObjectStore
     const { put } = prototype
     prototype.put = function (...values) {
       prototype.put = put

@@ -4,9 +4,9 @@ import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
 import { QuestionType } from '../shell/vocabulary/classroom'
 import SidePanel from './chat/SidePanel.vue'
-import Device from './device-test/Device.vue'
-import CourseVideo from './film/CourseVideo.vue'
+import CheckDevice from './device-check/CheckDevice.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
+import LessonFilm from './film/LessonFilm.vue'
 import TeacherScreen from './media/TeacherScreen.vue'
 import RoundTable from './people/round-table/RoundTable.vue'
 import StarReward from './people/StarReward.vue'
@@ -47,7 +47,7 @@ function questionCovers(): boolean {
 export const classLayers: readonly Layer[] = [
   { component: IdeFrame, is: 'workspace' },
   { component: CountDown, makesWay: true },
-  { component: CourseVideo, is: 'film', shows: () => useClass().film.isOpen },
+  { component: LessonFilm, is: 'film', shows: () => useClass().film.isOpen },
   {
     component: OpenQuestion,
     is: 'question',
@@ -77,7 +77,7 @@ export const classLayers: readonly Layer[] = [
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
-  { component: Device, shows: () => useClass().deviceTest.isOpen, holds: everything },
+  { component: CheckDevice, shows: () => useClass().deviceCheck.isOpen, holds: everything },
   {
     component: Notice,
     props: () => invitation,

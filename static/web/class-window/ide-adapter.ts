@@ -31,6 +31,8 @@ export interface IdeHandle extends IdeGui {
   readonly coversSaving: true
   /** Keeps the open project, so that a page that is loaded anew can open it again. */
   saveLocalProject(): Promise<void>
+  /** The same while the student goes on, perhaps in a dialog that holds something for the project. Never fails. */
+  keepAsItIs(): Promise<void>
   /** Opens what was kept for this class or window; answers whether anything was. */
   loadLocalProject(): Promise<boolean>
   /**
@@ -189,6 +191,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
         if (ide.openProject.unsaved) throw error
       })
     },
+    keepAsItIs: () => save().catch(() => {}),
     async loadLocalProject() {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))

@@ -11,7 +11,6 @@ import { LevelMeter } from './Waveform'
 
 interface PlaybackStepProps {
   recording: Recording
-  trim: Trim
   /** It is being saved. */
   encoding: boolean
   onTrim(trim: Trim): void
@@ -21,8 +20,8 @@ interface PlaybackStepProps {
 
 /** The recording, to be heard and trimmed. */
 export function PlaybackStep(props: PlaybackStepProps) {
-  const { recording, trim, encoding, onTrim, onBack, onSubmit } = props
-  const { samples, sampleRate, levels } = recording
+  const { recording, encoding, onTrim, onBack, onSubmit } = props
+  const { samples, sampleRate, levels, trimStart: start, trimEnd: end } = recording
   const [player] = useState(() => new AudioBufferPlayer(samples, sampleRate))
   const { playhead, play, stop } = usePlayback()
   return (
@@ -35,15 +34,11 @@ export function PlaybackStep(props: PlaybackStepProps) {
           levels={levels}
           duration={samples.length / sampleRate}
           playhead={playhead}
-          trim={trim}
+          trim={{ start, end }}
           onTrim={onTrim}
         />
       </div>
-      <PlayButton
-        playing={playhead !== null}
-        onPlay={() => play(player, trim.start, trim.end)}
-        onStop={stop}
-      />
+      <PlayButton playing={playhead !== null} onPlay={() => play(player, start, end)} onStop={stop} />
       <footer className={styles.buttons}>
         <Button disabled={encoding} onClick={onSubmit}>
           {encoding ? (

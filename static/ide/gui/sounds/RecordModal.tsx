@@ -9,7 +9,6 @@ import { ModalHeader } from '../kit/ModalHeader'
 import { useSession } from '../session/use-session'
 import { PlaybackStep } from './PlaybackStep'
 import { RecordingStep } from './RecordingStep'
-import type { Trim } from './TrimView'
 
 interface RecordModalProps {
   onNewSound(sound: SoundRecord): Promise<void>
@@ -21,24 +20,24 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
   const { vm, layers, edits } = useSession()
   const { formatMessage } = useIntl()
   const [held, setHeld] = useState<Recording | null>(null)
-  const [trim, setTrim] = useState<Trim>({ start: 0, end: 1 })
   const [encoding, setEncoding] = useState(false)
   const adding = useRef<Promise<void>>(undefined)
 
-  const add = () => {
-    adding.current ??= addRecording(held!)
+  const add = (recording: Recording) => {
+    adding.current ??= addRecording(recording)
     return adding.current
   }
   useEffect(() => {
     if (!held) return
-    edits.held.add(add)
-    return () => void edits.held.delete(add)
-  })
+    const addHeld = () => add(held)
+    edits.held.add(addHeld)
+    return () => void edits.held.delete(addHeld)
+  }, [held])
 
-  async function addRecording({ samples, sampleRate }: Recording) {
+  async function addRecording({ samples, sampleRate, trimStart, trimEnd }: Recording) {
     setEncoding(true)
     try {
-      const kept = trimmed(samples, trim.start, trim.end)
+      const kept = trimmed(samples, trimStart, trimEnd)
       const assetId = vm.runtime.storage!.cache('Sound', 'wav', encodeWav(kept, sampleRate))
       await onNewSound({
         name: '录音1',
@@ -57,9 +56,9 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
       throw error
     }
   }
-  function handleRecorded(recording: Recording) {
-    setTrim({ start: recording.trimStart, end: recording.trimEnd })
+  function addUnfinished(recording: Recording) {
     setHeld(recording)
+    return add(recording)
   }
 
   return (
@@ -71,14 +70,13 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
       {held ? (
         <PlaybackStep
           recording={held}
-          trim={trim}
           encoding={encoding}
-          onTrim={setTrim}
+          onTrim={({ start, end }) => setHeld({ ...held, trimStart: start, trimEnd: end })}
           onBack={() => setHeld(null)}
-          onSubmit={() => void add().catch(() => {})}
+          onSubmit={() => void add(held).catch(() => {})}
         />
       ) : (
-        <RecordingStep onRecorded={handleRecorded} />
+        <RecordingStep onRecorded={setHeld} onLeft={addUnfinished} />
       )}
     </IdeModal>
   )

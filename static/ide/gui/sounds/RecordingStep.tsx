@@ -7,9 +7,15 @@ import { useSession } from '../session/use-session'
 import styles from './RecordModal.module.css'
 import { LevelMeter, Waveform } from './Waveform'
 
+interface RecordingStepProps {
+  onRecorded(recording: Recording): void
+  /** The project is saved or left before the student has stopped. */
+  onLeft(recording: Recording): Promise<void>
+}
+
 /** Has the microphone for as long as it is shown. */
-export function RecordingStep({ onRecorded }: { onRecorded(recording: Recording): void }) {
-  const { layers } = useSession()
+export function RecordingStep({ onRecorded, onLeft }: RecordingStepProps) {
+  const { layers, edits } = useSession()
   const { formatMessage } = useIntl()
   const audioRecorder = useRef<SoundRecorder>(undefined)
   const [listening, setListening] = useState(false)
@@ -49,16 +55,31 @@ export function RecordingStep({ onRecorded }: { onRecorded(recording: Recording)
   useEffect(() => {
     if (recording && recordTime >= AUDIO_MAX_DURATION) handleStopRecording()
   }, [recordTime])
+  useEffect(() => {
+    if (!recording) return
+    let left: Promise<void> | undefined
+    const leave = async () => {
+      const recorded = stopRecording()
+      if (recorded) left = onLeft(recorded)
+      await left
+    }
+    edits.held.add(leave)
+    return () => void edits.held.delete(leave)
+  }, [recording])
 
   function handleRecord() {
     audioRecorder.current!.startRecording()
     setLevels([])
   }
-  function handleStopRecording() {
+  function stopRecording(): Recording | undefined {
     const recorded = audioRecorder.current!.stop()
     setLevels(null)
     // Stopped at once, there is nothing to keep.
-    if (recorded.samples.length) onRecorded(recorded)
+    return recorded.samples.length ? recorded : undefined
+  }
+  function handleStopRecording() {
+    const recorded = stopRecording()
+    if (recorded) onRecorded(recorded)
   }
 
   return (

@@ -61,6 +61,8 @@ export class ClassSocket {
   }
   /** In the order in which they register their events and take the answer of a join. */
   readonly #subChannels: SubChannel[] = []
+  /** What the server was told of the video in this class: with a connection that died in silence any of it was lost. */
+  #told: Partial<VideoInfo> = {}
   #joinTimer: ReturnType<typeof setTimeout> | undefined
   #videoTimer: ReturnType<typeof setTimeout> | undefined
   /** Changes since the message that waits for `#videoTimer`. */
@@ -156,6 +158,7 @@ export class ClassSocket {
       const data = answer?.data ?? {}
       this.videoInfo.version = data.video?.version || -1
       this.status = true
+      if (Object.keys(this.#told).length) void this.sendVideo(this.#told)
       for (const channel of this.#subChannels) channel.joinInit?.(data)
     } catch {
       if (this.socket?.id === connection) this.#joinTimer = setTimeout(() => this.joinRoom(), joinPause)
@@ -178,6 +181,7 @@ export class ClassSocket {
     if (!this.status) return this.sendVideoInfo(fields)
     const message = { ...fields, version: this.videoInfo.version + 1 }
     Object.assign(this.videoInfo, message)
+    Object.assign(this.#told, fields)
     await this.emit(SocketEvent.VIDEO, message, false)
   }
 
@@ -207,6 +211,7 @@ export class ClassSocket {
     this.socket?.off().close()
     this.socket = null
     this.status = false
+    this.#told = {}
     await Promise.allSettled(this.#subChannels.map(channel => channel.destroy?.()))
   }
 }

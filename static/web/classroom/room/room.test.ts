@@ -65,13 +65,13 @@ test('a question has its time and its place among the pauses', async () => {
 })
 
 test('who waits with the hand up sees for how long', () => {
-  page.steering.raisedAt = start.getTime() / 1000 - 5
-  page.steering.startRaiseHandTime()
-  expect(page.steering.raiseHandTime).toBe(0)
-  page.steering.raiseHandStatus = RaiseHandState.start
-  page.steering.startRaiseHandTime()
+  const { people, steering } = page
+  const raiseHandTime = start.getTime() / 1000 - 5
+  steering.take({ studentStatus: { version: 1, raiseHandTime } })
+  expect(people.hand.seconds).toBe(0)
+  steering.take({ studentStatus: { version: 2, raiseHandTime, raiseHandStatus: RaiseHandState.start } })
   vi.advanceTimersByTime(2000)
-  expect(page.steering.raiseHandTime).toBe(7)
+  expect(people.hand.seconds).toBe(7)
 })
 
 test('the work begins under the last of the cover, unless a kept project will take its place', async () => {
@@ -158,7 +158,7 @@ test('whoever enters elsewhere leaves this window by its own question', async ()
 test('what is open when the class ends stays kept, and is kept once more when the traces of the class have gone', async () => {
   const steps: string[] = []
   const step = (name: string) => async () => void steps.push(name)
-  const ide = { clearLocalProject: step('clear'), saveLocalProject: step('keep') }
+  const ide = { clearLocalProject: step('clear'), keepAsItIs: step('keep') }
   page.work.ide = ide as unknown as IdeHandle
   vi.spyOn(offlineStore, 'getItem').mockResolvedValue(undefined)
   vi.spyOn(offlineStore, 'entries').mockImplementation(async () => {
