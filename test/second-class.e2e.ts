@@ -6,11 +6,11 @@ import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { IdePage } from '#ide/gui/page'
 import { account as teacher } from '#service/teacher'
-import { downloadInto, pressClose } from '#test/harness/app'
+import { downloadInto, pressClose, reload, waitFor } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
-import { rename } from '#test/harness/kept-projects'
+import { hurryRounds, rename } from '#test/harness/kept-projects'
 import { lookAt } from '#test/harness/look-at'
 import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { advanceClock } from '#test/harness/set-clock'
@@ -292,4 +292,28 @@ test('on a full computer, what was made before the lesson goes to the works', as
     })
   })
   expect(service.control.areas.works.works.map(({ name }) => name)).toEqual(['课前的船'])
+})
+
+test('what an earlier lesson has left reaches the works, also when it was on its way as the lesson began', async ({
+  service,
+  startApp,
+}) => {
+  const { account, works } = service.control.areas
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
+  const arrive = service.control.disturb('/storage/', { delay: Infinity })
+  await enterSecondClass(service, app, {}, async page => {
+    await uncoveredIde(page)
+    await page.evaluate(async student => {
+      const opening = indexedDB.open('leftBehind')
+      await new Promise(done => (opening.onsuccess = done))
+      const items = opening.result.transaction('items', 'readwrite').objectStore('items')
+      const place = { window: 'closed' }
+      items.put({ file: new Blob(['船']), name: '上节课的船', student, place, unsaved: true }, 'ship')
+    }, account.first.id)
+    await hurryRounds(page)
+    await reload(page)
+    await waitFor('the upload', () => service.control.received('/storage/').length)
+  })
+  arrive()
+  await waitFor('the work', () => works.works.find(({ name }) => name === '上节课的船'))
 })

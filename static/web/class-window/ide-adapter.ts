@@ -135,12 +135,17 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     }
   }
 
+  /** What runs in the frame never ends when that goes away. The page around it may live on, and its next IDE must save. */
+  let endWaits = () => {}
+  const gone = new Promise<never>((_, fail) => (endWaits = () => fail(new Error('The IDE has gone'))))
+  gone.catch(() => {})
+
   const bringLeftBehind = latestRun(() =>
     onlyHere('leftBehind', () =>
       saveLeftBehind(isOwn, ide.works.givesIds ? newWorkId : async () => '', async (project, place) => {
         const { file, name, newId: id } = project
-        const cover = await covers.get(place)
-        await ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } })
+        const cover = await Promise.race([covers.get(place), gone])
+        await Promise.race([ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } }), gone])
         covers.delete(place)
         $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
       }),
@@ -262,6 +267,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       clearInterval(looking)
       clearInterval(bringing)
       endKeeping()
+      endWaits()
     },
   }
   return markRaw(Object.assign(ide, operations))

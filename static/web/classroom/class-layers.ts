@@ -21,9 +21,9 @@ import LookBack from './film/LookBack.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
 import ReviewFilm from './film/ReviewFilm.vue'
 import FunLessons from './fun-lessons/FunLessons.vue'
-import AudioAnimation from './media/AudioAnimation.vue'
 import EnlargedPicture from './media/EnlargedPicture.vue'
 import GroupVoices from './media/GroupVoices.vue'
+import MicrophoneLevel from './media/MicrophoneLevel.vue'
 import PinnedTeacher from './media/PinnedTeacher.vue'
 import { hasTeacherPicture, seesEnlarged, seesTeacherScreen } from './media/seen-pictures'
 import TeacherScreen from './media/TeacherScreen.vue'
@@ -31,8 +31,8 @@ import FlyingStar from './people/FlyingStar.vue'
 import PinnedRaiseHand from './people/PinnedRaiseHand.vue'
 import MicrophoneQueue from './people/round-table/MicrophoneQueue.vue'
 import RoundTableLayer from './people/round-table/RoundTableLayer.vue'
-import BeginQuestion from './questions/BeginQuestion.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
+import QuestionAnnouncement from './questions/QuestionAnnouncement.vue'
 import { openPanel } from './questions/question-panels'
 import AskForName from './room/AskForName.vue'
 import BeginNotice from './room/BeginNotice.vue'
@@ -87,7 +87,7 @@ const layers: readonly ClassLayer[] = [
 
   // What stands around it
   { in: blocks, component: CountDown, makesWay: true },
-  { component: AudioAnimation, makesWay: true, shows: () => useClass().connection.lesson !== null },
+  { component: MicrophoneLevel, makesWay: true, shows: () => useClass().connection.lesson !== null },
   { in: ['scratch'], component: FunLessons, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
     in: ['rovik'],
@@ -126,7 +126,7 @@ const layers: readonly ClassLayer[] = [
     covers: filmCoversPython,
     holds: ['workspace'],
   },
-  { component: BeginQuestion, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
+  { component: QuestionAnnouncement, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
   {
     component: OpenQuestion,
     is: 'question',

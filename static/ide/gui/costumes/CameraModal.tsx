@@ -4,12 +4,13 @@ import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
 import { IdeModal } from '../kit/IdeModal'
 import { ModalHeader } from '../kit/ModalHeader'
+import { useHeld } from '../session/use-held'
 import styles from './CameraModal.module.css'
 import { CameraVideoManager } from './camera-video'
 
 interface CameraModalProps {
   /** Gets the photo as the address of a PNG. */
-  onNewCostume(photo: string): void
+  onNewCostume(photo: string): Promise<void>
   onClose(): void
 }
 
@@ -22,6 +23,7 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
   const [missing, setMissing] = useState(false)
   const [loaded, setLoaded] = useState(false)
   const [capture, setCapture] = useState<string | null>(null)
+  const adding = useRef<Promise<void>>(undefined)
 
   useEffect(() => {
     const manager = new CameraVideoManager(canvas.current!)
@@ -38,10 +40,12 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
     setCapture(null)
     video.current!.clearSnapshot()
   }
-  const save = (photo: string) => {
-    onNewCostume(photo)
+  const save = async (photo: string) => {
+    adding.current ??= onNewCostume(photo)
     onClose()
+    await adding.current
   }
+  useHeld(capture !== null && (() => save(capture)))
 
   return (
     <IdeModal
@@ -77,7 +81,7 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
         </div>
         {capture ? (
           <footer className={styles.buttons}>
-            <Button onClick={() => save(capture)}>
+            <Button onClick={() => void save(capture)}>
               <FormattedMessage id="gui.cameraModal.save" defaultMessage="Save" />
             </Button>
             <Button quiet onClick={retake}>

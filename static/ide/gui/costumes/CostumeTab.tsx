@@ -98,7 +98,7 @@ export function CostumeTab() {
       )}
       {cameraCapture && (
         <CameraModal
-          onNewCostume={photo => void addPicture(photo, 'image/png', 'costume1')}
+          onNewCostume={photo => addPicture(photo, 'image/png', 'costume1')}
           onClose={() => store.dispatch(closeCameraCapture())}
         />
       )}

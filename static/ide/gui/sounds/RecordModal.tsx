@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useIntl } from 'react-intl'
 import { encodeWav } from '#common/wav'
 import { trimmed } from '#ide/audio/samples'
@@ -6,6 +6,7 @@ import type { Recording } from '#ide/audio/sound-recorder'
 import type { SoundRecord } from '#ide/vm/sound'
 import { IdeModal } from '../kit/IdeModal'
 import { ModalHeader } from '../kit/ModalHeader'
+import { useHeld } from '../session/use-held'
 import { useSession } from '../session/use-session'
 import { PlaybackStep } from './PlaybackStep'
 import { RecordingStep } from './RecordingStep'
@@ -17,7 +18,7 @@ interface RecordModalProps {
 
 /** Records a sound, lets the student hear and trim it, and adds it. Whoever saves the project before that adds it, too. */
 export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
-  const { vm, layers, edits } = useSession()
+  const { vm, layers } = useSession()
   const { formatMessage } = useIntl()
   const [held, setHeld] = useState<Recording | null>(null)
   const [encoding, setEncoding] = useState(false)
@@ -27,12 +28,7 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
     adding.current ??= addRecording(recording)
     return adding.current
   }
-  useEffect(() => {
-    if (!held) return
-    const addHeld = () => add(held)
-    edits.held.add(addHeld)
-    return () => void edits.held.delete(addHeld)
-  }, [held])
+  useHeld(held !== null && (() => add(held)))
 
   async function addRecording({ samples, sampleRate, trimStart, trimEnd }: Recording) {
     setEncoding(true)
@@ -56,9 +52,10 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
       throw error
     }
   }
-  function addUnfinished(recording: Recording) {
-    setHeld(recording)
-    return add(recording)
+  /** @param recording nothing when somebody has asked just before */
+  async function addUnfinished(recording?: Recording) {
+    if (recording) setHeld(recording)
+    await (recording ? add(recording) : adding.current)
   }
 
   return (

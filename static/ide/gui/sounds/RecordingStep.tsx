@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl'
 import { type Recording, SoundRecorder } from '#ide/audio/sound-recorder'
 import { AUDIO_MAX_DURATION } from '../assets/size-limits'
 import { Icon } from '../kit/Icon'
+import { useHeld } from '../session/use-held'
 import { useSession } from '../session/use-session'
 import styles from './RecordModal.module.css'
 import { LevelMeter, Waveform } from './Waveform'
@@ -10,12 +11,12 @@ import { LevelMeter, Waveform } from './Waveform'
 interface RecordingStepProps {
   onRecorded(recording: Recording): void
   /** The project is saved or left before the student has stopped. */
-  onLeft(recording: Recording): Promise<void>
+  onLeft(recording?: Recording): Promise<void>
 }
 
 /** Has the microphone for as long as it is shown. */
 export function RecordingStep({ onRecorded, onLeft }: RecordingStepProps) {
-  const { layers, edits } = useSession()
+  const { layers } = useSession()
   const { formatMessage } = useIntl()
   const audioRecorder = useRef<SoundRecorder>(undefined)
   const [listening, setListening] = useState(false)
@@ -55,17 +56,7 @@ export function RecordingStep({ onRecorded, onLeft }: RecordingStepProps) {
   useEffect(() => {
     if (recording && recordTime >= AUDIO_MAX_DURATION) handleStopRecording()
   }, [recordTime])
-  useEffect(() => {
-    if (!recording) return
-    let left: Promise<void> | undefined
-    const leave = async () => {
-      const recorded = stopRecording()
-      if (recorded) left = onLeft(recorded)
-      await left
-    }
-    edits.held.add(leave)
-    return () => void edits.held.delete(leave)
-  }, [recording])
+  useHeld(recording && (() => onLeft(stopRecording())))
 
   function handleRecord() {
     audioRecorder.current!.startRecording()

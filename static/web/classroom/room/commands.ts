@@ -46,9 +46,9 @@ const classCommands: Partial<Record<string, Command>> = {
   },
   [customType.recess]({ recessNumber }, { rest }, age = 0) {
     const end = now() + (60 * Number(recessNumber) - age) * 1000
-    rest.begin(() => end)
+    rest.until(end)
   },
-  [customType.cancelRecess]: (_data, { rest }) => rest.stop(),
+  [customType.cancelRecess]: (_data, { rest }) => rest.end(),
 
   [customType.video]({ id }, { countDown }) {
     countDown.cutShort()

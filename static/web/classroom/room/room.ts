@@ -1,5 +1,4 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
-import { CountDown } from '../../class-window/count-down'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { Watched } from '../../class-window/watched'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
@@ -30,6 +29,7 @@ import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { LessonCountDown } from './lesson-count-down'
 import { ReloadRequest } from './reload-request'
+import { Rest } from './rest'
 import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
@@ -59,7 +59,7 @@ export class Room extends Watched {
   readonly notice: BeginNotice
   readonly commands: Commands
   readonly countDown: LessonCountDown
-  readonly rest = new CountDown()
+  readonly rest: Rest
   readonly timetable: Timetable
   readonly dormancy: Dormancy
   /** The stars of the lesson are told at its end. */
@@ -72,6 +72,7 @@ export class Room extends Watched {
     const { connection, media, film } = owners
     const { reports } = connection
     this.countDown = new LessonCountDown(connection)
+    this.rest = new Rest(owners)
     this.notice = new BeginNotice(this)
     this.commands = new Commands(this)
     this.timetable = new Timetable(this)
