@@ -33,6 +33,8 @@ import { Rest } from './rest'
 import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
+/** Seconds for which the student is told of a reload. */
+const autoClose = 5
 /** So long the last messages have to leave. */
 const quitPause = 200
 /** The end of a class waits no longer than this for the last status, and for what the student is saying. */
@@ -133,6 +135,18 @@ export class Room extends Watched {
     await new Promise(done => setTimeout(done, quitPause))
   }
 
+  /** The teacher begins, perhaps before the booked time. */
+  begin(): void {
+    this.notice.lessonBegins()
+    logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
+  }
+
+  /** The teacher wants it: the student is told first. */
+  async refresh(): Promise<void> {
+    await $msgBox.alert({ title: '提示', msg: '老师将要刷新你的界面', autoClose }).catch(() => {})
+    await this.reload()
+  }
+
   /** Loads the window anew, with the open work as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
     const { connection, media, work } = this.owners
@@ -170,10 +184,10 @@ export class Room extends Watched {
 
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { chat, film, steering, work } = this.owners
+    const { chat, film, questions, steering, work } = this.owners
     work.passed.close()
     film.hide()
-    film.hideAllQuestion()
+    questions.close()
     $preview.close()
     await Promise.race([
       Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),

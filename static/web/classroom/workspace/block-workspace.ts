@@ -51,10 +51,10 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     },
     videoStarts: () => work.ide?.stopStage(),
     startTask(keepsProject) {
-      const { questionData, sample } = questions.current!
+      const { question, sample } = questions.timer!
       work.setMainScratchParams({ name: sample?.name ?? '' })
       work.submitHomeworkButton = true
-      if (sample && !keepsProject) void openTask(work, questionData, sample)
+      if (sample && !keepsProject) void openTask(work, question, sample)
       if (!steering.roomStatus.roundTableModel) chat.isOpen = false
       work.showTask()
     },
@@ -99,7 +99,7 @@ async function openTask(work: Work, question: Question, sample: CourseSample): P
   }
   log('online')
   const { questions } = work.above
-  const isWanted = () => questions.current?.questionData.id === question.id && work.submitHomeworkButton
+  const isWanted = () => questions.current?.id === question.id && work.submitHomeworkButton
   if (await openLessonProject(work, sample.project_url ?? '', options, isWanted))
     playAudio(loadedSound).catch(() => {})
 }

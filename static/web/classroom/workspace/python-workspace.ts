@@ -79,17 +79,17 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
 
     videoEnded: () => void $EventBus.emit('video-end-python'),
     startTask(keepsProject) {
-      const { questionData, sample } = questions.current ?? {}
-      if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
+      const { question, sample } = questions.timer ?? {}
+      if (!question || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
       if (usesCamera(task.name) && getBrowserInfo().system === 'win') media.lendCamera()
       work.setPythonMode({ mode: 'classRoom', submitHomeworkButton: true })
       classKeys.homework.forget()
-      const question = String(questionData.id)
+      const id = String(question.id)
       // A page that was loaded anew comes here again, with what the student has made of the task.
-      if (!keepsProject && classKeys.ownTask.read() !== question)
-        void work.pythonProjects?.openSample(task).then(opened => opened && classKeys.ownTask.write(question))
-      $EventBus.emit('break-point', { ...task, isMainQuestion: questionData.location === 'MAIN' })
+      if (!keepsProject && classKeys.ownTask.read() !== id)
+        void work.pythonProjects?.openSample(task).then(opened => opened && classKeys.ownTask.write(id))
+      $EventBus.emit('break-point', { ...task, isMainQuestion: question.location === 'MAIN' })
     },
   }
 }
