@@ -82,7 +82,7 @@ test('the work begins under the last of the cover, unless a kept project will ta
     vi.spyOn(offlineStore, 'entries').mockReturnValueOnce(Promise.resolve(entries) as never)
     const kept = entries !== none
     const { work, room } = openClassPage('scratch')
-    void room.open()
+    void room.open('scratch')
     await vi.advanceTimersByTimeAsync(0)
     expect(work.lifts).toBe(false)
     void work.overLoading()

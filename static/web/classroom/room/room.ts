@@ -1,7 +1,9 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
+import { keepProject } from '../../class-window/keep-project'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { Watched } from '../../class-window/watched'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
+import type { ClassRoute } from '../../shell/course-redirect'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
@@ -23,6 +25,7 @@ import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { BeginNotice } from './begin-notice'
+import { enterClass } from './class-entry'
 import { CollectData } from './collect-data'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
@@ -91,9 +94,12 @@ export class Room extends Watched {
     return this.owners.connection.inClass
   }
 
-  /** Resolves when nothing covers the workspace any more. */
-  open(): Promise<void> {
-    return this.owners.work.workspace.init(() => this.takeWindow())
+  /** Opens the student's work, of this class when there is one. */
+  async open(route: ClassRoute): Promise<void> {
+    const { work } = this.owners
+    await work.workspace.init(() => this.takeWindow())
+    await enterClass(this, route).finally(() => work.uncover())
+    if (work.ide) keepProject(work.ide)
   }
 
   /** The student can work: the window is the class's own, and the main window is not needed any more. */
@@ -159,6 +165,15 @@ export class Room extends Watched {
     media.leave()
     leaveUnasked()
     location.reload()
+  }
+
+  /** The student wants to close the window: asks about class and open work first. */
+  leaveWindow(): void {
+    void this.owners.work.workspace.leaveWindow(this)
+  }
+
+  studentMayChange(): Promise<boolean> {
+    return this.owners.work.workspace.studentMayChange()
   }
 
   /** Leaves the class. */

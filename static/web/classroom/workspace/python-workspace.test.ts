@@ -51,6 +51,9 @@ beforeEach(() => {
     finishHomework: async () => void heard.push(['finishHomework']),
     save: async () => {},
     write: async () => {},
+    mayLeave: async () => true,
+    isUnsaved: () => false,
+    settle() {},
   }
   page.media.events.on('cameraNeeded', () => heard.push(['cameraNeeded']))
   stops = names.map(name =>

@@ -1,7 +1,10 @@
 import { getBrowserInfo } from '#common/browser-info'
 import type { PythonSample } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
+import { closeAfterQuestion, type OpenWork } from '../../class-window/close-question'
+import { workMayGo } from '../../class-window/student-change'
 import type { PythonProjects } from '../../python/projects'
+import { closeWindow } from '../../shell/desktop-window'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
 import { usesCamera } from '../questions/question-timer'
@@ -22,6 +25,19 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     if (work.pythonProjects) await act(work.pythonProjects)
   }
 
+  const editorStands = new Promise<void>(done => work.events.on('editorStands', done))
+  const editorIsReady = new Promise<void>(done => work.events.on('editorReady', done))
+  const write = () => withEditor(editor => editor.write())
+  /** The project's folder stays on this computer in any case. */
+  const openWork: OpenWork = {
+    saveProjectOnProgress: () => work.save(),
+    saveLocalProject: write,
+    async clearLocalProject() {
+      await write()
+      work.pythonProjects?.settle()
+    },
+  }
+
   async function openHomework(id: number | string): Promise<boolean> {
     work.setPythonMode({ mode: 'afterClass', homeWorkId: id })
     return (await work.pythonProjects?.openHomework(id)) ?? false
@@ -34,12 +50,26 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     listsTasks: true,
 
     async init(ready) {
+      await editorStands
       work.startLoading()
       ready()
       await work.overLoading()
+      await editorIsReady
+    },
+    async leaveWindow(place) {
+      const editor = work.pythonProjects
+      // Without it nothing can be saved, and nothing is lost: the project waits in its folder as it is.
+      if (!editor) await closeWindow()
+      else if (await editor.mayLeave()) await closeAfterQuestion(openWork, place)
+    },
+    async studentMayChange() {
+      const editor = work.pythonProjects
+      if (!editor) return true
+      if (!(await editor.mayLeave())) return false
+      return !(connection.inClass || editor.isUnsaved()) || workMayGo(openWork)
     },
     save: () => withEditor(editor => editor.save()),
-    keep: () => withEditor(editor => editor.write()).then(() => {}),
+    keep: write,
 
     classEntered: () => work.setPythonMode({ mode: 'classRoom' }),
     classBegins() {

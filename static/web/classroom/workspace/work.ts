@@ -35,10 +35,18 @@ interface Above {
   questions: Questions
 }
 
+type WorkEvents = {
+  /** The teacher has passed the open task, with so many stars. */
+  passed: [stars: number]
+  /** The Python editor is on the page. */
+  editorStands: []
+  /** It has opened what the window was opened for. */
+  editorReady: []
+}
+
 /** What the student makes: the workspace and its open project, the task, and handing it in. */
 export class Work extends Watched {
-  /** The teacher has passed the open task, with so many stars. */
-  readonly events = new Emitter<{ passed: [stars: number] }>()
+  readonly events = new Emitter<WorkEvents>()
   readonly workspace: ClassWorkspace
   /** The IDE in the page's frame, once it has loaded. */
   ide: IdeHandle | null = null
@@ -90,7 +98,7 @@ export class Work extends Watched {
   /** A question or task is announced, or the student works on it. */
   get awaitsAnswer(): boolean {
     const { current, prompt } = this.above.questions
-    // In a practice the student works beside the film; a task that the teacher has sent alone can be put aside.
+    // In a practice the student works beside the film; a homework can take the place of a task that was sent alone.
     const isInFront =
       current !== null && current.type !== QuestionType.practice && current.location !== 'MAIN'
     return prompt !== '' || isInFront || this.submitHomeworkButton
