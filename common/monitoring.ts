@@ -1,11 +1,20 @@
 import { deployment } from './deployment'
 
+interface AgentUser {
+  setUsername(): string
+  c1?: string
+}
+
 interface Agent {
   config?: Record<string, unknown>
-  setConfig?(change: { setUsername(): string; c1?: string }): void
+  setConfig?(change: AgentUser): void
 }
 
 const page = globalThis as { __bl?: Agent }
+
+let user: AgentUser | undefined
+/** The student is often known before the agent has loaded. */
+const tellUser = () => user && page.__bl?.setConfig?.(user)
 
 interface MonitoringOptions {
   release: string
@@ -34,10 +43,12 @@ export function startMonitoring({ release, development, watches }: MonitoringOpt
   }
   const script = document.createElement('script')
   script.src = monitoringScript
+  script.onload = tellUser
   document.head.append(script)
 }
 
 /** @param name goes along as the first field of our own */
 export function setMonitoringUser(id: unknown, name?: string): void {
-  page.__bl?.setConfig?.({ setUsername: () => String(id), ...(name && { c1: name }) })
+  user = { setUsername: () => String(id), ...(name && { c1: name }) }
+  tellUser()
 }

@@ -6,7 +6,7 @@ import { AgoraSocketEvents } from '#common/school/second-class'
 import { areas } from './areas'
 import { startService } from './core/service'
 import { startSecondTeacher } from './second-teacher'
-import { startTeacher } from './teacher'
+import { startTeacher, account as teacher } from './teacher'
 
 afterEach(() => vi.useRealTimers())
 
@@ -28,6 +28,25 @@ test('a lesson ends some time after its video, with questions, stars and goodbye
   expect(messaging.records(`u-${id}`).map(({ type }) => type)).toEqual(['QUESTION_NAIRE', 'CLASS_OVER'])
   expect(stars[id]).toEqual({ left: 10, all: 10 })
   expect(lesson!.finished).toBeGreaterThan(0)
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+test('a work that a page sends again, since it has heard nothing, counts once', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-passes-'))
+  const service = await startService({ folder, areas })
+  const { account, lessons, messaging, stars } = service.control.areas
+  const { id } = account.first
+  lessons.set(id, [{ startsIn: -60_000 }])
+  startTeacher(service)
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  for (const project_url of ['/first.sb3', '/first.sb3', '/second.sb3'])
+    messaging.command(`u-${id}`, teacher, { type: 'HOMEWORK', project_url })
+  await vi.advanceTimersByTimeAsync(10_000)
+  vi.useRealTimers()
+  const passed = messaging.records(`u-${id}`).filter(({ type }) => type === 'CHECK_WORK')
+  expect([passed.length, stars[id]!.all]).toEqual([2, 4])
   await service.close()
   rmSync(folder, { recursive: true, force: true })
 })

@@ -105,12 +105,15 @@ export function startTeacher(
       lower()
     }, reading)
 
+  const seen = new Set<string>()
   messaging.onMessage(({ from, to, elements }) => {
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return
-    const { workType } = recordOf(elements[0]) as { workType?: string }
+    const { workType, project_url } = recordOf(elements[0]) as { workType?: string; project_url?: string }
     const student = Number(from.slice(2))
     const lesson = lessonOf(student)
-    if (!lesson) return
+    // A page that hears nothing on a poor line sends the same work again.
+    if (!lesson || (project_url && seen.has(project_url))) return
+    if (project_url) seen.add(project_url)
     clearTimeout(patience.get(student))
     setTimeout(() => {
       const value = grantStars(student, lesson.course, forTask)

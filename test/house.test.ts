@@ -101,9 +101,9 @@ const classrooms = {
   classroom: [
     'connection',
     'steering',
-    'whiteboard',
-    'device-check',
     'media',
+    'device-check',
+    'whiteboard',
     'chat',
     'people',
     'questions',
@@ -116,7 +116,7 @@ const classrooms = {
   agora: [
     'connection',
     'media',
-    'device-test',
+    'device-check',
     'whiteboard',
     'chat',
     'people',

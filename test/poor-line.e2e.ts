@@ -36,3 +36,27 @@ test.for(['blocks', 'second'] as const)(
     line.close()
   },
 )
+
+test('a picture comes although all idle connections have died', async ({ service, open }) => {
+  const line = await openLine(service.origin)
+  const page = await open('test/pages/picture.html')
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90"><circle r="90" /></svg>'
+  const picture = line.origin + service.control.areas.assets.put('circle.svg', drawing)
+  // As many at once as a browser opens to one host.
+  service.control.disturb('circle', { delay: 500, times: 6 })
+  await page.evaluate(async address => {
+    const first = Array.from({ length: 6 }, (_, at) => {
+      const image = new Image()
+      image.src = `${address}?${at}`
+      return image.decode()
+    })
+    await Promise.all(first)
+  }, picture)
+  line.die()
+  await page.evaluate(
+    address => (globalThis as unknown as { show(src: string): void }).show(address),
+    picture,
+  )
+  await page.waitForFunction(() => document.querySelector('img')?.checkVisibility(), { timeout: 30_000 })
+  line.close()
+})

@@ -4,12 +4,13 @@ import { join } from 'node:path'
 import type { Frame, Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
+import type { IdePage } from '#ide/gui/page'
 import { account as teacher } from '#service/teacher'
-import { downloadInto, pressClose } from '#test/harness/app'
+import { downloadInto, pressClose, reload, waitFor } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { countVoices } from '#test/harness/count-voices'
-import { rename } from '#test/harness/kept-projects'
+import { hurryRounds, rename } from '#test/harness/kept-projects'
 import { lookAt } from '#test/harness/look-at'
 import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { advanceClock } from '#test/harness/set-clock'
@@ -173,9 +174,21 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await screen.close()
   await expect.poll(childSees).toEqual(['320x240', true])
 
-  // The teacher's project comes into the IDE, and outlives a reload as the child has left it.
+  // The teacher's project comes into the IDE, and outlives a reload as the child has left it. The work that makes way takes
+  // along a name that is still being typed, and what the child does while it is put away.
   const ide = await ideOf(page)
   const first = await scriptPlaces(ide)
+  await ide.locator('[placeholder=项目名称]').fill('我的小狗')
+  await ide.evaluate(() => {
+    const { prototype } = (parent as unknown as typeof globalThis).IDBObjectStore
+    const { put } = prototype
+    prototype.put = function (...values) {
+      prototype.put = put
+      const { tavoIde } = globalThis as unknown as IdePage
+      tavoIde!.setProjectName(`${tavoIde!.getProjectName()}出发`)
+      return put.apply(this, values)
+    }
+  })
   command(service, student, '课程配套', '71')
   await expect.poll(() => scriptPlaces(ide)).not.toBe(first)
   const moved = await moveScript(ide)
@@ -213,7 +226,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
   await click(page, '保存')
   await app.windows('main')
-  expect(control.areas.works.works).toHaveLength(1)
+  expect(control.areas.works.works.map(({ name }) => name)).toEqual(['小猫学走路', '我的小狗出发'])
   expect(joins()).toHaveLength(3)
   rmSync(folder, { recursive: true })
   app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
@@ -232,6 +245,16 @@ test('what fails can be tried again and costs no work, and the window closes onl
     const ide = await ideOf(page)
     await uncovered(page)
     made = await moveScript(ide)
+    // The student goes on while the files of this classroom are on their way.
+    await page.setRequestInterception(true)
+    page.on('request', async request => {
+      if (/ClassPage.*js$/.test(request.url()) && !ide.detached) {
+        const { x, y } = await place(ide, 'event_whenflagclicked')
+        await drag(ide, { x, y }, { x: x + 40, y: y + 60 })
+        made = await scriptPlaces(ide)
+      }
+      await request.continue()
+    })
   })
   await sees(page, '请重新连接')
   await picture(page, 'second-class-failed')
@@ -269,4 +292,28 @@ test('on a full computer, what was made before the lesson goes to the works', as
     })
   })
   expect(service.control.areas.works.works.map(({ name }) => name)).toEqual(['课前的船'])
+})
+
+test('what an earlier lesson has left reaches the works, also when it was on its way as the lesson began', async ({
+  service,
+  startApp,
+}) => {
+  const { account, works } = service.control.areas
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
+  const arrive = service.control.disturb('/storage/', { delay: Infinity })
+  await enterSecondClass(service, app, {}, async page => {
+    await uncoveredIde(page)
+    await page.evaluate(async student => {
+      const opening = indexedDB.open('leftBehind')
+      await new Promise(done => (opening.onsuccess = done))
+      const items = opening.result.transaction('items', 'readwrite').objectStore('items')
+      const place = { window: 'closed' }
+      items.put({ file: new Blob(['船']), name: '上节课的船', student, place, unsaved: true }, 'ship')
+    }, account.first.id)
+    await hurryRounds(page)
+    await reload(page)
+    await waitFor('the upload', () => service.control.received('/storage/').length)
+  })
+  arrive()
+  await waitFor('the work', () => works.works.find(({ name }) => name === '上节课的船'))
 })

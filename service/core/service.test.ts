@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -21,7 +30,7 @@ const written = (folder: string) => {
 }
 
 /** A service that keeps notes. */
-async function notes(folder = newFolder()) {
+async function notes(folder = join(newFolder(), 'notes')) {
   const service = await startService({
     folder,
     areas: [
@@ -52,10 +61,11 @@ async function notes(folder = newFolder()) {
   return { folder, service, add, read }
 }
 
-test('what is confirmed is written, and only for this computer', async () => {
+test('what is confirmed is written, and only for this account of this computer', async () => {
   const { folder, add } = await notes()
   expect(await add('小星星')).toBe(200)
   expect(written(folder)).toEqual({ texts: ['小星星'] })
+  for (const path of [folder, join(folder, 'notes.json')]) expect(statSync(path).mode & 0o077).toBe(0)
   expect(await add('小月亮', { origin: 'https://elsewhere.example' })).toBe(403)
 })
 

@@ -64,7 +64,8 @@ export async function startService({
   const server = createServer({ requestTimeout: 0, keepAliveTimeout: 72_000 }).listen(port, '127.0.0.1')
   await once(server, 'listening')
   const address = server.address() as AddressInfo
-  mkdirSync(folder, { recursive: true })
+  // What children have sent and made is nothing for other accounts of this computer.
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
   const store = new Store(folder)
   const sessions = new Sessions(store)
   const control = new ServiceControl(sessions)

@@ -49,7 +49,9 @@ export class Store {
   #write(name: string): void {
     // Written beside and renamed: a killed service or a power cut leaves the old file or the new one.
     const file = this.#file(name)
-    writeFileSync(`${file}.new`, JSON.stringify(this.#tables.get(name), null, 1), { flush: true })
+    const text = JSON.stringify(this.#tables.get(name), null, 1)
+    // Logins are among the records: other accounts of this computer have no business there.
+    writeFileSync(`${file}.new`, text, { mode: 0o600, flush: true })
     renameSync(`${file}.new`, file)
     this.#changed.delete(name)
   }

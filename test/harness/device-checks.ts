@@ -1,4 +1,4 @@
-import type { useLiveClassStore } from '#web/shell/stores/live-class'
+import type { StudySchedule } from '#common/school/lesson'
 import type { useRootStore } from '#web/shell/stores/root'
 
 type States<Store extends { $id: string; $state: unknown }> = {
@@ -6,7 +6,7 @@ type States<Store extends { $id: string; $state: unknown }> = {
 }
 
 /** The stores of a class page, by their names: the compiler finds what reads one that has been renamed. */
-type ClassStores = States<ReturnType<typeof useLiveClassStore> | ReturnType<typeof useRootStore>>
+type ClassStores = States<ReturnType<typeof useRootStore>>
 
 export interface ClassPage extends Element {
   __vue_app__?: { config: { globalProperties: { $pinia: { state: { value: Partial<ClassStores> } } } } }
@@ -22,11 +22,17 @@ export function skipDeviceChecks(): void {
   localStorage.setItem('firstCheckDevice', '1')
   localStorage.setItem('firstCheckDeviceInClass', '1')
   localStorage.setItem('wisdom_entry_guide', '1')
+  /** As the service has told the page last. */
+  let lesson: StudySchedule | undefined
+  const { parse } = JSON
+  JSON.parse = (...text) => {
+    const reply = parse(...text)
+    if (reply?.study_schedule?.id) lesson = reply.study_schedule
+    return reply
+  }
   const { getItem } = Storage.prototype
   Storage.prototype.getItem = function (key) {
     if (key !== 'classId') return getItem.call(this, key)
-    const app = document.querySelector<ClassPage>('#app')?.__vue_app__
-    const lesson = app?.config.globalProperties.$pinia.state.value.liveClass?.lesson
     return lesson ? `${Date.parse(lesson.book_time)}${lesson.course_id}` : null
   }
   // The IDE's frame has none of its own.

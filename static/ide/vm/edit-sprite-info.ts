@@ -145,6 +145,7 @@ function replay(
     if (!target) continue
     const info = infoOf(entry)
     apply(target, info)
+    if (target === vm.editingTarget) vm.emit('UPDATE_EDITING_SPRITE', target.visible ? target.id : null)
     reportOn(vm, target, () => {
       vm.reportChange('updateSpriteInfo', { ...info, ignore: false, force: true, spriteId: target.id })
     })

@@ -138,6 +138,19 @@ test.for(operations)('%s reports what it should', async ([, operation, changes, 
   expect(seen.hook).toHaveBeenCalledTimes(hookCalls)
 })
 
+test('the edited sprite is pointed out anew where an undo has put it', async () => {
+  const { vm } = await twoSprites()
+  vm.postSpriteInfo({ x: 5 })
+  const seen: unknown[] = []
+  vm.on('UPDATE_EDITING_SPRITE', id => seen.push([id, vm.editingTarget!.x]))
+  vm.undoSpriteOption()
+  vm.redoSpriteOption()
+  expect(seen).toEqual([
+    ['cola', 0],
+    ['cola', 5],
+  ])
+})
+
 test('scripts keep meaning the sprite that they meant', async () => {
   const { vm, sprites, meant } = await twoSprites()
   // The newcomer comes with a script of its own that goes to itself.

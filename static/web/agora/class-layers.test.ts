@@ -48,7 +48,7 @@ const interruptions: Record<string, Change> = {
   slides: ({ whiteboard }) => (whiteboard.isOpen = true),
   'the round table': ({ media }) => (media.atTable = true),
   'a rest': ({ room }) => (room.rest.left = 60),
-  'the device test': ({ deviceTest }) => deviceTest.again(),
+  'the device check': ({ deviceCheck }) => deviceCheck.again(),
   'an invitation': ({ people }) => (people.table.invites = true),
   'the end of the class': ({ connection }) => (connection.isOver = true),
 }

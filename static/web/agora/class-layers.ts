@@ -4,35 +4,23 @@ import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
 import { QuestionType } from '../shell/vocabulary/classroom'
 import SidePanel from './chat/SidePanel.vue'
-import Device from './device-test/Device.vue'
-import CourseVideo from './film/CourseVideo.vue'
+import CheckDevice from './device-check/CheckDevice.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
+import LessonFilm from './film/LessonFilm.vue'
 import TeacherScreen from './media/TeacherScreen.vue'
+import Invitation from './people/round-table/Invitation.vue'
 import RoundTable from './people/round-table/RoundTable.vue'
 import StarReward from './people/StarReward.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
+import BeginNotice from './room/BeginNotice.vue'
 import ClassOver from './room/ClassOver.vue'
 import ClassRest from './room/ClassRest.vue'
 import CountDown from './room/CountDown.vue'
-import Notice from './room/Notice.vue'
 import { useClass } from './use-class'
 import SlideBoard from './whiteboard/SlideBoard.vue'
 import HandIn from './workspace/HandIn.vue'
 import IdeFrame from './workspace/IdeFrame.vue'
 import TaskButtons from './workspace/TaskButtons.vue'
-
-/** What the student is told of the lesson's beginning. */
-const notices = {
-  prepares: { title: '准备上课', content: '准备开课了，老师正在准备中，请做好上课准备哦~' },
-  begins: { title: '开始上课', content: '正式开始上课啦' },
-}
-
-const invitation = {
-  auto: true,
-  title: '邀请加入圆桌讨论',
-  content:
-    '现在有一个好玩的圆桌互动讨论环节， 你可以认识和你一起上课的小伙伴哦 ～我们一起去看看吧！o(=•ェ•=)m',
-}
 
 /** In a practice, and with a task that is put aside, the student works in the IDE. */
 function questionCovers(): boolean {
@@ -47,7 +35,7 @@ function questionCovers(): boolean {
 export const classLayers: readonly Layer[] = [
   { component: IdeFrame, is: 'workspace' },
   { component: CountDown, makesWay: true },
-  { component: CourseVideo, is: 'film', shows: () => useClass().film.isOpen },
+  { component: LessonFilm, is: 'film', shows: () => useClass().film.isOpen },
   {
     component: OpenQuestion,
     is: 'question',
@@ -77,22 +65,11 @@ export const classLayers: readonly Layer[] = [
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
-  { component: Device, shows: () => useClass().deviceTest.isOpen, holds: everything },
+  { component: CheckDevice, shows: () => useClass().deviceCheck.isOpen, holds: everything },
+  { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   {
-    component: Notice,
-    props: () => invitation,
-    events: () => ({ close: () => useClass().people.table.join() }),
-    shows: () => useClass().people.table.invites,
-    holds: everything,
-  },
-  {
-    component: Notice,
-    props: () => {
-      const { connection, room } = useClass()
-      const { notice } = room
-      return { key: notice, ...(notice && notices[notice]), headline: `《${connection.lesson.title}》` }
-    },
-    events: () => ({ close: () => useClass().room.closeNotice() }),
+    component: BeginNotice,
+    props: () => ({ key: useClass().room.notice }),
     shows: () => useClass().room.notice !== undefined,
     holds: everything,
   },

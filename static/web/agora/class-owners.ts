@@ -1,6 +1,6 @@
 import { Chat } from './chat/chat'
 import { Connection } from './connection/connection'
-import { DeviceTest } from './device-test/device-test'
+import { DeviceCheck } from './device-check/device-check'
 import { Film } from './film/film'
 import { Media } from './media/media'
 import { People } from './people/people'
@@ -14,14 +14,14 @@ import { Work } from './workspace/work'
 export function openClassPage(): ClassOwners {
   const connection = new Connection()
   const media = new Media(connection)
-  const deviceTest = new DeviceTest(connection, media)
-  const whiteboard = new Whiteboard(connection, deviceTest)
+  const deviceCheck = new DeviceCheck(connection, media)
+  const whiteboard = new Whiteboard(connection, deviceCheck)
   const chat = new Chat(connection, media)
-  const people = new People({ connection, media, deviceTest, chat })
+  const people = new People({ connection, media, deviceCheck, chat })
   const questions = new Questions(chat, people)
   const work = new Work(connection, people, questions)
   const film = new Film({ connection, media, whiteboard, people, questions, work })
-  const owners = { connection, media, deviceTest, whiteboard, chat, people, questions, work, film }
+  const owners = { connection, media, deviceCheck, whiteboard, chat, people, questions, work, film }
   openClass.value = { ...owners, room: new Room(owners) }
   return openClass.value
 }

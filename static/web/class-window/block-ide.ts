@@ -66,6 +66,12 @@ export function leaveUnasked(): void {
   if (own) own.onbeforeunload = null
 }
 
+/** What is being typed in a field of the IDE is meant for the project that is open now. */
+export function leaveField(): void {
+  const field = ideWindow()?.document.activeElement as HTMLElement | null | undefined
+  field?.blur()
+}
+
 /** The side panel lies over the right edge of the IDE, which then shows nothing of its own there. */
 export function coverIde(isCovered: boolean): void {
   const page = ideFrame()?.contentDocument

@@ -4,6 +4,7 @@ import { inTurn } from '#common/in-turn'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
 import { keepOnLeaving } from '../shell/keep-on-leaving'
 import { $vmessage } from '../shell/services/toast'
+import { leaveField } from './block-ide'
 import { latestRun } from './latest-run'
 import { newWorkId } from './new-work-id'
 import { onlyHere } from './open-windows'
@@ -108,6 +109,17 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   /** Adds what open dialogs hold for the project: that takes time, so only who leaves it waits. An older IDE cannot. */
   const addHeld = async () => ide.addHeld?.().catch(() => {})
 
+  /** Puts the open project away before another one comes: once more when the student has gone on meanwhile. */
+  async function putAway(keep: () => Promise<void>): Promise<void> {
+    leaveField()
+    await addHeld()
+    let mark: string
+    do {
+      mark = ide.openProject.mark
+      await keep()
+    } while (mark !== ide.openProject.mark)
+  }
+
   const isOwn = async (project: StoredProject) =>
     project.student === controller.user.id && (await kindOf(project)) === ide.works.storedEnding
 
@@ -123,12 +135,17 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     }
   }
 
+  /** What runs in the frame never ends when that goes away. The page around it may live on, and its next IDE must save. */
+  let endWaits = () => {}
+  const gone = new Promise<never>((_, fail) => (endWaits = () => fail(new Error('The IDE has gone'))))
+  gone.catch(() => {})
+
   const bringLeftBehind = latestRun(() =>
     onlyHere('leftBehind', () =>
       saveLeftBehind(isOwn, ide.works.givesIds ? newWorkId : async () => '', async (project, place) => {
         const { file, name, newId: id } = project
-        const cover = await covers.get(place)
-        await ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } })
+        const cover = await Promise.race([covers.get(place), gone])
+        await Promise.race([ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } }), gone])
         covers.delete(place)
         $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
       }),
@@ -196,8 +213,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       return true
     },
     async makeRoom() {
-      await addHeld()
-      const isKept = await save().then(
+      const isKept = await putAway(save).then(
         () => true,
         () => false,
       )
@@ -224,13 +240,11 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showTeachers(url: string) {
       if (!(await operations.showsTeachers())) {
         await hasOpened()
-        await addHeld()
-        const own = await readProject()
         try {
-          await originalProject.write(own)
+          await putAway(async () => originalProject.write(await readProject()))
         } catch {
           if (!(await operations.makeRoom())) throw new Error('The student stays with the own project')
-          unkeptOriginal = { ...own, unsaved: ide.openProject.unsaved }
+          unkeptOriginal = await readProject()
         }
       }
       await operations.loadProject(url)
@@ -253,6 +267,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       clearInterval(looking)
       clearInterval(bringing)
       endKeeping()
+      endWaits()
     },
   }
   return markRaw(Object.assign(ide, operations))

@@ -1,14 +1,14 @@
 import { now, parseTime } from '#common/clock'
 import { refusalOf } from '#common/http'
+import type { StudySchedule } from '#common/school/lesson'
 import { near } from '../shell/enters-class'
 import { $Ajax } from '../shell/server-api'
-import { useLiveClassStore } from '../shell/stores/live-class'
 
 /** The student counts as present once the lesson is near, not hours before. */
-export async function reportEntry(): Promise<void> {
-  const { lesson } = useLiveClassStore()
+export async function reportEntry(read: () => Pick<StudySchedule, 'id' | 'book_time'> | null): Promise<void> {
+  const lesson = read()
   const isNear = lesson !== null && parseTime(lesson.book_time) < now() + near
-  if (!isNear || !(await isTold(lesson.id))) setTimeout(reportEntry, 5000)
+  if (!isNear || !(await isTold(lesson.id))) setTimeout(reportEntry, 5000, read)
 }
 
 /** Whether the service has answered; without an answer the student would count as absent. */

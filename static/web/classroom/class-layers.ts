@@ -6,57 +6,50 @@ import { getLaunchParam, getUrlParam } from '../shell/launch-params'
 import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
 import { preview } from '../shell/services/preview'
-import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
 import ChatOpener from './chat/ChatOpener.vue'
-import { capturedPage } from './chat/captured-page'
 import ScreenCapture from './chat/ScreenCapture.vue'
 import SidePanel from './chat/SidePanel.vue'
-import ClassOver from './class-over/ClassOver.vue'
-import { lastScene } from './class-over/class-over'
 import CheckDevice from './device-check/CheckDevice.vue'
 import { type ClassLayer, coverLayer, layersFor, workspaceLayers } from './early-layers'
 import Exam from './exam/Exam.vue'
 import Feedback from './feedback/Feedback.vue'
 import Questionnaire from './feedback/Questionnaire.vue'
-import ClassVideo from './film/ClassVideo.vue'
-import ExplainVideo from './film/ExplainVideo.vue'
-import LatelyVideo from './film/LatelyVideo.vue'
+import ExplanationFilm from './film/ExplanationFilm.vue'
+import LessonFilm from './film/LessonFilm.vue'
+import LookBack from './film/LookBack.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
 import ReviewFilm from './film/ReviewFilm.vue'
-import Wisdom from './fun-lessons/Wisdom.vue'
-import HomeworkPanel from './homework/HomeworkPanel.vue'
-import AudioAnimation from './media/AudioAnimation.vue'
-import CameraTop from './people/CameraTop.vue'
-import { seesEnlarged } from './people/enlarged-picture'
+import FunLessons from './fun-lessons/FunLessons.vue'
+import EnlargedPicture from './media/EnlargedPicture.vue'
+import GroupVoices from './media/GroupVoices.vue'
+import MicrophoneLevel from './media/MicrophoneLevel.vue'
+import PinnedTeacher from './media/PinnedTeacher.vue'
+import { hasTeacherPicture, seesEnlarged, seesTeacherScreen } from './media/seen-pictures'
+import TeacherScreen from './media/TeacherScreen.vue'
 import FlyingStar from './people/FlyingStar.vue'
-import { flyingStar } from './people/flying-star'
-import MeetingRoom from './people/MeetingRoom.vue'
-import RaiseHandsButton from './people/round-table/RaiseHandsButton.vue'
-import RoundtableLayer from './people/round-table/RoundtableLayer.vue'
-import TeacherScreenShare from './people/TeacherScreenShare.vue'
-import { hasTeacherPicture, seesTeacherScreen } from './people/teacher-screen'
-import VideoPopup from './people/VideoPopup.vue'
-import BeginQuestion from './questions/BeginQuestion.vue'
+import PinnedRaiseHand from './people/PinnedRaiseHand.vue'
+import MicrophoneQueue from './people/round-table/MicrophoneQueue.vue'
+import RoundTableLayer from './people/round-table/RoundTableLayer.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
+import QuestionAnnouncement from './questions/QuestionAnnouncement.vue'
 import { openPanel } from './questions/question-panels'
-import BeginClassTips from './room/BeginClassTips.vue'
+import AskForName from './room/AskForName.vue'
+import BeginNotice from './room/BeginNotice.vue'
 import ClassRest from './room/ClassRest.vue'
 import CountDown from './room/CountDown.vue'
-import MemoryTips from './room/MemoryTips.vue'
+import ClassOver from './room/class-over/ClassOver.vue'
+import LowMemory from './room/LowMemory.vue'
 import RefreshButton from './room/RefreshButton.vue'
-import TipsDialog from './steering/TipsDialog.vue'
-import VRaiseHand from './steering/VRaiseHand.vue'
-import PerfectInfo from './student/PerfectInfo.vue'
-import SetPhone from './student/SetPhone.vue'
+import LockNotice from './steering/LockNotice.vue'
 import { useClass } from './use-class'
-import DrawingBoard from './whiteboard/DrawingBoard.vue'
+import SlideBoard from './whiteboard/SlideBoard.vue'
+import AskForPhone from './workspace/AskForPhone.vue'
 import BeginnerGuide from './workspace/BeginnerGuide.vue'
-import { guideStep } from './workspace/beginner-guide'
-import ContinueClass from './workspace/ContinueClass.vue'
-import { continueClass } from './workspace/continue-class'
+import HandIn from './workspace/HandIn.vue'
+import HomeworkPanel from './workspace/HomeworkPanel.vue'
 import LastProjectPublish from './workspace/LastProjectPublish.vue'
-import SubmitHomeworkButton from './workspace/SubmitHomeworkButton.vue'
+import PassedWork from './workspace/PassedWork.vue'
 import TaskCard from './workspace/TaskCard.vue'
 import TeacherIdeShare from './workspace/TeacherIdeShare.vue'
 import UploadProgress from './workspace/UploadProgress.vue'
@@ -64,8 +57,7 @@ import UploadProgress from './workspace/UploadProgress.vue'
 const blocks: readonly ClassRoute[] = ['scratch', 'rovik']
 const python: readonly ClassRoute[] = ['pythonClass']
 
-const liveClass = () => useLiveClassStore()
-const inClass = () => liveClass().inClass
+const inClass = () => useClass().connection.inClass
 const room = () => useClass().steering.roomStatus
 const isKnown = () => Boolean(useRootStore().user.id)
 const opensSomething = () =>
@@ -80,9 +72,10 @@ const isCameraPinned = () =>
   inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
 
 /** In a practice the student works beside the film, and the tour hides it. */
-const filmCoversPython = () => useClass().film.isShown && !useClass().film.practice && guideStep.value === 0
+const filmCoversPython = () =>
+  useClass().film.isShown && !useClass().film.practice && useClass().work.beginnerGuide.step === 0
 
-const isCapturing = () => inClass() && capturedPage.address !== ''
+const isCapturing = () => inClass() && useClass().chat.capture.address !== ''
 
 /**
  * All that a class page shows, lowest first. Who adds a panel adds a row where it belongs, and says what waits below
@@ -94,11 +87,11 @@ const layers: readonly ClassLayer[] = [
 
   // What stands around it
   { in: blocks, component: CountDown, makesWay: true },
-  { component: AudioAnimation, makesWay: true, shows: () => liveClass().lesson !== null },
-  { in: ['scratch'], component: Wisdom, makesWay: true, shows: () => isFree() && !opensSomething() },
+  { component: MicrophoneLevel, makesWay: true, shows: () => useClass().connection.lesson !== null },
+  { in: ['scratch'], component: FunLessons, makesWay: true, shows: () => isFree() && !opensSomething() },
   {
     in: ['rovik'],
-    component: Wisdom,
+    component: FunLessons,
     makesWay: true,
     shows: () => isFree() && useRootStore().isWisdom,
   },
@@ -108,7 +101,7 @@ const layers: readonly ClassLayer[] = [
     shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ide),
   },
   { in: ['scratch'], component: LastProjectPublish, is: 'question' },
-  { in: blocks, component: SubmitHomeworkButton, is: 'question', makesWay: true, shows: inClass },
+  { in: blocks, component: HandIn, is: 'question', makesWay: true, shows: inClass },
   {
     component: TaskCard,
     is: 'question',
@@ -118,22 +111,22 @@ const layers: readonly ClassLayer[] = [
 
   // The lesson's video, and what it stops for
   {
-    component: TipsDialog,
+    component: LockNotice,
     props: () => ({ kind: 'videoLock' }),
     // Where the video stops, the student has to work on.
     shows: () => inClass() && useClass().steering.videoLock && useClass().film.classVideoStatus,
   },
-  { in: blocks, component: ClassVideo, is: 'film', shows: inClass },
+  { in: blocks, component: LessonFilm, is: 'film', shows: inClass },
   {
     in: python,
-    component: ClassVideo,
+    component: LessonFilm,
     is: 'film',
     props: () => ({ coversPage: true }),
     shows: inClass,
     covers: filmCoversPython,
     holds: ['workspace'],
   },
-  { component: BeginQuestion, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
+  { component: QuestionAnnouncement, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
   {
     component: OpenQuestion,
     is: 'question',
@@ -142,13 +135,13 @@ const layers: readonly ClassLayer[] = [
   },
   // It helps with the questions.
   {
-    component: LatelyVideo,
+    component: LookBack,
     is: 'question',
     makesWay: true,
-    shows: () => inClass() && liveClass().latelyVideo !== null,
+    shows: () => inClass() && useClass().film.lookBack.film !== null,
   },
   {
-    component: ExplainVideo,
+    component: ExplanationFilm,
     is: 'film',
     props: () => ({ url: useClass().film.explanation }),
     events: () => ({
@@ -172,7 +165,7 @@ const layers: readonly ClassLayer[] = [
     covers: () => viewer.previewPicVisible,
     holds: ['workspace'],
   },
-  { component: ContinueClass, is: 'question', covers: () => continueClass.visible, holds: everything },
+  { component: PassedWork, is: 'question', covers: () => useClass().work.passed.isShown, holds: everything },
 
   // What the teacher shows
   {
@@ -183,22 +176,22 @@ const layers: readonly ClassLayer[] = [
     revealsWorkspace: true,
   },
   {
-    component: TipsDialog,
+    component: LockNotice,
     props: () => ({ kind: 'blackScreen' }),
     shows: () => inClass() && useClass().steering.lock,
     holds: everything,
   },
-  { component: MeetingRoom, shows: () => inClass() && room().isGroupChat === 1, holds: ['film'] },
-  { component: VideoPopup, shows: () => inClass() && seesEnlarged(useClass()) },
+  { component: GroupVoices, shows: () => inClass() && room().isGroupChat === 1, holds: ['film'] },
+  { component: EnlargedPicture, shows: () => inClass() && seesEnlarged(useClass()) },
   {
-    component: DrawingBoard,
+    component: SlideBoard,
     shows: () => inClass() && useClass().whiteboard.isOpen,
     holds: ['film', 'question'],
   },
-  { component: RoundtableLayer, shows: isSeated, holds: everything },
-  { component: TeacherScreenShare, shows: inClass, covers: seesScreen, holds: everything },
+  { component: RoundTableLayer, shows: isSeated, holds: everything },
+  { component: TeacherScreen, shows: inClass, covers: seesScreen, holds: everything },
   {
-    component: RaiseHandsButton,
+    component: MicrophoneQueue,
     props: () => ({ floating: true }),
     shows: () => isSeated() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
   },
@@ -207,7 +200,7 @@ const layers: readonly ClassLayer[] = [
   {
     component: PracticeGuide,
     props: () => ({ step: 1 }),
-    shows: () => useClass().film.guide === 1,
+    shows: () => useClass().film.guide.step === 1,
     holds: ['film'],
   },
   { component: ChatOpener, makesWay: true, shows: () => inClass() && !useClass().chat.isOpen },
@@ -215,13 +208,13 @@ const layers: readonly ClassLayer[] = [
   {
     component: PracticeGuide,
     props: () => ({ step: 0 }),
-    shows: () => useClass().film.guide === 0,
+    shows: () => useClass().film.guide.step === 0,
     holds: ['film'],
   },
   {
     in: python,
     component: BeginnerGuide,
-    covers: () => guideStep.value > 0,
+    covers: () => useClass().work.beginnerGuide.step > 0,
     holds: everything,
   },
   {
@@ -230,9 +223,9 @@ const layers: readonly ClassLayer[] = [
     covers: () => useClass().room.rest.left > 0,
     holds: everything,
   },
-  { component: CameraTop, shows: isCameraPinned, holds: everything },
-  { in: blocks, component: VRaiseHand, shows: isCameraPinned },
-  { component: FlyingStar, shows: () => flyingStar.value !== undefined },
+  { component: PinnedTeacher, shows: isCameraPinned, holds: everything },
+  { in: blocks, component: PinnedRaiseHand, shows: isCameraPinned },
+  { component: FlyingStar, shows: () => useClass().people.stars.flying !== undefined },
   {
     component: ScreenCapture,
     is: 'question',
@@ -242,24 +235,29 @@ const layers: readonly ClassLayer[] = [
   },
 
   // The way into the class, and out of it
-  { component: BeginClassTips },
+  { component: BeginNotice },
   {
     component: CheckDevice,
-    shows: () => useClass().media.deviceCheck.shown !== undefined,
+    shows: () => useClass().deviceCheck.shown !== undefined,
     holds: everything,
   },
   { in: blocks, component: UploadProgress },
   { in: blocks, component: Questionnaire },
-  { in: blocks, component: SetPhone },
-  { component: MemoryTips, shows: () => getBrowserInfo().system === 'win' },
-  { component: PerfectInfo, shows: isKnown },
+  { in: blocks, component: AskForPhone },
+  { component: LowMemory, shows: () => getBrowserInfo().system === 'win' },
+  { component: AskForName, shows: isKnown },
   {
     component: Exam,
     shows: () => useClass().exam.paper?.visible === true,
     holds: everything,
   },
   { component: Feedback },
-  { component: ClassOver, shows: isKnown, covers: () => lastScene.value !== 'closed', holds: everything },
+  {
+    component: ClassOver,
+    shows: isKnown,
+    covers: () => useClass().room.lastScene !== 'closed',
+    holds: everything,
+  },
   coverLayer,
   { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },
   // The workspace has one of its own, but a film that doesn't go on advises to press it, and covers it.

@@ -1,6 +1,7 @@
 import type { ClassRoute } from '../shell/course-redirect'
 import { Chat } from './chat/chat'
 import { Connection } from './connection/connection'
+import { DeviceCheck } from './device-check/device-check'
 import { Exam } from './exam/exam'
 import { Feedback } from './feedback/feedback'
 import { Film } from './film/film'
@@ -30,16 +31,18 @@ const workspaces: Record<ClassRoute, MakeWorkspace> = {
 export function openClassPage(route: ClassRoute): ClassOwners {
   const connection = new Connection()
   const steering = new Steering(connection)
-  const whiteboard = new Whiteboard(connection.socket)
   const media = new Media(connection, steering)
+  const deviceCheck = new DeviceCheck(connection, media)
+  const whiteboard = new Whiteboard(connection.socket)
   const chat = new Chat(connection, steering)
   const people = new People(connection, steering, media)
   const questions = new Questions(connection, media)
   const work = new Work({ connection, steering, media, chat, questions }, workspaces[route])
-  const film = new Film({ connection, steering, media, questions, work })
+  const film = new Film({ connection, steering, media, chat, questions, work })
   const exam = new Exam(connection)
   const feedback = new Feedback(connection, work)
-  const owners = { connection, steering, media, chat, people, questions, work, film, exam, feedback }
-  openClass.value = { ...owners, whiteboard, room: new Room(owners) }
+  const above = { connection, steering, media, deviceCheck, whiteboard, chat }
+  const owners = { ...above, people, questions, work, film, exam, feedback }
+  openClass.value = { ...owners, room: new Room(owners) }
   return openClass.value
 }

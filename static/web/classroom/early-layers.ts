@@ -4,7 +4,7 @@ import IdeLoadingAnimation from '../class-window/pictures/IdeLoadingAnimation.vu
 import type { ClassRoute } from '../shell/course-redirect'
 import { loadPart } from '../shell/load-part'
 import { useClass } from './use-class'
-import BlockIde from './workspace/BlockIde.vue'
+import IdeFrame from './workspace/IdeFrame.vue'
 
 export interface OpenPage {
   /** Whether the page can go on; known when the lesson's data have come. */
@@ -26,7 +26,7 @@ const PythonWorkspace = defineAsyncComponent(() =>
 
 /** Where the student works. The lowest layer, from the first moment on. */
 export const workspaceLayers: readonly ClassLayer[] = [
-  { in: ['scratch', 'rovik'], component: BlockIde, is: 'workspace', props: page => page },
+  { in: ['scratch', 'rovik'], component: IdeFrame, is: 'workspace', props: page => page },
   { in: ['pythonClass'], component: PythonWorkspace, is: 'workspace', props: page => page },
 ]
 

@@ -1,10 +1,8 @@
 import { shallowRef } from 'vue'
 import type { Room, RoomOwners } from './room/room'
-import type { Whiteboard } from './whiteboard/whiteboard'
 
 /** One owner for each subject of a class. Each may know those above it; what a lower one must know, it listens for. */
 export interface ClassOwners extends RoomOwners {
-  whiteboard: Whiteboard
   room: Room
 }
 

@@ -7,7 +7,7 @@ import 'ace-builds/src-noconflict/mode-python'
 import 'ace-builds/src-noconflict/snippets/javascript'
 import 'ace-builds/src-noconflict/snippets/text'
 import { splitName } from './entry-name'
-import { indentWithSpaces, usesTabs } from './indentation'
+import { indentWithSpaces, step, usesTabs } from './indentation'
 import { snippets } from './snippets'
 import type { CodeTheme } from './themes'
 import './code-themes.css'
@@ -105,6 +105,7 @@ export class CodeEditor {
       enableSnippets: true,
       // Quotes and brackets that nobody has typed are in the way of those that follow.
       behavioursEnabled: false,
+      tabSize: step,
       fontSize: 'max(0.4rem, 20px)' as unknown as number,
       fontFamily: 'Consolas, Menlo, "DejaVu Sans Mono", "Noto Sans Mono CJK SC", monospace',
     })

@@ -3,7 +3,6 @@ import { deployment } from '#common/deployment'
 import type { HomeworkInfo } from '#common/school/class-socket'
 import { $Ajax } from '../shell/server-api'
 import { $vmessage } from '../shell/services/toast'
-import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
 import { customType } from '../shell/vocabulary/custom-type'
 import { pythonLesson } from './lesson'
@@ -53,7 +52,6 @@ export async function submit(): Promise<void> {
 
 export async function submitHomeWork(): Promise<void> {
   const work = useOpenWork()
-  const liveClass = useLiveClassStore()
   const id = work.homeworkId
   const isFirst = work.homeWorkSubmit === 0 && !work.projectId
   const sent = await upload('homework')
@@ -65,8 +63,8 @@ export async function submitHomeWork(): Promise<void> {
     if (isFirst) work.keepId(String(sent.reply.project?.id ?? ''))
   }
   $vmessage.success(ways.homework.done)
-  if (liveClass.inClass && pythonLesson.value?.pythonMode === 'afterClass')
-    tellTeacher(sent, sent.title, 'afterHomeWork')
+  const { inClass, pythonMode } = pythonLesson.value ?? {}
+  if (inClass && pythonMode === 'afterClass') tellTeacher(sent, sent.title, 'afterHomeWork')
 }
 
 async function grantStars(homework: string): Promise<void> {

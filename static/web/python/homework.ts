@@ -1,6 +1,5 @@
 import { classKeys } from '../class-window/class-keys'
 import { $Ajax } from '../shell/server-api'
-import { useLiveClassStore } from '../shell/stores/live-class'
 import { workTitle } from './entry-name'
 import { submitHomeWork } from './hand-in'
 import { pythonLesson } from './lesson'
@@ -32,7 +31,7 @@ export async function setHomeWorkInfo(id: string): Promise<void> {
   work.earlierName = undefined
   if (!id) return
   const task = loadHomework()
-  if (useLiveClassStore().inClass) {
+  if (pythonLesson.value?.inClass) {
     work.homeWorkSubmit = 0
     work.projectId = ''
     const known = await homeworkWork(id)
@@ -60,10 +59,9 @@ export function takeHomeworkName(): void {
  * @param givenUp number of changes after which the student has agreed to lose the open project
  */
 export async function resetHomeWorkInfo(isOpen = false, givenUp?: number): Promise<boolean> {
-  const { afterHomeWorksList } = useLiveClassStore()
-  const id = pythonLesson.value?.homeWorkId
+  const { homeWorkId: id, homeworks } = pythonLesson.value ?? {}
   if (!id) return false
-  const task = afterHomeWorksList.find(entry => String(entry.id) === String(id))
+  const task = homeworks?.find(entry => String(entry.id) === String(id))
   // As at the start: the open project must not be handed in for it.
   if (task && !isOpen && !(await load(fromHomework(task), givenUp))) return false
   const work = useOpenWork()

@@ -1,5 +1,5 @@
 /** Columns of a tab, and of each further step of the indentation. */
-const step = 4
+export const step = 4
 
 /** Whether a program is indented with tabs, and stays so. */
 export const usesTabs = (program: string) => /^\t/m.test(program)

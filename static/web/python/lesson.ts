@@ -1,11 +1,15 @@
 import { shallowRef } from 'vue'
 import type { HomeworkInfo } from '#common/school/class-socket'
+import type { CourseHomework } from '#common/school/lesson'
 
 /** The class around the editor, as far as its works need it. */
 export interface PythonLesson {
+  readonly inClass: boolean
   /** It works on its tasks, or on what is to be done after it. */
   readonly pythonMode: 'classRoom' | 'afterClass' | ''
   readonly homeWorkId: number | string
+  /** What is to be done after the class. */
+  readonly homeworks: readonly CourseHomework[]
   /** The student may hand in the task. */
   readonly submitHomeworkButton: boolean
   /** Name of the project that the open task begins with. */
@@ -15,6 +19,8 @@ export interface PythonLesson {
   setPythonMode(state: { mode: PythonLesson['pythonMode'] }): void
   /** The student has won stars: shows where they are counted. */
   showStars(): void
+  /** They leave this element for there. */
+  countStars(stars: number, from: Element | null): void
   /** Tells the teacher; fails when the teacher's client does not acknowledge it. */
   report(record: { type: string; [field: string]: unknown }): Promise<void>
   /** Tells the teacher how far the upload of the task is. */

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import type { Homework, SavedWork } from '#common/school/work'
 import { $Ajax } from '../shell/server-api'
-import { useLiveClassStore } from '../shell/stores/live-class'
+import { pythonLesson } from './lesson'
 import { rememberWindow } from './window-memory'
 
 export const isHandedIn = (work: SavedWork | undefined) => work !== undefined && work.status !== 'DRAFT'
@@ -12,7 +12,7 @@ export async function homeworkWork(homework: string): Promise<SavedWork | undefi
   const isIt = ({ homework_id }: SavedWork) => String(homework_id) === homework
   const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
   const known = lesson?.study_schedule?.user_homeworks?.findLast(isIt)
-  if (known || useLiveClassStore().inClass) return known
+  if (known || pythonLesson.value?.inClass) return known
   // It may belong to an earlier lesson. The newest works come first.
   const params = { per: 12, page: 1, project_subordinate: 1 }
   const works = await $Ajax.GetProjects({ params }).catch(() => undefined)

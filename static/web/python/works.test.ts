@@ -5,7 +5,6 @@ import { createApp, h, ref } from 'vue'
 import { $Ajax } from '../shell/server-api'
 import { toast } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
-import { useLiveClassStore } from '../shell/stores/live-class'
 import { useRootStore } from '../shell/stores/root'
 import { type PythonLesson, pythonLesson } from './lesson'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
@@ -55,6 +54,8 @@ beforeEach(() => {
   })
   useRootStore().$patch({ token: 'secret', user: { id: 7 } })
   pythonLesson.value = {
+    inClass: true,
+    homeworks: [],
     pythonMode: 'afterClass',
     homeWorkId: '',
     submitHomeworkButton: false,
@@ -62,10 +63,10 @@ beforeEach(() => {
     filmSecond: 0,
     setPythonMode() {},
     showStars() {},
+    countStars() {},
     report: sendCustomMessage,
     tellUpload,
   }
-  useLiveClassStore().roomId = 1
   grant.mockResolvedValue({ code: 0, data: {} } as never)
   postForm.mockImplementation(async (_grant, _file, { callback }) => {
     const address = 'http://h/1.csp'
@@ -154,7 +155,7 @@ test.each([
   // The service does not say.
   [undefined, 'SUBMITTED'],
 ] as const)('a homework that is stored as %s is saved as %s', async (stored, saved) => {
-  useLiveClassStore().roomId = null
+  Object.assign(pythonLesson.value!, { inClass: false })
   history.replaceState(null, '', '?homeworkId=5&project_id=9')
   const answer = vi.spyOn($Ajax, 'GetProject')
   if (stored) answer.mockResolvedValue({ project: { id: 9, name: '迷宫', status: stored } as never })
@@ -214,7 +215,7 @@ test('a homework that comes again begins anew beside what was handed in', async 
 })
 
 test('when the project of a homework does not come, the open one does not take its place', async () => {
-  useLiveClassStore().roomId = null
+  Object.assign(pythonLesson.value!, { inClass: false })
   history.replaceState(null, '', '?homeworkId=5&project_id=9&project_url=http://h/a.csp')
   const load = vi.spyOn(usePythonProject(), 'load').mockResolvedValue(false)
   const work = usePythonWork()
@@ -228,10 +229,8 @@ test('when the project of a homework does not come, the open one does not take i
   history.replaceState(null, '', '?')
 
   load.mockResolvedValue(false)
-  Object.assign(pythonLesson.value!, { homeWorkId: 6 })
-  useLiveClassStore().lesson = {
-    course: { homeworks: [{ id: 6, scratch_url: 'http://h/b.csp' }] },
-  } as never
+  const homeworks = [{ id: 6, scratch_url: 'http://h/b.csp' }]
+  Object.assign(pythonLesson.value!, { homeWorkId: 6, homeworks })
   await work.resetHomeWorkInfo()
   expect(work.homeworkId).toBe('5')
 })

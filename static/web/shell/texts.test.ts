@@ -6,8 +6,8 @@ import { TrackerEvent } from './vocabulary/tracker-event'
 import { WebConfig } from './web-config'
 
 test('addresses and emoticons are found in chat texts', () => {
-  const text = '看 https://a.cn/x/y?b=1&c=%20#d 和 www.b.cn，[点赞][x[y]]'
-  expect(text.match(WebConfig.regex.url)).toEqual(['https://a.cn/x/y?b=1&c=%20#d', 'www.b.cn'])
+  const text = '看 https://a.cn:81/x/y?b=1&c=%20#d 和 www.b.cn，[点赞][x[y]]'
+  expect(text.match(WebConfig.regex.url)).toEqual(['https://a.cn:81/x/y?b=1&c=%20#d', 'www.b.cn'])
   expect(text.match(WebConfig.regex.faceMsg)).toEqual(['[点赞]', '[y]'])
 })
 

@@ -7,7 +7,7 @@ export const WebConfig = {
     ...inputPatterns,
     verifyCode: /^\d{6}$/,
     /** Finds the web addresses in a text. Without a limit for the name before "@", long texts would take seconds. */
-    url: /(?:[a-z]{3,9}:(?:\/\/)?(?:[-;:&=+$,\w]{1,64}@)?[a-z\d.-]+|(?:www\.|[-;:&=+$,\w]{1,64}@)[a-z\d.-]+)(?:\/[-+~%/.\w]*)?(?:\?[-+=&;%@.\w]*)?(?:#[.!/\\\w]*)?/gi,
+    url: /(?:[a-z]{3,9}:(?:\/\/)?(?:[-;:&=+$,\w]{1,64}@)?[a-z\d.-]+|(?:www\.|[-;:&=+$,\w]{1,64}@)[a-z\d.-]+)(?::\d+)?(?:\/[-+~%/.\w]*)?(?:\?[-+=&;%@.\w]*)?(?:#[.!/\\\w]*)?/gi,
     /** Finds the emoticons in a chat text. */
     faceMsg: /\[[^[\]]*\]/g,
   },

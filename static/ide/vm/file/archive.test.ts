@@ -1,6 +1,6 @@
 import { crc32 } from 'node:zlib'
 import { unzipSync, zipSync } from 'fflate'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { fromBase64 } from '#common/base64'
 import { zipMembers } from './archive'
 import { Unpacking } from './unpacking'
@@ -72,4 +72,12 @@ test('a small archive cannot become a very large project', async () => {
     again.writeUInt16LE(2, again.length - 12)
     expect(await refusal(again)).toBe('the project is too large')
   }
+})
+
+test('the page goes on while a large project unpacks', async () => {
+  const archive = zipSync({ film: new Uint8Array(20_000_000) }, { level: 0 })
+  const wentOn = vi.fn()
+  setTimeout(wentOn)
+  await unzipMembers(archive)
+  expect(wentOn).toHaveBeenCalled()
 })

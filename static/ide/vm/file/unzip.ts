@@ -57,7 +57,7 @@ export async function unzipMembers(
     const isPacked = half(entry + 10) !== 0
     const bytes = isPacked ? await unpacking.inflate(content, 'deflate-raw') : content
     // The directory may name the same bytes again and again.
-    if (!isPacked) unpacking.count(bytes)
+    if (!isPacked) await unpacking.count(bytes)
     if (crc32(bytes) !== whole(entry + 16)) throw new Error('the archive is damaged')
     members.set(name, bytes)
     entry += 46 + half(entry + 28) + half(entry + 30) + half(entry + 32)

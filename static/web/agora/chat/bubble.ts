@@ -1,4 +1,4 @@
-import { type ChatFile, type ChatItem, chatType, sendStatus } from './chat-item'
+import { type ChatFile, type ChatMessage, chatType, sendStatus } from './chat-message'
 
 type Kind = 'text' | 'voice' | 'file' | 'image'
 
@@ -14,12 +14,12 @@ const bubbles: Record<number, { kind: Kind; own: boolean }> = {
   [chatType.imageReceived]: { kind: 'image', own: false },
 }
 
-export function bubbleOf({ type }: Pick<ChatItem, 'type'>): { kind: Kind; own: boolean } | undefined {
+export function bubbleOf({ type }: Pick<ChatMessage, 'type'>): { kind: Kind; own: boolean } | undefined {
   return bubbles[type]
 }
 
 /** A file is still on its way. */
-export function isTransferring({ file, status }: ChatItem): boolean {
+export function isTransferring({ file, status }: ChatMessage): boolean {
   const { current, total } = file as ChatFile
   return current !== total && status !== sendStatus.done
 }

@@ -2,9 +2,9 @@
 import { expect, test } from 'vitest'
 import { createApp } from 'vue'
 import ChatBubble from './ChatBubble.vue'
-import type { ChatItem } from './chat-item'
+import type { ChatMessage } from './chat-message'
 
-function show(item: Partial<ChatItem>): HTMLElement {
+function show(item: Partial<ChatMessage>): HTMLElement {
   const root = document.createElement('div')
   const line = { size: 'small', name: '小明', time: '2026-12-30 13:00:00', content: 'a.png', ...item }
   createApp(ChatBubble, { item: line, myAvatar: 'me.png' }).mount(root)
@@ -18,7 +18,7 @@ const file = (current: number) => ({
   blob: null,
 })
 
-test.each<[string, Partial<ChatItem>, string, string[]]>([
+test.each<[string, Partial<ChatMessage>, string, string[]]>([
   ['a text on its way', { type: 1, status: 1 }, 'right', ['.text', '.sending']],
   ['a text that did not leave', { type: 1, status: 2 }, 'right', ['.text', '.failed']],
   ['a received text', { type: 2, status: 3 }, 'left', ['.text']],

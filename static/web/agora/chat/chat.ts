@@ -7,7 +7,7 @@ import { reportFault } from '../../shell/error-reports'
 import { $msgBox } from '../../shell/services/message-box'
 import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
-import { type ChatFile, type ChatItem, chatType, sendStatus } from './chat-item'
+import { type ChatFile, type ChatMessage, chatType, sendStatus } from './chat-message'
 
 /** In bytes. */
 const largestFile = 33_554_432
@@ -22,9 +22,9 @@ export interface VoiceNoteResult {
 /** What is said in class, and whether the side panel with it is open. */
 export class Chat extends Watched {
   isOpen = true
-  readonly lines = reactive<ChatItem[]>([])
+  readonly lines = reactive<ChatMessage[]>([])
   /** Those that were sent or received at the round table. */
-  readonly tableLines = reactive<ChatItem[]>([])
+  readonly tableLines = reactive<ChatMessage[]>([])
 
   constructor(
     readonly connection: Connection,
@@ -36,7 +36,7 @@ export class Chat extends Watched {
   }
 
   /** Puts a line into the chat, and answers it as the page watches it. */
-  private add(line: Omit<ChatItem, 'id' | 'time'>, isGroup: boolean): ChatItem {
+  private add(line: Omit<ChatMessage, 'id' | 'time'>, isGroup: boolean): ChatMessage {
     const added = { ...line, id: this.lines.length, time: format(new Date(), 'yyyy-MM-dd hh:mm:ss') }
     this.lines.push(added)
     if (isGroup) this.tableLines.push(added)
@@ -49,12 +49,12 @@ export class Chat extends Watched {
     return this.media.atTable ? undefined : this.connection.teacher.id
   }
 
-  private addOwn(line: Pick<ChatItem, 'type' | 'content' | 'file'>): ChatItem {
+  private addOwn(line: Pick<ChatMessage, 'type' | 'content' | 'file'>): ChatMessage {
     const { name } = this.connection.me
     return this.add({ ...line, name, status: sendStatus.sending }, this.media.atTable)
   }
 
-  private async send(line: ChatItem, message: ChannelMessage | undefined): Promise<void> {
+  private async send(line: ChatMessage, message: ChannelMessage | undefined): Promise<void> {
     const sent = message && (await this.connection.messages.client?.sendMessage(message, this.receiver))
     line.status = sent ? sendStatus.done : sendStatus.failed
   }
@@ -73,7 +73,7 @@ export class Chat extends Watched {
   }
 
   private async upload(
-    line: ChatItem,
+    line: ChatMessage,
     file: Blob,
     head: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,
     options?: TransferOptions,
@@ -135,7 +135,7 @@ export class Chat extends Watched {
 
   private async receiveFile(
     { fileName, mediaId, size }: MediaMessage,
-    head: Pick<ChatItem, 'name' | 'avatar' | 'sender'>,
+    head: Pick<ChatMessage, 'name' | 'avatar' | 'sender'>,
     isGroup: boolean,
   ): Promise<void> {
     const file: ChatFile = { name: fileName, total: size, current: 0, blob: null }
@@ -147,7 +147,7 @@ export class Chat extends Watched {
 }
 
 /** Shows in the line how far its file is. */
-function shownIn({ file }: ChatItem): TransferOptions {
+function shownIn({ file }: ChatMessage): TransferOptions {
   return {
     onOperationProgress({ currentSize, totalSize }) {
       Object.assign(file!, { current: currentSize, total: totalSize })

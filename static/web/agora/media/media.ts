@@ -30,8 +30,8 @@ export class Media extends Watched {
   client: RtcMediaClient | undefined
   /** The student sits at the round table: the pictures play there. */
   atTable = false
-  /** The camera shows in the device test. */
-  inTest = false
+  /** The camera shows in the device check. */
+  inCheck = false
   readonly devices = new Devices(this)
   readonly own = new OwnMedia(this)
   readonly teacher = new TeacherMedia(this)

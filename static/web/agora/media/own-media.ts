@@ -36,7 +36,7 @@ export class OwnMedia extends Watched {
     this.measuring = setInterval(() => {
       this.volume = Math.floor((this.microphone?.getVolumeLevel() ?? 0) * 100)
     }, levelPause)
-    // None waits for another: a camera can take its time, and the device test begins with the microphone.
+    // None waits for another: a camera can take its time, and the device check begins with the microphone.
     await Promise.all([
       client.createLocalVideoTrack().then(camera => {
         this.camera = camera ?? null
@@ -63,11 +63,11 @@ export class OwnMedia extends Watched {
       await this.media.client?.publishStream([track])
   }
 
-  /** The shared screen, or else the camera. The device test shows the camera. */
+  /** The shared screen, or else the camera. The device check shows the camera. */
   play(): void {
-    const { atTable, connection, inTest } = this.media
+    const { atTable, connection, inCheck } = this.media
     const [picture] = [this.screen ?? this.camera].flat()
-    if (inTest) this.camera?.play('test')
+    if (inCheck) this.camera?.play('test')
     else picture?.play(atTable ? `round_${connection.me.id}` : 'me')
   }
 

@@ -3,7 +3,7 @@ import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import type { RewardKind } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
-import type { DeviceTest } from '../device-test/device-test'
+import type { DeviceCheck } from '../device-check/device-check'
 
 const reportPause = 500
 const grantPause = 1500
@@ -29,10 +29,10 @@ export class Stars extends Watched {
 
   constructor(
     readonly connection: Connection,
-    readonly deviceTest: DeviceTest,
+    readonly deviceCheck: DeviceCheck,
   ) {
     super()
-    deviceTest.events.on('done', () => this.count && this.report())
+    deviceCheck.events.on('done', () => this.count && this.report())
   }
 
   /** The student is in class again, with what this computer has kept. */
@@ -61,8 +61,8 @@ export class Stars extends Watched {
   private report(): void {
     clearTimeout(this.reporting)
     this.reporting = setTimeout(() => {
-      // Before the device test the page does not know what the student had: a smaller count would be kept.
-      if (!this.deviceTest.wasDone) return
+      // Before the device check the page does not know what the student had: a smaller count would be kept.
+      if (!this.deviceCheck.wasDone) return
       const { me, socket, students } = this.connection
       const own = students.find(({ id }) => id === me.id)
       if (own) own.star = this.count

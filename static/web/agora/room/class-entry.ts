@@ -8,7 +8,6 @@ import { reportEntry } from '../../class-window/report-entry'
 import { askSignedIn } from '../../shell/entry/sign-in-again'
 import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { noted } from '../connection/noted'
 import type { Room } from './room'
 
@@ -41,7 +40,7 @@ export async function enterClass(room: Room): Promise<boolean> {
   void noted('音视频', media.open(login))
   void noted('消息', connection.open(login))
   void whiteboard.load()
-  void reportEntry()
+  void reportEntry(() => ({ id: connection.lesson.id, book_time: connection.startTime }))
   room.awaitStart()
   return true
 }
@@ -52,7 +51,6 @@ async function fetchClass(room: Room): Promise<AgoraLogin | undefined> {
   const schedule = reply.study_schedule as StudySchedule
   const own = storedStudent()
   if (!schedule.id) return
-  useLiveClassStore().lesson = schedule
   if (!own) throw new Error('no student')
   await enterRoom(reply.room_id ?? 0)
   enterLesson(schedule.id)

@@ -102,8 +102,8 @@ test.each<[string, Fields, string[]]>([
   expect(owners).toMatchObject(fields)
 })
 
-test('the board does not open during the device test', () => {
-  owners.deviceTest.beginOnce()
+test('the board does not open during the device check', () => {
+  owners.deviceCheck.beginOnce()
   command('加入ppt画板||1000||562||0')
   expect(owners.whiteboard.isOpen).toBe(false)
 })

@@ -12,10 +12,10 @@ export class Rest extends Watched {
   left = 0
   private ending: ReturnType<typeof setTimeout> | undefined
 
-  constructor({ connection, deviceTest, media }: RoomOwners) {
+  constructor({ connection, deviceCheck, media }: RoomOwners) {
     super()
     connection.socket.events.on(AgoraSocketEvents.REST_TIME_UPDATE, ({ id, rest }) => {
-      if (deviceTest.isOpen || !deviceTest.wasDone || id !== connection.me.id) return
+      if (deviceCheck.isOpen || !deviceCheck.wasDone || id !== connection.me.id) return
       this.end()
       if (rest <= 0) return void media.voices.announce(endSound)
       this.left = rest

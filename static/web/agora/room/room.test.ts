@@ -5,11 +5,11 @@ import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
 import { classLayers } from '../class-layers'
 import { openClassPage } from '../class-owners'
-import CourseVideo from '../film/CourseVideo.vue'
+import LessonFilm from '../film/LessonFilm.vue'
 import type { ClassOwners } from '../use-class'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
-vi.mock('../device-test/device-report', async original => ({
+vi.mock('../device-check/device-report', async original => ({
   ...(await original<object>()),
   computerState: async () => ({}),
 }))
@@ -37,8 +37,8 @@ async function synchronize(cache: object) {
   await vi.advanceTimersByTimeAsync(0)
 }
 function testDevices() {
-  owners.deviceTest.beginOnce()
-  owners.deviceTest.finish({ result_info: [], ping: 0 })
+  owners.deviceCheck.beginOnce()
+  owners.deviceCheck.finish({ result_info: [], ping: 0 })
 }
 
 beforeEach(() => {
@@ -169,17 +169,17 @@ test('a page that is loaded anew has the stars that were still coming, and the t
   expect([owners.film.isOpen, owners.questions.isOpen]).toEqual([true, false])
 })
 
-test('a rest counts only outside the device test, and never stays for good', async () => {
-  const { connection, deviceTest, room } = owners
+test('a rest counts only outside the device check, and never stays for good', async () => {
+  const { connection, deviceCheck, room } = owners
   const rest = (id: string) => connection.socket.events.emit(events.REST_TIME_UPDATE, { id, rest: 75 })
   rest('u-2')
-  deviceTest.again()
+  deviceCheck.again()
   rest('u-1')
   expect(room.rest.left).toBe(0)
-  deviceTest.finish({ result_info: [], ping: 0 })
+  deviceCheck.finish({ result_info: [], ping: 0 })
   rest('u-1')
   expect(room.rest.left).toBe(75)
-  const film = classLayers.findIndex(({ component }) => component === CourseVideo)
+  const film = classLayers.findIndex(({ component }) => component === LessonFilm)
   expect(layerStates(classLayers, undefined, false)[film]).toEqual({ held: true, hidden: false })
   await vi.advanceTimersByTimeAsync(80_000)
   expect(room.rest.left).toBe(0)

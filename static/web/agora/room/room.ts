@@ -10,7 +10,7 @@ import { Watched } from '../../class-window/watched'
 import { closeWindow } from '../../shell/desktop-window'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
-import type { DeviceTest } from '../device-test/device-test'
+import type { DeviceCheck } from '../device-check/device-check'
 import type { Film } from '../film/film'
 import type { Media } from '../media/media'
 import type { People } from '../people/people'
@@ -19,8 +19,8 @@ import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { enterClass } from './class-entry'
 import { Commands } from './commands'
-import { followLesson } from './follow-lesson'
 import { Rest } from './rest'
+import { followTimetable } from './timetable'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
@@ -31,7 +31,7 @@ const patience = 10_000
 export interface RoomOwners {
   connection: Connection
   media: Media
-  deviceTest: DeviceTest
+  deviceCheck: DeviceCheck
   whiteboard: Whiteboard
   chat: Chat
   people: People
@@ -53,10 +53,10 @@ export class Room extends Watched {
 
   constructor(readonly owners: RoomOwners) {
     super()
-    const { connection, deviceTest } = owners
+    const { connection, deviceCheck } = owners
     this.commands = new Commands(this)
     this.rest = new Rest(owners)
-    deviceTest.events.on('done', () => {
+    deviceCheck.events.on('done', () => {
       this.awaitsStatus = true
       this.askForStatus()
       // A class server that does not answer holds nothing up.
@@ -84,7 +84,7 @@ export class Room extends Watched {
 
   /** The lesson is known: the student waits for its start. */
   awaitStart(): void {
-    this.endFollowing = followLesson(this)
+    this.endFollowing = followTimetable(this)
     this.countToStart()
   }
 
@@ -105,13 +105,13 @@ export class Room extends Watched {
   /** The student has read the notice. */
   closeNotice(): void {
     this.notice = undefined
-    this.owners.deviceTest.beginOnce()
+    this.owners.deviceCheck.beginOnce()
   }
 
   testAgain(): void {
     // Its time would stand still.
     this.rest.end()
-    this.owners.deviceTest.again()
+    this.owners.deviceCheck.again()
   }
 
   /** Asks how the lesson stands, at each connection until the answer has come. */
@@ -140,7 +140,7 @@ export class Room extends Watched {
 
   /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
   endClass(): void {
-    const { connection, deviceTest, film, media, people, whiteboard } = this.owners
+    const { connection, deviceCheck, film, media, people, whiteboard } = this.owners
     if (connection.isOver) return
     // The last strokes leave before the socket falls silent.
     whiteboard.close()
@@ -150,7 +150,7 @@ export class Room extends Watched {
     this.countDown.stop()
     this.rest.end()
     film.close()
-    deviceTest.end()
+    deviceCheck.end()
     people.table.leave()
     void media.close()
     void connection.messages.client?.leaveChannel()
@@ -195,11 +195,11 @@ export class Room extends Watched {
 
   /** The page goes, and with it all that runs for it. */
   release(): void {
-    const { connection, deviceTest, media, people, work } = this.owners
+    const { connection, deviceCheck, media, people, work } = this.owners
     this.quit()
     this.endFollowing()
     this.countDown.stop()
-    deviceTest.end()
+    deviceCheck.end()
     people.table.end()
     media.end()
     work.end()

@@ -15,7 +15,7 @@ import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import type { Connection } from '../connection/connection'
 import { noted } from '../connection/noted'
-import type { DeviceTest } from '../device-test/device-test'
+import type { DeviceCheck } from '../device-check/device-check'
 import { entryOf, readEntries, readJson, renewed } from './entries'
 import { OwnStrokes, type SlideLists } from './own-strokes'
 
@@ -63,7 +63,7 @@ export class Whiteboard extends Watched {
 
   constructor(
     readonly connection: Connection,
-    readonly deviceTest: DeviceTest,
+    readonly deviceCheck: DeviceCheck,
   ) {
     super()
     const { socket } = connection
@@ -110,7 +110,7 @@ export class Whiteboard extends Watched {
   }
 
   private get mayOpen(): boolean {
-    return !this.connection.isOver && !this.deviceTest.isOpen
+    return !this.connection.isOver && !this.deviceCheck.isOpen
   }
 
   private show(): void {

@@ -22,19 +22,19 @@ afterEach(() => {
 test('a picture without a sign is asked for anew, and after three tries by a press', async () => {
   const addresses = [address()]
   for (let tries = 0; tries < 2; tries++) {
-    await vi.advanceTimersByTimeAsync(8000)
+    await vi.advanceTimersByTimeAsync(9000)
     addresses.push(address())
   }
-  expect(addresses).toEqual(['/bird.svg', '/bird.svg?t=9000', '/bird.svg?t=17000'])
+  expect(addresses).toEqual(['/bird.svg', '/bird.svg?t=10000', '/bird.svg?t=19000'])
   expect(place.textContent).toBe('')
   await vi.advanceTimersByTimeAsync(8000)
   expect(place.textContent).toBe('点击刷新')
   place.querySelector('button')!.click()
   await nextTick()
-  expect([address(), place.textContent]).toEqual(['/bird.svg?t=25000', ''])
+  expect([address(), place.textContent]).toEqual(['/bird.svg?t=27000', ''])
   image().dispatchEvent(new Event('load'))
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([address(), place.textContent]).toEqual(['/bird.svg?t=25000', ''])
+  expect([address(), place.textContent]).toEqual(['/bird.svg?t=27000', ''])
 })
 
 test('a slow picture is left to come', async () => {

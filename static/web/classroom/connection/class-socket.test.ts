@@ -3,10 +3,10 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RoomStatusData, SocketAnswer } from '#common/school/class-socket'
 import { $tracker } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
+import type { People } from '../people/people'
 import type { Steering } from '../steering/steering'
 import type { ClassSocket } from './class-socket'
 
@@ -45,6 +45,7 @@ vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 vi.mock('socket.io-client', () => ({ io: () => line }))
 
 let steering: Steering
+let people: People
 let socket: ClassSocket
 
 beforeEach(() => {
@@ -56,11 +57,12 @@ beforeEach(() => {
   line.io.opts.transports = ['websocket', 'polling']
   useRootStore().setUser({ id: 7 })
   const { connection, media, ...owners } = openClassPage('scratch')
-  useLiveClassStore().roomId = 50
-  connection.teacherId = 't-3'
+  connection.roomId = 50
+  connection.setTeacher({ id: 3, name: '小鹿老师' })
   connection.messages.ready = true
   Object.assign(media.deviceStatus, { auto_check_camera: true, auto_check_mic: false })
   steering = owners.steering
+  people = owners.people
   socket = connection.socket
   socket.init()
 })
@@ -129,12 +131,25 @@ test('progress with the video goes out once a second, and nothing of it is lost'
   expect([socket.videoInfo.currTime, sent('video').length]).toEqual([3, 2])
   line.open('b')
   await vi.advanceTimersByTimeAsync(2000)
-  expect(Object.assign({}, ...sent('video').slice(2))).toEqual({ currTime: 4, pause: true, version: 1 })
+  // What was told before may have got lost with the connection.
+  expect(sent('video')[2]).toEqual({ currTime: 3, questionId: 12, version: 0 })
+  expect(Object.assign({}, ...sent('video').slice(3))).toEqual({ currTime: 4, pause: true, version: 2 })
+})
+
+test('the end of the video is not taken back by what waited before it', async () => {
+  line.open('a')
+  await vi.advanceTimersByTimeAsync(0)
+  socket.videoInfo.end = true
+  socket.sendVideoInfo({ currTime: 8, end: false })
+  socket.sendVideoInfo({ currTime: 9, end: false, buffer: 3 })
+  await socket.sendVideo({ currTime: 0, end: true })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(Object.assign({}, ...sent('video'))).toMatchObject({ currTime: 0, end: true, buffer: 3 })
 })
 
 const lists = { rList: [7, 8], rUnicomList: [{ userId: 7 }] }
 
-test.each<[string, RoomStatusData, object]>([
+test.each<[string, RoomStatusData, { people?: object; [field: string]: unknown }]>([
   ['no newer record', { studentStatus: { version: 5, lock: true }, ...lists }, { lock: false }],
   ['a record without a status', lists, { version: 5 }],
   ['a newer one', { studentStatus: { version: 6, lock: true } }, { lock: true, version: 6 }],
@@ -154,29 +169,30 @@ test.each<[string, RoomStatusData, object]>([
       studentStatus: { version: 6 },
       publicList: [{ id: 7, integrals: 3, roleType: null, integralsSkip: null }],
     },
-    { integrals: 3, roleType: 0 },
+    { people: { stars: { count: 3, kind: 0 } } },
   ],
   [
     'a hand that the teacher holds up',
     { studentStatus: { version: 6, raiseHandStatus: 1, raiseHandTime: 1_000 } },
-    { raiseHandStatus: 1, raisedAt: 1_000 },
+    { people: { hand: { state: 1, raisedAt: 1_000 } } },
   ],
   [
     'a raised hand without its moment',
     { studentStatus: { version: 6, raiseHandStatus: 1 } },
-    { raisedAt: Date.parse('2026-03-04T18:00:00Z') / 1000 },
+    { people: { hand: { raisedAt: Date.parse('2026-03-04T18:00:00Z') / 1000 } } },
   ],
   [
     'unknown fields',
     { studentStatus: { version: 6, events: null } as never, channel: 1 } as never,
     { events: expect.anything(), channel: expect.any(Object) },
   ],
-])('applies a record: %s', (_name, record, expected) => {
+])('applies a record: %s', (_name, record, { people: others = {}, ...expected }) => {
   steering.version = 5
   const answer = vi.fn()
   line.happens('RSC', record, answer)
   expect(answer).toHaveBeenCalled()
   expect(steering).toMatchObject(expected)
+  expect(people).toMatchObject(others)
 })
 
 test('after the round table the microphone is as the teacher has told it last, there or before', () => {
@@ -204,13 +220,13 @@ test('who waits for the microphone stands in the order of asking; an emptied lis
 })
 
 test('a hand that the server has not seen goes down again', async () => {
-  await expect(steering.setRaiseHandStatus(RaiseHandState.start)).rejects.toThrow()
-  expect(steering.raiseHandStatus).toBe(RaiseHandState.disconnect)
+  await expect(people.hand.raise()).rejects.toThrow()
+  expect(people.hand.state).toBe(RaiseHandState.disconnect)
   await steering.joined()
   expect(line.sent).toEqual([])
 
   line.open('a')
   line.answers.RSC = () => ({ code: 0, data: { version: 9 } })
-  await steering.setRaiseHandStatus(RaiseHandState.start)
-  expect(steering).toMatchObject({ raiseHandStatus: RaiseHandState.start, version: 9 })
+  await people.hand.raise()
+  expect([people.hand.state, steering.version]).toEqual([RaiseHandState.start, 9])
 })

@@ -61,9 +61,12 @@ export class ClassSocket {
   }
   /** In the order in which they register their events and take the answer of a join. */
   readonly #subChannels: SubChannel[] = []
+  /** What the server was told of the video in this class: with a connection that died in silence any of it was lost. */
+  #told: Partial<VideoInfo> = {}
   #joinTimer: ReturnType<typeof setTimeout> | undefined
   #videoTimer: ReturnType<typeof setTimeout> | undefined
-  /** Changes since the message that waits for `#videoTimer`. */
+  /** The message that waits for `#videoTimer`, and the changes since. */
+  #nextVideoInfo: Partial<VideoInfo> = {}
   #laterVideoInfo: Partial<VideoInfo> = {}
 
   constructor(readonly place: Place) {}
@@ -156,6 +159,7 @@ export class ClassSocket {
       const data = answer?.data ?? {}
       this.videoInfo.version = data.video?.version || -1
       this.status = true
+      if (Object.keys(this.#told).length) void this.#tellVideo(this.#told)
       for (const channel of this.#subChannels) channel.joinInit?.(data)
     } catch {
       if (this.socket?.id === connection) this.#joinTimer = setTimeout(() => this.joinRoom(), joinPause)
@@ -176,8 +180,18 @@ export class ClassSocket {
   async sendVideo(fields: Partial<VideoInfo>): Promise<void> {
     if (!this.socket) throw new Error('no connection')
     if (!this.status) return this.sendVideoInfo(fields)
+    // What waits is older.
+    for (const field of Object.keys(fields) as (keyof VideoInfo)[]) {
+      delete this.#nextVideoInfo[field]
+      delete this.#laterVideoInfo[field]
+    }
+    await this.#tellVideo(fields)
+  }
+
+  async #tellVideo(fields: Partial<VideoInfo>): Promise<void> {
     const message = { ...fields, version: this.videoInfo.version + 1 }
     Object.assign(this.videoInfo, message)
+    Object.assign(this.#told, fields)
     await this.emit(SocketEvent.VIDEO, message, false)
   }
 
@@ -191,11 +205,13 @@ export class ClassSocket {
       ([field, value]) => value !== this.videoInfo[field as keyof VideoInfo],
     )
     if (!this.socket || !changed.length) return
+    this.#nextVideoInfo = Object.fromEntries(changed)
     this.#videoTimer = setTimeout(() => {
       this.#videoTimer = undefined
-      const later = this.#laterVideoInfo
+      const [next, later] = [this.#nextVideoInfo, this.#laterVideoInfo]
+      this.#nextVideoInfo = {}
       this.#laterVideoInfo = {}
-      this.sendVideo(Object.fromEntries(changed))
+      if (Object.keys(next).length) this.sendVideo(next)
       this.sendVideoInfo(later)
     }, videoPause)
   }
@@ -207,6 +223,7 @@ export class ClassSocket {
     this.socket?.off().close()
     this.socket = null
     this.status = false
+    this.#told = {}
     await Promise.allSettled(this.#subChannels.map(channel => channel.destroy?.()))
   }
 }

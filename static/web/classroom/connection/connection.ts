@@ -1,37 +1,55 @@
+import type { CoursewareEntry } from '#common/courseware'
+import type { ClassInfo } from '#common/school/class-info'
+import type { ClientConfig } from '#common/school/client-config'
+import type { StudySchedule, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import { enterRoom } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import { $tracker } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
 import { ClassSocket } from './class-socket'
+import { type ClassTeacher, teacherRecord } from './lesson'
 import { type Conversation, Messages } from './messages'
 import { Reports } from './reports'
 
-/** The student's way to the class: its room, its server, and the messages to and from the teacher. */
+/** The lesson, everybody in it, and what travels between them. */
 export class Connection extends Watched {
-  /** "t-" and the teacher's number; empty without a teacher. */
-  teacherId = ''
   readonly socket = new ClassSocket(this)
   readonly messages = new Messages(this)
   readonly reports = new Reports()
-
-  constructor() {
-    super()
-    // The last class page of this window may have made way in the middle of its class.
-    this.leave()
-  }
-
-  get roomId(): number | null {
-    return useLiveClassStore().roomId
-  }
+  /** The one that the student attends or waits for. */
+  lesson: StudySchedule | null = null
+  /** The lesson's room. */
+  lessonRoom: number | undefined
+  /** The same from the entry into the class until its end. */
+  roomId: number | null = null
+  /** The class is in a room of the school: without devices, film server or place in the timetable. */
+  isOffline = false
+  /** Known from the entry into the class on. */
+  teacher: ClassTeacher | null = null
+  /** What the portal has downloaded of the lesson. */
+  courseware: Partial<CoursewareEntry> = {}
+  /** How the service wants this client to run. */
+  config: ClientConfig = { default_project_url: '', trtc_model: 'web' }
+  private users: Student[] = []
 
   get inClass(): boolean {
-    return useLiveClassStore().inClass
+    return this.roomId !== null
   }
 
   get user(): Partial<Student> {
     return useRootStore().user
+  }
+
+  /** Everybody in the class, the signed-in student first. */
+  get students(): Student[] {
+    const own = this.users.find(({ id }) => id === this.user.id)
+    return own ? [own, ...this.users.filter(student => student !== own)] : this.users
+  }
+
+  /** "t-" and the teacher's number; empty without a teacher. */
+  get teacherId(): string {
+    return this.teacher?.id ?? ''
   }
 
   /** The student's conversation with the teacher. */
@@ -39,10 +57,24 @@ export class Connection extends Watched {
     return { to: this.teacherId, conversationType: 'C2C' }
   }
 
-  async enter(roomId: number): Promise<void> {
-    useLiveClassStore().roomId = roomId
+  /** Takes over what the service tells of the current lesson. */
+  take({ study_schedule, users, room_id }: ClassInfo): void {
+    this.isOffline = false
+    this.lesson = study_schedule.id ? (study_schedule as StudySchedule) : null
+    if (!this.lesson) return
+    this.lessonRoom = room_id
+    this.users = users ?? this.users
+  }
+
+  /** The lesson that the student waits for may have been moved. */
+  followLesson({ id, book_time }: Partial<StudySchedule>): void {
+    if (this.lesson?.id === id && book_time) this.lesson = { ...this.lesson!, book_time }
+  }
+
+  async enter(): Promise<void> {
+    this.roomId = this.lessonRoom ?? 0
     $tracker.addDefaultParams({ room_id: this.knownRoom })
-    await enterRoom(roomId)
+    await enterRoom(this.roomId)
   }
 
   /** As the service knows it: a class in a room of the school has no number there. */
@@ -51,11 +83,11 @@ export class Connection extends Watched {
   }
 
   leave(): void {
-    useLiveClassStore().roomId = null
+    this.roomId = null
   }
 
-  setTeacher(id: string): void {
-    this.teacherId = id
-    this.reports.setTeacher(id)
+  setTeacher(teacher: Teacher | undefined): void {
+    this.teacher = teacher ? teacherRecord(teacher) : null
+    this.reports.setTeacher(this.teacherId)
   }
 }

@@ -3,6 +3,7 @@ import { cpuAdvice, memoryAdvice } from '#common/device-check/advice'
 import { cpuLevel } from '#common/device-check/processor'
 import { speedLevel } from '#common/device-check/speed'
 import type { IconName } from '#common/ui/icons'
+import type { KnownDevice } from '../media/known-device'
 
 /** 0: not checked, 1: normal, 2: with limits, 3: not usable. */
 export type Level = 0 | 1 | 2 | 3
@@ -133,43 +134,6 @@ export function resultRows(record: CheckDeviceStatus): ResultRow[] {
   }
   return rows
 }
-
-/**
- * What the last check has found, and what was measured since. It begins with the record that the service has kept, whose
- * names it has but for `uploadSpeed`.
- */
-export interface KnownDevice {
-  mic: number
-  camera: number
-  audio: number
-  network: number
-  uploadSpeed: number
-  ua: string
-  ping: number
-  webgl: number
-  /** In bytes. */
-  memory: number
-  summary_level: number
-  time: number
-  auto_check_camera: boolean
-  auto_check_mic: boolean
-}
-
-export const uncheckedDevices = (): KnownDevice => ({
-  mic: 0,
-  camera: 0,
-  audio: 0,
-  network: 0,
-  uploadSpeed: 0,
-  ua: '',
-  ping: 0,
-  webgl: 0,
-  memory: 0,
-  summary_level: 0,
-  time: 0,
-  auto_check_camera: false,
-  auto_check_mic: false,
-})
 
 /**
  * What is kept with the service, and spelled so by it. Some of it was measured in this check, the rest is the newest that

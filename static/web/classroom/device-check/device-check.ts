@@ -1,15 +1,10 @@
 import { listDevices } from '#common/device-check/devices'
 import { lastLesson, lessonKey } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useSettingStore } from '../../shell/stores/setting'
-import { dueCheck, firstKey, type KnownDevice } from './check-record'
-
-interface Devices {
-  readonly inClass: boolean
-  readonly deviceStatus: KnownDevice
-  autoCheckDevice(): Promise<boolean>
-}
+import type { Connection } from '../connection/connection'
+import type { Media } from '../media/media'
+import { dueCheck, firstKey } from './check-record'
 
 /** Looks at microphone, camera, speaker and network before the class, as far as it is due. */
 export class DeviceCheck extends Watched {
@@ -19,7 +14,10 @@ export class DeviceCheck extends Watched {
   private running: Promise<void> | undefined
   private ended = () => {}
 
-  constructor(readonly devices: Devices) {
+  constructor(
+    readonly connection: Connection,
+    readonly media: Media,
+  ) {
     super()
   }
 
@@ -47,16 +45,16 @@ export class DeviceCheck extends Watched {
   private async due(): Promise<'whole' | 'network' | undefined> {
     const { label } = useSettingStore().globalSetting.chooseAudioDeviceInfo ?? {}
     const { devices: microphones } = await listDevices('audioinput')
-    const found = await this.devices.autoCheckDevice()
+    const found = await this.media.autoCheckDevice()
     // The class may be over by now.
-    if (!this.devices.inClass) return
-    const { lesson } = useLiveClassStore()
+    if (!this.connection.inClass) return
+    const { lesson } = this.connection
     const isStillThere = microphones.some(device => device.label && device.label === label)
     return dueCheck({
       force: this.forced,
       first: localStorage.getItem(firstKey) === null,
       sameLesson: lesson !== null && lessonKey(lesson) === lastLesson.read(),
-      ready: this.devices.deviceStatus.summary_level === 1 && found && isStillThere,
+      ready: this.media.deviceStatus.summary_level === 1 && found && isStillThere,
     })
   }
 

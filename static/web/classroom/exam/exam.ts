@@ -2,7 +2,6 @@ import { reactive, watch } from 'vue'
 import { now } from '#common/clock'
 import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { Connection } from '../connection/connection'
 import { type ExamPaper, keptPaper, loadQuestions } from './exam-paper'
@@ -24,6 +23,10 @@ export class Exam extends Watched {
     )
   }
 
+  private get lessonId(): number | null {
+    return this.connection.lesson?.id ?? null
+  }
+
   /** A page that was loaded anew has its paper back before a new one can come. */
   restore(): Promise<void> {
     this.restored ??= this.takeKept().catch(() => {})
@@ -32,7 +35,7 @@ export class Exam extends Watched {
 
   private async takeKept(): Promise<void> {
     const kept = await keptPaper.read()
-    if (!kept || kept.lesson !== useLiveClassStore().lessonId) return
+    if (!kept || kept.lesson !== this.lessonId) return
     this.paper = reactive(kept)
     if (kept.visible && !kept.questions) void this.load()
   }
@@ -44,7 +47,7 @@ export class Exam extends Watched {
     if (last && sequenceNumber && sequenceNumber <= last) return
     void this.connection.reports.notice({ title: '你已成功向该学生发送期末试卷' })
     this.paper = reactive({
-      lesson: useLiveClassStore().lessonId,
+      lesson: this.lessonId,
       sequenceNumber,
       visible: true,
       questions: null,
@@ -69,7 +72,7 @@ export class Exam extends Watched {
   /** Fails when the service does not take the answers. */
   async handIn(): Promise<void> {
     const paper = this.paper!
-    const study_schedule_id = Number(useLiveClassStore().lessonId)
+    const study_schedule_id = Number(this.lessonId)
     await $Ajax.PostExamination({ study_schedule_id, items: paper.items })
     paper.finished = now()
     void this.connection.reports.notice({

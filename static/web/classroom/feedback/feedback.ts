@@ -3,7 +3,6 @@ import type { FeedbackForm, FeedbackQuestion } from '#common/school/feedback'
 import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { $vmessage } from '../../shell/services/toast'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import type { Connection } from '../connection/connection'
 import type { Work } from '../workspace/work'
 
@@ -25,8 +24,8 @@ export class Feedback extends Watched {
 
   /** @param sequenceNumber of the message: one that comes again has the same */
   async ask(sequenceNumber?: number): Promise<void> {
-    const { isOffline, trial } = useLiveClassStore()
-    if (trial) {
+    const { isOffline, lesson } = this.connection
+    if (lesson?.course.trial) {
       if (!this.work.workspace.surveysTrial) return
       this.survey = true
       return this.tellOpened()
@@ -49,7 +48,7 @@ export class Feedback extends Watched {
   /** Fails when the service does not take the answers. */
   async handIn(): Promise<void> {
     const { items, remark } = this.form!
-    const { teacher_id, course_id } = useLiveClassStore().lesson ?? {}
+    const { teacher_id, course_id } = this.connection.lesson ?? {}
     await $Ajax.PostFeedback({ teacher_id: Number(teacher_id), course_id: Number(course_id), items, remark })
     this.form = null
   }

@@ -8,22 +8,26 @@ import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
+import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
+import { questionsAt } from '../connection/lesson'
+import { localVideoAddress } from '../connection/local-courseware'
 import type { Media } from '../media/media'
-import { localVideoAddress } from '../questions/local-courseware'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
+import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
+import { PracticeGuide } from './practice-guide'
 import { reachedPause, sortPauses } from './stops'
 
 interface Above {
   connection: Connection
   steering: Steering
   media: Media
+  chat: Chat
   questions: Questions
   work: Work
 }
@@ -57,6 +61,7 @@ export class Film extends Watched implements LessonFilm {
     playStatus: true,
     end: false,
   })
+  readonly lookBack: LookBack
   /** It plays, or another one that the lesson shows. */
   classVideoStatus = false
   /** It can be seen. */
@@ -67,8 +72,7 @@ export class Film extends Watched implements LessonFilm {
   explanation = ''
   /** That film fills the screen. */
   full = false
-  /** Step of the guide that explains a practice, from 0. */
-  guide: number | undefined
+  readonly guide: PracticeGuide
   private player: FilmPlayer | undefined
   /** Resolves once a player stands on the page: the class may have begun before its panels have come. */
   private readonly hasPlayer: Promise<void>
@@ -82,6 +86,8 @@ export class Film extends Watched implements LessonFilm {
 
   constructor(readonly above: Above) {
     super()
+    this.lookBack = new LookBack(above.steering)
+    this.guide = new PracticeGuide(above.chat)
     this.hasPlayer = new Promise(done => (this.playerStands = done))
     if (above.work.workspace.listsTasks) this.classVideoInfo.level = 0
   }
@@ -107,7 +113,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   getLocalVideoUrl(address: string): string {
-    return this.inClass ? localVideoAddress(address) : address
+    return this.inClass ? localVideoAddress(this.above.connection, address) : address
   }
 
   /** The player stands on the page. Hands back what takes it away. */
@@ -120,7 +126,8 @@ export class Film extends Watched implements LessonFilm {
       this.asking++
       this.above.questions.endAnnouncement()
       this.above.questions.showsPanel = false
-      Object.assign(this, { isShown: false, practice: false, explanation: '', full: false, guide: undefined })
+      Object.assign(this, { isShown: false, practice: false, explanation: '', full: false })
+      this.guide.end()
     }
   }
 
@@ -167,7 +174,7 @@ export class Film extends Watched implements LessonFilm {
     sortPauses(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)
-    useLiveClassStore().latelyVideo = video
+    this.lookBack.film = video
     this.saveClassVideoData()
     return own === this.start
   }
@@ -284,8 +291,8 @@ export class Film extends Watched implements LessonFilm {
 
   // Its stops
 
-  private questionAt(point: PausePoint | undefined): Question | undefined {
-    return useLiveClassStore().videoQuestionList.find(({ id }) => id === point?.question_id)
+  questionAt(point: PausePoint | undefined): Question | undefined {
+    return questionsAt(this.above.connection.lesson, 'VIDEO').find(({ id }) => id === point?.question_id)
   }
 
   /** @param pauseTime second of the film before which it stands */
@@ -323,8 +330,7 @@ export class Film extends Watched implements LessonFilm {
     this.practice = true
     this.pause(false)
     this.player?.setLimit(true, Number(this.nowPoint?.pause_time))
-    // Explained to a student who meets the first one.
-    if (localStorage.getItem(practiceGuideKey) === null) this.guide = 0
+    this.guide.begin()
     this.ask(question, previous)
   }
 
@@ -345,7 +351,7 @@ export class Film extends Watched implements LessonFilm {
   /** Lets the student work freely on a question of the lesson, unless one of the film is open. */
   askMainQuestion(id: unknown): void {
     if (this.waitsForAnswer) return
-    const question = useLiveClassStore().mainQuestionList.find(
+    const question = questionsAt(this.above.connection.lesson, 'MAIN').find(
       candidate => String(candidate.id) === String(id),
     )
     if (question?.type !== QuestionType.freeStyle) return
@@ -385,7 +391,7 @@ export class Film extends Watched implements LessonFilm {
     if (this.explanation) this.explain('')
     work.submitHomeworkButton = false
     this.practice = false
-    this.guide = undefined
+    this.guide.end()
     this.player?.setLimit(false)
     void questions.courseWork.clear()
   }
@@ -402,6 +408,3 @@ export class Film extends Watched implements LessonFilm {
     if (this.questionAt(this.nowPoint)?.type === QuestionType.subjectiveChoice) this.show()
   }
 }
-
-/** The student knows the guide. */
-export const practiceGuideKey = 'practiceGuide'

@@ -5,10 +5,9 @@ import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
 import { $Ajax } from '../../shell/server-api'
 import { $previewPic, viewer } from '../../shell/services/picture-viewer'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { openClassPage } from '../class-owners'
 import type { ClassOwners } from '../use-class'
-import ClassVideo from './ClassVideo.vue'
+import LessonFilm from './LessonFilm.vue'
 
 /** What was asked of the player, and the way to speak for it. */
 const player = vi.hoisted(() => ({
@@ -55,15 +54,14 @@ beforeEach(async () => {
   page = openClassPage('scratch')
   Object.assign(page.work, { workspace })
   Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
-  const liveClass = useLiveClassStore()
   const questions = [question(1, 'DANXUAN'), question(2, 'DONGSHOU')]
-  liveClass.lesson = { course: { questions } } as never
+  page.connection.lesson = { course: { questions } } as never
   const pauses = [
     { pause_time: '00:03', question_id: 1 },
     { pause_time: 9, question_id: 2 },
   ]
   page.film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
-  app = createApp(ClassVideo)
+  app = createApp(LessonFilm)
   app.mount(document.createElement('div'))
   vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
 })
@@ -108,7 +106,7 @@ test('a film that the teacher has sent before the page has its player opens with
   await vi.advanceTimersByTimeAsync(60_000)
   expect([film.isShown, film.classVideoStatus]).toEqual([true, false])
   app.unmount()
-  app = createApp(ClassVideo)
+  app = createApp(LessonFilm)
   app.mount(document.createElement('div'))
   await vi.advanceTimersByTimeAsync(0)
   expect([film.classVideoStatus, player.calls]).toEqual([true, ['init']])
@@ -154,7 +152,7 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
 test('the film waits for an answer from its announcement on, and no task takes that place', async () => {
   const { film, questions } = page
   const task = { ...question(5, 'FREESTYLE'), location: 'MAIN' as const }
-  useLiveClassStore().lesson!.course.questions!.push(task)
+  page.connection.lesson!.course.questions!.push(task)
   film.init()
   await vi.advanceTimersByTimeAsync(0)
   const asked = () => questions.current?.questionData.id

@@ -1,20 +1,38 @@
-import { useClass } from '../use-class'
-import { practiceGuideKey } from './film'
+import { Watched } from '../../class-window/watched'
+import type { Chat } from '../chat/chat'
 
+/** The student knows it. */
+const key = 'practiceGuide'
 /** The chat slides in. */
 const pause = 500
 
-let timer: ReturnType<typeof setTimeout> | undefined
+/** Explains a practice to a student who meets the first one. */
+export class PracticeGuide extends Watched {
+  step: 0 | 1 | undefined
+  private timer: ReturnType<typeof setTimeout> | undefined
 
-export function nextStep(): void {
-  const { film, chat } = useClass()
-  clearTimeout(timer)
-  if (film.guide) {
-    localStorage.setItem(practiceGuideKey, '1')
-    film.guide = undefined
-    return
+  constructor(readonly chat: Chat) {
+    super()
   }
-  chat.isOpen = true
-  // The practice may be over by then.
-  timer = setTimeout(() => film.practice && (film.guide = 1), pause)
+
+  begin(): void {
+    if (localStorage.getItem(key) === null) this.step = 0
+  }
+
+  next(): void {
+    clearTimeout(this.timer)
+    if (this.step) {
+      localStorage.setItem(key, '1')
+      this.end()
+      return
+    }
+    this.chat.isOpen = true
+    this.timer = setTimeout(() => (this.step = 1), pause)
+  }
+
+  /** The practice is over. */
+  end(): void {
+    clearTimeout(this.timer)
+    this.step = undefined
+  }
 }

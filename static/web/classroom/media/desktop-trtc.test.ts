@@ -12,6 +12,7 @@ import { box, boxQueue } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { DesktopTrtc } from './desktop-trtc'
+import type { MediaEvents } from './media-events'
 
 let calls: string[] = []
 let entries: number[]
@@ -39,6 +40,7 @@ const library = () =>
   })
 
 const controller = {
+  events: new Emitter<MediaEvents>(),
   inClass: true,
   inScreenshare: false,
   localScreenId: null,

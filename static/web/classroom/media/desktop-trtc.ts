@@ -14,7 +14,6 @@ import type { ConnectionState } from '#platform/rtc/web-library'
 import { Watched } from '../../class-window/watched'
 import { isMac } from '../../shell/browser'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
-import { $EventBus } from '../../shell/services/event-bus'
 import { agrees } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
@@ -149,7 +148,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
   startLocalPreview(view: HTMLElement | null = document.querySelector<HTMLElement>('#localVideo')): void {
     this.endPreview()
     this.RTC?.setVideoEncoderParam(encoderFor('camera'))
-    $EventBus.emit('class-needs-camera')
+    this.host.events.emit('cameraNeeded')
     this.host.programs?.stop()
     this.previewTimer = setTimeout(() => {
       if (!view) return
@@ -174,7 +173,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
   private lendCamera(): void {
     const own = this.host.programs?.window
     if (!isMac()) this.loan.lend(own ? [window, own] : [window])
-    $EventBus.emit('onStartGetUserMedia', 'firstVideoFrame')
+    this.host.events.emit('cameraFree', 'firstVideoFrame')
   }
 
   /** One after the other: whether there is a screen to take back shows when the last switch has ended. */
@@ -202,7 +201,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
       throw failure
     }
     host.inScreenshare = true
-    if (!isMac() && !host.taskNeedsCamera) $EventBus.emit('onStartGetUserMedia', 'firstVideoFrame')
+    if (!isMac() && !host.taskNeedsCamera) this.host.events.emit('cameraFree', 'firstVideoFrame')
   }
 
   /** Of several screens the next one, each time. */
@@ -274,7 +273,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     })
     on('onExitRoom', reason => {
       this.exitRoomResolve?.()
-      $EventBus.emit('exit-room')
+      this.host.events.emit('left')
       this.status = 'DISCONNECTED'
       this.isInRoom = false
       if (this.initFlag) this.enterRoom()
@@ -284,11 +283,11 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     on('onRemoteUserEnterRoom', id => logMedia('info', TrackerEvent.PEER_JOIN, `${id}加入房间`))
     on('onRemoteUserLeaveRoom', id => logMedia('info', TrackerEvent.PEER_LEAVE, `${id}退出房间`))
     on('onUserVideoAvailable', (id, available) => {
-      $EventBus.emit('member-media-changed', 'video', id, available)
+      this.host.events.emit('memberChanged', 'video', id, available)
       notify(id, { has_video: available })
     })
     on('onUserAudioAvailable', (id, available) => {
-      $EventBus.emit('member-media-changed', 'audio', id, available)
+      this.host.events.emit('memberChanged', 'audio', id, available)
       notify(id, { has_audio: available })
     })
     on('onCameraDidReady', () => {

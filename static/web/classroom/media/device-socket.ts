@@ -3,7 +3,7 @@ import { type DeviceReport, SocketEvent } from '#common/school/class-socket'
 import type { DeviceData } from '../../class-window/device-sampler'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import type { ClassSocket, SubChannel } from '../connection/class-socket'
-import type { KnownDevice } from '../device-check/check-record'
+import type { KnownDevice } from './known-device'
 
 /** What is told of. */
 interface Devices {

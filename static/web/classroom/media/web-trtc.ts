@@ -1,3 +1,4 @@
+import type { Emitter } from '#common/emitter'
 import { inTurn } from '#common/in-turn'
 import { destroyTrack } from '#common/media-access'
 import type { ClassLogin } from '#common/school/class-login'
@@ -15,20 +16,20 @@ import type {
 import { webRoom } from '#platform/rtc/web-room'
 import { Watched } from '../../class-window/watched'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
-import { $EventBus } from '../../shell/services/event-bus'
 import { $msgBox } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
-import type { KnownDevice } from '../device-check/check-record'
 import { countDevices, type DeviceCounts } from './device-counts'
 import { EntryRetry } from './entry-retry'
-import { logMedia, type MemberStream } from './media-events'
+import type { KnownDevice } from './known-device'
+import { logMedia, type MediaEvents, type MemberStream } from './media-events'
 import { assertInRoom } from './share-screen'
 
 /** What the wrappers read of the student's devices and class, and do to them. */
 export interface MediaHost {
+  readonly events: Emitter<MediaEvents>
   readonly inClass: boolean
   inScreenshare: boolean
   localScreenId: string | null
@@ -85,7 +86,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
   async init(force = false): Promise<void> {
     if (!this.host.inClass || (this.initFlag && !force)) return
     logMedia('info', TrackerEvent.INIT_RTC, 'webrtc初始化开始(webTrtc)')
-    $EventBus.emit('class-needs-camera')
+    this.host.events.emit('cameraNeeded')
     const { check, isNewest } = this.begin()
     this.initFlag = true
     this.initStatus = false
@@ -107,7 +108,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     this.initStatus = true
     this.initFlag = false
     this.retry.succeeded()
-    $EventBus.emit('onStartGetUserMedia')
+    this.host.events.emit('cameraFree')
   }
 
   private entryFailed(message: string): void {
@@ -186,20 +187,19 @@ export class WebTrtc extends Watched implements ClassroomRtc {
 
     on('stream-added', ({ stream }) => {
       notify('stream_added', '流状态添加通知', stream)
-      $EventBus.emit('stream-added', this.streamExtend(client, stream))
+      this.host.events.emit('streamAdded', this.streamExtend(client, stream))
     })
     on('stream-removed', ({ stream }) => {
       notify('stream_removed', '流移除通知', stream)
-      $EventBus.emit('stream-removed', stream as MemberStream)
+      this.host.events.emit('streamRemoved', stream as MemberStream)
     })
     on('stream-updated', ({ stream }) => {
       const kinds = { has_video: stream.hasVideo(), has_audio: stream.hasAudio() }
       notify('stream_updated', '流状态更新通知', stream, kinds)
-      $EventBus.emit('stream-updated', stream as MemberStream)
+      this.host.events.emit('streamUpdated', stream as MemberStream)
     })
     on('stream-subscribed', ({ stream }) => {
       logMedia('info', TrackerEvent.TRTC_STREAM_SUBSCRIBED, `${stream.getUserId()}流订阅成功`)
-      $EventBus.emit('stream-subscribed', stream as MemberStream)
     })
     on('connection-state-changed', ({ state }) => {
       this.status = state
@@ -385,7 +385,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
 
   private async captureAnew(): Promise<void> {
     await this.switchStream('camera', true)
-    $EventBus.emit('onStartGetUserMedia')
+    this.host.events.emit('cameraFree')
   }
 
   /** A device may be allowed only after the entry. */

@@ -1,8 +1,8 @@
 import type { GroupChatMember, PublicStatus, RoomLists } from '#common/school/class-socket'
-import type { Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import { Watched } from '../../class-window/watched'
 import type { ClassroomRtc, ClassMember as Member } from '../../shell/media/classroom-rtc'
+import type { ClassTeacher } from '../connection/lesson'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { Wanted } from './wanted-streams'
 
@@ -13,9 +13,6 @@ interface Class {
   wantedOf(person: string): Wanted
   receive(stream: MemberStream): void
 }
-
-/** As the lesson names the teacher; `id` is "t-" and the number that `_id` holds. */
-export type ClassTeacher = Omit<Teacher, 'id'> & { _id: number; id: string }
 
 interface MemberOptions {
   user: Partial<Student> | ClassTeacher

@@ -2,8 +2,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
-import { $EventBus } from '../../shell/services/event-bus'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { useRootStore } from '../../shell/stores/root'
 import { openClassPage } from '../class-owners'
 import type { MemberStream } from '../media/media-events'
@@ -33,9 +31,10 @@ beforeEach(() => {
   calls = []
   setActivePinia(createPinia())
   useRootStore().setUser({ id: 1 })
-  useLiveClassStore().setOnlineStudentList([{ id: 2 }, { id: 3 }])
   page = openClassPage('scratch')
-  page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
+  const teacher = { id: 301, name: '小鹿老师' }
+  page.connection.take({ study_schedule: { id: 5, teacher }, users: [{ id: 2 }, { id: 3 }] })
+  page.connection.setTeacher(teacher)
   page.people.init()
 })
 afterEach(() => page.room.release())
@@ -50,7 +49,7 @@ test('members are found by both their ids, and follow their streams', () => {
     undefined,
   ])
 
-  for (const person of ['t-301', 'u-2', 'u-9']) $EventBus.emit('stream-added', streamOf(person))
+  for (const person of ['t-301', 'u-2', 'u-9']) page.media.events.emit('streamAdded', streamOf(person))
   expect([calls, heard()]).toEqual([
     ['t-301 as usual', 'u-2 not', 'u-9 not'],
     ['u-2', 't-301'],
@@ -61,14 +60,14 @@ test('members are found by both their ids, and follow their streams', () => {
   page.steering.roomStatus.isGroupChat = 0
   people.stopAllRTC()
   expect(calls).toEqual(['u-2 {"audio":true,"video":false}', 'u-2 not'])
-  $EventBus.emit('stream-removed', streamOf('u-2'))
+  page.media.events.emit('streamRemoved', streamOf('u-2'))
   expect(heard()).toEqual(['t-301'])
 })
 
 test('round table and group voice chat end without taking the classmates from each other', () => {
   const { people } = page
   const { roomStatus } = people
-  for (const person of ['u-2', 'u-3']) $EventBus.emit('stream-added', streamOf(person))
+  for (const person of ['u-2', 'u-3']) page.media.events.emit('streamAdded', streamOf(person))
   const seat = people.getMember(2)!
   const after = (change: () => void) => {
     calls = []
@@ -92,14 +91,14 @@ test('with the desktop library the teacher is received while the microphone is o
     unmuteAudio: note('unmute'),
     destroy: async () => {},
   } as ClassroomRtc
-  $EventBus.emit('member-media-changed', 'audio', 't-301', true)
+  page.media.events.emit('memberChanged', 'audio', 't-301', true)
   page.steering.teacherAudioStatus = true
-  $EventBus.emit('member-media-changed', 'audio', 't-301', true)
-  $EventBus.emit('member-media-changed', 'audio', 'u-2', true)
+  page.media.events.emit('memberChanged', 'audio', 't-301', true)
+  page.media.events.emit('memberChanged', 'audio', 'u-2', true)
   expect([calls, heard()]).toEqual([
     ['mute t-301', 'unmute t-301'],
     ['u-2', 't-301'],
   ])
-  $EventBus.emit('exit-room')
+  page.media.events.emit('left')
   expect(heard()).toEqual([])
 })

@@ -1,25 +1,23 @@
 import { destroyTrack } from '#common/media-access'
-import type { ClassInfo } from '#common/school/class-info'
 import { Watched } from '../../class-window/watched'
-import { $Ajax } from '../../shell/server-api'
-import { $EventBus } from '../../shell/services/event-bus'
-import { useLiveClassStore } from '../../shell/stores/live-class'
-import { NoticeScope, type RewardKind } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { RoomStatus } from '../steering/room-status'
 import type { Steering } from '../steering/steering'
-import { ClassMember, type ClassTeacher } from './class-member'
+import { ClassMember } from './class-member'
+import { RaisedHand } from './raised-hand'
+import { RoundTable } from './round-table/round-table'
+import { Stars } from './stars'
 import { type Wanted, wantedOf } from './wanted-streams'
 
-/** The people of the class, and which of them the student hears and sees. */
+/** The people of the class, which of them the student hears and sees, the raised hand, the stars, and the round table. */
 export class People extends Watched {
-  /** The teacher. */
-  receiver: ClassTeacher | null = null
   members: ClassMember[] = []
-  private off: (() => void)[] = []
+  readonly hand: RaisedHand
+  readonly stars: Stars
+  readonly table: RoundTable
 
   constructor(
     readonly connection: Connection,
@@ -27,21 +25,19 @@ export class People extends Watched {
     readonly media: Media,
   ) {
     super()
+    this.hand = new RaisedHand(steering)
+    this.stars = new Stars(steering)
+    this.table = new RoundTable(steering)
+    this.followMedia()
   }
 
   get roomStatus(): RoomStatus {
     return this.steering.roomStatus
   }
 
-  addTeacher({ study_schedule }: Partial<ClassInfo>): void {
-    const teacher = study_schedule?.teacher
-    this.receiver = teacher ? { ...teacher, _id: teacher.id, id: `t-${teacher.id}` } : null
-    this.connection.setTeacher(this.receiver?.id ?? '')
-  }
-
   /** Everybody but the teacher; the own student is one of them. */
   get students(): ClassMember[] {
-    const teacher = this.receiver?._id
+    const teacher = this.connection.teacher?._id
     return this.members.filter(({ _id }) => _id !== teacher)
   }
 
@@ -50,7 +46,7 @@ export class People extends Watched {
   }
 
   get teacher(): ClassMember | undefined {
-    return this.members.find(({ id }) => id === this.receiver?.id)
+    return this.members.find(({ id }) => id === this.connection.teacherId)
   }
 
   /** By the id in the room, or by the plain number. */
@@ -59,41 +55,37 @@ export class People extends Watched {
   }
 
   init(): void {
-    const { receiver } = this
-    const { user } = this.connection
-    const others = useLiveClassStore().onlineStudentList.filter(({ id }) => id !== user.id)
+    const { students, teacher, user } = this.connection
+    const others = students.filter(({ id }) => id !== user.id)
     this.members = [
       ...others.map(student => ({ user: student })),
       { user, isLocal: true },
-      ...(receiver ? [{ user: receiver, isTeacher: true }] : []),
+      ...(teacher ? [{ user: teacher, isTeacher: true }] : []),
     ].map(options => new ClassMember(this, options))
-    this.initListeners()
   }
 
-  private initListeners(): void {
-    this.release()
-    this.off = [
-      $EventBus.on('stream-added', stream => {
-        const member = this.getMember(stream.getUserId())
-        if (member) member.stream = stream
-        this.updateStream(stream)
-        this.receive(stream)
-      }),
-      $EventBus.on('stream-updated', stream => this.updateStream(stream)),
-      $EventBus.on('stream-removed', stream => {
-        const member = stream.isRemote() && this.getMember(stream.getUserId())
-        if (member) this.setAvailable(member, false)
-      }),
-      $EventBus.on('member-media-changed', (kind, id, available) => {
-        const member = this.getMember(id)
-        if (kind === 'video') member?.setWebRtcVideoStatus(available)
-        else member?.setWebRtcAudioStatus(available)
-        if (kind === 'audio' && member?.isTeacher) this.followTeacherAudio()
-      }),
-      $EventBus.on('exit-room', () => {
-        for (const member of this.members) this.setAvailable(member, false)
-      }),
-    ]
+  private followMedia(): void {
+    const { events } = this.media
+    events.on('streamAdded', stream => {
+      const member = this.getMember(stream.getUserId())
+      if (member) member.stream = stream
+      this.updateStream(stream)
+      this.receive(stream)
+    })
+    events.on('streamUpdated', stream => this.updateStream(stream))
+    events.on('streamRemoved', stream => {
+      const member = stream.isRemote() && this.getMember(stream.getUserId())
+      if (member) this.setAvailable(member, false)
+    })
+    events.on('memberChanged', (kind, id, available) => {
+      const member = this.getMember(id)
+      if (kind === 'video') member?.setWebRtcVideoStatus(available)
+      else member?.setWebRtcAudioStatus(available)
+      if (kind === 'audio' && member?.isTeacher) this.followTeacherAudio()
+    })
+    events.on('left', () => {
+      for (const member of this.members) this.setAvailable(member, false)
+    })
   }
 
   /** What the student is to see and hear just now of somebody in the room. */
@@ -113,11 +105,11 @@ export class People extends Watched {
 
   /** The desktop library plays the teacher by itself, so it may receive the voice only while the microphone is on. */
   followTeacherAudio(): void {
-    const { receiver } = this
+    const { teacher } = this.connection
     const { webrtc } = this.media
-    if (!receiver || webrtc?.trtcModel !== 'electron') return
-    if (this.steering.teacherAudioStatus) webrtc.unmuteAudio(receiver.id)
-    else webrtc.muteAudio(receiver.id)
+    if (!teacher || webrtc?.trtcModel !== 'electron') return
+    if (this.steering.teacherAudioStatus) webrtc.unmuteAudio(teacher.id)
+    else webrtc.muteAudio(teacher.id)
   }
 
   private setAvailable(member: ClassMember, available: boolean): void {
@@ -158,28 +150,8 @@ export class People extends Watched {
     for (const member of this.members) member.stopRTC()
   }
 
-  /**
-   * Reward stars for the student alone.
-   * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
-   */
-  grantIntegrals(kind: RewardKind, reason: string) {
-    const { lesson } = useLiveClassStore()
-    return $Ajax.GiveIntegrals({
-      add_user_id_list: [this.roomStatus.myId],
-      room_id: this.connection.knownRoom,
-      role_type: kind,
-      course_id: Number(lesson?.course_id),
-      notice_type: NoticeScope.only,
-      request_id: `${lesson?.id}-${reason}`,
-    })
-  }
-
   /** The own picture is captured no longer. */
   letGoOfCamera(): void {
     destroyTrack(this.localStudent?.videoStream)
-  }
-
-  release(): void {
-    for (const off of this.off.splice(0)) off()
   }
 }

@@ -4,13 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp } from 'vue'
 import { type DragMode, within } from '../../class-window/drag/drag-bounds'
 import { starsComing } from '../../class-window/pictures/praise'
-import { $EventBus } from '../../shell/services/event-bus'
 import { useRootStore } from '../../shell/stores/root'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
+import { useOwnCamera } from '../media/own-camera'
+import { seesEnlarged } from '../media/seen-pictures'
 import type { ClassOwners } from '../use-class'
-import { enlarged, seesEnlarged } from './enlarged-picture'
-import { useOwnCamera } from './own-camera'
 import StarTotal from './StarTotal.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -59,14 +58,14 @@ test('the own camera is tried again until the panel has gone, and closed with it
   const { requests, stream, stop } = stubCamera()
   page.media.deviceStatus.auto_check_camera = true
   show(panel)
-  $EventBus.emit('onStartGetUserMedia')
+  page.media.events.emit('cameraFree')
   requests[0]!.reject(new Error('in use'))
   await vi.advanceTimersByTimeAsync(5000)
   expect(requests).toHaveLength(2)
   requests[1]!.resolve(stream)
   await vi.advanceTimersByTimeAsync(0)
   expect(page.people.localStudent?.videoStream).toStrictEqual(stream)
-  $EventBus.emit('onStartGetUserMedia')
+  page.media.events.emit('cameraFree')
   expect(stop).toHaveBeenCalled()
   stop.mockClear()
   app.unmount()
@@ -85,7 +84,7 @@ test.for<[string, () => void]>([
   page.media.deviceStatus.auto_check_camera = true
   prepare()
   show(panel)
-  $EventBus.emit('onStartGetUserMedia')
+  page.media.events.emit('cameraFree')
   expect(requests).toEqual([])
 })
 
@@ -97,68 +96,80 @@ test.for<[string, () => unknown, boolean]>([
   ['the teacher, before a question', () => void page.questions.announce(), false],
   ['the teacher, beside a question', () => (page.questions.showsPanel = true), false],
   ['the teacher, beside a task', () => (page.work.submitHomeworkButton = true), false],
-  ['the own picture', () => (enlarged.kind = 'local'), true],
+  ['the own picture', () => (page.media.enlarged.kind = 'local'), true],
   [
     'the own picture, without a camera',
     () => {
-      enlarged.kind = 'local'
+      page.media.enlarged.kind = 'local'
       page.people.localStudent!.videoStream = null
     },
     false,
   ],
 ])('an enlarged picture has a window only as long as it is seen there: %s', ([, change, seen]) => {
-  page.people.addTeacher({ study_schedule: { teacher: { id: 301, name: '小鹿老师' } } })
+  page.connection.setTeacher({ id: 301, name: '小鹿老师' })
   page.people.init()
   const { teacher, localStudent } = page.people
   Object.assign(teacher!, { webRtcVideoStatus: true, videoStream: {} })
   Object.assign(localStudent!, { videoStream: {} })
-  enlarged.kind = 'teacher'
+  page.media.enlarged.kind = 'teacher'
   change()
   expect(seesEnlarged(page)).toBe(seen)
-  enlarged.kind = undefined
+  page.media.enlarged.kind = undefined
 })
 
 test('stars are counted when they arrive, and only the last reward goes on', async () => {
-  page.steering.integrals = 3
+  const { stars } = page.people
+  let version = 0
+  const tell = (count: number) => stars.take(count, ++version)
+  tell(3)
   const counter = show(StarTotal)
   const number = () => counter.querySelector('b')!.textContent
   const done = [vi.fn(), vi.fn()]
-  $EventBus.emit('integralsChange', 5, null, done[0])
+  void stars.fly(5, null, done[0])
   await vi.advanceTimersByTimeAsync(100)
-  $EventBus.emit('integralsChange', 2, null, done[1])
+  void stars.fly(2, null, done[1])
   await vi.advanceTimersByTimeAsync(390)
   expect(number()).toBe('3')
   await vi.advanceTimersByTimeAsync(10)
   expect(number()).toBe('8')
   await vi.advanceTimersByTimeAsync(300)
   expect([number(), ...done.map(call => call.mock.calls.length)]).toEqual(['10', 0, 1])
-  page.steering.integrals = 20
-  $EventBus.emit('syncIntegrals')
+  tell(20)
+  stars.settle()
   await vi.advanceTimersByTimeAsync(0)
   expect(number()).toBe('20')
   // Of these nothing is shown here.
-  page.steering.integrals = 22
+  tell(22)
   await vi.advanceTimersByTimeAsync(15_000)
   expect(number()).toBe('22')
-  // What is still to fly here counts once.
-  page.steering.integrals = 24
-  starsComing.work = true
-  await vi.advanceTimersByTimeAsync(15_000)
+  // On a dead line their praise comes late: they count already. The next ones don't.
+  void stars.fly(2, null)
+  await vi.advanceTimersByTimeAsync(500)
   expect(number()).toBe('22')
-  starsComing.work = false
-  $EventBus.emit('integralsChange', 2, null)
+  tell(24)
+  void stars.fly(2, null)
   await vi.advanceTimersByTimeAsync(500)
   expect(number()).toBe('24')
+  // What is still to fly here counts once.
+  tell(26)
+  starsComing.work = true
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(number()).toBe('24')
+  starsComing.work = false
+  void stars.fly(2, null)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(number()).toBe('26')
 })
 
 test('on a slow line stars stay until the server has told of them', async () => {
-  Object.assign(page.steering, { integrals: 0, recordVersion: 4 })
+  const { stars } = page.people
+  stars.take(0, 4)
   const counter = show(StarTotal)
   const number = () => counter.querySelector('b')!.textContent
-  $EventBus.emit('integralsChange', 3, null)
+  void stars.fly(3, null)
   await vi.advanceTimersByTimeAsync(30_000)
   expect(number()).toBe('3')
-  Object.assign(page.steering, { integrals: 2, recordVersion: 5 })
+  stars.take(2, 5)
   await vi.advanceTimersByTimeAsync(30_000)
   expect(number()).toBe('2')
 })

@@ -5,7 +5,7 @@ import { agrees } from '../../shell/services/message-box'
 import { RewardKind } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { useClass } from '../use-class'
-import type { Verdict } from './verdicts'
+import type { Verdict } from './answers'
 
 interface Panel {
   /** Praises the student; settles when that is over. */
@@ -56,7 +56,7 @@ export function useAnswering({ praise, close }: Panel) {
     const { answeredAtOnce, answeredLater } = RewardKind
     $vloading.show('提交作业中')
     try {
-      const { data } = await people.grantIntegrals(
+      const { data } = await people.stars.book(
         firstTry ? answeredAtOnce : answeredLater,
         `question-${questionData.id}`,
       )

@@ -1,21 +1,21 @@
 import type { Component } from 'vue'
 import { QuestionType } from '../../shell/vocabulary/classroom'
-import Completion from './Completion.vue'
-import Matching from './Matching.vue'
-import MultipleChoice from './MultipleChoice.vue'
+import GapsQuestion from './GapsQuestion.vue'
+import MatchingQuestion from './MatchingQuestion.vue'
+import MultipleChoiceQuestion from './MultipleChoiceQuestion.vue'
 import type { Questions } from './questions'
-import SingleChoice from './SingleChoice.vue'
-import SubjectiveChoice from './SubjectiveChoice.vue'
-import Thinking from './Thinking.vue'
+import SingleChoiceQuestion from './SingleChoiceQuestion.vue'
+import SubjectiveChoiceQuestion from './SubjectiveChoiceQuestion.vue'
+import ThinkingQuestion from './ThinkingQuestion.vue'
 
 /** What opens for each kind of question. With the others the teacher leads on. */
 const questionPanels: Partial<Record<QuestionType, Component>> = {
-  [QuestionType.singleChoice]: SingleChoice,
-  [QuestionType.multipleChoice]: MultipleChoice,
-  [QuestionType.completion]: Completion,
-  [QuestionType.matching]: Matching,
-  [QuestionType.thinking]: Thinking,
-  [QuestionType.subjectiveChoice]: SubjectiveChoice,
+  [QuestionType.singleChoice]: SingleChoiceQuestion,
+  [QuestionType.multipleChoice]: MultipleChoiceQuestion,
+  [QuestionType.completion]: GapsQuestion,
+  [QuestionType.matching]: MatchingQuestion,
+  [QuestionType.thinking]: ThinkingQuestion,
+  [QuestionType.subjectiveChoice]: SubjectiveChoiceQuestion,
 }
 
 /** The panel of the open question. */

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import type { Question } from '#common/school/lesson'
-import { withTextBoxes } from './gaps'
 import {
   judgeGaps,
   judgeMatching,
@@ -9,7 +8,8 @@ import {
   judgeSingleChoice,
   link,
   type Verdict,
-} from './verdicts'
+} from './answers'
+import { withTextBoxes } from './gaps'
 
 const asked = (...choices: object[]): Question => ({ id: 1, answer: { choices } })
 const second = asked({ which: 1 })

@@ -5,9 +5,10 @@ import { Watched } from '../../class-window/watched'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { Connection } from '../connection/connection'
+import { sampleOf } from '../connection/lesson'
 import type { Media } from '../media/media'
 import { CourseWorkSocket } from './course-work-socket'
-import { QuestionTimer } from './open-question'
+import { QuestionTimer } from './question-timer'
 
 /** The question that the student is answering, and what the teacher hears of it. */
 export class Questions extends Watched {
@@ -35,7 +36,7 @@ export class Questions extends Watched {
    */
   begin(question: Question, index: number, pauseTime?: number): void {
     this.current?.clearTimer()
-    const now = new QuestionTimer(question, index, pauseTime)
+    const now = new QuestionTimer(question, sampleOf(this.connection.lesson, question), index, pauseTime)
     this.current = now
     this.current.begin()
     this.media.taskNeedsCamera = now.useCamera

@@ -17,11 +17,13 @@ export class CollectData {
   private readonly sampler = new DeviceSampler()
   private readonly overload = new OverloadWatch()
 
-  constructor(readonly owners: Pick<RoomOwners, 'connection' | 'media' | 'questions' | 'film'>) {}
+  constructor(
+    readonly owners: Pick<RoomOwners, 'connection' | 'media' | 'deviceCheck' | 'questions' | 'film'>,
+  ) {}
 
   /** The records of one heartbeat. */
   async reportLogs(): Promise<void> {
-    const { connection, media } = this.owners
+    const { connection, deviceCheck, media } = this.owners
     await this.getDevice()
     $tracker.info({
       event_id: TrackerEvent.SYSTEM_STATE,
@@ -31,7 +33,7 @@ export class CollectData {
     })
     if (!connection.inClass) return
     logInClass(TrackerEvent.CLASS_DATA, '上课信息', { payload: this.classData() })
-    const check_device_flag = media.deviceCheck.shown === 'whole'
+    const check_device_flag = deviceCheck.shown === 'whole'
     const rtc_init_flag = media.webrtc?.initFlag ?? false
     const otherStatus = { check_device_flag, rtc_init_flag }
     const status = JSON.stringify(otherStatus)

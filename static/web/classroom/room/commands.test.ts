@@ -2,13 +2,11 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { box, boxQueue } from '../../shell/services/message-box'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { systemLine } from '../chat/system-lines'
 import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { Film } from '../film/film'
 import type { ClassOwners } from '../use-class'
-import { continueClass } from '../workspace/continue-class'
 import { Commands } from './commands'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -33,7 +31,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T18:00:00Z') })
   setActivePinia(createPinia())
   page = openClassPage('scratch')
-  page.connection.setTeacher('t-3')
+  page.connection.setTeacher({ id: 3, name: '小鹿老师' })
   const { customMessageCtrl } = page.connection.reports
   vi.spyOn(customMessageCtrl!, 'sendCustomMessage').mockResolvedValue()
   vi.spyOn(customMessageCtrl!, 'responseMessage').mockReturnValue()
@@ -41,7 +39,7 @@ beforeEach(() => {
   for (const name of filmMoves)
     vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
   page.room.commands.lessonIsBack()
-  useLiveClassStore().lesson = {
+  page.connection.lesson = {
     course: {
       questions: [
         { id: 5, location: 'MAIN', type: 'FREESTYLE' },
@@ -51,7 +49,6 @@ beforeEach(() => {
   } as never
 })
 afterEach(() => {
-  continueClass.visible = false
   localStorage.clear()
   vi.useRealTimers()
   vi.restoreAllMocks()
@@ -94,6 +91,16 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
   expect(read()).toEqual(expected)
 })
 
+test.each([
+  ['a minute late', -60, 240],
+  ["by a clock behind the service's", 0.7, 300],
+])('a break of five minutes is heard %s', (_name, sent, left) => {
+  const data = JSON.stringify({ type: 'CLASS_RECESS', recessNumber: 5 })
+  const message = { from: 't-3', time: Date.now() / 1000 + sent, elements: [{ type: 'custom', data }] }
+  page.connection.messages.events.emit('message', message as never)
+  expect(page.room.rest.left).toBe(left)
+})
+
 test('what moves the lesson waits for the student, also when the page is loaded anew meanwhile', () => {
   const play = (status: boolean) => ({ type: 'VIDEO_PLAY', status })
   new Commands(page.room).receive(play(false))
@@ -112,7 +119,7 @@ test('a passed work is praised, and its time reported', () => {
   page.questions.begin(freeWork as never, 0)
   vi.advanceTimersByTime(90_000)
   page.room.commands.receive({ type: 'CHECK_WORK', value: 2 })
-  expect(continueClass).toMatchObject({ visible: true, starNum: 2, isShowVideo: true })
+  expect(page.work.passed).toMatchObject({ isShown: true, stars: 2, resumes: true })
   expect(
     vi.mocked(page.connection.reports.customMessageCtrl!.sendCustomMessage).mock.lastCall?.[0],
   ).toMatchObject({
@@ -124,7 +131,7 @@ test('a passed work is praised, and its time reported', () => {
 })
 
 test('a sample that cannot be opened is offered again, and its line comes with the success', async () => {
-  useLiveClassStore().roomId = 20
+  page.connection.roomId = 20
   const load = vi.spyOn(page.work, 'loadProject').mockRejectedValueOnce(new Error('lost')).mockResolvedValue()
   page.room.commands.receive({ type: 'SAMPLES', id: 1, name: '小鸟', project_url: 'http://h/a.sb3' })
   await vi.advanceTimersByTimeAsync(600)
@@ -140,9 +147,9 @@ test('a sample that cannot be opened is offered again, and its line comes with t
 
 test('the teacher begins the class', () => {
   const begin = vi.fn()
-  page.room.classBegin.announce(begin)
+  page.room.notice.announce(begin)
   page.room.commands.receive({ type: 'CLASS_BEGIN' })
-  expect([useLiveClassStore().isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
+  expect([page.room.countDown.isOpenClass, begin.mock.calls.length]).toEqual([true, 1])
 })
 
 test.each<[CustomMessageData, string | undefined]>([

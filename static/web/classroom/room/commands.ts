@@ -8,11 +8,9 @@ import { logInClass } from '../../shell/services/tracker'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
-import type { Connection } from '../connection/connection'
 import { type CustomMessageData, customData } from '../connection/custom-message'
 import { takeScreenshot } from '../media/screenshot'
 import { handleSwitchStream } from '../media/switch-stream'
-import { continueClass, showContinueClass } from '../workspace/continue-class'
 import type { Room, RoomOwners } from './room'
 
 /** @param age seconds since it was sent */
@@ -27,18 +25,18 @@ const classCommands: Partial<Record<string, Command>> = {
     classKeys.withoutCourseware.write(true)
     return refresh(room)
   },
-  [customType.screenshot]: (_data, { owners }) => sendScreenshot(owners.connection),
+  [customType.screenshot]: (_data, { owners }) => sendScreenshot(owners),
   [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
   [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
   [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
-  [customType.beginClass](_data, { classBegin, countDown }) {
+  [customType.beginClass](_data, { notice, countDown }) {
     countDown.cutShort()
-    classBegin.lessonBegins()
+    notice.lessonBegins()
     logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   },
   async [customType.studentDevice]({ value }, { owners }) {
     if (value !== 'check') return
-    await owners.media.deviceCheck.run(true)
+    await owners.deviceCheck.run(true)
     // The check may have had the camera.
     await owners.media.webrtc?.init(true)
   },
@@ -48,9 +46,9 @@ const classCommands: Partial<Record<string, Command>> = {
   },
   [customType.recess]({ recessNumber }, { rest }, age = 0) {
     const end = now() + (60 * Number(recessNumber) - age) * 1000
-    rest.begin(() => end)
+    rest.until(end)
   },
-  [customType.cancelRecess]: (_data, { rest }) => rest.stop(),
+  [customType.cancelRecess]: (_data, { rest }) => rest.end(),
 
   [customType.video]({ id }, { countDown }) {
     countDown.cutShort()
@@ -81,11 +79,11 @@ const lessonCommands: Partial<Record<string, Command>> = {
     else film.pause()
   },
   [customType.continueClass]({ status }, { owners }) {
-    const { film, questions } = owners
+    const { film, questions, work } = owners
     if (!status) return film.hide()
     leaveQuestion(owners)
     if (questions.current?.questionData.type === QuestionType.freeStyle) {
-      continueClass.visible = false
+      work.passed.close()
       questions.tellDuration()
     }
     film.show()
@@ -96,7 +94,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     work.workspace.workPassed?.(data)
     const stars = Number(value ?? 0)
     if (workType === 'afterHomeWork') {
-      showContinueClass(stars, false)
+      work.passed.praise(stars, false)
       logInClass(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
       return
     }
@@ -105,7 +103,7 @@ const lessonCommands: Partial<Record<string, Command>> = {
     // Without a question, the first one may have been about to come: the film has made room for it.
     if (questions.current?.questionData.type !== QuestionType.freeStyle) film.show()
     else if (!film.classVideoStatus) {
-      showContinueClass(stars)
+      work.passed.praise(stars)
       questions.tellDuration()
     }
   },
@@ -129,7 +127,8 @@ export class Commands {
   private hear(message: ImMessage): void {
     const data = customData(message)
     if (!data || message.from !== this.room.owners.connection.teacherId) return
-    this.receive(data, now() / 1000 - message.time)
+    // Our clock may be a little behind the service's.
+    this.receive(data, Math.max(0, now() / 1000 - message.time))
   }
 
   /** The student has entered, and the lesson is where it was left: what the teacher has sent meanwhile follows. */
@@ -162,12 +161,12 @@ function leaveQuestion({ film, chat }: Pick<RoomOwners, 'film' | 'chat'>): void 
   film.passStop()
 }
 
-async function sendScreenshot({ messages, teacherChat }: Connection): Promise<void> {
+async function sendScreenshot({ connection, chat }: Pick<RoomOwners, 'connection' | 'chat'>): Promise<void> {
   try {
     const picture = await takeScreenshot()
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
     const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
-    await messages.sendFile(file, teacherChat)
+    await chat.sendFile(file, connection.teacherId)
   } catch {
     logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
     const report = {
@@ -176,6 +175,6 @@ async function sendScreenshot({ messages, teacherChat }: Connection): Promise<vo
       type: customType.screenshot,
       isSystem: true,
     }
-    await messages.sendRecord(report, teacherChat)
+    await connection.messages.sendRecord(report, connection.teacherChat)
   }
 }

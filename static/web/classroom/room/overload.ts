@@ -1,4 +1,3 @@
-import { $EventBus } from '../../shell/services/event-bus'
 import { useRootStore } from '../../shell/stores/root'
 
 const tooMuch = 80
@@ -16,7 +15,6 @@ export class OverloadWatch {
     this.count = average > tooMuch ? this.count + 1 : 0
     if (this.count <= tolerated || !web) return
     this.count = -1
-    $EventBus.emit('system:cpuWarn80')
     useRootStore().efficientMode = true
   }
 }

@@ -6,15 +6,13 @@ import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
 import { unknownDevice } from '../../class-window/device-sampler'
 import { $Ajax } from '../../shell/server-api'
-import { useLiveClassStore } from '../../shell/stores/live-class'
-import { lastScene } from '../class-over/class-over'
 import { openClassPage } from '../class-owners'
 import CheckDevice from '../device-check/CheckDevice.vue'
 import Exam from '../exam/Exam.vue'
 import Feedback from '../feedback/Feedback.vue'
 import type { ClassOwners } from '../use-class'
-import BeginClassTips from './BeginClassTips.vue'
-import MemoryTips from './MemoryTips.vue'
+import BeginNotice from './BeginNotice.vue'
+import LowMemory from './LowMemory.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -48,11 +46,11 @@ test.each<[string, Step[], string]>([
   ['once, when the lesson begins after the press', ['press', 'begins'], '开始上课'],
   ['once, when the last dialog is closed too', ['begins', 'press'], ''],
 ])('the class starts %s', async (_name, steps, title) => {
-  show(BeginClassTips)
+  show(BeginNotice)
   const dialog = document
   const begin = vi.fn()
   page.room.countDown.left = 30
-  page.room.classBegin.announce(begin)
+  page.room.notice.announce(begin)
   await nextTick()
   expect(dialog.querySelector('header')?.textContent).toBe('准备上课')
   expect(begin).not.toHaveBeenCalled()
@@ -60,7 +58,7 @@ test.each<[string, Step[], string]>([
     if (step === 'press') dialog.querySelector('button')!.click()
     else {
       page.room.countDown.left = 0
-      page.room.classBegin.lessonBegins()
+      page.room.notice.lessonBegins()
     }
     await nextTick()
   }
@@ -71,10 +69,10 @@ test.each<[string, Step[], string]>([
 })
 
 test('a class that is over before the child has pressed does not begin any more', async () => {
-  show(BeginClassTips)
+  show(BeginNotice)
   const dialog = document
   const begin = vi.fn()
-  page.room.classBegin.announce(begin)
+  page.room.notice.announce(begin)
   await nextTick()
   expect(dialog.querySelector('.layer')).not.toBeNull()
   vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('away'))
@@ -86,16 +84,16 @@ test('a class that is over before the child has pressed does not begin any more'
 })
 
 test('the begin of the class is told above an open lesson video', async () => {
-  show(BeginClassTips)
+  show(BeginNotice)
   const dialog = document
   const video = nextDialogLevel()
-  page.room.classBegin.lessonBegins()
+  page.room.notice.lessonBegins()
   await nextTick()
   expect(Number(dialog.querySelector<HTMLElement>('.layer')!.style.zIndex)).toBeGreaterThan(video)
 })
 
 test('low memory is told once in five minutes', async () => {
-  show(MemoryTips)
+  show(LowMemory)
   const warning = document
   const reads = async (free: number, minutes = 0) => {
     vi.advanceTimersByTime(minutes * 60_000)
@@ -115,8 +113,8 @@ test('what the teacher has sent before the panels stand on the page is there whe
   vi.stubGlobal('fetch', async () => Response.json([]))
   vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [] } } as never)
   vi.spyOn(page.connection.reports, 'notice').mockResolvedValue()
-  useLiveClassStore().roomId = 20
-  page.connection.setTeacher('t-3')
+  page.connection.roomId = 20
+  page.connection.setTeacher({ id: 3, name: '小鹿老师' })
   const send = (from: string, type: string) => {
     const data = JSON.stringify({ type, value: 'check' })
     const message = { from, time: 0, elements: [{ type: 'custom', data }] }
@@ -125,14 +123,14 @@ test('what the teacher has sent before the panels stand on the page is there whe
   const panels = {
     EXAM_PAPER: Exam,
     QUESTION_NAIRE: Feedback,
-    CLASS_BEGIN: BeginClassTips,
+    CLASS_BEGIN: BeginNotice,
     STUDENT_DEVICE: CheckDevice,
   }
   for (const from of ['u-2', 't-3']) {
     for (const type of Object.keys(panels)) send(from, type)
     await vi.advanceTimersByTimeAsync(25_000)
-    const { exam, feedback, media, room } = page
-    const opened = [exam.paper, feedback.form, room.classBegin.isTold, media.deviceCheck.shown]
+    const { deviceCheck, exam, feedback, room } = page
+    const opened = [exam.paper, feedback.form, room.notice.isTold, deviceCheck.shown]
     expect(opened.map(Boolean)).toEqual(Array(4).fill(from === 't-3'))
   }
   for (const panel of Object.values(panels)) {
@@ -140,7 +138,7 @@ test('what the teacher has sent before the panels stand on the page is there whe
     expect(document.querySelector('.layer')).not.toBeNull()
     app.unmount()
   }
-  show(MemoryTips)
+  show(LowMemory)
   vi.unstubAllGlobals()
 })
 
@@ -153,10 +151,10 @@ test('the form about the lesson makes way for the last scene, and comes back as 
   const remark = () => document.querySelector('textarea')
   remark()!.value = '还想再来'
   remark()!.dispatchEvent(new Event('input'))
-  lastScene.value = 'gift'
+  page.room.lastScene = 'gift'
   await nextTick()
   expect(remark()).toBeNull()
-  lastScene.value = 'closed'
+  page.room.lastScene = 'closed'
   await nextTick()
   expect(remark()!.value).toBe('还想再来')
 })

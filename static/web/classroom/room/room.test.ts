@@ -65,13 +65,13 @@ test('a question has its time and its place among the pauses', async () => {
 })
 
 test('who waits with the hand up sees for how long', () => {
-  page.steering.raisedAt = start.getTime() / 1000 - 5
-  page.steering.startRaiseHandTime()
-  expect(page.steering.raiseHandTime).toBe(0)
-  page.steering.raiseHandStatus = RaiseHandState.start
-  page.steering.startRaiseHandTime()
+  const { people, steering } = page
+  const raiseHandTime = start.getTime() / 1000 - 5
+  steering.take({ studentStatus: { version: 1, raiseHandTime } })
+  expect(people.hand.seconds).toBe(0)
+  steering.take({ studentStatus: { version: 2, raiseHandTime, raiseHandStatus: RaiseHandState.start } })
   vi.advanceTimersByTime(2000)
-  expect(page.steering.raiseHandTime).toBe(7)
+  expect(people.hand.seconds).toBe(7)
 })
 
 test('the work begins under the last of the cover, unless a kept project will take its place', async () => {

@@ -1,6 +1,6 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
-import { CountDown } from '../../class-window/count-down'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
+import { Watched } from '../../class-window/watched'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
@@ -11,6 +11,7 @@ import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
+import type { DeviceCheck } from '../device-check/device-check'
 import type { Exam } from '../exam/exam'
 import type { Feedback } from '../feedback/feedback'
 import type { Film } from '../film/film'
@@ -19,16 +20,17 @@ import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import { continueClass } from '../workspace/continue-class'
+import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
-import { ClassBegin } from './class-begin'
+import { BeginNotice } from './begin-notice'
 import { CollectData } from './collect-data'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { LessonCountDown } from './lesson-count-down'
 import { ReloadRequest } from './reload-request'
-import { SystemTip } from './system-tip'
+import { Rest } from './rest'
+import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
 /** So long the last messages have to leave. */
@@ -36,11 +38,13 @@ const quitPause = 200
 /** The end of a class waits no longer than this for the last status, and for what the student is saying. */
 const lastStatusLimit = 5000
 
-/** The owners above it; the whiteboard needs nothing of it. */
+/** The owners above it. */
 export interface RoomOwners {
   connection: Connection
   steering: Steering
   media: Media
+  deviceCheck: DeviceCheck
+  whiteboard: Whiteboard
   chat: Chat
   people: People
   questions: Questions
@@ -51,28 +55,33 @@ export interface RoomOwners {
 }
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
-export class Room {
-  readonly classBegin: ClassBegin
+export class Room extends Watched {
+  readonly notice: BeginNotice
   readonly commands: Commands
-  readonly countDown = new LessonCountDown()
-  readonly rest = new CountDown()
-  readonly systemTip: SystemTip
+  readonly countDown: LessonCountDown
+  readonly rest: Rest
+  readonly timetable: Timetable
   readonly dormancy: Dormancy
+  /** The stars of the lesson are told at its end. */
+  lastScene: 'closed' | 'gift' | 'stars' | 'summary' = 'closed'
   /** What runs as long as the page, and what ends it. */
   private readonly duties: (() => void)[]
 
   constructor(readonly owners: RoomOwners) {
-    const { connection, media, work, film } = owners
+    super()
+    const { connection, media, film } = owners
     const { reports } = connection
-    this.classBegin = new ClassBegin(this)
+    this.countDown = new LessonCountDown(connection)
+    this.rest = new Rest(owners)
+    this.notice = new BeginNotice(this)
     this.commands = new Commands(this)
-    this.systemTip = new SystemTip(connection, work, this.countDown, () => this.endClass())
+    this.timetable = new Timetable(this)
     this.dormancy = new Dormancy(media, reports)
     film.events.on('plays', () => this.dormancy.clearTotalTime())
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
     const collectData = new CollectData(owners)
     this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
-    this.countDown.events.on('over', () => this.inClass && this.classBegin.lessonBegins())
+    this.countDown.events.on('over', () => this.inClass && this.notice.lessonBegins())
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
 
@@ -140,7 +149,7 @@ export class Room {
 
   /** Leaves the class. */
   async logout(): Promise<void> {
-    const { connection, steering, media, chat, people, questions, work } = this.owners
+    const { connection, steering, media, deviceCheck, chat, people, questions, work } = this.owners
     this.dormancy.removeListener()
     steering.unlock()
     chat.isOpen = false
@@ -149,20 +158,20 @@ export class Room {
     await connection.socket.destroy()
     steering.roomStatus.rList = []
     questions.end()
-    steering.end()
+    people.hand.end()
     connection.leave()
     await connection.messages.logout()
     tellIde({ inClass: false })
-    this.classBegin.cancel()
-    media.deviceCheck.end()
+    this.notice.cancel()
+    deviceCheck.end()
     await work.workspace.classLeft?.()
-    if (work.workspace.remindsAfterClass) this.systemTip.pollingCheckClass(true)
+    if (work.workspace.remindsAfterClass) this.timetable.follow(true)
   }
 
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { chat, film, steering } = this.owners
-    continueClass.visible = false
+    const { chat, film, steering, work } = this.owners
+    work.passed.close()
     film.hide()
     film.hideAllQuestion()
     $preview.close()
@@ -182,17 +191,16 @@ export class Room {
 
   /** The page goes, and with it all that runs for it. */
   release(): void {
-    const { connection, steering, media, people, questions, work } = this.owners
+    const { connection, media, people, questions, work } = this.owners
     questions.end()
-    steering.end()
+    people.hand.end()
     this.dormancy.removeListener()
     for (const end of this.duties) end()
     this.countDown.stop()
     this.rest.stop()
-    this.systemTip.stop()
+    this.timetable.stop()
     work.release()
     void connection.socket.destroy()
     media.leave()
-    people.release()
   }
 }

@@ -15,8 +15,6 @@ export class RoomStatus extends Watched implements RoomLists {
   screenShareList = emptyRoom.screenShareList
   groupChatList = emptyRoom.groupChatList
   publicList = emptyRoom.publicList
-  /** The round table is open on this page. */
-  roundtableVisible = false
 
   constructor(readonly connection: { readonly user: { id?: number }; readonly teacherId: string }) {
     super()

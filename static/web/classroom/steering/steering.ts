@@ -1,34 +1,58 @@
-import { now } from '#common/clock'
 import { Emitter } from '#common/emitter'
-import { RoomChangeType, type RoomStatusData, type SignallingStatusItem } from '#common/school/class-socket'
+import {
+  newStatus,
+  RoomChangeType,
+  type RoomStatusData,
+  type SignallingStatusItem,
+} from '#common/school/class-socket'
 import { Watched } from '../../class-window/watched'
 import { useRootStore } from '../../shell/stores/root'
-import { ClassModel, RaiseHandState, StudentStatusKey } from '../../shell/vocabulary/classroom'
+import { ClassModel, StudentStatusKey } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import { RoomStatus } from './room-status'
 import { SignallingSocket } from './signalling-socket'
-import { applyStudentStatus, initialStudentStatus, type StudentStatus } from './student-status'
 
-/** The status's fields stand on the owner itself. */
-const WithStudentStatus = class extends Watched {
-  constructor() {
-    super()
-    Object.assign(this, initialStudentStatus())
-  }
-} as new () => StudentStatus
+type SteeringEvents = {
+  /** A newer record has come, and what it sets here is set. */
+  record: [RoomStatusData]
+  microphone: [on: boolean]
+}
 
-/** What teacher and server set: locks, the raised hand, the microphone, and the room's lists. */
-export class Steering extends WithStudentStatus {
-  readonly events = new Emitter<{ microphone: [on: boolean] }>()
+/** What a record of the class server sets here, under its own names. The microphone goes its own way. */
+const copiedFields = [
+  'version',
+  'lock',
+  'videoLock',
+  'busyStatus',
+  'teacherCameraSetTopStatus',
+  'teacherCameraStatus',
+  'teacherAudioStatus',
+  'classModel',
+] as const
+
+/** What teacher and class server set: locks, microphones, cameras, and the room's lists. */
+export class Steering extends Watched {
+  readonly events = new Emitter<SteeringEvents>()
   readonly roomStatus: RoomStatus
+  /** Of the newest record, or of the newest answer to what was told here. */
+  version = -1
+  /** The student's screen is locked. */
+  lock: boolean = newStatus.lock
+  /** The controls of the lesson's film are. */
+  videoLock: boolean = newStatus.videoLock
+  /** The teacher talks to somebody else. */
+  busyStatus: boolean = newStatus.busyStatus
+  /** The teacher's picture lies over the page. */
+  teacherCameraSetTopStatus: boolean = newStatus.teacherCameraSetTopStatus
+  teacherCameraStatus: boolean = newStatus.teacherCameraStatus
+  teacherAudioStatus: boolean = newStatus.teacherAudioStatus
   teacherAudioVolume = 0.5
-  /** Of the last whole record: answers to the student's own reports count on, and tell nothing else. */
-  recordVersion = -1
+  classModel: number = newStatus.classModel
+  studentAudioStatus: boolean = newStatus.studentAudioStatus
   /** Carries the records. */
   readonly channel: SignallingSocket
   /** What the teacher has told last, also at the round table, where the microphone follows the queue. */
   private mayBeHeard = true
-  private raiseHandTimer: ReturnType<typeof setInterval> | undefined
 
   constructor(readonly connection: Connection) {
     super()
@@ -51,69 +75,29 @@ export class Steering extends WithStudentStatus {
   /** A newer record of the server. */
   take(record: RoomStatusData): void {
     const { roomStatus } = this
-    this.recordVersion = record.studentStatus!.version
     roomStatus.take(record)
-    const own = roomStatus.publicList.find(({ id }) => id === roomStatus.myId)
-    this.integrals = own?.integrals ?? 0
-    this.roleType = own?.roleType ?? 0
-    this.integralsSkip = own?.integralsSkip ?? null
     if (!this.connection.inClass) roomStatus.rList = []
-
     const status = record.studentStatus!
-    applyStudentStatus(this, status)
+    for (const field of copiedFields) if (field in status) Object.assign(this, { [field]: status[field] })
     this.mayBeHeard = status.studentAudioStatus ?? this.mayBeHeard
     this.setStudentAudioStatus(roomStatus.roundTableModel ? roomStatus.isInRUnicomList : this.mayBeHeard)
-    this.startRaiseHandTime()
+    this.events.emit('record', record)
   }
 
   joined(): void {
     void this.tellMessaging(this.connection.messages.ready)
   }
 
-  setStudentAudioStatus(on: boolean): void {
+  private setStudentAudioStatus(on: boolean): void {
     if (on === this.studentAudioStatus) return
     this.studentAudioStatus = on
     this.events.emit('microphone', on)
-  }
-
-  /** Counts `raiseHandTime` up from `raisedAt`, while the hand is up. */
-  startRaiseHandTime(): void {
-    if (this.raiseHandStatus !== RaiseHandState.start) return
-    clearInterval(this.raiseHandTimer)
-    const count = () => {
-      this.raiseHandTime = Math.max(0, Math.round(now() / 1000 - this.raisedAt))
-    }
-    count()
-    this.raiseHandTimer = setInterval(count, 1000)
   }
 
   /** Fails when the server has not taken the changes, also for want of a connection. */
   async sendUpdateStatus(list: SignallingStatusItem[]): Promise<void> {
     const userId = `u-${this.connection.user.id}`
     await this.channel.updateSignallingStatus(list.map(item => ({ ...item, userId })))
-  }
-
-  /** The hand goes up at once, and down again when the server has not seen it. */
-  async setRaiseHandStatus(state: RaiseHandState): Promise<void> {
-    const raised = () => state === RaiseHandState.start && this.raiseHandStatus === state
-    this.raiseHandStatus = state
-    try {
-      await this.tell(RoomChangeType.RSC, StudentStatusKey.raiseHandStatus, state)
-    } catch (failure) {
-      if (raised()) this.raiseHandStatus = RaiseHandState.disconnect
-      throw failure
-    }
-    if (raised()) this.raisedAt = now() / 1000
-    this.startRaiseHandTime()
-  }
-
-  /** Asks for the microphone at the round table. */
-  robMick(): Promise<void> {
-    return this.tell(RoomChangeType.RRC, StudentStatusKey.addGroupRaise, [this.roomStatus.myId])
-  }
-
-  cancelRobMick(): Promise<void> {
-    return this.tell(RoomChangeType.RRC, StudentStatusKey.removeGroupRaise, [this.roomStatus.myId])
   }
 
   tell(type: RoomChangeType, operation: StudentStatusKey, data: unknown): Promise<void> {
@@ -129,9 +113,5 @@ export class Steering extends WithStudentStatus {
   unlock(): void {
     this.lock = false
     this.videoLock = false
-  }
-
-  end(): void {
-    clearInterval(this.raiseHandTimer)
   }
 }

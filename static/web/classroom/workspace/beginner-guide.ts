@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { Watched } from '../../class-window/watched'
 import type { Chat } from '../chat/chat'
 
 const key = 'beginnerGuide'
@@ -12,31 +12,39 @@ export const guideTexts = [
   '聊天收起来了？\n点一下小鹿，它就回来啦。',
 ]
 
-/** From 1; 0: the tour is not on. */
-export const guideStep = ref(0)
-let timer: ReturnType<typeof setTimeout> | undefined
+/** Shows a student who is new here around. */
+export class BeginnerGuide extends Watched {
+  /** From 1; 0: the tour is not on. */
+  step = 0
+  private timer: ReturnType<typeof setTimeout> | undefined
 
-function later(next: number): void {
-  clearTimeout(timer)
-  timer = setTimeout(() => (guideStep.value = next), pause)
-}
+  constructor(readonly chat: Chat) {
+    super()
+  }
 
-export function startBeginnerGuide(): void {
-  const { hasBeginnerGuide } = JSON.parse(localStorage.getItem(key) ?? '{}')
-  if (!hasBeginnerGuide) later(1)
-}
+  private later(next: number): void {
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => (this.step = next), pause)
+  }
 
-export function nextPart(chat: Chat): void {
-  if (guideStep.value === guideTexts.length) {
-    localStorage.setItem(key, JSON.stringify({ hasBeginnerGuide: true, step: guideStep.value }))
-    guideStep.value = 0
-  } else if (guideStep.value === 3) {
-    chat.isOpen = false
-    later(4)
-  } else guideStep.value++
-}
+  /** Once on each computer. */
+  begin(): void {
+    const { hasBeginnerGuide } = JSON.parse(localStorage.getItem(key) ?? '{}')
+    if (!hasBeginnerGuide) this.later(1)
+  }
 
-export function endBeginnerGuide(): void {
-  clearTimeout(timer)
-  guideStep.value = 0
+  next(): void {
+    if (this.step === guideTexts.length) {
+      localStorage.setItem(key, JSON.stringify({ hasBeginnerGuide: true, step: this.step }))
+      this.step = 0
+    } else if (this.step === 3) {
+      this.chat.isOpen = false
+      this.later(4)
+    } else this.step++
+  }
+
+  end(): void {
+    clearTimeout(this.timer)
+    this.step = 0
+  }
 }

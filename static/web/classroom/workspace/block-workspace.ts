@@ -6,9 +6,8 @@ import { clearClassKeys } from '../../class-window/class-keys'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
 import { $tracker } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
-import { useLocalCourseware } from '../questions/local-courseware'
+import { takeLocalCourseware } from '../connection/local-courseware'
 import type { ClassWorkspace } from './class-workspace'
 import { awaitIde } from './ide-frame'
 import type { Work } from './work'
@@ -36,7 +35,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     },
     keep: async () => work.ide?.saveLocalProject(),
 
-    classEntered: ({ course }) => useLocalCourseware(course),
+    classEntered: () => takeLocalCourseware(connection),
     async classLeft() {
       await clearClassKeys()
       // What the student has made there is still open, and perhaps nowhere else.
@@ -44,8 +43,8 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     },
     async openSample({ id, project_url }) {
       if (!project_url) return false
-      const { samples } = useLiveClassStore()
-      const { operation_guide } = samples.find(sample => String(sample.id) === String(id)) ?? {}
+      const { samples } = connection.lesson?.course ?? {}
+      const { operation_guide } = samples?.find(sample => String(sample.id) === String(id)) ?? {}
       const options = { classWork: true, ...(operation_guide && { operation_guide }) }
       await work.ideSocket.untilOwn()
       return openLessonProject(work, String(project_url), options, () => connection.inClass)
@@ -75,9 +74,7 @@ export function blockWorkspace(work: Work): ClassWorkspace {
     ideFolder: 'ide',
     handsOver: true,
     async videoEnded() {
-      const last = await useLiveClassStore()
-        .loadLastSubmit()
-        .catch(() => undefined)
+      const last = await work.loadLastSubmit().catch(() => undefined)
       if (last) work.publishable = last.has_issued === false ? last : null
     },
   }

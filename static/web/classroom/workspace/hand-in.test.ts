@@ -1,8 +1,7 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { SaveOptions } from '#ide/gui/session/save'
-import { $EventBus } from '../../shell/services/event-bus'
 import { CourseWorkCtrl } from './hand-in'
 import type { Work } from './work'
 
@@ -28,6 +27,7 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
     },
     workspace: { classType },
     mainScratchParams: { name: '小猫' },
+    uploadProgress: 0 as number | undefined,
     async save({ onUploadProgress }: SaveOptions) {
       // Of the cover only the project's file counts.
       onUploadProgress!(3, 0.8)
@@ -36,16 +36,13 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
       return { project }
     },
   }
-  const hidden = vi.fn()
-  const stop = $EventBus.on('uploadProgress:hide', hidden)
   const ctrl = new CourseWorkCtrl(work as unknown as Work)
   const failed = await ctrl.submitCourseWork().then(
     () => false,
     () => true,
   )
   await new Promise(done => setTimeout(done))
-  stop()
-  expect(hidden).toHaveBeenCalledOnce()
+  expect(work.uploadProgress).toBeUndefined()
   const told = reports.slice(1).map(report => Object.values(report).at(-1))
   return { failed, told, messages }
 }

@@ -1,9 +1,7 @@
 import type { HomeworkInfo } from '#common/school/class-socket'
 import type { SaveReply } from '#ide/gui/session/save'
 import { AnalyticsEvent } from '../../shell/services/analytics'
-import { $EventBus } from '../../shell/services/event-bus'
 import { logInClass } from '../../shell/services/tracker'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { CustomMessageData } from '../connection/custom-message'
@@ -23,7 +21,7 @@ export class CourseWorkCtrl {
 
   /** Fails when the work could not be saved. */
   async submitCourseWork(): Promise<void> {
-    const { chat, questions } = this.work.above
+    const { connection, chat, questions } = this.work.above
     const { sample } = questions.current ?? {}
     const { name } = this.work.mainScratchParams
     this.retry = 0
@@ -31,7 +29,7 @@ export class CourseWorkCtrl {
     chat.isOpen = true
     try {
       const reply = (await this.work.save({
-        type: useLiveClassStore().isOffline ? 'NORMAL' : 'COURSE_SUBMIT',
+        type: connection.isOffline ? 'NORMAL' : 'COURSE_SUBMIT',
         relation_id: sample?.id,
         operation_guide: sample?.operation_guide,
         description: sample?.intro ?? '',
@@ -53,7 +51,7 @@ export class CourseWorkCtrl {
       AnalyticsEvent.handInFailed()
       throw failure
     } finally {
-      $EventBus.emit('uploadProgress:hide')
+      this.work.uploadProgress = undefined
     }
   }
 
@@ -61,7 +59,7 @@ export class CourseWorkCtrl {
   showProgress(fraction: number): void {
     // Without the dust of the multiplication, which would count as one more.
     const progress = Math.ceil(Number((100 * fraction).toFixed(4)))
-    this.work.uploadProjectProgress = progress
+    this.work.uploadProgress = progress
     if (progress % 4 === 0) this.tell({ status: 'uploading', progress })
   }
 

@@ -2,8 +2,8 @@ import type { SavedWork } from '#common/school/work'
 import { getLaunchParam, getUrlParam } from '../../shell/launch-params'
 import { $Ajax } from '../../shell/server-api'
 import { $msgBox } from '../../shell/services/message-box'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { WebConfig } from '../../shell/web-config'
+import type { Work } from './work'
 
 const { HOMEWORK, NORMAL } = WebConfig.scratchProjectType
 const { DRAFT, SUBMITTED } = WebConfig.scratchProjectStatus
@@ -50,9 +50,7 @@ export interface FirstProject {
  * The project file that the page was opened for: a file, a saved work or a homework. What can't be had gives way to
  * the default project, as a new work.
  */
-export async function projectToOpen(page: {
-  setMainScratchParams(fields: Partial<MainScratchParams>): void
-}): Promise<FirstProject> {
+export async function projectToOpen(page: Work): Promise<FirstProject> {
   const work = getLaunchParam('project_id')
   const homework = getLaunchParam('homeworkId')
   const file = launchedFile(Boolean(work || homework))
@@ -73,7 +71,7 @@ export async function projectToOpen(page: {
     const msg = '作品没有载入成功，现在打开的是一个新作品。\n原来的作品还在，稍后再打开试试吧。'
     void $msgBox.alert({ title: '提示', msg })
   }
-  return { address: useLiveClassStore().serverConfig.default_project_url }
+  return { address: page.above.connection.config.default_project_url }
 }
 
 /**

@@ -3,7 +3,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getBrowserInfo } from '#common/browser-info'
 import { $EventBus, type ClassEvents } from '../../shell/services/event-bus'
-import { useLiveClassStore } from '../../shell/stores/live-class'
 import { openClassPage } from '../class-owners'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { ClassOwners } from '../use-class'
@@ -14,12 +13,7 @@ vi.mock('#common/browser-info', async original => ({
   getBrowserInfo: vi.fn(() => ({ system: 'win' })),
 }))
 
-const names = [
-  'break-point',
-  'work-passed',
-  'video-end-python',
-  'program-needs-camera',
-] as const satisfies (keyof ClassEvents)[]
+const names = ['break-point', 'work-passed', 'video-end-python'] as const satisfies (keyof ClassEvents)[]
 
 let page: ClassOwners
 /** What the editor is asked for, and hears: the operation or event, and its record. */
@@ -35,11 +29,10 @@ beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
   page = openClassPage('pythonClass')
-  page.connection.setTeacher('t-3')
+  page.connection.setTeacher({ id: 3, name: '小鹿老师' })
   page.room.commands.lessonIsBack()
   vi.spyOn(page.connection.reports.customMessageCtrl!, 'responseMessage').mockReturnValue()
-  const liveClass = useLiveClassStore()
-  liveClass.lesson = {
+  page.connection.lesson = {
     course: {
       homeworks: [{ id: 8 }],
       python_sample_pythons: [maze, faces],
@@ -59,6 +52,7 @@ beforeEach(() => {
     save: async () => {},
     write: async () => {},
   }
+  page.media.events.on('cameraNeeded', () => heard.push(['cameraNeeded']))
   stops = names.map(name =>
     $EventBus.on(name, (...args: unknown[]) => {
       const [record] = args
@@ -91,7 +85,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'a sample that needs the camera',
     sample(faces),
-    [['program-needs-camera'], ['openSample', sample(faces)], ['break-point', sample(faces)]],
+    [['cameraNeeded'], ['openSample', sample(faces)], ['break-point', sample(faces)]],
     ['classRoom', '', true],
   ],
   ['a sample without a file', sample({ id: 3, name: '迷宫' }), [], ['classRoom', '', true]],
@@ -138,7 +132,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   [
     'the main task, with the camera',
     task(4, 'MAIN'),
-    [['program-needs-camera'], ['openSample', faces], ['break-point', { ...faces, isMainQuestion: true }]],
+    [['cameraNeeded'], ['openSample', faces], ['break-point', { ...faces, isMainQuestion: true }]],
     ['classRoom', '', true],
   ],
   ['a task without a project', task(99, 'VIDEO'), [], ['', '', true]],

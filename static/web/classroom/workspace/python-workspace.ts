@@ -4,16 +4,13 @@ import { classKeys } from '../../class-window/class-keys'
 import type { PythonProjects } from '../../python/projects'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
-import { useLiveClassStore } from '../../shell/stores/live-class'
-import { handleSwitchStream } from '../media/switch-stream'
-import { usesCamera } from '../questions/open-question'
-import { startBeginnerGuide } from './beginner-guide'
+import { usesCamera } from '../questions/question-timer'
 import type { ClassWorkspace } from './class-workspace'
 import type { Work } from './work'
 
 /** The Python editor, which knows no class. It hands over what it does with projects once it stands on the page. */
 export function pythonWorkspace(work: Work): ClassWorkspace {
-  const { media, questions } = work.above
+  const { connection, media, questions } = work.above
 
   function refuse(text: string): false {
     $vmessage.error(text)
@@ -28,13 +25,6 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
   async function openHomework(id: number | string): Promise<boolean> {
     work.setPythonMode({ mode: 'afterClass', homeWorkId: id })
     return (await work.pythonProjects?.openHomework(id)) ?? false
-  }
-
-  /** The student's program needs the camera: the teacher sees the screen instead. */
-  function letGoOfCamera(): void {
-    $EventBus.emit('program-needs-camera')
-    if (media.webrtc?.trtcModel === 'electron') media.webrtc.stopLocalPreview()
-    void handleSwitchStream({ value: 'screen' }, media)
   }
 
   return {
@@ -55,7 +45,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     classBegins() {
       // Who has not used the portal's device check is new here.
       const isNew = localStorage.getItem('firstCheckDevice') === null
-      if (isNew && globalThis.tavomiDesktop) startBeginnerGuide()
+      if (isNew && globalThis.tavomiDesktop) work.beginnerGuide.begin()
     },
     classLeft() {
       // The student may finish what is to be done after class.
@@ -64,9 +54,9 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
 
     async openSample(data) {
       const { id, name, project_url, workType } = data as Partial<PythonSample> & { workType?: string }
-      if (usesCamera(name)) letGoOfCamera()
+      if (usesCamera(name)) media.lendCamera()
       if (workType === 'afterHomeWork') {
-        const isKnown = useLiveClassStore().afterHomeWorksList.some(task => String(task.id) === String(id))
+        const isKnown = connection.lesson?.course.homeworks?.some(task => String(task.id) === String(id))
         if (!isKnown) return refuse('接收老师工程文件失败')
         classKeys.ownTask.forget()
         classKeys.homework.forget()
@@ -92,7 +82,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       const { questionData, sample } = questions.current ?? {}
       if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
-      if (usesCamera(task.name) && getBrowserInfo().system === 'win') letGoOfCamera()
+      if (usesCamera(task.name) && getBrowserInfo().system === 'win') media.lendCamera()
       work.setPythonMode({ mode: 'classRoom', submitHomeworkButton: true })
       classKeys.homework.forget()
       const question = String(questionData.id)

@@ -8,16 +8,19 @@ import { keptProjects } from '../../class-window/stored-project'
 import { Watched } from '../../class-window/watched'
 import type { PythonProjects } from '../../python/projects'
 import { reportFault } from '../../shell/error-reports'
+import { $Ajax } from '../../shell/server-api'
 import { $vmessage } from '../../shell/services/toast'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
+import { BeginnerGuide } from './beginner-guide'
 import type { ClassWorkspace, MakeWorkspace } from './class-workspace'
 import { CourseWorkCtrl } from './hand-in'
 import { IdeSocket } from './ide-socket'
 import { type MainScratchParams, newWork } from './open-project'
+import { PassedWork } from './passed-work'
 import { PyShareSocket } from './py-share-socket'
 
 interface Above {
@@ -40,10 +43,14 @@ export class Work extends Watched {
   submitHomeworkButton = false
   /** The student reads what there is to do. */
   readsTask = false
-  /** What was handed in last, and can be published after the lesson's video. */
+  /** What was handed in last. */
+  lastSubmit: LastSubmit | null = null
+  /** It can be published, after the lesson's video. */
   publishable: LastSubmit | null = null
-  /** Of the upload of a course work, in percent. */
-  uploadProjectProgress = 0
+  /** How far the task's upload is, in percent; unset while there is none. */
+  uploadProgress: number | undefined
+  /** Waits for a parent's telephone number, or for a student who goes on without. */
+  awaitsPhone: (() => void) | undefined
   /** A Python class works on its tasks, or on what is to be done after it. */
   pythonMode: 'classRoom' | 'afterClass' | '' = ''
   homeWorkId: number | string = ''
@@ -52,6 +59,8 @@ export class Work extends Watched {
   /** How teacher and student see each other's IDE. */
   readonly ideSocket: IdeSocket
   readonly courseWorkCtrl = new CourseWorkCtrl(this)
+  readonly passed = new PassedWork()
+  readonly beginnerGuide: BeginnerGuide
   private loadingTimer: ReturnType<typeof setInterval> | undefined
   /** A kept project may take the place of the one that the IDE shows first. */
   private mayOpenOther = false
@@ -61,6 +70,7 @@ export class Work extends Watched {
     makeWorkspace: MakeWorkspace,
   ) {
     super()
+    this.beginnerGuide = new BeginnerGuide(above.chat)
     const { socket } = above.connection
     this.ideSocket = new IdeSocket(this, socket)
     socket.register(this.ideSocket, new PyShareSocket(this, socket))
@@ -109,6 +119,13 @@ export class Work extends Watched {
   /** Opens the project that was kept for this class or window; false when there is none. */
   async loadLocalProject(): Promise<boolean | undefined> {
     return this.ide?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
+  }
+
+  async loadLastSubmit(): Promise<LastSubmit> {
+    const lesson = Number(this.above.connection.lesson?.id ?? null)
+    const { data } = await $Ajax.GetLastSubmit({ study_schedule_id: lesson })
+    this.lastSubmit = data
+    return data
   }
 
   setMainScratchParams(fields: Partial<MainScratchParams>): void {

@@ -1,3 +1,4 @@
+import type { PausePoint, Question } from '#common/school/lesson'
 import type { VideoItem } from './player'
 
 /** How far the student has come with the lesson's video. */
@@ -33,6 +34,8 @@ export interface LessonFilm {
   }
   /** What speaks to the student meanwhile: films wait for it, and take the place of a voice note. */
   readonly voices: { readonly areHeard: boolean; endNote(): void }
+  /** What the film stops for there. */
+  questionAt(point: PausePoint): Question | undefined
   setClassVideoInfo(fields: ClassVideoInfo): void
   /** Address of the downloaded copy of a video, or the address itself. */
   getLocalVideoUrl(address: string): string

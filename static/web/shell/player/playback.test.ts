@@ -66,6 +66,7 @@ async function player(props: PlayerProps = {}, info: ClassVideoInfo = {}, videoL
     canRefresh: false,
     classVideoInfo: info,
     deviceData: { cpu: { usage: [] }, memory: { free: 0 } },
+    questionAt: () => undefined,
     getLocalVideoUrl: address => address.replace('http:', 'local:'),
     setClassVideoInfo: fields => Object.assign(info, fields),
   }

@@ -5,14 +5,14 @@ import { Watched } from '../../../class-window/watched'
 import { $vmessage } from '../../../shell/services/toast'
 import type { Chat } from '../../chat/chat'
 import type { Connection } from '../../connection/connection'
-import type { DeviceTest } from '../../device-test/device-test'
+import type { DeviceCheck } from '../../device-check/device-check'
 import type { Media } from '../../media/media'
 import { Classmates } from './classmates'
 
 interface Above {
   connection: Connection
   media: Media
-  deviceTest: DeviceTest
+  deviceCheck: DeviceCheck
   chat: Chat
 }
 
@@ -82,10 +82,10 @@ export class RoundTable extends Watched {
   }
 
   async join(): Promise<void> {
-    const { chat, deviceTest, media } = this.above
+    const { chat, deviceCheck, media } = this.above
     const { invites } = this
     this.invites = false
-    if (!invites || deviceTest.isOpen) return
+    if (!invites || deviceCheck.isOpen) return
     const { audio, video } = media.teacher.wanted
     if (!audio || !video) return void $vmessage.error('加入圆桌失败，请联系老师', Infinity)
     media.atTable = true

@@ -1,0 +1,68 @@
+import { now } from '#common/clock'
+import type { CourseSample, Question } from '#common/school/lesson'
+import { Watched } from '../../class-window/watched'
+
+const step = 100
+
+/** A program with such a name works with the camera. */
+export const usesCamera = (name = '') => /图像|图片|识别/.test(name)
+
+/** The question that the student is answering, and the time that is left for it. */
+export class QuestionTimer extends Watched {
+  readonly nowTime = now()
+  /** Seconds left, in tenths; 0 without a limit. */
+  countDown = 0
+  /** Answered when the time is up: never without a limit, nor after `clearTimer`. */
+  readonly countDownOver: Promise<void>
+  private end = () => {}
+  private timer: ReturnType<typeof setInterval> | undefined
+
+  /**
+   * @param sample the project that the student works on
+   * @param index place among the pauses of the lesson's video, from 1; 0: at none
+   * @param prevPauseTime second of the lesson's video at which it was asked
+   */
+  constructor(
+    readonly questionData: Question,
+    readonly sample: CourseSample | null,
+    readonly index: number,
+    public prevPauseTime?: number,
+  ) {
+    super()
+    this.countDownOver = new Promise(done => (this.end = done))
+  }
+
+  begin(): void {
+    this.countDown = Math.max(0, this.questionData.time_limit ?? 0)
+    this.startTimer()
+  }
+
+  /** So long the student has had it. */
+  get seconds(): number {
+    return (now() - this.nowTime) / 1000
+  }
+
+  /** The student needs the camera for the program. */
+  get useCamera(): boolean {
+    return usesCamera(this.sample?.name)
+  }
+
+  /** Counts down, also after a rest. */
+  startTimer(): void {
+    this.clearTimer()
+    if (!this.countDown) return
+    // By the clock: a hidden page counts too seldom.
+    const end = now() + this.countDown * 1000
+    this.timer = setInterval(() => {
+      this.countDown = Math.max(0, Math.round((end - now()) / step) / 10)
+      if (this.countDown > 0) return
+      this.clearTimer()
+      this.end()
+    }, step)
+  }
+
+  /** What is left stays left. */
+  clearTimer(): void {
+    clearInterval(this.timer)
+  }
+}
