@@ -39,8 +39,8 @@ export default async () => {
         limit,
       })
     }
-    const againstEmpty = (name: string, page: Page) =>
-      compare(name, page, 'an empty page and 2 % of a core', allowance, 1)
+    const againstEmpty = (name: string, page: Page, limit = 1) =>
+      compare(name, page, 'an empty page and 2 % of a core', allowance, limit)
 
     await withApp(
       async (app, service) => {
@@ -55,7 +55,7 @@ export default async () => {
         await press(editor, '不保存')
 
         const page = await waitForClass(app, service)
-        await againstEmpty('a class before its beginning', page)
+        await againstEmpty('a class before its beginning', page, 0.9)
 
         relayOrigins.add(service.origin)
         await beginClass(page, await teachers.browser.newPage(), service)

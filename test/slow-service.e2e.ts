@@ -60,6 +60,7 @@ test('a search for updates that fails keeps no child from its lesson', async ({ 
   await click(page, '确定')
   await sees(page, '开课提醒')
   // Nor does it begin anew for the next one who signs in.
+  await page.locator('[role=dialog] [title="关闭"]').click()
   await page.evaluate(() => (location.hash = '#/setting'))
   await click(page, '退出登录')
   await signIn(page, service)

@@ -109,12 +109,13 @@ test('each tool tells what the other boards need', async ({ open }) => {
       { status: '3', type, ...finished },
       { status: '4', type, ...finished, key: '' },
     ])
-  expect(await told({ by: 'teacher', press: PEN, path: box })).toEqual([
-    { status: '1', type: PEN, ...from },
-    { status: '2', type: PEN, ...to },
-    { status: '3', type: PEN, ...to },
-    { status: '4', type: PEN, ...to, key: '', linePath: [to, to] },
-  ])
+  for (const breaksOff of [false, true])
+    expect(await told({ by: 'teacher', press: PEN, path: box, breaksOff })).toEqual([
+      { status: '1', type: PEN, ...from },
+      { status: '2', type: PEN, ...to },
+      { status: '3', type: PEN, ...to },
+      { status: '4', type: PEN, ...to, key: '', linePath: [to, to] },
+    ])
   expect(await told({ by: 'teacher', press: LASER, path: box })).toEqual([
     { status: '1', type: LASER, ...from },
     { status: '2', type: LASER, ...to },

@@ -2,8 +2,10 @@ import { setTimeout as pause } from 'node:timers/promises'
 import type { Shell } from './shell'
 import type { ShellWindow } from './shell-window'
 
-/** A page that has not answered for so many looks, a second each, is hung. */
-const hungAfter = 10
+/** Milliseconds between two looks: each wakes the page and three more processes. */
+const lookPause = 2000
+/** A page that has not answered for so many looks is hung. */
+const hungAfter = 5
 
 /**
  * Watches for pages of ours that block. They share a process, so that one holds up the others: `deal` is told the one to
@@ -36,7 +38,7 @@ export function watchHungPages(
     if (answered) await deal(window, answered)
     silent.clear()
     dealing = false
-  }, 1000)
+  }, lookPause)
 }
 
 /** The window whose script runs. What else may block a process does not tell whose it is: then it is the newest one. */

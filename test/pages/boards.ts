@@ -6,6 +6,8 @@ export interface Deed {
   by: string
   press?: string
   path?: Point[]
+  /** The system takes the finger away, and names no place. */
+  breaksOff?: boolean
   slide?: string
 }
 
@@ -37,14 +39,15 @@ const page: BoardsPage = {
     boards[role] = board
     return board
   },
-  do({ by, press, path, slide }) {
+  do({ by, press, path, breaksOff, slide }) {
     const board = boards[by]!
     if (slide !== undefined) board.nextBackground(slide)
     if (press) board.setGraphics(press)
     if (!path) return
     point(board, 'pointerdown', path[0]!)
     for (const place of path.slice(1)) point(board, 'pointermove', place)
-    point(board, 'pointerup', path.at(-1)!)
+    if (breaksOff) point(board, 'pointercancel', { x: -500, y: -500 })
+    else point(board, 'pointerup', path.at(-1)!)
     if (press) board.setGraphics(press)
   },
 }

@@ -117,6 +117,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     do {
       mark = ide.openProject.mark
       await keep()
+      // What is painted meanwhile counts as a change only once its picture is stored.
+      await addHeld()
     } while (mark !== ide.openProject.mark)
   }
 

@@ -13,13 +13,15 @@ const costume = {
 }
 const stage = { widthDefault: 960, heightDefault: 720 }
 let painting: Painting
+let canvas: HTMLCanvasElement
 
 beforeEach(() => {
   stubCanvas()
+  canvas = Object.assign(document.createElement('canvas'), { setPointerCapture() {} })
   const store = createIdeStore({ modals }, { locales: {} as never, api: {} as never })
   addPaintState(store)
   painting = new Painting(store, {
-    canvas: document.createElement('canvas'),
+    canvas,
     box: document.createElement('div'),
     textBox: document.createElement('textarea'),
   })
@@ -72,4 +74,23 @@ test('a close waits for no picture of the library, and hears no more of it', asy
   painting.dispose()
   fail(new Error('away'))
   await adding
+})
+
+test('a stroke that the system breaks off ends where the finger was', async () => {
+  const touch = (type: string, x: number, y: number) =>
+    canvas.dispatchEvent(new PointerEvent(type, { pointerId: 2, clientX: x, clientY: y }))
+  const strokes = []
+  for (const [end, x, y] of [
+    ['pointerup', 90, 90],
+    // It names no place.
+    ['pointercancel', 0, 0],
+  ] as const) {
+    await open()
+    painting.hold('BRUSH')
+    touch('pointerdown', 50, 50)
+    touch('pointermove', 90, 90)
+    touch(end, x, y)
+    strokes.push(paper.project.activeLayer.lastChild.bounds.toString())
+  }
+  expect(strokes[1]).toBe(strokes[0])
 })

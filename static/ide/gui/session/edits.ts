@@ -37,7 +37,10 @@ export function followEdits(vm: VirtualMachine): Edits {
   return {
     held,
     async addHeld() {
+      // The open paint board puts its drawing in.
+      vm.emit('PROJECT_WILL_BE_READ')
       await Promise.all([...held].map(add => add()))
+      await Promise.allSettled(vm.pendingPictures)
     },
     now() {
       vm.emit('PROJECT_WILL_BE_READ')

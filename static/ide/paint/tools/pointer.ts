@@ -32,21 +32,26 @@ export function listenToPointer(canvas: HTMLCanvasElement, tool: () => PaintTool
     pressed = undefined
     tool()?.up?.(pointerOf(event))
   }
+  const letGo = () => {
+    if (pressed === undefined) return
+    pressed = undefined
+    tool()?.up?.(last)
+  }
+  /** The system takes the finger for itself, and does not say where it was. */
+  const cancel = ({ pointerId }: PointerEvent) => {
+    if (pressed === pointerId) letGo()
+  }
   canvas.addEventListener('pointerdown', down)
   canvas.addEventListener('pointermove', move)
   canvas.addEventListener('pointerup', up)
-  canvas.addEventListener('pointercancel', up)
+  canvas.addEventListener('pointercancel', cancel)
   return {
-    letGo() {
-      if (pressed === undefined) return
-      pressed = undefined
-      tool()?.up?.(last)
-    },
+    letGo,
     stop() {
       canvas.removeEventListener('pointerdown', down)
       canvas.removeEventListener('pointermove', move)
       canvas.removeEventListener('pointerup', up)
-      canvas.removeEventListener('pointercancel', up)
+      canvas.removeEventListener('pointercancel', cancel)
     },
   }
 }

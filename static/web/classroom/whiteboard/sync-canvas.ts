@@ -273,9 +273,12 @@ export class SyncCanvas {
           if (isPrimary) act({ x: Math.round(offsetX), y: Math.round(offsetY) })
         })
     }
-    listen(['pointerdown'], point => this.#begin(point))
-    listen(['pointermove'], point => this.#move(point))
-    listen(['pointerup', 'pointerout', 'pointercancel'], point => this.isDown && this.#end(point))
+    let last: Point = { x: 0, y: 0 }
+    listen(['pointerdown'], point => this.#begin((last = point)))
+    listen(['pointermove'], point => this.#move((last = point)))
+    // The system may take the finger for itself, and does not say where it was.
+    listen(['pointercancel'], () => this.isDown && this.#end(last))
+    listen(['pointerup', 'pointerout'], point => this.isDown && this.#end(point))
     // A finger's press moves the focus only after it has gone up, and would close the text box that it has opened.
     drawCanvas.addEventListener('mousedown', event => event.preventDefault())
   }
