@@ -166,7 +166,7 @@ export class Film extends Watched implements LessonFilm {
     const held = steering.roomStatus.roundTableModel || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.loadVideoData()
-    else void this.init(false)
+    else void this.begin(false)
   }
 
   /** The teacher has sent it, perhaps once more. */
@@ -181,7 +181,7 @@ export class Film extends Watched implements LessonFilm {
       this.saveClassVideoData()
     }
     $preview.close()
-    void this.init()
+    void this.begin()
     this.above.chat.isOpen = true
   }
 
@@ -205,7 +205,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   /** Shows it and plays it. @param closesQuestions what was open belongs to another one */
-  async init(closesQuestions = true): Promise<void> {
+  async begin(closesQuestions = true): Promise<void> {
     // The student has not entered the class yet, and will not miss the beginning.
     if (!this.classVideoInfo.id) return
     this.isShown = true

@@ -16,7 +16,7 @@ let page: ClassOwners
 let moves: string[] = []
 
 const filmMoves = [
-  'init',
+  'begin',
   'play',
   'pause',
   'show',
@@ -70,7 +70,7 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     'the video',
     { type: 'VIDEO', id: 9, name: '第一课' },
     () => [moves, page.film.classVideoInfo.data],
-    [['pause', 'init'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
+    [['pause', 'begin'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
   ],
   ['the video pauses', { type: 'VIDEO_PLAY', status: false }, () => moves, ['pause']],
   [
