@@ -71,6 +71,8 @@ test('a class in a room of the school has its own lesson, and its works say so',
   book('小猫去旅行', 90 * minute)
   await page.reload()
   await sees(page, '离上课还有')
+  // Until the editor stands there, the page has not settled whether it waits or enters at once.
+  await page.waitForSelector('[aria-label="正在进入创作平台"]', { hidden: true })
   control.setClockOffset(45 * minute)
   await setClock(page, 45 * minute)
   await click(page, '立即进入教室')
