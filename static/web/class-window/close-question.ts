@@ -15,7 +15,7 @@ export interface OpenWork {
 }
 
 /** The class that the window is in, if any. */
-interface OpenClass {
+export interface OpenClass {
   inClass: boolean
   /** Tells the teacher that the student goes. */
   quitClass(): Promise<void>

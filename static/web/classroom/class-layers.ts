@@ -63,7 +63,7 @@ const isKnown = () => Boolean(useRootStore().user.id)
 const opensSomething = () =>
   Boolean(getLaunchParam('project_id') || getLaunchParam('homeworkId') || getUrlParam('project_url'))
 /** Recorded lessons are for whoever has come without a lesson or work. */
-const isFree = () => !useClass().work.loading.mask && !inClass()
+const isFree = () => !useClass().work.isCovered && !inClass()
 
 /** The connection for sound and picture comes once the devices have been checked. */
 const isSeated = () => inClass() && useClass().media.webrtc !== null && room().roundTableModel
@@ -114,7 +114,7 @@ const layers: readonly ClassLayer[] = [
     component: LockNotice,
     props: () => ({ kind: 'videoLock' }),
     // Where the video stops, the student has to work on.
-    shows: () => inClass() && useClass().steering.videoLock && useClass().film.classVideoStatus,
+    shows: () => inClass() && useClass().steering.videoLock && useClass().film.isPlaying,
   },
   { in: blocks, component: LessonFilm, is: 'film', shows: inClass },
   {
@@ -143,13 +143,8 @@ const layers: readonly ClassLayer[] = [
   {
     component: ExplanationFilm,
     is: 'film',
-    props: () => ({ url: useClass().film.explanation }),
-    events: () => ({
-      explainVideoEnd: () => useClass().film.explained(),
-      fullScreen: (on: boolean) => (useClass().film.full = on),
-    }),
-    shows: () => useClass().film.explanation !== '',
-    fills: () => useClass().film.full,
+    shows: () => useClass().questions.explanation !== '',
+    fills: () => useClass().questions.fillsScreen,
     holds: everything,
   },
   {

@@ -36,7 +36,7 @@ export function openClassPage(route: ClassRoute): ClassOwners {
   const whiteboard = new Whiteboard(connection.socket)
   const chat = new Chat(connection, steering)
   const people = new People(connection, steering, media)
-  const questions = new Questions(connection, media)
+  const questions = new Questions(connection, media, people)
   const work = new Work({ connection, steering, media, chat, questions }, workspaces[route])
   const film = new Film({ connection, steering, media, chat, questions, work })
   const exam = new Exam(connection)

@@ -33,10 +33,10 @@ export const workspaceLayers: readonly ClassLayer[] = [
 export const coverLayer: ClassLayer = {
   component: IdeLoadingAnimation,
   props: () => ({
-    loadingProgress: useClass().work.loading.progress,
-    lifts: useClass().work.loading.lifts,
+    loadingProgress: useClass().work.progress,
+    lifts: useClass().work.lifts,
   }),
-  shows: () => useClass().work.loading.mask,
+  shows: () => useClass().work.isCovered,
 }
 
 /** What the page shows until its panels have come. */

@@ -11,4 +11,10 @@ export interface PythonProjects {
   save(): Promise<unknown>
   /** Writes what has been typed into the project's folder. */
   write(): Promise<void>
+  /** The same before the window closes. When that fails, the student decides whether it closes all the same. */
+  mayLeave(): Promise<boolean>
+  /** The service has not got the open work yet. */
+  isUnsaved(): boolean
+  /** The student has let go of what is unsaved. */
+  settle(): void
 }

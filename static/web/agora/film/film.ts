@@ -61,8 +61,8 @@ export class Film extends Watched {
   constructor(readonly above: Above) {
     super()
     const { connection, media, people, questions, whiteboard, work } = above
-    whiteboard.events.on('opens', () => this.player?.pause())
-    people.table.events.on('joined', () => this.player?.pause())
+    whiteboard.events.on('opens', () => this.pause())
+    people.table.events.on('joined', () => this.pause())
     questions.events.on('aside', () => this.hide())
     // After slides and round table the teacher or the student plays it.
     questions.events.on('answered', () => this.resume(!whiteboard.isOpen && !media.atTable))
@@ -107,7 +107,6 @@ export class Film extends Watched {
     questions.close()
     classKeys.film.forget()
     this.isOpen = this.isShown = false
-    questions.current = null
   }
 
   ended(): void {
@@ -118,6 +117,14 @@ export class Film extends Watched {
 
   private tellEnd(): void {
     this.above.connection.socket.tell(AgoraSocketEvents.STU_FINISHED_COURSE, { name: this.video?.name })
+  }
+
+  play(): void {
+    this.player?.play()
+  }
+
+  pause(): void {
+    this.player?.pause()
   }
 
   /** Tells the teacher's side how far the student is. */
@@ -134,9 +141,9 @@ export class Film extends Watched {
 
   /** The teacher comes back and knows nothing of the film: a moment of it tells the place. */
   private async tellPlace(): Promise<void> {
-    this.player?.play()
+    this.play()
     await new Promise(done => setTimeout(done, returnPlay))
-    this.player?.pause()
+    this.pause()
   }
 
   // Its stops
@@ -146,7 +153,7 @@ export class Film extends Watched {
     const { connection, questions } = this.above
     this.tellQuestion(question)
     this.isShown = false
-    questions.ask(questionOf(connection.lesson, question) ?? null)
+    questions.ask(questionOf(connection.lesson, question)!)
   }
 
   private tellQuestion(question: number | undefined): void {
@@ -155,7 +162,7 @@ export class Film extends Watched {
 
   /** While a task is open, its stretch may be playing once more. */
   private hide(): void {
-    if (this.isShown) this.player?.pause()
+    if (this.isShown) this.pause()
     this.isShown = false
   }
 

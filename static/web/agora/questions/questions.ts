@@ -24,8 +24,6 @@ const starTime = 300
 export class Questions extends Watched {
   readonly events = new Emitter<QuestionEvents>()
   current: Question | null = null
-  /** Perhaps put aside. */
-  isOpen = false
   isAside = false
   /** The student works on a task in the IDE. */
   isTask = false
@@ -40,14 +38,18 @@ export class Questions extends Watched {
     super()
   }
 
+  /** Perhaps put aside. */
+  get isOpen(): boolean {
+    return this.current !== null
+  }
+
   /** @param isMain it is asked beside any film, and is a task whatever its kind */
-  ask(question: Question | null, isMain = false): void {
+  ask(question: Question, isMain = false): void {
     if (!isMain) classKeys.doneQuestion.forget()
     $previewPic.close()
     this.current = question
-    this.isOpen = true
     this.isAside = false
-    if (!isMain && question?.type !== QuestionType.freeStyle) return
+    if (!isMain && question.type !== QuestionType.freeStyle) return
     this.isTask = true
     this.chat.isOpen = false
   }
@@ -85,7 +87,8 @@ export class Questions extends Watched {
 
   close(): void {
     classKeys.mainQuestion.forget()
-    this.isOpen = this.isTask = this.isAside = false
+    this.current = null
+    this.isTask = this.isAside = false
     this.explain('', () => {})
     this.events.emit('closed')
   }

@@ -102,8 +102,8 @@ const teacherCommands: TeacherCommand[] = [
     reports: [events.STU_RECEIVED_PROJECT],
   },
   { text: '发放米优星', run: ({ people }, { fields: [ids, amount] }) => people.stars.grant(ids, amount) },
-  { text: '播放视频', movesLesson: true, run: ({ film }) => film.player?.play() },
-  { text: '暂停视频', movesLesson: true, run: ({ film }) => film.player?.pause() },
+  { text: '播放视频', movesLesson: true, run: ({ film }) => film.play() },
+  { text: '暂停视频', movesLesson: true, run: ({ film }) => film.pause() },
   { text: '正式上课', run: (_, { room }) => room.begin() },
   { text: '下课', run: (_, { room }) => room.endClass() },
   {
@@ -166,7 +166,7 @@ export class Commands {
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
   lessonIsBack(): void {
-    if (!this.room.owners.connection.isOver) this.lesson.lessonIsBack()
+    if (this.room.owners.connection.inClass) this.lesson.lessonIsBack()
   }
 }
 

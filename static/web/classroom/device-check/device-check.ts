@@ -32,6 +32,13 @@ export class DeviceCheck extends Watched {
     await this.running
   }
 
+  /** The teacher wants it done again. */
+  async again(): Promise<void> {
+    await this.run(true)
+    // It may have had the camera.
+    await this.media.webrtc?.init(true)
+  }
+
   private async start(): Promise<void> {
     const due = await this.due()
     if (due) {

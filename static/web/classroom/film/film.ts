@@ -5,13 +5,15 @@ import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
-import type { TimeReport } from '../../shell/player/player'
+import type { TimeReport, VideoItem } from '../../shell/player/player'
 import { $previewPic } from '../../shell/services/picture-viewer'
+import { $preview } from '../../shell/services/preview'
 import { logInClass } from '../../shell/services/tracker'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
+import type { CustomMessageData } from '../connection/custom-message'
 import { questionsAt } from '../connection/lesson'
 import { localVideoAddress } from '../connection/local-courseware'
 import type { Media } from '../media/media'
@@ -62,18 +64,13 @@ export class Film extends Watched implements LessonFilm {
     end: false,
   })
   readonly lookBack: LookBack
-  /** It plays, or another one that the lesson shows. */
-  classVideoStatus = false
   /** It can be seen. */
   isShown = false
   /** It stands where the student practises beside it. */
   practice = false
-  /** Address of the film that explains an answer. */
-  explanation = ''
-  /** That film fills the screen. */
-  full = false
   readonly guide: PracticeGuide
   private player: FilmPlayer | undefined
+  private plays = false
   /** Resolves once a player stands on the page: the class may have begun before its panels have come. */
   private readonly hasPlayer: Promise<void>
   private playerStands = () => {}
@@ -90,6 +87,21 @@ export class Film extends Watched implements LessonFilm {
     this.guide = new PracticeGuide(above.chat)
     this.hasPlayer = new Promise(done => (this.playerStands = done))
     if (above.work.workspace.listsTasks) this.classVideoInfo.level = 0
+    const { questions, work } = above
+    questions.events.on('rewarded', question => this.passStop(question))
+    questions.events.on('answered', () => this.show())
+    questions.events.on('closed', () => this.endPractice())
+    work.events.on('passed', stars => this.taskPassed(stars))
+  }
+
+  /** The last one that the teacher has sent. */
+  get video(): VideoItem | null {
+    return this.classVideoInfo.data ?? null
+  }
+
+  /** It plays, or the one that explains an answer. */
+  get isPlaying(): boolean {
+    return this.plays || this.above.questions.explanation !== ''
   }
 
   get inClass(): boolean {
@@ -123,11 +135,8 @@ export class Film extends Watched implements LessonFilm {
     return () => {
       this.player = undefined
       this.start++
-      this.asking++
-      this.above.questions.endAnnouncement()
-      this.above.questions.showsPanel = false
-      Object.assign(this, { isShown: false, practice: false, explanation: '', full: false })
-      this.guide.end()
+      this.isShown = false
+      this.above.questions.close()
     }
   }
 
@@ -140,7 +149,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   saveClassVideoData(): void {
-    if (this.classVideoInfo.data) classKeys.videoInfo.write(this.classVideoInfo)
+    if (this.video) classKeys.videoInfo.write(this.classVideoInfo)
   }
 
   /** After a reload in class it goes on where it was. */
@@ -157,7 +166,23 @@ export class Film extends Watched implements LessonFilm {
     const held = steering.roomStatus.roundTableModel || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.loadVideoData()
-    else void this.init(false)
+    else void this.begin(false)
+  }
+
+  /** The teacher has sent it, perhaps once more. */
+  open(data: CustomMessageData): void {
+    logInClass(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id: data.id } })
+    // The film closes it; a page that is loaded anew must not come back to it.
+    classKeys.mainQuestion.forget()
+    if (this.video?.id !== data.id) {
+      this.pause(false)
+      const video = { ...data, url: null }
+      Object.assign(this.classVideoInfo, { data: video, currentTime: 0, limitTime: 0, questionId: null })
+      this.saveClassVideoData()
+    }
+    $preview.close()
+    void this.begin()
+    this.above.chat.isOpen = true
   }
 
   /** Answers whether the film is still wanted then. */
@@ -165,7 +190,7 @@ export class Film extends Watched implements LessonFilm {
     const own = ++this.start
     this.nowPoint = undefined
     this.videoEnd = false
-    const video = this.classVideoInfo.data
+    const { video } = this
     if (!video) return false
     const url = await playingAddress(video.id, () => own === this.start)
     await this.hasPlayer
@@ -179,16 +204,16 @@ export class Film extends Watched implements LessonFilm {
     return own === this.start
   }
 
-  /** Opens the film that the teacher has sent. @param closesQuestions what was open belongs to another one */
-  async init(closesQuestions = true): Promise<void> {
+  /** Shows it and plays it. @param closesQuestions what was open belongs to another one */
+  async begin(closesQuestions = true): Promise<void> {
     // The student has not entered the class yet, and will not miss the beginning.
     if (!this.classVideoInfo.id) return
     this.isShown = true
     $previewPic.close()
     // One that has ended is seen from its beginning; the stops that are done stay so.
     this.setClassVideoInfo({ end: false, ...(this.classVideoInfo.end && { currentTime: 0 }) })
-    if (closesQuestions) this.hideAllQuestion()
-    if (await this.load()) this.classVideoStatus = this.isShown
+    if (closesQuestions) this.above.questions.close()
+    if (await this.load()) this.plays = this.isShown
   }
 
   /** Makes it ready, to be opened later. */
@@ -198,7 +223,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   show(): void {
-    if (!this.classVideoInfo.data || this.classVideoInfo.end) return
+    if (!this.video || this.classVideoInfo.end) return
     this.isShown = true
     this.play()
     $previewPic.close()
@@ -218,14 +243,25 @@ export class Film extends Watched implements LessonFilm {
     // Only the teacher ends a practice.
     if (this.nowPoint && !this.practice) this.passStop()
     this.saveClassVideoData()
-    this.classVideoStatus = true
+    this.plays = true
   }
 
   /** @param hold a page that is loaded anew stays paused */
   pause(hold = true): void {
     if (!this.isShown) return
     this.player?.pause(hold)
-    this.classVideoStatus = false
+    this.plays = false
+  }
+
+  /** The teacher lets the student's films play: this one, and one that is looked at again. */
+  playAll(): void {
+    $preview.play()
+    this.play()
+  }
+
+  pauseAll(): void {
+    $preview.pause()
+    this.pause()
   }
 
   save2Local(): void {
@@ -256,7 +292,7 @@ export class Film extends Watched implements LessonFilm {
     this.setClassVideoInfo({ limitTime, currentTime })
     this.events.emit('plays')
     this.recordVideoInfo()
-    const reached = reachedPause(this.classVideoInfo.data?.pauses ?? [], realCurrentTime)
+    const reached = reachedPause(this.video?.pauses ?? [], realCurrentTime)
     if (!reached) return
     if (reached.point === this.nowPoint) this.player?.pause(false)
     else void this.stopAt(reached.point, reached.previous)
@@ -269,7 +305,7 @@ export class Film extends Watched implements LessonFilm {
       // A practice goes on while its part of the video is watched again.
       questionId: (this.practice && this.nowPoint?.question_id) || 0,
       end,
-      videoId: this.classVideoInfo.data?.id ?? 0,
+      videoId: this.video?.id ?? 0,
       manualPauseTime: 0,
       pause: !playStatus,
       totalSeconds: totalTime,
@@ -282,9 +318,9 @@ export class Film extends Watched implements LessonFilm {
     const { connection, questions, work } = this.above
     this.videoEnd = true
     this.hide()
-    void connection.reports.notice({ title: `视频[${this.classVideoInfo.data?.name ?? ''}]观看结束` })
+    void connection.reports.notice({ title: `视频[${this.video?.name ?? ''}]观看结束` })
     this.recordVideoInfo(true)
-    if (questions.current) questions.current.prevPauseTime = 0
+    if (questions.timer) questions.timer.prevPauseTime = 0
     work.workspace.videoEnded?.()
     this.setClassVideoInfo({ end: true })
   }
@@ -297,9 +333,9 @@ export class Film extends Watched implements LessonFilm {
 
   /** @param pauseTime second of the film before which it stands */
   ask(question: Question, pauseTime?: number): void {
-    const pauses = sortPauses(this.classVideoInfo.data?.pauses)
+    const pauses = sortPauses(this.video?.pauses)
     const index = pauses.findIndex(({ question_id }) => question_id === question.id) + 1
-    this.above.questions.begin(question, index, pauseTime)
+    this.above.questions.ask(question, index, pauseTime)
   }
 
   private async stopAt(point: PausePoint, previous: number): Promise<void> {
@@ -319,10 +355,9 @@ export class Film extends Watched implements LessonFilm {
     await this.player?.whenFree()
     if (own !== this.asking) return
     this.ask(question, previous)
-    questions.showsPanel = true
-    const { sample } = questions.current!
+    const { sample } = questions.timer!
     if (type !== QuestionType.freeStyle || !sample || sample.mini_window) return
-    this.freestyleQuestion()
+    this.startTask()
     questions.tellBegin()
   }
 
@@ -334,11 +369,18 @@ export class Film extends Watched implements LessonFilm {
     this.ask(question, previous)
   }
 
-  /** Lets the student work freely on the current question. */
-  freestyleQuestion(): void {
+  private endPractice(): void {
+    this.asking++
+    this.practice = false
+    this.guide.end()
+    this.player?.setLimit(false)
+  }
+
+  /** Lets the student work freely on the open question. */
+  startTask(): void {
     const { questions, work } = this.above
-    const { questionData } = questions.current!
-    const keepsProject = questionData.location === 'MAIN' ? questionData.content : this.nowPoint
+    const question = questions.current!
+    const keepsProject = question.location === 'MAIN' ? question.content : this.nowPoint
     this.setClassVideoInfo({ questionId: this.nowPoint?.question_id ?? null })
     work.workspace.startTask(keepsProject?.donot_load_project === true)
   }
@@ -358,7 +400,7 @@ export class Film extends Watched implements LessonFilm {
     this.ask(question, 0)
     this.hide()
     classKeys.mainQuestion.write(String(question.id))
-    this.freestyleQuestion()
+    this.startTask()
   }
 
   /**
@@ -376,35 +418,37 @@ export class Film extends Watched implements LessonFilm {
     this.saveClassVideoData()
   }
 
-  /** The open question is done. */
-  closeQuestion(resumes: boolean): void {
-    this.above.questions.showsPanel = false
-    this.above.questions.endAnnouncement()
-    if (resumes) this.show()
+  /** Whatever the student has done. The film stands where it was left. */
+  private leaveQuestion(): void {
+    const { chat, questions } = this.above
+    classKeys.mainQuestion.forget()
+    $preview.close()
+    this.save2Local()
+    chat.isOpen = true
+    questions.close()
+    this.passStop()
   }
 
-  hideAllQuestion(): void {
+  /** The teacher goes on. */
+  skipQuestion(): void {
     const { questions, work } = this.above
-    this.asking++
-    questions.endAnnouncement()
-    questions.showsPanel = false
-    if (this.explanation) this.explain('')
-    work.submitHomeworkButton = false
-    this.practice = false
-    this.guide.end()
-    this.player?.setLimit(false)
-    void questions.courseWork.clear()
+    this.leaveQuestion()
+    if (questions.timer?.isTask) {
+      work.passed.close()
+      questions.tellDuration()
+    }
+    this.show()
   }
 
-  /** @param url none: it is over */
-  explain(url: string): void {
-    Object.assign(this, { explanation: url, full: false })
-    this.classVideoStatus = url !== ''
-  }
-
-  /** The film that explained an answer has ended. */
-  explained(): void {
-    this.explain('')
-    if (this.questionAt(this.nowPoint)?.type === QuestionType.subjectiveChoice) this.show()
+  /** @param stars for it, which come with the praise */
+  private taskPassed(stars: number): void {
+    const { questions, work } = this.above
+    this.leaveQuestion()
+    // Without a task, the first question may have been about to come: the film has made room for it.
+    if (!questions.timer?.isTask) this.show()
+    else if (!this.isPlaying) {
+      work.passed.praise(stars)
+      questions.tellDuration()
+    }
   }
 }

@@ -80,7 +80,7 @@ const flags = () => page.film.classVideoInfo.data?.pauses?.map(({ flag = false }
 test('a start that fails comes again after a while, and only the newest one goes on', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const ask = vi.mocked($Ajax.GetVideoUrl).mockRejectedValue(new Error('away'))
-  page.film.init()
+  page.film.begin()
   for (const [wait, asked] of [
     [0, 1],
     [999, 1],
@@ -92,7 +92,7 @@ test('a start that fails comes again after a while, and only the newest one goes
     expect(ask).toHaveBeenCalledTimes(asked)
   }
   ask.mockResolvedValue({ video_hls: 'a.m3u8' })
-  page.film.init()
+  page.film.begin()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(ask).toHaveBeenCalledTimes(4)
   expect(player.calls).toEqual(['init'])
@@ -101,19 +101,19 @@ test('a start that fails comes again after a while, and only the newest one goes
 test('a film that the teacher has sent before the page has its player opens with it, and only the last one', async () => {
   const { film } = openClassPage('scratch')
   film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 8 } })
-  film.init()
-  film.init()
+  film.begin()
+  film.begin()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([film.isShown, film.classVideoStatus]).toEqual([true, false])
+  expect([film.isShown, film.isPlaying]).toEqual([true, false])
   app.unmount()
   app = createApp(LessonFilm)
   app.mount(document.createElement('div'))
   await vi.advanceTimersByTimeAsync(0)
-  expect([film.classVideoStatus, player.calls]).toEqual([true, ['init']])
+  expect([film.isPlaying, player.calls]).toEqual([true, ['init']])
 })
 
 test('every tick is saved and told, and shows that the student is there', async () => {
-  page.film.init()
+  page.film.begin()
   await vi.advanceTimersByTimeAsync(0)
   page.room.dormancy.totalTime = 1770
   tick(2.4)
@@ -126,36 +126,36 @@ test('every tick is saved and told, and shows that the student is there', async 
 
 test('a question opens after its voice, unless the teacher has gone on meanwhile', async () => {
   const { film } = page
-  film.init()
+  film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(3.1)
-  film.hideAllQuestion()
+  page.questions.close()
   film.show()
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([page.questions.showsPanel, page.questions.current, flags()]).toEqual([false, null, [true, false]])
+  expect([page.questions.isOpen, page.questions.current, flags()]).toEqual([false, null, [true, false]])
 
-  film.init()
+  film.begin()
   page.film.classVideoInfo.data!.pauses![0]!.flag = false
   await vi.advanceTimersByTimeAsync(0)
   // A picture of the chat would hide the question.
   $previewPic.show('cat.png')
   tick(3.1)
   await nextTick()
-  expect([page.questions.showsPanel, viewer.previewPicVisible]).toEqual([false, false])
+  expect([page.questions.isOpen, viewer.previewPicVisible]).toEqual([false, false])
   expect(page.questions.prompt).toBe('开始回答了！')
   endVoice()
   await vi.advanceTimersByTimeAsync(0)
-  expect([page.questions.showsPanel, page.questions.prompt]).toEqual([true, ''])
+  expect([page.questions.isOpen, page.questions.prompt]).toEqual([true, ''])
 })
 
 test('the film waits for an answer from its announcement on, and no task takes that place', async () => {
   const { film, questions } = page
   const task = { ...question(5, 'FREESTYLE'), location: 'MAIN' as const }
   page.connection.lesson!.course.questions!.push(task)
-  film.init()
+  film.begin()
   await vi.advanceTimersByTimeAsync(0)
-  const asked = () => questions.current?.questionData.id
+  const asked = () => questions.current?.id
   tick(3.1)
   film.askMainQuestion(5)
   expect([questions.prompt, asked()]).toEqual(['开始回答了！', undefined])
@@ -163,29 +163,29 @@ test('the film waits for an answer from its announcement on, and no task takes t
   await vi.advanceTimersByTimeAsync(0)
   film.askMainQuestion(5)
   expect([questions.prompt, asked()]).toEqual(['', 1])
-  film.closeQuestion(true)
+  questions.finish()
   film.askMainQuestion(5)
   expect([film.isShown, asked()]).toEqual([false, 5])
 })
 
 test('a film that has ended begins anew when it is sent again, without the stops that are done', async () => {
   const { film } = page
-  film.init()
+  film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(3.1)
   film.passStop()
   tick(8.9)
-  film.init()
+  film.begin()
   expect(film.classVideoInfo.currentTime).toBe(7)
   await vi.advanceTimersByTimeAsync(0)
   player.emit('ended')
-  film.init()
+  film.begin()
   expect([film.classVideoInfo.currentTime, flags()]).toEqual([0, [true, false]])
 })
 
 test('stars that come late leave the stop alone that the film has reached meanwhile', async () => {
   const { film } = page
-  film.init()
+  film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(3.1)
   tick(9.1)
@@ -196,13 +196,13 @@ test('stars that come late leave the stop alone that the film has reached meanwh
 test('pause and play do not end a practice, the teacher’s word does', async () => {
   const { film } = page
   page.film.classVideoInfo.data!.pauses![0]!.flag = true
-  film.init()
+  film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
   film.pause()
   film.play()
   expect(flags()).toEqual([true, false])
-  film.hideAllQuestion()
+  page.questions.close()
   film.show()
   expect(flags()).toEqual([true, true])
 })
@@ -210,7 +210,7 @@ test('pause and play do not end a practice, the teacher’s word does', async ()
 test('the teacher lets a film play that a page loaded anew is still loading', () => {
   const { film } = page
   film.classVideoInfo.playStatus = false
-  void film.init(false)
+  void film.begin(false)
   film.play()
   expect(film.classVideoInfo.playStatus).toBe(true)
 })

@@ -94,7 +94,7 @@ test.for<[string, () => unknown, boolean]>([
   ['the teacher, who is pinned', () => (page.steering.teacherCameraSetTopStatus = true), false],
   ['the teacher, whose screen is shown', () => (page.steering.roomStatus.screenShareList = [1]), false],
   ['the teacher, before a question', () => void page.questions.announce(), false],
-  ['the teacher, beside a question', () => (page.questions.showsPanel = true), false],
+  ['the teacher, beside a question', () => page.questions.ask({ id: 1, type: 'DANXUAN' }, 1), false],
   ['the teacher, beside a task', () => (page.work.submitHomeworkButton = true), false],
   ['the own picture', () => (page.media.enlarged.kind = 'local'), true],
   [

@@ -13,7 +13,7 @@ export function useQuestionClock(): Ref<number> {
   const counting = setInterval(() => held.value || seconds.value++, 1000)
   onUnmounted(() => clearInterval(counting))
   watch(
-    () => held.value && questions.current,
+    () => held.value && questions.timer,
     (now, before) => {
       if (now) now.clearTimer()
       else if (before) before.startTimer()

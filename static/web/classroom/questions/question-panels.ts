@@ -19,6 +19,5 @@ const questionPanels: Partial<Record<QuestionType, Component>> = {
 }
 
 /** The panel of the open question. */
-export function openPanel({ current, showsPanel }: Pick<Questions, 'current' | 'showsPanel'>) {
-  return showsPanel ? questionPanels[current?.questionData.type as QuestionType] : undefined
-}
+export const openPanel = ({ current }: Pick<Questions, 'current'>) =>
+  questionPanels[current?.type as QuestionType]

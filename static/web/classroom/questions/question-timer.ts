@@ -1,13 +1,14 @@
 import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { Watched } from '../../class-window/watched'
+import { QuestionType } from '../../shell/vocabulary/classroom'
 
 const step = 100
 
 /** A program with such a name works with the camera. */
 export const usesCamera = (name = '') => /图像|图片|识别/.test(name)
 
-/** The question that the student is answering, and the time that is left for it. */
+/** The time that is left for a question, and the project for it. */
 export class QuestionTimer extends Watched {
   readonly nowTime = now()
   /** Seconds left, in tenths; 0 without a limit. */
@@ -23,7 +24,7 @@ export class QuestionTimer extends Watched {
    * @param prevPauseTime second of the lesson's video at which it was asked
    */
   constructor(
-    readonly questionData: Question,
+    readonly question: Question,
     readonly sample: CourseSample | null,
     readonly index: number,
     public prevPauseTime?: number,
@@ -33,13 +34,18 @@ export class QuestionTimer extends Watched {
   }
 
   begin(): void {
-    this.countDown = Math.max(0, this.questionData.time_limit ?? 0)
+    this.countDown = Math.max(0, this.question.time_limit ?? 0)
     this.startTimer()
   }
 
   /** So long the student has had it. */
   get seconds(): number {
     return (now() - this.nowTime) / 1000
+  }
+
+  /** The student programs. */
+  get isTask(): boolean {
+    return this.question.type === QuestionType.freeStyle
   }
 
   /** The student needs the camera for the program. */

@@ -63,13 +63,13 @@ export class CollectData {
   /** What the student is doing in class. */
   private classData(): object {
     const { film, questions, connection } = this.owners
-    const { current } = questions
+    const { timer } = questions
     const { videoInfo } = connection.socket
     return {
-      video_name: film.classVideoInfo.data?.name || '无视频',
+      video_name: film.video?.name || '无视频',
       video_current_time: Math.round(film.classVideoInfo.currentTime ?? 0),
-      question_idx: current?.index ?? 0,
-      question_type: current?.questionData.type || '无答题',
+      question_idx: timer?.index ?? 0,
+      question_type: timer?.question.type || '无答题',
       paused: videoInfo.pause !== false,
       courseware: videoInfo.courseware ?? {},
     }

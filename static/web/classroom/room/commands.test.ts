@@ -12,19 +12,18 @@ import { Commands } from './commands'
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
 let page: ClassOwners
-/** What was asked of the lesson's video, in order. */
+/** What was asked of the lesson's video and its question, in order. */
 let moves: string[] = []
 
 const filmMoves = [
-  'init',
+  'begin',
   'play',
   'pause',
   'show',
   'hide',
-  'hideAllQuestion',
   'save2Local',
   'passStop',
-  'freestyleQuestion',
+  'startTask',
 ] as const satisfies (keyof Film)[]
 
 beforeEach(() => {
@@ -38,6 +37,7 @@ beforeEach(() => {
   moves = []
   for (const name of filmMoves)
     vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
+  vi.spyOn(page.questions, 'close').mockImplementation(() => void moves.push('close'))
   page.room.commands.lessonIsBack()
   page.connection.lesson = {
     course: {
@@ -63,27 +63,27 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     'a question to work on',
     { type: 'MAIN_QUESTION', id: 5 },
     () => [moves, localStorage.mainQuestionId],
-    [['hide', 'freestyleQuestion'], '5'],
+    [['hide', 'startTask'], '5'],
   ],
   ['a question of another kind', { type: 'MAIN_QUESTION', id: 6 }, () => moves, []],
   [
     'the video',
     { type: 'VIDEO', id: 9, name: '第一课' },
     () => [moves, page.film.classVideoInfo.data],
-    [['pause', 'init'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
+    [['pause', 'begin'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
   ],
   ['the video pauses', { type: 'VIDEO_PLAY', status: false }, () => moves, ['pause']],
   [
     'the class goes on',
     { type: 'CONTINUE_CLASS', status: true },
     () => moves,
-    ['save2Local', 'hideAllQuestion', 'passStop', 'show'],
+    ['save2Local', 'close', 'passStop', 'show'],
   ],
   [
     'a work passes while the first question is announced',
     { type: 'CHECK_WORK' },
     () => moves,
-    ['save2Local', 'hideAllQuestion', 'passStop', 'show'],
+    ['save2Local', 'close', 'passStop', 'show'],
   ],
   ['a type that nobody knows', { type: 'CLASS_MODEL' }, () => moves, []],
 ])('the teacher sends %s', (_name, data, read, expected) => {
@@ -116,7 +116,7 @@ test('what moves the lesson waits for the student, also when the page is loaded 
 })
 
 test('a passed work is praised, and its time reported', () => {
-  page.questions.begin(freeWork as never, 0)
+  page.questions.ask(freeWork as never, 0)
   vi.advanceTimersByTime(90_000)
   page.room.commands.receive({ type: 'CHECK_WORK', value: 2 })
   expect(page.work.passed).toMatchObject({ isShown: true, stars: 2, resumes: true })

@@ -2,122 +2,83 @@ import { now } from '#common/clock'
 import type { ImMessage } from '#platform/messaging/messaging'
 import { classKeys } from '../../class-window/class-keys'
 import { LessonCommands } from '../../class-window/lesson-commands'
-import { $msgBox } from '../../shell/services/message-box'
-import { $preview } from '../../shell/services/preview'
-import { logInClass } from '../../shell/services/tracker'
-import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
-import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { type CustomMessageData, customData } from '../connection/custom-message'
-import { takeScreenshot } from '../media/screenshot'
 import { handleSwitchStream } from '../media/switch-stream'
 import type { Room, RoomOwners } from './room'
 
-/** @param age seconds since it was sent */
-type Command = (data: CustomMessageData, room: Room, age?: number) => void | Promise<void>
-
-const autoClose = 5
-
-/** What the teacher's client can make this one do at once, by the type of the record. Many types only give a line. */
-const classCommands: Partial<Record<string, Command>> = {
-  [customType.refresh]: (_data, room) => refresh(room),
-  [customType.cancelCacheCourseware](_data, room) {
-    classKeys.withoutCourseware.write(true)
-    return refresh(room)
-  },
-  [customType.screenshot]: (_data, { owners }) => sendScreenshot(owners),
-  [customType.switchStream]: (data, { owners }) => handleSwitchStream(data, owners.media),
-  [customType.examPaper]: ({ sequenceNumber }, { owners }) => owners.exam.begin(sequenceNumber),
-  [customType.questionnaire]: ({ sequenceNumber }, { owners }) => owners.feedback.ask(sequenceNumber),
-  [customType.beginClass](_data, { notice, countDown }) {
-    countDown.cutShort()
-    notice.lessonBegins()
-    logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
-  },
-  async [customType.studentDevice]({ value }, { owners }) {
-    if (value !== 'check') return
-    await owners.deviceCheck.run(true)
-    // The check may have had the camera.
-    await owners.media.webrtc?.init(true)
-  },
-  [customType.classOver]: (_data, room) => room.endClass(),
-  [customType.teacherAudioVolume]({ value }, { owners }) {
-    owners.steering.teacherAudioVolume = Number(value)
-  },
-  [customType.recess]({ recessNumber }, { rest }, age = 0) {
-    const end = now() + (60 * Number(recessNumber) - age) * 1000
-    rest.until(end)
-  },
-  [customType.cancelRecess]: (_data, { rest }) => rest.end(),
-
-  [customType.video]({ id }, { countDown }) {
-    countDown.cutShort()
-    logInClass(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id } })
-  },
+/** What a command gets. */
+interface CommandCall {
+  room: Room
+  /** Seconds since it was sent. */
+  age: number
 }
 
-/** What moves the lesson. It waits until the student has entered, after a reload too: the lesson is back by then. */
-const lessonCommands: Partial<Record<string, Command>> = {
-  [customType.video](data, { owners: { film, chat } }) {
-    // The film closes it; a page that is loaded anew must not come back to it.
-    classKeys.mainQuestion.forget()
-    const { classVideoInfo } = film
-    if (classVideoInfo.data?.id !== data.id) {
-      film.pause(false)
-      const video = { ...data, url: null }
-      Object.assign(classVideoInfo, { data: video, currentTime: 0, limitTime: 0, questionId: null })
-      film.saveClassVideoData()
-    }
-    $preview.close()
-    void film.init()
-    chat.isOpen = true
-  },
-  [customType.videoPlay]({ status }, { owners: { film } }) {
-    if (status) $preview.play()
-    else $preview.pause()
-    if (status) film.play()
-    else film.pause()
-  },
-  [customType.continueClass]({ status }, { owners }) {
-    const { film, questions, work } = owners
-    if (!status) return film.hide()
-    leaveQuestion(owners)
-    if (questions.current?.questionData.type === QuestionType.freeStyle) {
-      work.passed.close()
-      questions.tellDuration()
-    }
-    film.show()
-  },
-  [customType.checkWork](data, { owners }) {
-    const { film, questions, work } = owners
-    const { value, workType } = data
-    work.workspace.workPassed?.(data)
-    const stars = Number(value ?? 0)
-    if (workType === 'afterHomeWork') {
-      work.passed.praise(stars, false)
-      logInClass(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
-      return
-    }
-    leaveQuestion(owners)
-    logInClass(TrackerEvent.PASS_WORK, '收到作业通过消息')
-    // Without a question, the first one may have been about to come: the film has made room for it.
-    if (questions.current?.questionData.type !== QuestionType.freeStyle) film.show()
-    else if (!film.classVideoStatus) {
-      work.passed.praise(stars)
-      questions.tellDuration()
-    }
-  },
-  [customType.mainQuestion]: ({ id }, { owners }) => owners.film.askMainQuestion(id),
-  async [customType.samples](data, { owners }) {
-    if (await owners.work.workspace.openSample(data)) owners.chat.addSystemMsg(data)
-  },
+interface TeacherCommand {
+  type: string
+  run(owners: RoomOwners, data: CustomMessageData, call: CommandCall): unknown
+  /** It moves the lesson. It waits until the student has entered, after a reload too: the lesson is back by then. */
+  movesLesson?: true
+  /** The lesson has begun with it, whatever the timetable says. */
+  endsCountDown?: true
 }
+
+/** What the teacher can command, by the type of the record. Many types only give a line. */
+const teacherCommands: TeacherCommand[] = [
+  { type: customType.refresh, run: (_, _data, { room }) => room.refresh() },
+  {
+    type: customType.cancelCacheCourseware,
+    run(_, _data, { room }) {
+      classKeys.withoutCourseware.write(true)
+      return room.refresh()
+    },
+  },
+  { type: customType.screenshot, run: ({ chat }) => chat.sendScreenshot() },
+  { type: customType.switchStream, run: ({ media }, data) => handleSwitchStream(data, media) },
+  { type: customType.examPaper, run: ({ exam }, { sequenceNumber }) => exam.begin(sequenceNumber) },
+  { type: customType.questionnaire, run: ({ feedback }, { sequenceNumber }) => feedback.ask(sequenceNumber) },
+  { type: customType.beginClass, endsCountDown: true, run: (_, _data, { room }) => room.begin() },
+  {
+    type: customType.studentDevice,
+    run: ({ deviceCheck }, { value }) => value === 'check' && deviceCheck.again(),
+  },
+  { type: customType.classOver, run: (_, _data, { room }) => room.endClass() },
+  {
+    type: customType.teacherAudioVolume,
+    run({ steering }, { value }) {
+      steering.teacherAudioVolume = Number(value)
+    },
+  },
+  {
+    type: customType.recess,
+    run: (_, { recessNumber }, { room, age }) =>
+      room.rest.until(now() + (60 * Number(recessNumber) - age) * 1000),
+  },
+  { type: customType.cancelRecess, run: (_, _data, { room }) => room.rest.end() },
+  {
+    type: customType.video,
+    movesLesson: true,
+    endsCountDown: true,
+    run: ({ film }, data) => film.open(data),
+  },
+  {
+    type: customType.videoPlay,
+    movesLesson: true,
+    run: ({ film }, { status }) => (status ? film.playAll() : film.pauseAll()),
+  },
+  {
+    type: customType.continueClass,
+    movesLesson: true,
+    run: ({ film }, { status }) => (status ? film.skipQuestion() : film.hide()),
+  },
+  { type: customType.checkWork, movesLesson: true, run: ({ work }, data) => work.pass(data) },
+  { type: customType.mainQuestion, movesLesson: true, run: ({ film }, { id }) => film.askMainQuestion(id) },
+  { type: customType.samples, movesLesson: true, run: ({ work }, data) => work.takeSample(data) },
+]
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private readonly lesson = new LessonCommands<CustomMessageData>(
-    data => void lessonCommands[data.type]?.(data, this.room),
-  )
+  private readonly lesson = new LessonCommands<CustomMessageData>(data => this.carryOut(data))
 
   constructor(readonly room: Room) {
     room.owners.connection.messages.events.on('message', message => this.hear(message))
@@ -139,42 +100,19 @@ export class Commands {
   /** @param age seconds since it was sent; after a lost connection or a reload that can be long ago */
   receive(data: CustomMessageData, age = 0): void {
     const { customMessageCtrl } = this.room.owners.connection.reports
+    const { endsCountDown, movesLesson } = commandOf(data) ?? {}
     if (data.type === customType.response) customMessageCtrl?.checkResponseMessage(data)
-    else void classCommands[data.type]?.(data, this.room, age)
-    if (Object.hasOwn(lessonCommands, data.type)) this.lesson.take(data)
+    if (endsCountDown) this.room.countDown.cutShort()
+    if (movesLesson) this.lesson.take(data)
+    else this.carryOut(data, age)
     customMessageCtrl?.responseMessage(data)
   }
-}
 
-async function refresh(room: Room): Promise<void> {
-  await $msgBox.alert({ title: '提示', msg: '老师将要刷新你的界面', autoClose }).catch(() => {})
-  await room.reload()
-}
-
-/** The teacher has moved on: the open question closes, and the video is where it was left. */
-function leaveQuestion({ film, chat }: Pick<RoomOwners, 'film' | 'chat'>): void {
-  classKeys.mainQuestion.forget()
-  $preview.close()
-  film.save2Local()
-  chat.isOpen = true
-  film.hideAllQuestion()
-  film.passStop()
-}
-
-async function sendScreenshot({ connection, chat }: Pick<RoomOwners, 'connection' | 'chat'>): Promise<void> {
-  try {
-    const picture = await takeScreenshot()
-    logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏成功')
-    const file = new File([picture], '截屏.jpg', { type: 'image/jpeg' })
-    await chat.sendFile(file, connection.teacherId)
-  } catch {
-    logInClass(TrackerEvent.GET_SCREEN_SHOT, '获取截屏失败', { code: 1 })
-    const report = {
-      title: '没有装截屏插件',
-      value: 'noScreenshot',
-      type: customType.screenshot,
-      isSystem: true,
-    }
-    await connection.messages.sendRecord(report, connection.teacherChat)
+  private carryOut(data: CustomMessageData, age = 0): void {
+    void commandOf(data)?.run(this.room.owners, data, { room: this.room, age })
   }
+}
+
+function commandOf({ type }: CustomMessageData): TeacherCommand | undefined {
+  return teacherCommands.find(command => command.type === type)
 }

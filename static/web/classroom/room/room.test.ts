@@ -52,12 +52,12 @@ test('a question has its time and its place among the pauses', async () => {
   const over = vi.fn()
   const ask = (id: number, time_limit?: number) => {
     page.film.ask({ id, time_limit })
-    page.questions.current!.countDownOver.then(() => over(id))
-    return page.questions.current!.index
+    page.questions.timer!.countDownOver.then(() => over(id))
+    return page.questions.timer!.index
   }
   expect([ask(1, 3), ask(9), ask(2, 3)]).toEqual([2, 0, 1])
   await vi.advanceTimersByTimeAsync(2900)
-  expect(page.questions.current!.countDown).toBeCloseTo(0.1)
+  expect(page.questions.timer!.countDown).toBeCloseTo(0.1)
   expect(over).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(100)
   expect(over.mock.calls).toEqual([[2]])
@@ -82,15 +82,15 @@ test('the work begins under the last of the cover, unless a kept project will ta
     vi.spyOn(offlineStore, 'entries').mockReturnValueOnce(Promise.resolve(entries) as never)
     const kept = entries !== none
     const { work, room } = openClassPage('scratch')
-    void room.open()
+    void room.open('scratch')
     await vi.advanceTimersByTimeAsync(0)
-    expect(work.loading.lifts).toBe(false)
+    expect(work.lifts).toBe(false)
     void work.overLoading()
-    expect(work.loading).toMatchObject({ mask: true, lifts: !kept })
+    expect(work).toMatchObject({ isCovered: true, lifts: !kept })
     await vi.advanceTimersByTimeAsync(5000)
-    expect(work.loading.mask).toBe(kept)
+    expect(work.isCovered).toBe(kept)
     work.uncover()
-    expect(work.loading.mask).toBe(false)
+    expect(work.isCovered).toBe(false)
   }
 })
 

@@ -1,7 +1,9 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
+import { keepProject } from '../../class-window/keep-project'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { Watched } from '../../class-window/watched'
 import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
+import type { ClassRoute } from '../../shell/course-redirect'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
@@ -23,6 +25,7 @@ import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { BeginNotice } from './begin-notice'
+import { enterClass } from './class-entry'
 import { CollectData } from './collect-data'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
@@ -33,6 +36,8 @@ import { Rest } from './rest'
 import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
+/** Seconds for which the student is told of a reload. */
+const autoClose = 5
 /** So long the last messages have to leave. */
 const quitPause = 200
 /** The end of a class waits no longer than this for the last status, and for what the student is saying. */
@@ -89,9 +94,12 @@ export class Room extends Watched {
     return this.owners.connection.inClass
   }
 
-  /** Resolves when nothing covers the workspace any more. */
-  open(): Promise<void> {
-    return this.owners.work.workspace.init(() => this.takeWindow())
+  /** Opens the student's work, of this class when there is one. */
+  async open(route: ClassRoute): Promise<void> {
+    const { work } = this.owners
+    await work.workspace.init(() => this.takeWindow())
+    await enterClass(this, route).finally(() => work.uncover())
+    if (work.ide) keepProject(work.ide)
   }
 
   /** The student can work: the window is the class's own, and the main window is not needed any more. */
@@ -133,6 +141,18 @@ export class Room extends Watched {
     await new Promise(done => setTimeout(done, quitPause))
   }
 
+  /** The teacher begins, perhaps before the booked time. */
+  begin(): void {
+    this.notice.lessonBegins()
+    logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
+  }
+
+  /** The teacher wants it: the student is told first. */
+  async refresh(): Promise<void> {
+    await $msgBox.alert({ title: '提示', msg: '老师将要刷新你的界面', autoClose }).catch(() => {})
+    await this.reload()
+  }
+
   /** Loads the window anew, with the open work as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
     const { connection, media, work } = this.owners
@@ -145,6 +165,15 @@ export class Room extends Watched {
     media.leave()
     leaveUnasked()
     location.reload()
+  }
+
+  /** The student wants to close the window: asks about class and open work first. */
+  leaveWindow(): void {
+    void this.owners.work.workspace.leaveWindow(this)
+  }
+
+  studentMayChange(): Promise<boolean> {
+    return this.owners.work.workspace.studentMayChange()
   }
 
   /** Leaves the class. */
@@ -170,10 +199,10 @@ export class Room extends Watched {
 
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { chat, film, steering, work } = this.owners
+    const { chat, film, questions, steering, work } = this.owners
     work.passed.close()
     film.hide()
-    film.hideAllQuestion()
+    questions.close()
     $preview.close()
     await Promise.race([
       Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),

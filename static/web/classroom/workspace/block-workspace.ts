@@ -3,8 +3,11 @@ import type { CourseSample, Question } from '#common/school/lesson'
 import { playAudio } from '#common/sounds'
 import { ideWindow } from '../../class-window/block-ide'
 import { clearClassKeys } from '../../class-window/class-keys'
+import { closeAfterQuestion } from '../../class-window/close-question'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
+import { studentMayChange } from '../../class-window/student-change'
+import { closeWindow } from '../../shell/desktop-window'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { takeLocalCourseware } from '../connection/local-courseware'
@@ -28,7 +31,13 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       await loaded
       ready()
       await work.overLoading()
+      $tracker.info({ event_id: TrackerEvent.IDE_LOAD, code: 0, message: 'ide加载成功' })
     },
+    async leaveWindow(place) {
+      if (work.ide?.canSave) await closeAfterQuestion(work.ide, place)
+      else await closeWindow()
+    },
+    studentMayChange: () => studentMayChange(work.ide, connection.inClass),
     async save(options) {
       if (!work.ide) throw new Error('no IDE')
       return work.ide.saveProjectOnProgress(options)
@@ -51,10 +60,10 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     },
     videoStarts: () => work.ide?.stopStage(),
     startTask(keepsProject) {
-      const { questionData, sample } = questions.current!
+      const { question, sample } = questions.timer!
       work.setMainScratchParams({ name: sample?.name ?? '' })
       work.submitHomeworkButton = true
-      if (sample && !keepsProject) void openTask(work, questionData, sample)
+      if (sample && !keepsProject) void openTask(work, question, sample)
       if (!steering.roomStatus.roundTableModel) chat.isOpen = false
       work.showTask()
     },
@@ -99,7 +108,7 @@ async function openTask(work: Work, question: Question, sample: CourseSample): P
   }
   log('online')
   const { questions } = work.above
-  const isWanted = () => questions.current?.questionData.id === question.id && work.submitHomeworkButton
+  const isWanted = () => questions.current?.id === question.id && work.submitHomeworkButton
   if (await openLessonProject(work, sample.project_url ?? '', options, isWanted))
     playAudio(loadedSound).catch(() => {})
 }

@@ -1,5 +1,6 @@
 import type { StudySchedule } from '#common/school/lesson'
 import type { SaveOptions } from '#ide/gui/session/save'
+import type { OpenClass } from '../../class-window/close-question'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { Work } from './work'
 
@@ -25,10 +26,14 @@ export interface ClassWorkspace {
   workCover?(): string
 
   /**
-   * Resolves when nothing covers it any more.
+   * Resolves when it stands there, and nothing covers it any more.
    * @param ready the student can work
    */
   init(ready: () => void): Promise<void>
+  /** Asks about class and open work, and closes the window. */
+  leaveWindow(place: OpenClass): Promise<void>
+  /** The student makes room for another. Answers whether the window may close. */
+  studentMayChange(): Promise<boolean>
   /** Saves the open work with the service. */
   save(options?: SaveOptions): Promise<unknown>
   /** Keeps the open work on this computer, for the page that is loaded anew. */

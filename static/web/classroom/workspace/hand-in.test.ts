@@ -21,7 +21,7 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
       chat: { isOpen: false },
       connection: { reports: { send } },
       questions: {
-        current: { sample: { id: 5, name: '走路' } },
+        timer: { sample: { id: 5, name: '走路' } },
         courseWork: { sendCourseWork: (fields: object) => reports.push(fields) },
       },
     },

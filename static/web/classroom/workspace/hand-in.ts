@@ -22,7 +22,7 @@ export class CourseWorkCtrl {
   /** Fails when the work could not be saved. */
   async submitCourseWork(): Promise<void> {
     const { connection, chat, questions } = this.work.above
-    const { sample } = questions.current ?? {}
+    const { sample } = questions.timer ?? {}
     const { name } = this.work.mainScratchParams
     this.retry = 0
     this.tell({ status: 'uploading', progress: 0, submitTime: Date.now() })

@@ -2,6 +2,7 @@ import { askForUnsavedWork, ideFrame, ideWindow } from '../../class-window/block
 import { adaptIde } from '../../class-window/ide-adapter'
 import { endApp } from '../../shell/desktop-window'
 import { $msgBox } from '../../shell/services/message-box'
+import { useRootStore } from '../../shell/stores/root'
 import type { Work } from './work'
 
 /**
@@ -20,6 +21,7 @@ export function awaitIde(work: Work, failures: number): Promise<void> {
       askForUnsavedWork(() => work.ide)
       const { connection } = work.above
       work.ide = adaptIde(ide, connection)
+      work.ide.setToken(useRootStore().token)
       const { nickname, name } = connection.user
       ide.setUserInfo({ nickname: nickname || name })
       done()

@@ -51,6 +51,9 @@ beforeEach(() => {
     finishHomework: async () => void heard.push(['finishHomework']),
     save: async () => {},
     write: async () => {},
+    mayLeave: async () => true,
+    isUnsaved: () => false,
+    settle() {},
   }
   page.media.events.on('cameraNeeded', () => heard.push(['cameraNeeded']))
   stops = names.map(name =>
@@ -68,7 +71,7 @@ afterEach(() => {
 const state = () => [page.work.pythonMode, page.work.homeWorkId, page.work.submitHomeworkButton]
 const sample = (fields: object) => ({ type: 'SAMPLES', ...fields })
 const task = (sample_id: number, location: string) => () => {
-  page.questions.begin({ id: 70, type: 'FREESTYLE', location, content: { sample_id } }, 0)
+  page.questions.ask({ id: 70, type: 'FREESTYLE', location, content: { sample_id } }, 0)
   page.work.workspace.startTask(false)
 }
 

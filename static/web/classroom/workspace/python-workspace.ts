@@ -1,7 +1,10 @@
 import { getBrowserInfo } from '#common/browser-info'
 import type { PythonSample } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
+import { closeAfterQuestion, type OpenWork } from '../../class-window/close-question'
+import { workMayGo } from '../../class-window/student-change'
 import type { PythonProjects } from '../../python/projects'
+import { closeWindow } from '../../shell/desktop-window'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
 import { usesCamera } from '../questions/question-timer'
@@ -22,6 +25,19 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     if (work.pythonProjects) await act(work.pythonProjects)
   }
 
+  const editorStands = new Promise<void>(done => work.events.on('editorStands', done))
+  const editorIsReady = new Promise<void>(done => work.events.on('editorReady', done))
+  const write = () => withEditor(editor => editor.write())
+  /** The project's folder stays on this computer in any case. */
+  const openWork: OpenWork = {
+    saveProjectOnProgress: () => work.save(),
+    saveLocalProject: write,
+    async clearLocalProject() {
+      await write()
+      work.pythonProjects?.settle()
+    },
+  }
+
   async function openHomework(id: number | string): Promise<boolean> {
     work.setPythonMode({ mode: 'afterClass', homeWorkId: id })
     return (await work.pythonProjects?.openHomework(id)) ?? false
@@ -34,12 +50,26 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     listsTasks: true,
 
     async init(ready) {
+      await editorStands
       work.startLoading()
       ready()
       await work.overLoading()
+      await editorIsReady
+    },
+    async leaveWindow(place) {
+      const editor = work.pythonProjects
+      // Without it nothing can be saved, and nothing is lost: the project waits in its folder as it is.
+      if (!editor) await closeWindow()
+      else if (await editor.mayLeave()) await closeAfterQuestion(openWork, place)
+    },
+    async studentMayChange() {
+      const editor = work.pythonProjects
+      if (!editor) return true
+      if (!(await editor.mayLeave())) return false
+      return !(connection.inClass || editor.isUnsaved()) || workMayGo(openWork)
     },
     save: () => withEditor(editor => editor.save()),
-    keep: () => withEditor(editor => editor.write()).then(() => {}),
+    keep: write,
 
     classEntered: () => work.setPythonMode({ mode: 'classRoom' }),
     classBegins() {
@@ -79,17 +109,17 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
 
     videoEnded: () => void $EventBus.emit('video-end-python'),
     startTask(keepsProject) {
-      const { questionData, sample } = questions.current ?? {}
-      if (!questionData || !sample?.project_url) return void refuse('接收工程文件失败')
+      const { question, sample } = questions.timer ?? {}
+      if (!question || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
       if (usesCamera(task.name) && getBrowserInfo().system === 'win') media.lendCamera()
       work.setPythonMode({ mode: 'classRoom', submitHomeworkButton: true })
       classKeys.homework.forget()
-      const question = String(questionData.id)
+      const id = String(question.id)
       // A page that was loaded anew comes here again, with what the student has made of the task.
-      if (!keepsProject && classKeys.ownTask.read() !== question)
-        void work.pythonProjects?.openSample(task).then(opened => opened && classKeys.ownTask.write(question))
-      $EventBus.emit('break-point', { ...task, isMainQuestion: questionData.location === 'MAIN' })
+      if (!keepsProject && classKeys.ownTask.read() !== id)
+        void work.pythonProjects?.openSample(task).then(opened => opened && classKeys.ownTask.write(id))
+      $EventBus.emit('break-point', { ...task, isMainQuestion: question.location === 'MAIN' })
     },
   }
 }

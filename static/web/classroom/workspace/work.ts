@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { Emitter } from '#common/emitter'
 import type { LastSubmit } from '#common/school/work'
 import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
@@ -10,8 +10,12 @@ import type { PythonProjects } from '../../python/projects'
 import { reportFault } from '../../shell/error-reports'
 import { $Ajax } from '../../shell/server-api'
 import { $vmessage } from '../../shell/services/toast'
+import { logInClass } from '../../shell/services/tracker'
+import { QuestionType } from '../../shell/vocabulary/classroom'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
+import type { CustomMessageData } from '../connection/custom-message'
 import type { Media } from '../media/media'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
@@ -31,13 +35,26 @@ interface Above {
   questions: Questions
 }
 
+type WorkEvents = {
+  /** The teacher has passed the open task, with so many stars. */
+  passed: [stars: number]
+  /** The Python editor is on the page. */
+  editorStands: []
+  /** It has opened what the window was opened for. */
+  editorReady: []
+}
+
 /** What the student makes: the workspace and its open project, the task, and handing it in. */
 export class Work extends Watched {
+  readonly events = new Emitter<WorkEvents>()
   readonly workspace: ClassWorkspace
   /** The IDE in the page's frame, once it has loaded. */
   ide: IdeHandle | null = null
-  /** The cover over the page until the workspace has loaded; `progress` in percent. */
-  readonly loading = reactive({ mask: true, progress: 0, lifts: false })
+  /** The cover over the page until the workspace has loaded, and how far its rocket has come, in percent. */
+  isCovered = true
+  progress = 0
+  /** It is about to go, and the student can begin below it. */
+  lifts = false
   mainScratchParams = newWork()
   /** A task can be handed in. */
   submitHomeworkButton = false
@@ -74,13 +91,17 @@ export class Work extends Watched {
     const { socket } = above.connection
     this.ideSocket = new IdeSocket(this, socket)
     socket.register(this.ideSocket, new PyShareSocket(this, socket))
+    above.questions.events.on('closed', () => (this.submitHomeworkButton = false))
     this.workspace = makeWorkspace(this)
   }
 
   /** A question or task is announced, or the student works on it. */
   get awaitsAnswer(): boolean {
-    const { prompt, showsPanel } = this.above.questions
-    return prompt !== '' || showsPanel || this.submitHomeworkButton
+    const { current, prompt } = this.above.questions
+    // In a practice the student works beside the film; a homework can take the place of a task that was sent alone.
+    const isInFront =
+      current !== null && current.type !== QuestionType.practice && current.location !== 'MAIN'
+    return prompt !== '' || isInFront || this.submitHomeworkButton
   }
 
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
@@ -95,8 +116,8 @@ export class Work extends Watched {
   startLoading(): void {
     clearInterval(this.loadingTimer)
     this.loadingTimer = setInterval(() => {
-      this.loading.progress++
-      if (this.loading.progress > 80) clearInterval(this.loadingTimer)
+      this.progress++
+      if (this.progress > 80) clearInterval(this.loadingTimer)
     }, this.workspace.loadingTimes.step)
   }
 
@@ -104,8 +125,8 @@ export class Work extends Watched {
     const { work, end } = this.workspace.loadingTimes
     if (work) await new Promise(done => setTimeout(done, work))
     clearInterval(this.loadingTimer)
-    this.loading.progress = 100
-    this.loading.lifts = !this.mayOpenOther
+    this.progress = 100
+    this.lifts = !this.mayOpenOther
     await new Promise(done => setTimeout(done, end))
     // On a slow computer the student could begin to work in a project that goes away again.
     if (!this.mayOpenOther) this.uncover()
@@ -113,7 +134,7 @@ export class Work extends Watched {
 
   /** The project that the student goes on with is open. */
   uncover(): void {
-    this.loading.mask = false
+    this.isCovered = false
   }
 
   /** Opens the project that was kept for this class or window; false when there is none. */
@@ -135,6 +156,24 @@ export class Work extends Watched {
   showTask(): void {
     this.readsTask = true
     void this.above.questions.courseWork.count('checkTaskCardCount')
+  }
+
+  /** The teacher has passed a work. */
+  pass(data: CustomMessageData): void {
+    const stars = Number(data.value ?? 0)
+    this.workspace.workPassed?.(data)
+    if (data.workType === 'afterHomeWork') {
+      this.passed.praise(stars, false)
+      logInClass(TrackerEvent.PASS_WORK, '收到课后作业通过消息')
+      return
+    }
+    logInClass(TrackerEvent.PASS_WORK, '收到作业通过消息')
+    this.events.emit('passed', stars)
+  }
+
+  /** The teacher has sent a project of the lesson. */
+  async takeSample(data: CustomMessageData): Promise<void> {
+    if (await this.workspace.openSample(data)) this.above.chat.addSystemMsg(data)
   }
 
   setPythonMode({
