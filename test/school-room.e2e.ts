@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { account as teacher } from '#service/teacher'
-import { spriteNames } from '#test/harness/class-ide'
+import { spriteNames, uncoveredIde } from '#test/harness/class-ide'
 import { walkingCat, walkTask } from '#test/harness/film-questions'
 import { makeQuick, setClock } from '#test/harness/set-clock'
 import { click, sees } from '#test/harness/sign-in'
@@ -70,9 +70,7 @@ test('a class in a room of the school has its own lesson, and its works say so',
   // Opened long before it, the page waits for its class and leads there.
   book('小猫去旅行', 90 * minute)
   await page.reload()
-  await sees(page, '离上课还有')
-  // Until the editor stands there, the page has not settled whether it waits or enters at once.
-  await page.waitForSelector('[aria-label="正在进入创作平台"]', { hidden: true })
+  await uncoveredIde(page)
   control.setClockOffset(45 * minute)
   await setClock(page, 45 * minute)
   await click(page, '立即进入教室')
