@@ -61,7 +61,7 @@ export const classLayers: readonly Layer[] = [
     holds: ['workspace'],
   },
   // The student can write to the teacher beside all of these.
-  { component: SidePanel, makesWay: true, shows: () => useClass().connection.inClass },
+  { component: SidePanel, makesWay: true, shows: () => useClass().connection.goesOn },
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
@@ -73,7 +73,7 @@ export const classLayers: readonly Layer[] = [
     shows: () => useClass().room.notice !== undefined,
     holds: everything,
   },
-  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything },
+  { component: ClassOver, shows: () => !useClass().connection.goesOn, holds: everything },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

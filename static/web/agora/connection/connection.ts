@@ -25,7 +25,7 @@ export class Connection extends Watched {
   /** Everybody in the class, the student too. */
   readonly students = reactive<ClassStudent[]>([])
   /** Until its end. From then on nothing leaves on the class socket. */
-  inClass = true
+  goesOn = true
   /** The page is going away. */
   hasLeft = false
   /** The question for each student whom the class did not have at its start. */

@@ -188,7 +188,7 @@ export class Film extends Watched {
   /** The teacher goes on, whatever the student has done. */
   skipQuestion(): void {
     if (!this.above.questions.isOpen) return
-    this.above.questions.finish()
+    this.above.questions.closeDone()
     this.resume()
   }
 

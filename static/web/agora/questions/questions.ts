@@ -58,7 +58,7 @@ export class Questions extends Watched {
     void this.chat.report(answerReport(result))
     if (!result.status) return
     const { stars, kind } = rewardFor(result.first)
-    this.finish()
+    this.closeDone()
     this.people.stars.win(stars)
     this.people.stars.reward = stars
     this.chat.isOpen = true
@@ -94,7 +94,7 @@ export class Questions extends Watched {
   }
 
   /** The class server hears of it with the film's next position. A page that is loaded anew before knows it from here. */
-  finish(): void {
+  closeDone(): void {
     classKeys.doneQuestion.write(String(this.current?.id))
     this.close()
   }

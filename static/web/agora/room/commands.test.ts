@@ -87,14 +87,14 @@ test.each<[string, Fields, string[]]>([
   ['课程配套||99', {}, ['studentsReceivedProject {"class_id":20}']],
   ['连麦模式||u-1', { media: { teacher: { talksAlone: true } } }, []],
   ['连麦模式||u-2', { media: { teacher: { talksAlone: false } } }, []],
-  ['下课', { connection: { inClass: false } }, []],
+  ['下课', { connection: { goesOn: false } }, []],
   // Of two commands in one description the first of the table counts.
   [
     '启用老师视频，禁用老师麦克风',
     { media: { teacher: { wanted: { audio: false, video: true } } } },
     [`${mic} {"class_id":20,"status":false}`, 't-3: 成功||MUTETEACHER||u-1'],
   ],
-  ['语音，下课', { connection: { inClass: true } }, []],
+  ['语音，下课', { connection: { goesOn: true } }, []],
   ['大家好', {}, []],
 ])('the command %s', async (description, fields, sent) => {
   command(description)
@@ -139,7 +139,7 @@ test('what moves the lesson waits until that is back, also over another reload',
 
 test('nobody but the teacher commands', () => {
   command('下课', 'u-2')
-  expect(owners.connection.inClass).toBe(true)
+  expect(owners.connection.goesOn).toBe(true)
 })
 
 test('a voice note comes from everybody in the class, and nothing at all from strangers', async () => {

@@ -166,7 +166,7 @@ export class Commands {
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
   lessonIsBack(): void {
-    if (this.room.owners.connection.inClass) this.lesson.lessonIsBack()
+    if (this.room.owners.connection.goesOn) this.lesson.lessonIsBack()
   }
 }
 

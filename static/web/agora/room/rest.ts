@@ -16,14 +16,14 @@ export class Rest extends Watched {
     super()
     connection.socket.events.on(AgoraSocketEvents.REST_TIME_UPDATE, ({ id, rest }) => {
       if (deviceCheck.isOpen || !deviceCheck.wasDone || id !== connection.me.id) return
-      this.end()
+      this.stop()
       if (rest <= 0) return void media.voices.announce(endSound)
       this.left = rest
-      this.ending = setTimeout(() => this.end(), rest * 1000 + silence)
+      this.ending = setTimeout(() => this.stop(), rest * 1000 + silence)
     })
   }
 
-  end(): void {
+  stop(): void {
     clearTimeout(this.ending)
     this.left = 0
   }

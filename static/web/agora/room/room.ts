@@ -110,7 +110,7 @@ export class Room extends Watched {
 
   testAgain(): void {
     // Its time would stand still.
-    this.rest.end()
+    this.rest.stop()
     this.owners.deviceCheck.again()
   }
 
@@ -141,14 +141,14 @@ export class Room extends Watched {
   /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
   endClass(): void {
     const { connection, deviceCheck, film, media, people, whiteboard } = this.owners
-    if (!connection.inClass) return
+    if (!connection.goesOn) return
     // The last strokes leave before the socket falls silent.
     whiteboard.close()
-    connection.inClass = false
+    connection.goesOn = false
     media.teacher.end()
     this.notice = undefined
     this.countDown.stop()
-    this.rest.end()
+    this.rest.stop()
     film.close()
     deviceCheck.end()
     people.table.leave()
@@ -184,13 +184,13 @@ export class Room extends Watched {
   /** The student wants to close the window: asks about class and open work first. */
   leaveWindow(): void {
     const { connection, work } = this.owners
-    const place = { inClass: connection.inClass, quitClass: () => this.quitInTime() }
+    const place = { inClass: connection.goesOn, quitClass: () => this.quitInTime() }
     if (work.ide) void closeAfterQuestion(work.ide, place)
     else closeWindow()
   }
 
   studentMayChange(): Promise<boolean> {
-    return studentMayChange(this.owners.work.ide, this.owners.connection.inClass)
+    return studentMayChange(this.owners.work.ide, this.owners.connection.goesOn)
   }
 
   /** The page goes, and with it all that runs for it. */

@@ -99,7 +99,7 @@ export class Work extends Watched {
     const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
     const page = { ide, loadProject }
-    await openLessonProject(page, project_url, sample, () => this.connection.inClass)
+    await openLessonProject(page, project_url, sample, () => this.connection.goesOn)
   }
 
   /** The teacher has sent a project of the lesson. */
@@ -120,7 +120,7 @@ export class Work extends Watched {
     // The box takes a moment to go.
     if (!questions.isOpen) return
     const question = questions.current
-    questions.finish()
+    questions.closeDone()
     this.events.emit('handedIn')
     await connection.messages.deliverReply('自由题', String(question?.id), connection.me.id)
     await people.stars.book(RewardKind.freestyle)

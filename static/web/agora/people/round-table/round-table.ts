@@ -77,7 +77,7 @@ export class RoundTable extends Watched {
 
   /** The invitation closes by itself, and leads to the table. */
   private invite(): void {
-    this.invites = this.above.connection.inClass
+    this.invites = this.above.connection.goesOn
     this.tell(true)
   }
 
