@@ -103,7 +103,11 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await choose(frame, '小刚')
   await page.keyboard.type('小明')
   await page.keyboard.press('Enter')
-  await page.keyboard.type('小强')
+  await page.keyboard.type('小')
+  // The host looks for edits.
+  await page.evaluate(() => ide.tavoIde!.openProject)
+  expect(await values(page)).toEqual([5, ['小红', '小明', '小', '小丽']])
+  await page.keyboard.type('强')
   // The host starts the program in the middle of it.
   await page.evaluate(() => {
     const { vm } = ide.store!.getState().scratchGui

@@ -40,18 +40,24 @@ export function useListEditing(record: MonitorRecord, isEditable: boolean): List
     if (edited.items !== items) setMonitored(vm, record, [...edited.items])
     show(edited.row)
   }
-  const leave = (index: number) => {
-    const left = current.current
-    if (left?.index !== index) return
+  const keep = () => {
+    if (!current.current) return
     const items = read()
-    const edited = commit(items, left)
+    const edited = commit(items, current.current)
     if (edited !== items) setMonitored(vm, record, [...edited])
+  }
+  const leave = (index: number) => {
+    if (current.current?.index !== index) return
+    keep()
     show(null)
   }
 
   const finish = useEffectEvent(() => {
     if (current.current) leave(current.current.index)
   })
+  const keepTyped = useEffectEvent(keep)
+  // The page may end before the row is left.
+  useEffect(() => vm.on('PROJECT_WILL_BE_READ', keepTyped), [vm])
   // Before a run begins: what is written later is undone with it.
   useEffect(() => vm.on('PROJECT_STOP_ALL', finish), [vm])
   // When the stage fills the window.
