@@ -11,8 +11,6 @@ export const WebConfig = {
     /** Finds the emoticons in a chat text. */
     faceMsg: /\[[^[\]]*\]/g,
   },
-  /** Longest voice note, in seconds. */
-  maxRecordTime: 60,
   /** A file message of this name is a voice note, for the teacher's client too. */
   recordRandomText: 'SDKLFJSEWRNFNSVSD',
   /** Sizes in pixels, bit rates in kbit/s. */

@@ -21,7 +21,7 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import { BeginnerGuide } from './beginner-guide'
 import type { ClassWorkspace, MakeWorkspace } from './class-workspace'
-import { CourseWorkCtrl } from './hand-in'
+import { handIn } from './hand-in'
 import { IdeSocket } from './ide-socket'
 import { type MainScratchParams, newWork } from './open-project'
 import { PassedWork } from './passed-work'
@@ -75,7 +75,6 @@ export class Work extends Watched {
   pythonProjects: PythonProjects | null = null
   /** How teacher and student see each other's IDE. */
   readonly ideSocket: IdeSocket
-  readonly courseWorkCtrl = new CourseWorkCtrl(this)
   readonly passed = new PassedWork()
   readonly beginnerGuide: BeginnerGuide
   private loadingTimer: ReturnType<typeof setInterval> | undefined
@@ -207,6 +206,11 @@ export class Work extends Watched {
     const { keepingLimit } = this.workspace
     const late = new Promise((_, fail) => setTimeout(fail, keepingLimit, new Error('not kept in time')))
     return Promise.race([this.workspace.keep(), late])
+  }
+
+  /** Fails when the work could not be saved. */
+  handIn(): Promise<void> {
+    return handIn(this)
   }
 
   release(): void {
