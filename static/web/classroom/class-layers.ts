@@ -66,7 +66,7 @@ const opensSomething = () =>
 const isFree = () => !useClass().work.isCovered && !inClass()
 
 /** The connection for sound and picture comes once the devices have been checked. */
-const isSeated = () => inClass() && useClass().media.webrtc !== null && room().roundTableModel
+const isSeated = () => inClass() && useClass().media.webrtc !== null && useClass().steering.atTable
 const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
 const isCameraPinned = () =>
   inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
@@ -233,7 +233,7 @@ const layers: readonly ClassLayer[] = [
   { component: BeginNotice },
   {
     component: CheckDevice,
-    shows: () => useClass().deviceCheck.shown !== undefined,
+    shows: () => useClass().deviceCheck.isOpen,
     holds: everything,
   },
   { in: blocks, component: UploadProgress },

@@ -56,7 +56,7 @@ export class Questions extends Watched {
 
   async answer(result: AnswerResult): Promise<void> {
     void this.chat.report(answerReport(result))
-    if (!result.status) return
+    if (!result.right) return
     const { stars, kind } = rewardFor(result.first)
     this.closeDone()
     this.people.stars.win(stars)

@@ -84,7 +84,8 @@ const teacherCommands: TeacherCommand[] = [
   {
     text: '课程视频',
     movesLesson: true,
-    run: ({ film }, { fields: [id] }) => film.open(id),
+    // One that is open goes on.
+    run: ({ film }, { fields: [id] }) => film.isOpen || film.open(id),
     reports: [events.STU_RECEIVED_VIDEO],
   },
   { text: '展示自我', run: ({ people }, { text }) => people.table.moveToCentre(text.trim()) },
@@ -124,8 +125,8 @@ const teacherCommands: TeacherCommand[] = [
   { text: '协作者', run: ({ whiteboard }, { fields: [deed] }) => whiteboard.drawForStudent(deed) },
   {
     text: '连麦模式',
-    run({ connection, media }, { fields: [student] }) {
-      media.teacher.talksAlone = student === connection.me.id
+    run({ connection, steering }, { fields: [student] }) {
+      steering.talksAlone = student === connection.me.id
     },
   },
   { text: '刷新', run: (_, { room }) => room.reload() },
@@ -166,7 +167,7 @@ export class Commands {
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
   lessonIsBack(): void {
-    if (this.room.owners.connection.goesOn) this.lesson.lessonIsBack()
+    if (this.room.owners.connection.inClass) this.lesson.lessonIsBack()
   }
 }
 

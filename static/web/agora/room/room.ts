@@ -15,6 +15,7 @@ import type { Film } from '../film/film'
 import type { Media } from '../media/media'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
+import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { enterClass } from './class-entry'
@@ -30,6 +31,7 @@ const patience = 10_000
 /** The owners above it. */
 export interface RoomOwners {
   connection: Connection
+  steering: Steering
   media: Media
   deviceCheck: DeviceCheck
   whiteboard: Whiteboard
@@ -105,7 +107,7 @@ export class Room extends Watched {
   /** The student has read the notice. */
   closeNotice(): void {
     this.notice = undefined
-    this.owners.deviceCheck.beginOnce()
+    this.owners.deviceCheck.run()
   }
 
   testAgain(): void {
@@ -141,10 +143,10 @@ export class Room extends Watched {
   /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
   endClass(): void {
     const { connection, deviceCheck, film, media, people, whiteboard } = this.owners
-    if (!connection.goesOn) return
+    if (!connection.inClass) return
     // The last strokes leave before the socket falls silent.
     whiteboard.close()
-    connection.goesOn = false
+    connection.inClass = false
     media.teacher.end()
     this.notice = undefined
     this.countDown.stop()
@@ -152,7 +154,7 @@ export class Room extends Watched {
     film.close()
     deviceCheck.end()
     people.table.leave()
-    void media.close()
+    void media.leave()
     void connection.messages.client?.leaveChannel()
   }
 
@@ -167,7 +169,7 @@ export class Room extends Watched {
     if (socket.isConnected) socket.send(AgoraSocketEvents.STU_LEAVE, { id: lesson.classId })
   }
 
-  private async quitInTime(): Promise<void> {
+  private async quitClass(): Promise<void> {
     this.quit()
     await new Promise(done => setTimeout(done, quitPause))
   }
@@ -177,20 +179,20 @@ export class Room extends Watched {
     const { ide } = this.owners.work
     if (ide && (await saveBeforeLeaving(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
     leaveUnasked()
-    await this.quitInTime()
+    await this.quitClass()
     location.reload()
   }
 
   /** The student wants to close the window: asks about class and open work first. */
   leaveWindow(): void {
     const { connection, work } = this.owners
-    const place = { inClass: connection.goesOn, quitClass: () => this.quitInTime() }
+    const place = { inClass: connection.inClass, quitClass: () => this.quitClass() }
     if (work.ide) void closeAfterQuestion(work.ide, place)
     else closeWindow()
   }
 
   studentMayChange(): Promise<boolean> {
-    return studentMayChange(this.owners.work.ide, this.owners.connection.goesOn)
+    return studentMayChange(this.owners.work.ide, this.owners.connection.inClass)
   }
 
   /** The page goes, and with it all that runs for it. */
@@ -202,7 +204,7 @@ export class Room extends Watched {
     deviceCheck.end()
     people.table.end()
     media.end()
-    work.end()
+    work.release()
     connection.socket.end()
   }
 }

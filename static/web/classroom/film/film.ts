@@ -23,7 +23,7 @@ import type { Work } from '../workspace/work'
 import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
 import { PracticeGuide } from './practice-guide'
-import { reachedPause, sortPauses } from './stops'
+import { reachedStop, sortStops } from './stops'
 
 interface Above {
   connection: Connection
@@ -163,7 +163,7 @@ export class Film extends Watched implements LessonFilm {
     const stored = classKeys.videoInfo.read()
     if (!stored?.id || stored.id !== this.classVideoInfo.id) return
     const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
-    const held = steering.roomStatus.roundTableModel || stays
+    const held = steering.atTable || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.loadVideoData()
     else void this.begin(false)
@@ -196,7 +196,7 @@ export class Film extends Watched implements LessonFilm {
     await this.hasPlayer
     if (own !== this.start || !url) return false
     video.url = url
-    sortPauses(video.pauses)
+    sortStops(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)
     this.lookBack.film = video
@@ -292,7 +292,7 @@ export class Film extends Watched implements LessonFilm {
     this.setClassVideoInfo({ limitTime, currentTime })
     this.events.emit('plays')
     this.recordVideoInfo()
-    const reached = reachedPause(this.video?.pauses ?? [], realCurrentTime)
+    const reached = reachedStop(this.video?.pauses ?? [], realCurrentTime)
     if (!reached) return
     if (reached.point === this.nowPoint) this.player?.pause(false)
     else void this.stopAt(reached.point, reached.previous)
@@ -333,7 +333,7 @@ export class Film extends Watched implements LessonFilm {
 
   /** @param pauseTime second of the film before which it stands */
   ask(question: Question, pauseTime?: number): void {
-    const pauses = sortPauses(this.video?.pauses)
+    const pauses = sortStops(this.video?.pauses)
     const index = pauses.findIndex(({ question_id }) => question_id === question.id) + 1
     this.above.questions.ask(question, index, pauseTime)
   }
@@ -413,7 +413,7 @@ export class Film extends Watched implements LessonFilm {
     const point = question
       ? pauses.find(({ question_id }) => question_id === question)
       : // A page that was loaded anew there has not come to the stop again yet.
-        (this.nowPoint ?? reachedPause(pauses, limitTime + 0.01)?.point)
+        (this.nowPoint ?? reachedStop(pauses, limitTime + 0.01)?.point)
     if (point) point.flag = true
     this.saveClassVideoData()
   }

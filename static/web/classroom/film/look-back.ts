@@ -21,7 +21,7 @@ export class LookBack extends Watched {
 
   /** Once a lesson. */
   explain(): void {
-    if (!this.film || this.steering.roomStatus.roundTableModel) return
+    if (!this.film || this.steering.atTable) return
     const lesson = lastLesson.read() ?? ''
     if (lesson === (localStorage.getItem(guideKey) ?? '')) return
     this.isExplained = true

@@ -6,13 +6,13 @@ import tipVoice from '../../class-window/sounds/tip.mp3'
 import { Watched } from '../../class-window/watched'
 import { $vloading } from '../../shell/services/loading-cover'
 import { agrees } from '../../shell/services/message-box'
-import { QuestionType, RewardKind } from '../../shell/vocabulary/classroom'
+import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { Connection } from '../connection/connection'
 import { sampleOf } from '../connection/lesson'
 import type { Media } from '../media/media'
 import type { People } from '../people/people'
-import type { Verdict } from './answers'
+import { rewardFor, type Verdict } from './answers'
 import { CourseWorkSocket } from './course-work-socket'
 import { QuestionTimer } from './question-timer'
 
@@ -92,10 +92,9 @@ export class Questions extends Watched {
     const { errorCount, timer } = this
     const { id } = timer!.question
     const isOpen = () => this.isOpen && this.timer === timer
-    const kind = errorCount ? RewardKind.answeredLater : RewardKind.answeredAtOnce
     $vloading.show('提交作业中')
     try {
-      const { data } = await this.people.stars.book(kind, `question-${id}`)
+      const { data } = await this.people.stars.book(rewardFor(!errorCount), `question-${id}`)
       // Now, not when the praise is over: who loads the page anew would be asked, and rewarded, once more.
       this.events.emit('rewarded', id)
       if (!isOpen()) return

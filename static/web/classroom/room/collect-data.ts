@@ -33,7 +33,7 @@ export class CollectData {
     })
     if (!connection.inClass) return
     logInClass(TrackerEvent.CLASS_DATA, '上课信息', { payload: this.classData() })
-    const check_device_flag = deviceCheck.shown === 'whole'
+    const check_device_flag = deviceCheck.kind === 'whole'
     const rtc_init_flag = media.webrtc?.initFlag ?? false
     const otherStatus = { check_device_flag, rtc_init_flag }
     const status = JSON.stringify(otherStatus)

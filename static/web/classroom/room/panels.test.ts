@@ -130,7 +130,7 @@ test('what the teacher has sent before the panels stand on the page is there whe
     for (const type of Object.keys(panels)) send(from, type)
     await vi.advanceTimersByTimeAsync(25_000)
     const { deviceCheck, exam, feedback, room } = page
-    const opened = [exam.paper, feedback.form, room.notice.isTold, deviceCheck.shown]
+    const opened = [exam.paper, feedback.form, room.notice.isTold, deviceCheck.isOpen]
     expect(opened.map(Boolean)).toEqual(Array(4).fill(from === 't-3'))
   }
   for (const panel of Object.values(panels)) {

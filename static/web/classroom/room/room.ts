@@ -184,7 +184,7 @@ export class Room extends Watched {
     chat.isOpen = false
     people.letGoOfCamera()
     media.leave()
-    await connection.socket.destroy()
+    await connection.socket.end()
     steering.roomStatus.rList = []
     questions.end()
     people.hand.end()
@@ -229,7 +229,7 @@ export class Room extends Watched {
     this.rest.stop()
     this.timetable.stop()
     work.release()
-    void connection.socket.destroy()
+    void connection.socket.end()
     media.leave()
   }
 }

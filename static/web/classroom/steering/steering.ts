@@ -62,6 +62,11 @@ export class Steering extends Watched {
     connection.messages.events.on('ready', ready => void this.tellMessaging(ready))
   }
 
+  /** The student sits at the round table. */
+  get atTable(): boolean {
+    return this.roomStatus.rList.includes(this.roomStatus.myId)
+  }
+
   /** The class has voices only. */
   get voicesOnly(): boolean {
     return this.classModel === ClassModel.audio
@@ -69,7 +74,7 @@ export class Steering extends Watched {
 
   /** The page has its button for loading it anew. */
   get canRefresh(): boolean {
-    return this.connection.inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
+    return this.connection.inClass && (useRootStore().shell === 'electron' || this.atTable)
   }
 
   /** A newer record of the server. */
@@ -80,7 +85,7 @@ export class Steering extends Watched {
     const status = record.studentStatus!
     for (const field of copiedFields) if (field in status) Object.assign(this, { [field]: status[field] })
     this.mayBeHeard = status.studentAudioStatus ?? this.mayBeHeard
-    this.setStudentAudioStatus(roomStatus.roundTableModel ? roomStatus.isInRUnicomList : this.mayBeHeard)
+    this.setStudentAudioStatus(this.atTable ? roomStatus.isInRUnicomList : this.mayBeHeard)
     this.events.emit('record', record)
   }
 

@@ -64,7 +64,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       work.setMainScratchParams({ name: sample?.name ?? '' })
       work.submitHomeworkButton = true
       if (sample && !keepsProject) void openTask(work, question, sample)
-      if (!steering.roomStatus.roundTableModel) chat.isOpen = false
+      if (!steering.atTable) chat.isOpen = false
       work.showTask()
     },
   }
