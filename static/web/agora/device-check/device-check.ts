@@ -16,7 +16,7 @@ const reportPause = 5000
 
 /** The check of the student's devices, which begins the class, and what the teacher's side learns of them from then on. */
 export class DeviceCheck extends Watched {
-  readonly events = new Emitter<{ done: [] }>()
+  readonly events = new Emitter<{ again: []; done: [] }>()
   /** It has been done once. */
   wasDone = false
   private found: AgoraDeviceReport | undefined
@@ -44,6 +44,7 @@ export class DeviceCheck extends Watched {
   again(): void {
     clearInterval(this.reporting)
     this.media.inCheck = true
+    this.events.emit('again')
   }
 
   finish(result: DeviceCheckResult): void {

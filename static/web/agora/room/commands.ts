@@ -132,7 +132,7 @@ const teacherCommands: TeacherCommand[] = [
   { text: '刷新', run: (_, { room }) => room.reload() },
   {
     text: '测试设备',
-    run: (_, { room }) => room.testAgain(),
+    run: ({ deviceCheck }) => deviceCheck.again(),
     reports: [events.STU_TEST_SCHEDULE, true],
   },
 ]

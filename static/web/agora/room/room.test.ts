@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
+import { $vmessage } from '../../shell/services/toast'
 import { classLayers } from '../class-layers'
 import { openClassPage } from '../class-owners'
 import LessonFilm from '../film/LessonFilm.vue'
@@ -205,6 +206,14 @@ test('a page that is loaded anew has the stars that were still coming, and the t
   owners.film.open('31')
   await reload()
   expect([owners.film.isOpen, owners.questions.isOpen]).toEqual([true, false])
+})
+
+test('the student hears when the kept work of the class cannot be opened', async () => {
+  const told = vi.spyOn($vmessage, 'error')
+  const loadLocalProject = () => Promise.reject(new Error('damaged'))
+  owners.work.ide = { loadLocalProject, addListener() {}, release() {} } as never
+  await owners.work.openKept()
+  expect(told.mock.calls).toEqual([['上次的作品载入失败']])
 })
 
 test('a rest counts only outside the device check, and never stays for good', async () => {

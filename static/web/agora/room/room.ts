@@ -110,12 +110,6 @@ export class Room extends Watched {
     this.owners.deviceCheck.run()
   }
 
-  testAgain(): void {
-    // Its time would stand still.
-    this.rest.stop()
-    this.owners.deviceCheck.again()
-  }
-
   /** Asks how the lesson stands, at each connection until the answer has come. */
   private askForStatus(): void {
     const { lesson, socket } = this.owners.connection

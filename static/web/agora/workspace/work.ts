@@ -4,7 +4,7 @@ import type { Sample } from '#ide/gui/store/project'
 import { askForUnsavedWork, greetIde, ideWindow } from '../../class-window/block-ide'
 import { freshAddress } from '../../class-window/fresh-address'
 import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
-import { keepProject } from '../../class-window/keep-project'
+import { keepProject, openKept } from '../../class-window/keep-project'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import { Watched } from '../../class-window/watched'
 import { offerToIde } from '../../class-window/window-duties'
@@ -85,7 +85,7 @@ export class Work extends Watched {
   /** Opens what was kept of the class's project, and keeps it from here on. */
   async openKept(): Promise<void> {
     if (!this.ide) return
-    await this.ide.loadLocalProject().catch(console.warn)
+    await openKept(this.ide)
     keepProject(this.ide)
   }
 

@@ -62,7 +62,7 @@ export class Steering extends Watched {
     connection.messages.events.on('ready', ready => void this.tellMessaging(ready))
   }
 
-  /** The student sits at the round table. */
+  /** The student has a place at the round table, and at most the invitation to answer before. */
   get atTable(): boolean {
     return this.roomStatus.rList.includes(this.roomStatus.myId)
   }

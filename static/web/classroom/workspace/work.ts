@@ -4,12 +4,12 @@ import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
 import { freshAddress } from '../../class-window/fresh-address'
 import type { IdeHandle } from '../../class-window/ide-adapter'
+import { openKept } from '../../class-window/keep-project'
 import { keptProjects } from '../../class-window/stored-project'
 import { Watched } from '../../class-window/watched'
 import type { PythonProjects } from '../../python/projects'
 import { reportFault } from '../../shell/error-reports'
 import { $Ajax } from '../../shell/server-api'
-import { $vmessage } from '../../shell/services/toast'
 import { logInClass } from '../../shell/services/tracker'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -137,8 +137,8 @@ export class Work extends Watched {
   }
 
   /** Opens the project that was kept for this class or window; false when there is none. */
-  async loadLocalProject(): Promise<boolean | undefined> {
-    return this.ide?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
+  async openKept(): Promise<boolean | undefined> {
+    return this.ide ? openKept(this.ide) : undefined
   }
 
   async loadLastSubmit(): Promise<LastSubmit> {
