@@ -288,9 +288,11 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   await page.locator('.blocklyMenuItem ::-p-text(添加注释)').click()
   await page.waitForFunction(() => document.activeElement instanceof HTMLTextAreaElement)
   await page.keyboard.type('地面')
+  const texts = async () => (await note()).map(({ text }) => text)
+  await expect.poll(texts, { message: 'while it is being typed' }).toContain('地面')
   await edit(page, '小猫')
   await edit(page, '小狗')
-  await expect.poll(async () => (await note()).map(({ text }) => text)).toContain('地面')
+  await expect.poll(texts).toContain('地面')
   await edit(page, '小猫')
   await edit(page, '小狗')
   // Places are kept as whole numbers.

@@ -181,15 +181,22 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   rmSync(folder, { recursive: true })
 })
 
-test('a photo that waits in its dialog is in the project that is saved or left', async ({ open }) => {
+test('a photo that waits in its dialog is in a copy of the project, and in the one that is saved or left', async ({
+  open,
+}) => {
   const page = await open('test/pages/ide-host.html', { before: watchCamera })
   const frame = await ideOf(page)
   await press(frame, '造型')
   await add(frame, '拍照')
   await frame.locator('::-p-xpath(//*[@role="dialog"]//button[normalize-space()="拍照"])').click()
   await frame.waitForSelector('::-p-xpath(//button[normalize-space()="重拍"])')
+  const copy = await page.evaluateHandle(() => ide.tavoIde!.getProjectData({ auto: true, withHeld: true }))
+  expect(await costumes(page)).toEqual(['可乐1', '可乐2'])
   await page.evaluate(() => ide.tavoIde!.addHeld())
   expect(await costumes(page)).toEqual(['可乐1', '可乐2', 'costume1'])
+  const added = await allPictures(page)
+  await page.evaluate(file => ide.tavoIde!.loadProject(URL.createObjectURL(file)), copy)
+  expect(await allPictures(page)).toEqual(added)
 })
 
 /** A camera that sees red to the left and blue to the right. The page's `cameraStates()` tells whether it is in use. */

@@ -137,6 +137,14 @@ test('a window with unsaved work closes only when the work is safe', async ({ se
   expect(find(2).name).toBe('大卡车')
 })
 
+/** Ends browser and application, and neither has a moment left. */
+async function failPower(app: TestApp) {
+  // The link names the computer and the process.
+  const browser = readlinkSync(join(app.folder, 'browser/SingletonLock')).split('-').at(-1)
+  process.kill(Number(browser), 'SIGKILL')
+  await app.quit('SIGKILL')
+}
+
 /** Records a sound for two seconds, and goes on. */
 async function record(ide: Frame) {
   await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="声音"])').click()
@@ -144,6 +152,31 @@ async function record(ide: Frame) {
   await ide.locator('[aria-label=开始录音]').click()
   await sees(ide, '2/10')
 }
+
+/** Cuts off the beginning of the stopped recording, and answers how many seconds are left. */
+async function trim(ide: Frame) {
+  const { mouse } = ide.page()
+  const handle = await ide.waitForSelector('[class*=start] > [class*=handle]')
+  const { x, y, width } = (await handle!.boundingBox())!
+  await mouse.move(x + width / 2, y + 60)
+  await mouse.down()
+  await mouse.move(x + 100, y + 60, { steps: 4 })
+  await mouse.up()
+  const text = await ide.$eval('[role=dialog]', dialog => (dialog as HTMLElement).innerText)
+  const [from, to] = [...text.matchAll(/剪辑: 00:(\S+)/g)].map(([, seconds]) => Number(seconds))
+  return to! - from!
+}
+
+/** How many seconds each of a project's recordings takes. */
+function recordingsIn(file: Uint8Array): number[] {
+  const { targets } = JSON.parse(strFromU8(unzipSync(file)['project.json']!)) as { targets: StoredTarget[] }
+  const recordings = targets
+    .flatMap(({ sounds = [] }) => sounds)
+    .filter(({ name }) => name.startsWith('录音'))
+  return recordings.map(({ sampleCount, rate }) => sampleCount! / rate!)
+}
+
+const soundNames = 'return vm.editingTarget.sprite.sounds.map(({ name }) => name)'
 
 test('a recording that waits in its dialog is saved with the work, as it was trimmed', async ({
   service,
@@ -155,14 +188,7 @@ test('a recording that waits in its dialog is saved with the work, as it was tri
   const ide = await uncoveredIde(page)
   await record(ide)
   await ide.locator('[aria-label=停止录音]').click()
-  const handle = await ide.waitForSelector('[class*=start] > [class*=handle]')
-  const { x, y, width } = (await handle!.boundingBox())!
-  await page.mouse.move(x + width / 2, y + 60)
-  await page.mouse.down()
-  await page.mouse.move(x + 100, y + 60, { steps: 4 })
-  await page.mouse.up()
-  const text = await ide.$eval('[role=dialog]', dialog => (dialog as HTMLElement).innerText)
-  const [from, to] = [...text.matchAll(/剪辑: 00:(\S+)/g)].map(([, seconds]) => Number(seconds))
+  const seconds = await trim(ide)
   await picture(page, 'recording-waits')
   // Longer than the application looks for edits: nothing comes of it while the child still trims. Something pressed before
   // may only come now.
@@ -174,12 +200,38 @@ test('a recording that waits in its dialog is saved with the work, as it was tri
   await click(page, '保存')
   await app.windows('main')
   const file = new Uint8Array(await (await fetch(find(1).scratch_url)).arrayBuffer())
-  const { targets } = JSON.parse(strFromU8(unzipSync(file)['project.json']!))
-  const recordings = targets
-    .flatMap(({ sounds }: StoredTarget) => sounds)
-    .filter(({ name }: { name: string }) => name.startsWith('录音'))
+  const recordings = recordingsIn(file)
   expect(recordings).toHaveLength(1)
-  expect(recordings[0].sampleCount / recordings[0].rate).toBeCloseTo(to! - from!, 1)
+  expect(recordings[0]).toBeCloseTo(seconds, 1)
+})
+
+test('a recording that waits in its dialog outlives a computer without power', async ({
+  service,
+  startApp,
+}) => {
+  const { token, find } = addWorks(service)
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  const page = await openWork(app, token, find(1))
+  const ide = await uncoveredIde(page)
+  await rename(ide, '大飞船')
+  const keptRecordings = async () => recordingsIn(Uint8Array.from(await kept(page, { name: '大飞船' })))
+
+  // While it still runs, when it has been stopped and trimmed, and when the student wants nothing of it.
+  await record(ide)
+  await expect.poll(keptRecordings).toHaveLength(1)
+  await ide.locator('[aria-label=停止录音]').click()
+  await expect.poll(keptRecordings).toEqual([expect.closeTo(await trim(ide), 1)])
+  expect(await run(ide, soundNames), 'the open project').not.toContain('录音1')
+  await ide.locator('[role=dialog] [aria-label=关闭]').click()
+  await expect.poll(keptRecordings).toEqual([])
+
+  await record(ide)
+  await ide.locator('[aria-label=停止录音]').click()
+  await expect.poll(keptRecordings).toHaveLength(1)
+  await failPower(app)
+  await app.start()
+  const again = await uncoveredIde(await openWork(app, token, find(1)))
+  await expect.poll(() => run(again, soundNames)).toEqual(['录音1'])
 })
 
 test('an application that ends with the computer keeps what is open', async ({ service, startApp }) => {
@@ -211,8 +263,7 @@ test('an application that ends with the computer keeps what is open', async ({ s
   const [text, again] = await openWindows()
   await sees(text, 'print("晚安")')
   await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
-  const sounds = 'return vm.editingTarget.sprite.sounds.map(({ name }) => name)'
-  expect(await run(again, sounds)).toContain('录音1')
+  expect(await run(again, soundNames)).toContain('录音1')
 })
 
 /** The files of the Python work that has been saved without a press. */
@@ -253,11 +304,7 @@ test('a program that was typed before the power failed makes way as any other', 
   await write(await pythonWindow(app), 'print("星星")')
   const file = join(app.folder, 'pyMaterial/Project/newFile.py')
   await waitFor('the written text', () => readFileSync(file, 'utf8').includes('星星'))
-  // The link names the computer and the process.
-  const browser = readlinkSync(join(app.folder, 'browser/SingletonLock')).split('-').at(-1)
-  process.kill(Number(browser), 'SIGKILL')
-  await app.quit('SIGKILL')
-
+  await failPower(app)
   await app.start()
   const maze = service.origin + service.control.areas.assets.put('maze.py', 'import maze')
   await launch(app, 'python', token, `project_url=${maze}`)

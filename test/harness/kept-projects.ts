@@ -18,7 +18,10 @@ export async function rename(ide: Frame, name: string): Promise<void> {
   await ide.waitForFunction(wanted => tavoIde.getProjectName() === wanted, { polling: 100 }, name)
 }
 
-/** Waits until this window has kept its project like this. Then it may be damaged, or become one of an earlier version. */
+/**
+ * Waits until this window has kept its project like this, and answers the bytes of its file. Then it may be damaged, or
+ * become one of an earlier version.
+ */
 export const kept = (
   page: Page,
   like: Partial<Pick<StoredProject, 'name' | 'unsaved'>>,
@@ -43,7 +46,8 @@ export const kept = (
         if (becomes === 'damaged') project.file = new Blob(['damaged'])
         if (becomes === 'earlier') delete project.kind
         if (becomes) await run(items => items.put(project, key))
-        return database.close()
+        database.close()
+        return [...new Uint8Array(await project.file.arrayBuffer())]
       }
     },
     like,

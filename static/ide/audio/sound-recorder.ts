@@ -54,11 +54,17 @@ export class SoundRecorder {
     this.#kept = []
   }
 
-  stop(): Recording {
+  /** What it has kept until now. */
+  get recording(): Recording {
     const samples = joinBlocks(this.#kept ?? [])
-    this.#kept = undefined
     const levels = computeChunkedRMS(samples)
     return { samples, sampleRate: this.#sampleRate, levels, ...heardPart(levels) }
+  }
+
+  stop(): Recording {
+    const { recording } = this
+    this.#kept = undefined
+    return recording
   }
 
   /** Lets go of the microphone, also while the student is still being asked for it. */

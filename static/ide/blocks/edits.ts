@@ -67,9 +67,18 @@ export function listenForEdits(workspace: Blockly.WorkspaceSvg, listener: (edit:
     for (const change of changesOf(event, workspace, heldBlock))
       listener({ ...change, recordUndo } as unknown as Edit)
   }
+  // Of a comment on the ground the library tells the text when the hand leaves it; the page may end before.
+  const type = ({ target }: Event) => {
+    const commentId = (target as Element).closest('[data-id]')?.getAttribute('data-id')
+    if (!commentId || !workspace.getCommentById(commentId)) return
+    const { value: text } = target as HTMLTextAreaElement
+    listener({ type: 'comment_change', commentId, newContents_: { text }, recordUndo: false })
+  }
   svg.addEventListener('pointerdown', press, true)
+  svg.addEventListener('input', type)
   workspace.addChangeListener(hear)
   return () => {
+    svg.removeEventListener('input', type)
     svg.removeEventListener('pointerdown', press, true)
     workspace.removeChangeListener(hear)
   }

@@ -88,6 +88,21 @@ test.for<[SaveOptions, string[], string[]]>([
   })
 })
 
+test('a file gets a sound that the project may still get, and has it only once', async () => {
+  const { vm, storage } = emptyMachine()
+  const sounds = [{ assetId: 'beep', name: '录音1', dataFormat: 'wav' }]
+  await vm.loadProject(storedProject(storedTarget('cat', { sounds })))
+  const [item, data] = [{ name: '录音1', dataFormat: 'wav' }, new Uint8Array([4, 5])]
+  const names = async () => {
+    const { targets } = await saved(await vm.saveProjectSb3({ additions: [{ list: 'sounds', item, data }] }))
+    return targets[1]!.sounds!.map(({ name }) => name)
+  }
+  expect(await names()).toEqual(['录音1', '录音2'])
+  expect(vm.editingTarget!.getSounds()).toHaveLength(1)
+  await vm.addSound({ ...item, md5: `${storage.cache('Sound', 'wav', data)}.wav` })
+  expect(await names()).toEqual(['录音1', '录音2'])
+})
+
 test('a picture has one name in the record and in the archive', async () => {
   const { vm, storage } = emptyMachine()
   storage.cache('ImageBitmap', 'jpeg', new Uint8Array([1]), 'photo')

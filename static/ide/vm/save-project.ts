@@ -1,8 +1,19 @@
+import { contentId } from './asset-store'
 import { packAhead, zipMembers } from './file/archive'
+import type { ProjectDocument, StoredSound } from './file/document'
 import { serialize, serializeTarget } from './file/writer'
 import type { Members } from './file/zip'
+import { freeName } from './free-name'
+import { otherNames } from './item-lists'
 import { pictureFile } from './picture'
 import type { VirtualMachine } from './virtual-machine'
+
+/** A costume or sound that the edited target may get. */
+export interface Addition {
+  list: 'costumes' | 'sounds'
+  item: Omit<StoredSound, 'assetId' | 'md5ext'>
+  data: Uint8Array<ArrayBuffer>
+}
 
 export interface SaveOptions {
   /** Tell the screens when saving begins and ends. */
@@ -13,6 +24,8 @@ export interface SaveOptions {
   noNeedRes?: boolean
   /** Leave out all assets. */
   noRes?: boolean
+  /** The file gets them, the open project does not. */
+  additions?: Addition[]
 }
 
 const jsonBytes = (document: unknown) => new TextEncoder().encode(JSON.stringify(document))
@@ -28,9 +41,9 @@ export async function saveProject(vm: VirtualMachine, options: SaveOptions = {})
     if (!options.auto) vm.stopAll()
     await vm.finishPictures()
     refuseWithoutProject(vm)
-    const project = jsonBytes(serialize(vm.runtime, vm.ideVersion))
-    const members = { 'project.json': project, ...wantedAssets(vm, options) }
-    return await zipMembers(members)
+    const project = serialize(vm.runtime, vm.ideVersion)
+    const added = add(project, options.additions ?? [])
+    return await zipMembers({ 'project.json': jsonBytes(project), ...wantedAssets(vm, options), ...added })
   } catch (error) {
     reportFailure(error)
     throw error
@@ -69,6 +82,23 @@ function wantedAssets(vm: VirtualMachine, { noRes, noNeedRes }: SaveOptions): Me
   const files = filesOf(vm, [...sounds, ...costumes])
   if (noNeedRes) {
     for (const name of [...(vm.remoteAudios ?? []), ...(vm.remoteImages ?? [])]) delete files[name]
+  }
+  return files
+}
+
+/** Answers the files of what was added. */
+function add({ targets, selectedTarget }: ProjectDocument, additions: Addition[]): Members {
+  const files: Members = {}
+  const target = targets.find(({ id }) => id === selectedTarget)
+  for (const { list, item, data } of target ? additions : []) {
+    const items = (target![list] ??= [])
+    const assetId = contentId(data)
+    // It may have joined the project just now.
+    if (items.some(other => other.assetId === assetId)) continue
+    const name = freeName(item.name, otherNames(items, -1))
+    const md5ext = `${assetId}.${item.dataFormat}`
+    items.push({ ...item, name, assetId, md5ext })
+    files[md5ext] = data
   }
   return files
 }

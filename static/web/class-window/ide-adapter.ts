@@ -82,7 +82,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   async function readProject(): Promise<StoredProject> {
     const { workId, unsaved, sample } = ide.openProject
     return {
-      file: await ide.getProjectData({ noNeedRes: true, auto: true }),
+      file: await ide.getProjectData({ noNeedRes: true, auto: true, withHeld: true }),
       name: ide.getProjectName(),
       student: controller.user.id,
       place: await thisPlace(controller.roomId),

@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { FormattedMessage, useIntl } from 'react-intl'
+import { bytesOf } from '#common/data-address'
+import { fitPicture } from '../assets/fit-picture'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
 import { IdeModal } from '../kit/IdeModal'
@@ -9,10 +11,12 @@ import styles from './CameraModal.module.css'
 import { CameraVideoManager } from './camera-video'
 
 interface CameraModalProps {
-  /** Gets the photo as the address of a PNG. */
-  onNewCostume(photo: string): Promise<void>
+  /** Gets the photo as a data address. */
+  onNewCostume(photo: string, mimeType: string, name: string): Promise<void>
   onClose(): void
 }
+
+const [mimeType, name] = ['image/png', 'costume1']
 
 /** Takes a photo of the student. */
 export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
@@ -41,11 +45,18 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
     video.current!.clearSnapshot()
   }
   const save = async (photo: string) => {
-    adding.current ??= onNewCostume(photo)
+    adding.current ??= onNewCostume(photo, mimeType, name)
     onClose()
     await adding.current
   }
-  useHeld(capture !== null && (() => save(capture)))
+  useHeld(capture, {
+    add: save,
+    addition: async photo => ({
+      list: 'costumes',
+      item: { name, dataFormat: 'png' },
+      data: await fitPicture(bytesOf(photo), mimeType),
+    }),
+  })
 
   return (
     <IdeModal

@@ -97,10 +97,7 @@ export function CostumeTab() {
         />
       )}
       {cameraCapture && (
-        <CameraModal
-          onNewCostume={photo => addPicture(photo, 'image/png', 'costume1')}
-          onClose={() => store.dispatch(closeCameraCapture())}
-        />
+        <CameraModal onNewCostume={addPicture} onClose={() => store.dispatch(closeCameraCapture())} />
       )}
     </AssetPanel>
   )

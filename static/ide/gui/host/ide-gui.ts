@@ -7,7 +7,7 @@ import type { Product } from '../product'
 import type { EditState } from '../session/edits'
 import { setUserInfo } from '../session/profile'
 import { runSession } from '../session/run'
-import { getProjectData, type SaveOptions, type SaveReply } from '../session/save'
+import { getProjectData, type ProjectDataOptions, type SaveOptions, type SaveReply } from '../session/save'
 import { createSession, type IdeSession } from '../session/session'
 import type { Sample } from '../store/project'
 import { setToken } from '../store/token'
@@ -58,7 +58,7 @@ export class IdeGui {
     return this.#session.edits.addHeld()
   }
 
-  getProjectData(options?: object): Promise<Blob> {
+  getProjectData(options?: ProjectDataOptions): Promise<Blob> {
     return getProjectData(this.#session, options)
   }
 

@@ -1,18 +1,29 @@
 import { serializeTarget } from '#ide/vm/file/writer'
+import type { Addition } from '#ide/vm/save-project'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 
 export interface EditState {
-  /** Differs after every edit, but not by what a running program does. */
+  /** Differs after every edit, also of what a dialog holds, but not by what a running program does. */
   mark: string
   /** The project holds edits that no save has brought to the service. */
   unsaved: boolean
 }
 
+/** What an open dialog holds for the project. */
+export interface Held {
+  /** Adds it to the project; that takes time. */
+  add(): Promise<void>
+  /** What that would add. The student may still want nothing of it. */
+  addition(): Addition | Promise<Addition>
+}
+
 export interface Edits {
-  /** Each adds to the project what an open dialog holds for it; that takes time. */
-  readonly held: Set<() => Promise<void>>
-  /** Adds all of it: for whoever saves the project, or leaves it. */
+  /** Hands back what ends it. Whatever is changed is held anew. */
+  hold(held: Held): () => void
+  /** Adds all that is held: for whoever saves the project, or leaves it. */
   addHeld(): Promise<void>
+  /** All that is held, for a copy of the project: the page may end without a word. */
+  additions(): Promise<Addition[]>
   now(): EditState
   /** Ask for it when the file of a save is made, with all pictures there, and call it when the service has the file. */
   saving(): () => void
@@ -33,20 +44,32 @@ export function followEdits(vm: VirtualMachine): Edits {
   vm.on('PROJECT_LOAD_Finished', ({ wholeProject, isPutBack }) => {
     if (wholeProject && !isPutBack && !vm.isProjectMissing) saved = { mark: read() }
   })
-  const held: Edits['held'] = new Set()
+  /** With a number each, which no other has. */
+  const held = new Map<Held, number>()
+  let holds = 0
   return {
-    held,
+    hold(item) {
+      held.set(item, ++holds)
+      return () => void held.delete(item)
+    },
     async addHeld() {
       // The open paint board puts its drawing in.
       vm.emit('PROJECT_WILL_BE_READ')
-      await Promise.all([...held].map(add => add()))
+      await Promise.all([...held.keys()].map(({ add }) => add()))
       await Promise.allSettled(vm.pendingPictures)
+    },
+    async additions() {
+      const all = await Promise.allSettled([...held.keys()].map(async ({ addition }) => addition()))
+      return all.flatMap(each => (each.status === 'fulfilled' ? each.value : []))
     },
     now() {
       vm.emit('PROJECT_WILL_BE_READ')
       const mark = read()
       // A picture has no name before it is in the store.
-      return { mark, unsaved: mark !== saved.mark || vm.pendingPictures.size + held.size > 0 }
+      return {
+        mark: [mark, ...held.values()].join(),
+        unsaved: mark !== saved.mark || vm.pendingPictures.size + held.size > 0,
+      }
     },
     saving() {
       const [project, sent] = [saved, read()]

@@ -1,3 +1,4 @@
+import type { SaveOptions as FileOptions } from '#ide/vm/save-project'
 import { prepareStorage } from '#platform/storage/connect'
 import { errorText, log, logFailure } from '../log'
 import { endAll } from './end-all'
@@ -41,10 +42,17 @@ export function prepareSave({ vm }: IdeSession): void {
   globalThis.requestIdleCallback?.(() => prepareStorage())
 }
 
+export interface ProjectDataOptions extends FileOptions {
+  /** The file also gets what open dialogs hold for the project, which itself stays without. */
+  withHeld?: boolean
+}
+
 /** The project file. */
-export async function getProjectData({ vm }: IdeSession, options?: object): Promise<Blob> {
+export async function getProjectData({ vm, edits }: IdeSession, options?: ProjectDataOptions): Promise<Blob> {
   try {
-    const file = await vm.saveProjectSb3(options)
+    const file = await vm.saveProjectSb3(
+      options?.withHeld ? { ...options, additions: await edits.additions() } : options,
+    )
     log('get_project_data', ['get_project_data'], 'get project data success! ')
     return file
   } catch (error) {

@@ -1,7 +1,5 @@
 import { useRef, useState } from 'react'
 import { useIntl } from 'react-intl'
-import { encodeWav } from '#common/wav'
-import { trimmed } from '#ide/audio/samples'
 import type { Recording } from '#ide/audio/sound-recorder'
 import type { SoundRecord } from '#ide/vm/sound'
 import { IdeModal } from '../kit/IdeModal'
@@ -10,6 +8,7 @@ import { useHeld } from '../session/use-held'
 import { useSession } from '../session/use-session'
 import { PlaybackStep } from './PlaybackStep'
 import { RecordingStep } from './RecordingStep'
+import { soundOf } from './sound-of-recording'
 
 interface RecordModalProps {
   onNewSound(sound: SoundRecord): Promise<void>
@@ -28,21 +27,14 @@ export function RecordModal({ onNewSound, onClose }: RecordModalProps) {
     adding.current ??= addRecording(recording)
     return adding.current
   }
-  useHeld(held !== null && (() => add(held)))
+  useHeld(held, { add, addition: soundOf })
 
-  async function addRecording({ samples, sampleRate, trimStart, trimEnd }: Recording) {
+  async function addRecording(recording: Recording) {
     setEncoding(true)
     try {
-      const kept = trimmed(samples, trimStart, trimEnd)
-      const assetId = vm.runtime.storage!.cache('Sound', 'wav', encodeWav(kept, sampleRate))
-      await onNewSound({
-        name: '录音1',
-        format: '',
-        dataFormat: 'wav',
-        rate: sampleRate,
-        sampleCount: kept.length,
-        md5: `${assetId}.wav`,
-      })
+      const { item, data } = soundOf(recording)
+      const assetId = vm.runtime.storage!.cache('Sound', 'wav', data)
+      await onNewSound({ ...item, md5: `${assetId}.wav` })
       onClose()
     } catch (error) {
       console.warn(error)

@@ -6,6 +6,7 @@ import { Icon } from '../kit/Icon'
 import { useHeld } from '../session/use-held'
 import { useSession } from '../session/use-session'
 import styles from './RecordModal.module.css'
+import { soundOf } from './sound-of-recording'
 import { LevelMeter, Waveform } from './Waveform'
 
 interface RecordingStepProps {
@@ -56,7 +57,10 @@ export function RecordingStep({ onRecorded, onLeft }: RecordingStepProps) {
   useEffect(() => {
     if (recording && recordTime >= AUDIO_MAX_DURATION) handleStopRecording()
   }, [recordTime])
-  useHeld(recording && (() => onLeft(stopRecording())))
+  useHeld(levels?.length ? levels : null, {
+    add: () => onLeft(stopRecording()),
+    addition: () => soundOf(audioRecorder.current!.recording),
+  })
 
   function handleRecord() {
     audioRecorder.current!.startRecording()
