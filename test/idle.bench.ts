@@ -17,7 +17,7 @@ const allowance = 0.02 * seconds
 /** Until everything that follows an opening is done: the browser clears away last, up to 40 seconds later. */
 const settling = 45_000
 /** The browser does chores of its own a minute after its start. */
-const rounds = 3
+const rounds = 5
 
 /** What the application takes while nothing happens: all processes of its browser, beside those of another one. */
 export default async () => {
