@@ -56,7 +56,7 @@ export const classLayers: readonly Layer[] = [
     holds: everything,
   },
   { component: StarReward, shows: () => useClass().people.stars.reward > 0, holds: everything },
-  { component: TaskButtons, is: 'question', makesWay: true, shows: () => useClass().questions.isTask },
+  { component: TaskButtons, is: 'question', makesWay: true, shows: () => useClass().work.hasTask },
   { component: HandIn, is: 'question', shows: () => useClass().work.handsIn, holds: everything },
   { component: RoundTable, shows: () => useClass().steering.atTable, holds: everything },
   {
@@ -66,7 +66,7 @@ export const classLayers: readonly Layer[] = [
     holds: ['workspace'],
   },
   // The student can write to the teacher beside all of these.
-  { component: SidePanel, makesWay: true, shows: () => useClass().connection.inClass },
+  { component: SidePanel, makesWay: true, shows: () => !useClass().connection.isOver },
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
@@ -78,7 +78,7 @@ export const classLayers: readonly Layer[] = [
     shows: () => useClass().room.notice !== undefined,
     holds: everything,
   },
-  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything },
+  { component: ClassOver, shows: () => useClass().connection.isOver, holds: everything },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

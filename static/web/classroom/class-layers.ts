@@ -14,7 +14,7 @@ import CheckDevice from './device-check/CheckDevice.vue'
 import { type ClassLayer, coverLayer, layersFor, workspaceLayers } from './early-layers'
 import Exam from './exam/Exam.vue'
 import Feedback from './feedback/Feedback.vue'
-import Questionnaire from './feedback/Questionnaire.vue'
+import TrialSurvey from './feedback/TrialSurvey.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
 import LessonFilm from './film/LessonFilm.vue'
 import LookBack from './film/LookBack.vue'
@@ -106,7 +106,7 @@ const layers: readonly ClassLayer[] = [
     component: TaskCard,
     is: 'question',
     makesWay: true,
-    shows: () => inClass() && useClass().work.submitHomeworkButton && !useClass().work.workspace.listsTasks,
+    shows: () => inClass() && useClass().work.hasTask && !useClass().work.workspace.listsTasks,
   },
 
   // The lesson's video, and what it stops for
@@ -126,7 +126,11 @@ const layers: readonly ClassLayer[] = [
     covers: filmCoversPython,
     holds: ['workspace'],
   },
-  { component: QuestionAnnouncement, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
+  {
+    component: QuestionAnnouncement,
+    shows: () => useClass().questions.announces !== undefined,
+    holds: ['workspace'],
+  },
   {
     component: OpenQuestion,
     is: 'question',
@@ -237,7 +241,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   { in: blocks, component: UploadProgress },
-  { in: blocks, component: Questionnaire },
+  { in: blocks, component: TrialSurvey },
   { in: blocks, component: AskForPhone },
   { component: LowMemory, shows: () => getBrowserInfo().system === 'win' },
   { component: AskForName, shows: isKnown },

@@ -1,6 +1,6 @@
 import type { LoadRequest } from '#main/python/load-request'
-import { givesUp } from '../class-window/gives-up'
 import { latestRun } from '../class-window/latest-run'
+import { givesUp } from '../class-window/lost-work-question'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
 import { unnamed } from './entry-name'

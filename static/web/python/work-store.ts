@@ -21,7 +21,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
   const work = useOpenWork()
   const { homeworkId, homework, homeworkFailed } = storeToRefs(work)
   const pythonMode = computed(() => pythonLesson.value?.pythonMode ?? '')
-  const taskIsOpen = computed(() => pythonLesson.value?.submitHomeworkButton ?? false)
+  const taskIsOpen = computed(() => pythonLesson.value?.hasTask ?? false)
 
   async function saveWorks(): Promise<void> {
     await upload('work')

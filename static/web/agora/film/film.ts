@@ -77,6 +77,10 @@ export class Film extends Watched {
     })
   }
 
+  get isPlaying(): boolean {
+    return this.player?.isPlaying ?? false
+  }
+
   /** The teacher has sent it. Nobody would see it at the round table. */
   open(id: unknown): void {
     const { connection, people, questions, steering } = this.above
@@ -143,7 +147,7 @@ export class Film extends Watched {
 
   tick({ current, total }: FilmProgress): void {
     // Behind an open question it goes no further, whoever lets it play.
-    const stop = this.player?.isPlaying ? this.stops[this.isShown ? this.next : this.asked] : undefined
+    const stop = this.isPlaying ? this.stops[this.isShown ? this.next : this.asked] : undefined
     const reached = isReached(stop, current) ? stop : undefined
     // Noticed late, the stop still stands where it belongs: nothing behind it is lost.
     const second = Math.min(current, reached?.second ?? current)
@@ -217,7 +221,7 @@ export class Film extends Watched {
     const { connection, questions, steering } = this.above
     const question = questionOf(connection.lesson, id)
     if (!question || this.isOpen || questions.isOpen || steering.atTable) return false
-    questions.ask(question, true)
+    questions.ask(question, { isMain: true })
     return true
   }
 

@@ -1,6 +1,6 @@
 import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
 import type { ChannelMessage } from '#platform/messaging/channel-library'
-import { LessonCommands } from '../../class-window/lesson-commands'
+import { WaitingCommands } from '../../class-window/waiting-commands'
 import { noted } from '../connection/noted'
 import type { Room, RoomOwners } from './room'
 
@@ -139,7 +139,7 @@ const teacherCommands: TeacherCommand[] = [
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private readonly lesson = new LessonCommands(({ type }) => this.carryOut(type))
+  private readonly lesson = new WaitingCommands(({ type }) => this.carryOut(type))
 
   constructor(readonly room: Room) {
     const { events } = room.owners.connection.messages
@@ -167,7 +167,7 @@ export class Commands {
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
   lessonIsBack(): void {
-    if (this.room.owners.connection.inClass) this.lesson.lessonIsBack()
+    if (!this.room.owners.connection.isOver) this.lesson.lessonIsBack()
   }
 }
 

@@ -1,9 +1,9 @@
 import { nextTick } from 'vue'
 import { parseTime } from '#common/clock'
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
-import { leaveUnasked } from '../../class-window/block-ide'
 import { closeAfterQuestion } from '../../class-window/close-question'
 import { CountDown } from '../../class-window/count-down'
+import { leaveUnasked } from '../../class-window/ide-frame'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { studentMayChange } from '../../class-window/student-change'
 import { Watched } from '../../class-window/watched'
@@ -137,10 +137,10 @@ export class Room extends Watched {
   /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
   endClass(): void {
     const { connection, deviceCheck, film, media, people, whiteboard } = this.owners
-    if (!connection.inClass) return
+    if (connection.isOver) return
     // The last strokes leave before the socket falls silent.
     whiteboard.close()
-    connection.inClass = false
+    connection.isOver = true
     media.teacher.end()
     this.notice = undefined
     this.countDown.stop()
@@ -180,13 +180,13 @@ export class Room extends Watched {
   /** The student wants to close the window: asks about class and open work first. */
   leaveWindow(): void {
     const { connection, work } = this.owners
-    const place = { inClass: connection.inClass, quitClass: () => this.quitClass() }
+    const place = { inClass: !connection.isOver, quitClass: () => this.quitClass() }
     if (work.ide) void closeAfterQuestion(work.ide, place)
     else closeWindow()
   }
 
   studentMayChange(): Promise<boolean> {
-    return studentMayChange(this.owners.work.ide, this.owners.connection.inClass)
+    return studentMayChange(this.owners.work.ide, !this.owners.connection.isOver)
   }
 
   /** The page goes, and with it all that runs for it. */

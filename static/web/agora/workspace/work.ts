@@ -1,13 +1,12 @@
 import { Emitter } from '#common/emitter'
 import type { CourseSample } from '#common/school/lesson'
 import type { Sample } from '#ide/gui/store/project'
-import { askForUnsavedWork, greetIde, ideWindow } from '../../class-window/block-ide'
 import { freshAddress } from '../../class-window/fresh-address'
 import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
+import { askForUnsavedWork, greetIde, ideWindow, offerToIde } from '../../class-window/ide-frame'
 import { keepProject, openKept } from '../../class-window/keep-project'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import { Watched } from '../../class-window/watched'
-import { offerToIde } from '../../class-window/window-duties'
 import { closeHomePage } from '../../shell/desktop-window'
 import { useRootStore } from '../../shell/stores/root'
 import { RewardKind } from '../../shell/vocabulary/classroom'
@@ -37,6 +36,11 @@ export class Work extends Watched {
   ) {
     super()
     questions.events.on('closed', () => (this.handsIn = false))
+  }
+
+  /** The student works on a task, which can be handed in. */
+  get hasTask(): boolean {
+    return this.questions.isTask
   }
 
   /** Gets the page ready for the IDE that loads in its frame. Resolves when the IDE is there. */
@@ -99,7 +103,7 @@ export class Work extends Watched {
     const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
     const page = { ide, loadProject }
-    await openLessonProject(page, project_url, sample, () => this.connection.inClass)
+    await openLessonProject(page, project_url, sample, () => !this.connection.isOver)
   }
 
   /** The teacher has sent a project of the lesson. */

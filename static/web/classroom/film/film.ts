@@ -89,7 +89,7 @@ export class Film extends Watched implements LessonFilm {
     if (above.work.workspace.listsTasks) this.classVideoInfo.level = 0
     const { questions, work } = above
     questions.events.on('rewarded', question => this.passStop(question))
-    questions.events.on('answered', () => this.show())
+    questions.events.on('answered', () => this.resume())
     questions.events.on('closed', () => this.endPractice())
     work.events.on('passed', stars => this.taskPassed(stars))
   }
@@ -222,10 +222,11 @@ export class Film extends Watched implements LessonFilm {
     void this.load()
   }
 
-  show(): void {
+  /** Shows it again, and plays on. */
+  resume(): void {
     if (!this.video || this.classVideoInfo.end) return
     this.isShown = true
-    this.play()
+    this.playOn()
     $previewPic.close()
   }
 
@@ -234,8 +235,8 @@ export class Film extends Watched implements LessonFilm {
     this.isShown = false
   }
 
-  /** Plays on, unless it is hidden or has ended. */
-  play(): void {
+  /** Unless it is hidden or has ended. The stop where it stands is done. */
+  playOn(): void {
     if (!this.isShown || this.videoEnd) return
     // One that is still loading begins as it stands here.
     this.classVideoInfo.playStatus = true
@@ -256,7 +257,7 @@ export class Film extends Watched implements LessonFilm {
   /** The teacher lets the student's films play: this one, and one that is looked at again. */
   playAll(): void {
     $preview.play()
-    this.play()
+    this.playOn()
   }
 
   pauseAll(): void {
@@ -335,7 +336,7 @@ export class Film extends Watched implements LessonFilm {
   ask(question: Question, pauseTime?: number): void {
     const pauses = sortStops(this.video?.pauses)
     const index = pauses.findIndex(({ question_id }) => question_id === question.id) + 1
-    this.above.questions.ask(question, index, pauseTime)
+    this.above.questions.ask(question, { index, pauseTime })
   }
 
   private async stopAt(point: PausePoint, previous: number): Promise<void> {
@@ -437,7 +438,7 @@ export class Film extends Watched implements LessonFilm {
       work.passed.close()
       questions.tellDuration()
     }
-    this.show()
+    this.resume()
   }
 
   /** @param stars for it, which come with the praise */
@@ -445,7 +446,7 @@ export class Film extends Watched implements LessonFilm {
     const { questions, work } = this.above
     this.leaveQuestion()
     // Without a task, the first question may have been about to come: the film has made room for it.
-    if (!questions.timer?.isTask) this.show()
+    if (!questions.timer?.isTask) this.resume()
     else if (!this.isPlaying) {
       work.passed.praise(stars)
       questions.tellDuration()

@@ -1,8 +1,7 @@
-import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
+import { ideWindow, leaveUnasked, tellIde } from '../../class-window/ide-frame'
 import { keepProject } from '../../class-window/keep-project'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { Watched } from '../../class-window/watched'
-import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import type { ClassRoute } from '../../shell/course-redirect'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
@@ -26,13 +25,15 @@ import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { BeginNotice } from './begin-notice'
 import { enterClass } from './class-entry'
-import { CollectData } from './collect-data'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { LessonCountDown } from './lesson-count-down'
+import { guardLinks } from './outside-links'
 import { ReloadRequest } from './reload-request'
+import { reportAppProcess, reportComputer } from './report-computer'
 import { Rest } from './rest'
+import { Statistics } from './statistics'
 import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
@@ -84,8 +85,8 @@ export class Room extends Watched {
     this.dormancy = new Dormancy(media, reports)
     film.events.on('plays', () => this.dormancy.clearTotalTime())
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
-    const collectData = new CollectData(owners)
-    this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
+    const statistics = new Statistics(owners)
+    this.duties = [startHeartBeat(connection, () => statistics.reportLogs()), guardLinks()]
     this.countDown.events.on('over', () => this.inClass && this.notice.lessonBegins())
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
@@ -116,7 +117,7 @@ export class Room extends Watched {
       screenshot: captureExtension() !== null,
     })
     this.dormancy.listen(ideWindow())
-    sendDeviceInfo().catch(() => {})
+    reportComputer().catch(() => {})
     closeHomePage()
   }
 

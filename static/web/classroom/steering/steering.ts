@@ -10,7 +10,7 @@ import { useRootStore } from '../../shell/stores/root'
 import { ClassModel, StudentStatusKey } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import { RoomStatus } from './room-status'
-import { SignallingSocket } from './signalling-socket'
+import { RoomStatusSocket } from './room-status-socket'
 
 type SteeringEvents = {
   /** A newer record has come, and what it sets here is set. */
@@ -50,14 +50,14 @@ export class Steering extends Watched {
   classModel: number = newStatus.classModel
   studentAudioStatus: boolean = newStatus.studentAudioStatus
   /** Carries the records. */
-  readonly channel: SignallingSocket
+  readonly channel: RoomStatusSocket
   /** What the teacher has told last, also at the round table, where the microphone follows the queue. */
   private mayBeHeard = true
 
   constructor(readonly connection: Connection) {
     super()
     this.roomStatus = new RoomStatus(connection)
-    this.channel = new SignallingSocket(this, connection.socket)
+    this.channel = new RoomStatusSocket(this, connection.socket)
     connection.socket.register(this.channel)
     connection.messages.events.on('ready', ready => void this.tellMessaging(ready))
   }

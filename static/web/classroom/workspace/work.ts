@@ -21,9 +21,9 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import { BeginnerGuide } from './beginner-guide'
 import type { ClassWorkspace, MakeWorkspace } from './class-workspace'
+import { type MainScratchParams, newWork } from './first-project'
 import { handIn } from './hand-in'
 import { IdeSocket } from './ide-socket'
-import { type MainScratchParams, newWork } from './open-project'
 import { PassedWork } from './passed-work'
 import { PyShareSocket } from './py-share-socket'
 
@@ -56,8 +56,8 @@ export class Work extends Watched {
   /** It is about to go, and the student can begin below it. */
   lifts = false
   mainScratchParams = newWork()
-  /** A task can be handed in. */
-  submitHomeworkButton = false
+  /** The student works on a task, which can be handed in. */
+  hasTask = false
   /** The student reads what there is to do. */
   readsTask = false
   /** What was handed in last. */
@@ -90,17 +90,17 @@ export class Work extends Watched {
     const { socket } = above.connection
     this.ideSocket = new IdeSocket(this, socket)
     socket.register(this.ideSocket, new PyShareSocket(this, socket))
-    above.questions.events.on('closed', () => (this.submitHomeworkButton = false))
+    above.questions.events.on('closed', () => (this.hasTask = false))
     this.workspace = makeWorkspace(this)
   }
 
   /** A question or task is announced, or the student works on it. */
   get awaitsAnswer(): boolean {
-    const { current, prompt } = this.above.questions
+    const { current, announces } = this.above.questions
     // In a practice the student works beside the film; a homework can take the place of a task that was sent alone.
     const isInFront =
       current !== null && current.type !== QuestionType.practice && current.location !== 'MAIN'
-    return prompt !== '' || isInFront || this.submitHomeworkButton
+    return announces !== undefined || isInFront || this.hasTask
   }
 
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
@@ -178,11 +178,11 @@ export class Work extends Watched {
   setPythonMode({
     mode = '',
     homeWorkId = '',
-    submitHomeworkButton = false,
-  }: Partial<Pick<Work, 'homeWorkId' | 'submitHomeworkButton'>> & { mode?: Work['pythonMode'] }): void {
+    hasTask = false,
+  }: Partial<Pick<Work, 'homeWorkId' | 'hasTask'>> & { mode?: Work['pythonMode'] }): void {
     this.pythonMode = mode
     this.homeWorkId = homeWorkId
-    this.submitHomeworkButton = submitHomeworkButton
+    this.hasTask = hasTask
   }
 
   /** Opens a project of the lesson. The next save makes a new work of it. */

@@ -1,4 +1,7 @@
+import { $vmessage } from '../../shell/services/toast'
+import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
+import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 
 const tooMuch = 80
 const tolerated = 5
@@ -16,5 +19,12 @@ export class OverloadWatch {
     if (this.count <= tolerated || !web) return
     this.count = -1
     useRootStore().efficientMode = true
+    void $vmessage.info('您的电脑资源不足，已自动切换至节能模式')
+    $tracker.warn({
+      event_id: TrackerEvent.CPU_WARN,
+      message: 'cpu使用率超过80%,切换至节能模式',
+      code: 0,
+      tags: [TrackerTag.classRecord],
+    })
   }
 }

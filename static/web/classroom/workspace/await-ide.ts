@@ -1,5 +1,5 @@
-import { askForUnsavedWork, ideFrame, ideWindow } from '../../class-window/block-ide'
 import { adaptIde } from '../../class-window/ide-adapter'
+import { askForUnsavedWork, ideFrame, ideWindow } from '../../class-window/ide-frame'
 import { endApp } from '../../shell/desktop-window'
 import { $msgBox } from '../../shell/services/message-box'
 import { useRootStore } from '../../shell/stores/root'

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $Ajax } from '../../shell/server-api'
-import { CustomMessageCtrl } from './reliable-messages'
+import { CustomMessageCtrl } from './acknowledgements'
 
 const start = Date.parse('2026-03-04T18:00:00Z')
 let sent: { toId: number[]; msg: string }[] = []

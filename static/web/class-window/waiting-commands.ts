@@ -9,7 +9,7 @@ interface Sent {
  * What moves the lesson waits until that is back where the student has left it, and follows then; another reload does not
  * lose it.
  */
-export class LessonCommands<Data extends Sent> {
+export class WaitingCommands<Data extends Sent> {
   private isBack = false
 
   constructor(readonly carryOut: (data: Data) => void) {}

@@ -1,41 +1,7 @@
 import { coreUse } from '#common/device-check/processor'
-import { agrees } from '../shell/services/message-box'
-import { $tracker } from '../shell/services/tracker'
-import { TrackerEvent } from '../shell/vocabulary/tracker-event'
-import { DeviceSampler } from './device-sampler'
-
-declare global {
-  interface Window {
-    /** Opens or closes the developer tools; the IDE has a hidden gesture for it. */
-    toggleDevTools?(): void
-    /** What the computer's graphics can do; the IDE asks when it can draw nothing. */
-    _supportWebGl?(): Record<string, string>
-  }
-}
-
-/** What the IDE in the frame may ask of the class window. Resolves when the answers are known. */
-export async function offerToIde(): Promise<void> {
-  const desktop = globalThis.tavomiDesktop
-  if (!desktop) return
-  window.toggleDevTools = () => desktop.send('toggle_devTools')
-  const graphics = await desktop.capabilities.hardware.graphics().catch(() => ({}))
-  window._supportWebGl = () => graphics
-}
-
-/** Links that want a window of their own open in the student's browser, after a question. */
-export function guardLinks(): () => void {
-  const desktop = globalThis.tavomiDesktop
-  if (!desktop) return () => {}
-  async function follow(event: MouseEvent): Promise<void> {
-    const link = event.target instanceof Element ? event.target.closest('a') : null
-    if (!link?.target.startsWith('_blank')) return
-    event.preventDefault()
-    const question = { title: '提示', msg: `是否用浏览器打开"${link.href}"页面` }
-    if (await agrees(question)) await desktop!.capabilities.outside.open(link.href)
-  }
-  document.addEventListener('click', follow)
-  return () => document.removeEventListener('click', follow)
-}
+import { $tracker } from '../../shell/services/tracker'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
+import { DeviceSampler } from '../media/device-sampler'
 
 /** Notes down which processes the application has. */
 export async function reportAppProcess(): Promise<void> {
@@ -48,7 +14,7 @@ export async function reportAppProcess(): Promise<void> {
 const chargingTexts = { 0: '未知', 1: '充电中', 2: '未充电' }
 
 /** Notes down what the computer is, once the IDE has loaded. */
-export async function sendDeviceInfo(): Promise<void> {
+export async function reportComputer(): Promise<void> {
   const { hardware } = globalThis.tavomiDesktop?.capabilities ?? {}
   if (!hardware) {
     $tracker.info({ event_id: 'start_join_id', message: '进入教学系统', code: 0 })

@@ -15,6 +15,10 @@ declare global {
     tavoIde?: IdeGui
     /** The IDE calls it when the service no longer accepts this token. Answers the one of the next login. */
     tavoLoginEnded?: HostPage['tavoLoginEnded']
+    /** Opens or closes the developer tools; the IDE has a hidden gesture for it. */
+    toggleDevTools?(): void
+    /** What the computer's graphics can do; the IDE asks when it can draw nothing. */
+    _supportWebGl?(): Record<string, string>
   }
 }
 
@@ -42,6 +46,15 @@ export function greetIde(): void {
     if (!token) return signInAgain()
     return token === refused ? endLogin() : token
   }
+}
+
+/** What the IDE in the frame may ask of the class window. Resolves when the answers are known. */
+export async function offerToIde(): Promise<void> {
+  const desktop = globalThis.tavomiDesktop
+  if (!desktop) return
+  window.toggleDevTools = () => desktop.send('toggle_devTools')
+  const graphics = await desktop.capabilities.hardware.graphics().catch(() => ({}))
+  window._supportWebGl = () => graphics
 }
 
 /** The page has come into a class, or out of it. */

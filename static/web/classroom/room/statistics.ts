@@ -1,15 +1,15 @@
 import { onEvent } from '#common/click-events'
-import { DeviceSampler } from '../../class-window/device-sampler'
 import { $tracker, logInClass } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
-import { OverloadWatch } from './overload'
+import { DeviceSampler } from '../media/device-sampler'
+import { OverloadWatch } from './efficient-mode'
 import type { RoomOwners } from './room'
 
 const warnPause = 300_000
 const busy = 80
 
 /** Notes down how computer and student are doing in class, and tells the class server what runs. */
-export class CollectData {
+export class Statistics {
   /** What else ran at the last report. */
   private told = ''
   private gpuProcess: number | undefined

@@ -1,5 +1,5 @@
 import { coreUse, cpuInfo, type ProcessorReading } from '#common/device-check/processor'
-import { getChargingState } from '../shell/charging-state'
+import { getChargingState } from '../../shell/charging-state'
 
 /** How the student's computer is doing. Memory in bytes, uses in percent. */
 export interface DeviceData {

@@ -21,7 +21,7 @@ interface Steered {
 const checkPause = 5000
 
 /** Carries the student's status and the room's lists; only a record that is newer than the last one counts. */
-export class SignallingSocket implements SubChannel {
+export class RoomStatusSocket implements SubChannel {
   #checkTimer: ReturnType<typeof setInterval> | undefined
 
   constructor(
