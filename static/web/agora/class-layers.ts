@@ -74,8 +74,8 @@ export const classLayers: readonly Layer[] = [
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   {
     component: BeginNotice,
-    props: () => ({ key: useClass().room.notice }),
-    shows: () => useClass().room.notice !== undefined,
+    props: () => ({ key: useClass().room.announces }),
+    shows: () => useClass().room.announces !== undefined,
     holds: everything,
   },
   { component: ClassOver, shows: () => useClass().connection.isOver, holds: everything },

@@ -48,7 +48,7 @@ export class Room extends Watched {
   readonly countDown = new CountDown()
   readonly rest: Rest
   /** What the student is told of the lesson's beginning, and has not read yet. */
-  notice: 'prepares' | 'begins' | undefined
+  announces: 'prepares' | 'begins' | undefined
   /** The class server has been asked how the lesson stands, and has not answered yet. */
   private awaitsStatus = false
   private endFollowing = () => {}
@@ -92,21 +92,21 @@ export class Room extends Watched {
 
   /** Also when the lesson has been moved. */
   countToStart(): void {
-    this.notice = 'prepares'
+    this.announces = 'prepares'
     const start = () => parseTime(this.owners.connection.startTime)
-    this.countDown.begin(start, () => (this.notice = 'begins'))
+    this.countDown.begin(start, () => (this.announces = 'begins'))
   }
 
   /** The teacher begins, perhaps before the booked time. */
   begin(): void {
     if (!this.countDown.left) return
     this.countDown.stop()
-    this.notice = 'begins'
+    this.announces = 'begins'
   }
 
   /** The student has read the notice. */
   closeNotice(): void {
-    this.notice = undefined
+    this.announces = undefined
     this.owners.deviceCheck.run()
   }
 
@@ -142,7 +142,7 @@ export class Room extends Watched {
     whiteboard.close()
     connection.isOver = true
     media.teacher.end()
-    this.notice = undefined
+    this.announces = undefined
     this.countDown.stop()
     this.rest.stop()
     film.close()

@@ -5,6 +5,8 @@ import type { Steering } from '../steering/steering'
 
 const guideKey = 'latelyVideoGuideId'
 const fingerTime = 3000
+/** So often it reminds a student who works on a task. */
+const fingerPause = 300_000
 
 /** The small picture by which the student looks at the lesson's film again. */
 export class LookBack extends Watched {
@@ -14,6 +16,7 @@ export class LookBack extends Watched {
   /** A finger points at it. */
   isPointedAt = false
   private pointing: ReturnType<typeof setTimeout> | undefined
+  private reminding: ReturnType<typeof setInterval> | undefined
 
   constructor(readonly steering: Steering) {
     super()
@@ -28,7 +31,16 @@ export class LookBack extends Watched {
     localStorage.setItem(guideKey, lesson)
   }
 
-  point(): void {
+  remind(): void {
+    this.endReminders()
+    this.reminding = setInterval(() => this.point(), fingerPause)
+  }
+
+  endReminders(): void {
+    clearInterval(this.reminding)
+  }
+
+  private point(): void {
     this.isPointedAt = true
     clearTimeout(this.pointing)
     this.pointing = setTimeout(() => (this.isPointedAt = false), fingerTime)
