@@ -8,9 +8,9 @@ import { costumeUpload, type FileContent, handleFileUpload } from '../assets/imp
 import type { Drop } from '../drag/drop'
 import type { ActionMenuButton } from '../kit/ActionMenu'
 import { isIpad } from '../kit/device'
-import { MaterialLibrary } from '../materials/MaterialLibrary'
+import { LazyMaterialLibrary } from '../materials/LazyMaterialLibrary'
 import { captureEvent } from '../mirror/capture'
-import { PaintEditorWrapper } from '../paint/PaintEditorWrapper'
+import { LazyPaintEditor } from '../paint/LazyPaintEditor'
 import { useSession } from '../session/use-session'
 import {
   closeBackdropLibrary,
@@ -82,16 +82,16 @@ export function CostumeTab() {
       onDrop={handleDrop}
     >
       {showPaint && (
-        <PaintEditorWrapper selectedCostumeIndex={selected} onCancel={() => store.dispatch(closePaint())} />
+        <LazyPaintEditor selectedCostumeIndex={selected} onCancel={() => store.dispatch(closePaint())} />
       )}
       {costumeLibrary && (
-        <MaterialLibrary
+        <LazyMaterialLibrary
           libraryType="CHARACTER"
           onRequestClose={() => store.dispatch(closeCostumeLibrary())}
         />
       )}
       {backdropLibrary && (
-        <MaterialLibrary
+        <LazyMaterialLibrary
           libraryType="BACKGROUND"
           onRequestClose={() => store.dispatch(closeBackdropLibrary())}
         />

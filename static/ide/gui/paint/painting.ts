@@ -1,5 +1,4 @@
 import paper from 'paper/dist/paper-core'
-import * as arrange from '#ide/paint/arrange'
 import * as board from '#ide/paint/art-board'
 import { convertToBitmap, convertToVector } from '#ide/paint/bitmap/convert'
 import { boardAsSeen, putDown } from '#ide/paint/bitmap/put-down'
@@ -16,6 +15,7 @@ import {
   vectorImage,
 } from '#ide/paint/costume'
 import type { PaintFormat } from '#ide/paint/formats'
+import * as arrange from '#ide/paint/group-and-order'
 import { getGuideLayer, setupLayers } from '#ide/paint/layers'
 import * as selection from '#ide/paint/selection'
 import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'

@@ -5,7 +5,7 @@ import type { BlockRecord } from '#ide/vm/block-records'
 import type { Drop } from '../drag/drop'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
 import { errorText, logFailure } from '../log'
-import { MaterialLibrary } from '../materials/MaterialLibrary'
+import { LazyMaterialLibrary } from '../materials/LazyMaterialLibrary'
 import { captureEvent } from '../mirror/capture'
 import { tellScripts } from '../mirror/tell-scripts'
 import { endAll } from '../session/end-all'
@@ -49,7 +49,10 @@ export function TargetPane() {
         }}
       />
       {libraryIsOpen && (
-        <MaterialLibrary libraryType="SPRITE" onRequestClose={() => store.dispatch(closeSpriteLibrary())} />
+        <LazyMaterialLibrary
+          libraryType="SPRITE"
+          onRequestClose={() => store.dispatch(closeSpriteLibrary())}
+        />
       )}
       {deleting !== null && (
         <ConfirmDialog

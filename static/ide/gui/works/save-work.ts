@@ -1,8 +1,8 @@
 import { errorText, record } from '../log'
 import { hostPage, idePage } from '../page'
-import type { SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
 import { setIdeMode } from '../store/mode'
+import type { SaveReply } from './save-options'
 import { commitHomework, saveProject, saveToLibrary } from './save-records'
 
 /** Tells the student in a few words how something has ended. */

@@ -8,7 +8,7 @@ import { startLocales } from '../store/locales'
 import { slices } from '../store/slices'
 import { createIdeStore } from '../store/store'
 import { setToken } from '../store/token'
-import { fetchData, fetchUserData, type LibraryThunk, searchData, uploadToOSS } from './library-thunks'
+import { fetchData, fetchUserData, type LibraryThunk, searchData, uploadToOSS } from './library-requests'
 
 // The page has no pictures: every one is of this size unless it is empty.
 vi.mock('#ide/vm/picture', () => ({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
-import { followEdits } from './edits'
+import { followEdits } from './unsaved-edits'
 
 test('a drawing on the open board is in the project before another one takes its place', async () => {
   const vm = new VirtualMachine()

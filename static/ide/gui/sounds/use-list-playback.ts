@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
-import type { PlayableSound } from '../drag/use-sound-playback'
+import type { PlayableSound } from '../asset-list/use-tile-playback'
 import { logFailure } from '../log'
 import { useSession } from '../session/use-session'
 import { damagedSound } from './add-sound'
 
 /** Plays one sound of the edited target at a time, until a program starts. */
-export function useSoundPreview() {
+export function useListPlayback() {
   const { vm, layers } = useSession()
   const [playingSoundId, setPlayingSoundId] = useState<string | null>(null)
   const end = useRef<() => void>(undefined)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeBeside, type Side } from './place'
+import { placeBeside, type Side } from './place-beside'
 
 const page = { width: 800, height: 600 }
 const anchor = (left: number, top: number, size = 40) =>

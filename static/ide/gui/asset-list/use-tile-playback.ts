@@ -15,13 +15,7 @@ interface SoundPlayback {
 }
 
 /** Plays a tile's sound once, or stops it. */
-export function useSoundPlayback({
-  sound,
-  seconds,
-  playingSoundId,
-  playSound,
-  stopPlaySound,
-}: SoundPlayback) {
+export function useTilePlayback({ sound, seconds, playingSoundId, playSound, stopPlaySound }: SoundPlayback) {
   const [started, setStarted] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const playing = useRef(playingSoundId)

@@ -1,4 +1,4 @@
-import { groupSelection, type Order, orderSelection, ungroupSelection } from '#ide/paint/arrange'
+import { groupSelection, type Order, orderSelection, ungroupSelection } from '#ide/paint/group-and-order'
 import type { IconName } from '../kit/Icon'
 import { CommandButton } from './CommandButton'
 import styles from './PaintEditor.module.css'
@@ -13,7 +13,7 @@ const orders: { order: Order; icon: IconName; text: string }[] = [
 ]
 
 /** The commands that do not depend on the tool. */
-export function FixedTools({ painting }: { painting: Painting }) {
+export function EditCommands({ painting }: { painting: Painting }) {
   const [canUndo, canRedo] = [usePaint(shouldShowUndo), usePaint(shouldShowRedo)]
   const { count, isGroup } = usePaint(paint => paint.selection)
   const format = usePaint(paint => paint.format)

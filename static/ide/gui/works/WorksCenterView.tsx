@@ -2,12 +2,12 @@ import { useRef } from 'react'
 import { Button } from '../kit/Button'
 import { HistoryModal } from '../kit/HistoryModal'
 import { ModalHeader } from '../kit/ModalHeader'
-import type { ProjectsLib } from '../store/projects-lib'
+import type { ProjectsLib } from '../store/works-center'
 import type { ChosenWork } from './open-project'
-import { ProjectItem } from './ProjectItem'
-import styles from './ProjectLibraryView.module.css'
+import { WorksCenterItem } from './WorksCenterItem'
+import styles from './WorksCenterView.module.css'
 
-interface ProjectLibraryViewProps {
+interface WorksCenterViewProps {
   data: ProjectsLib
   fixedCover?: string
   onRequestClose(): void
@@ -19,14 +19,14 @@ interface ProjectLibraryViewProps {
 
 const nearEnd = 100
 
-export function ProjectLibraryView({
+export function WorksCenterView({
   data: { projects, total, fetching, failed },
   fixedCover,
   onRequestClose,
   onItemSelected,
   onScroll,
   onRetry,
-}: ProjectLibraryViewProps) {
+}: WorksCenterViewProps) {
   const list = useRef<HTMLDivElement>(null)
   const scroll = () => {
     const { scrollHeight, clientHeight, scrollTop } = list.current!
@@ -38,7 +38,7 @@ export function ProjectLibraryView({
       <div ref={list} className={styles.list} onScroll={scroll}>
         <div className={styles.works}>
           {projects.map(project => (
-            <ProjectItem
+            <WorksCenterItem
               key={project.id}
               project={project}
               fixedCover={fixedCover}

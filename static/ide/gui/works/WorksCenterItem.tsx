@@ -2,10 +2,10 @@ import { memo, type RefObject, useRef } from 'react'
 import { useIsNear } from '../kit/use-is-near'
 import type { WorkEntry } from '../server/ide-api'
 import type { ChosenWork } from './open-project'
-import styles from './ProjectItem.module.css'
 import noCover from './pictures/no-cover.svg'
+import styles from './WorksCenterItem.module.css'
 
-interface ProjectItemProps {
+interface WorksCenterItemProps {
   project: WorkEntry
   fixedCover?: string
   /** The scrolling list around it. */
@@ -17,12 +17,12 @@ const badges: Record<string, string> = { COURSE_SUBMIT: '课堂', HOMEWORK: '作
 const coverSize = '?x-oss-process=image/resize,m_mfit,h_135,w_180'
 
 /** One work. What was made in class or for a homework opens as a new work. */
-export const ProjectItem = memo(function ProjectItem({
+export const WorksCenterItem = memo(function WorksCenterItem({
   project,
   fixedCover,
   list,
   onSelect,
-}: ProjectItemProps) {
+}: WorksCenterItemProps) {
   const item = useRef<HTMLButtonElement>(null)
   const isNear = useIsNear(item, list)
   const { id, name, type, scratch_url, cover_url, description, operation_guide } = project

@@ -4,11 +4,11 @@ import { setIdeMode } from '../store/mode'
 import { setToken } from '../store/token'
 import { setDebug } from '../store/workspace'
 import { endAll } from './end-all'
+import { prepareSave, showExports } from './export-project'
 import { followAddress } from './first-project'
 import { listenToKeyboard } from './keyboard'
-import { followToken } from './profile'
-import { prepareSave, showExports } from './save'
 import type { IdeSession } from './session'
+import { followToken } from './student'
 
 /** Starts the session once its screens are there to follow the VM; hands back the end of it. */
 export function runSession(session: IdeSession): () => void {

@@ -1,12 +1,13 @@
 import type { MouseEvent, PointerEvent } from 'react'
 import { FormattedMessage } from 'react-intl'
-import type { Tile } from '../drag/SpriteSelectorItem'
+import type { Tile } from '../drag/TileBehaviour'
 import { ContextMenu } from '../kit/ContextMenu'
 import { Icon, type IconName } from '../kit/Icon'
 import { CornerButton } from '../sprites/CornerButton'
-import styles from './CostumeSelectorItem.module.css'
+import styles from './AssetTile.module.css'
+import { type PlayableSound, useTilePlayback } from './use-tile-playback'
 
-interface CostumeSelectorItemProps extends Tile {
+interface AssetTileProps extends Tile {
   name: string
   /** The place in the list, from 1. */
   number: number
@@ -17,11 +18,17 @@ interface CostumeSelectorItemProps extends Tile {
   /** It keeps the room of the tile that is being dragged. */
   placeholder: boolean
   onShowEditor?(): void
+  /** The item's record, which only a sound's tile plays. */
+  sound: PlayableSound
+  playSound?(sound: PlayableSound): void
+  stopPlaySound?(): void
+  playingSoundId?: string | null
 }
 
 /** The tile of a costume or sound. */
-export function CostumeSelectorItem(tile: CostumeSelectorItemProps) {
+export function AssetTile(tile: AssetTileProps) {
   const { picture, selected, placeholder, handlers, onDelete, onDuplicate, onShowEditor } = tile
+  const { handlePlayStop, soundPlaying } = useTilePlayback({ ...tile, seconds: tile.details })
   const look = `${styles.item} ${selected ? styles.selected : ''} ${placeholder ? styles.placeholder : ''}`
   const menu = [
     {
@@ -58,10 +65,10 @@ export function CostumeSelectorItem(tile: CostumeSelectorItemProps) {
             <>
               <Option icon="pencil" text="编辑" selects onClick={onShowEditor} />
               <Option
-                icon={tile.soundPlaying ? 'stop' : 'play'}
-                text={tile.soundPlaying ? '停止' : '播放'}
+                icon={soundPlaying ? 'stop' : 'play'}
+                text={soundPlaying ? '停止' : '播放'}
                 selects
-                onClick={tile.onPlayStop}
+                onClick={handlePlayStop}
               />
             </>
           )}

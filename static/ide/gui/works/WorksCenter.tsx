@@ -1,18 +1,18 @@
 import { useEffect } from 'react'
 import { log } from '../log'
 import { useSession } from '../session/use-session'
-import { getProjects } from '../store/projects-lib'
 import { useGui } from '../store/store'
+import { getProjects } from '../store/works-center'
 import type { ChosenWork } from './open-project'
-import { ProjectLibraryView } from './ProjectLibraryView'
+import { WorksCenterView } from './WorksCenterView'
 
-interface ProjectLibraryProps {
+interface WorksCenterProps {
   onRequestClose(): void
   onChosenProject(work: ChosenWork): void
 }
 
 /** The works center: the student's works, of which one can be opened. */
-export function ProjectLibrary({ onRequestClose, onChosenProject }: ProjectLibraryProps) {
+export function WorksCenter({ onRequestClose, onChosenProject }: WorksCenterProps) {
   const { store, product } = useSession()
   const token = useGui(gui => gui.token)
   const data = useGui(gui => gui.projectsLib)
@@ -26,7 +26,7 @@ export function ProjectLibrary({ onRequestClose, onChosenProject }: ProjectLibra
   useEffect(() => void load(true), [token])
 
   return (
-    <ProjectLibraryView
+    <WorksCenterView
       data={data}
       fixedCover={product.works.fixedCover}
       onRequestClose={onRequestClose}

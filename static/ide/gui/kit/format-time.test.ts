@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseTime } from './parse-time'
+import { formatTime } from './format-time'
 
 test.for([
   [59.999, '00:59.99'],
@@ -12,5 +12,5 @@ test.for([
   [-1, '00:00.00'],
   [Number.NaN, '00:00.00'],
 ] as const)('%d seconds read %s', ([seconds, text]) => {
-  expect(parseTime(seconds)).toBe(text)
+  expect(formatTime(seconds)).toBe(text)
 })

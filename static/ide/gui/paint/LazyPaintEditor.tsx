@@ -19,7 +19,7 @@ async function load() {
 }
 
 /** The editor for one costume or backdrop. Its code comes when it is first opened. */
-export function PaintEditorWrapper(props: PaintEditorProps) {
+export function LazyPaintEditor(props: PaintEditorProps) {
   return (
     <FirstUse load={load} onFail={props.onCancel}>
       {({ PaintEditorModal }) => <PaintEditorModal {...props} />}

@@ -2,7 +2,7 @@
 import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { afterEach, expect, test, vi } from 'vitest'
-import { useSoundPlayback } from './use-sound-playback'
+import { useTilePlayback } from './use-tile-playback'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 afterEach(() => void vi.useRealTimers())
@@ -46,8 +46,8 @@ test('a sound ends after its length, but never another that was started since', 
 function Sound({
   soundId,
   ...list
-}: { soundId: string } & Omit<Parameters<typeof useSoundPlayback>[0], 'sound' | 'seconds'>) {
-  const { handlePlayStop, soundPlaying } = useSoundPlayback({ ...list, sound: { soundId }, seconds: '1.00' })
+}: { soundId: string } & Omit<Parameters<typeof useTilePlayback>[0], 'sound' | 'seconds'>) {
+  const { handlePlayStop, soundPlaying } = useTilePlayback({ ...list, sound: { soundId }, seconds: '1.00' })
   return (
     <button type="button" id={soundId} onClick={handlePlayStop}>
       {soundPlaying ? 'playing' : 'silent'}

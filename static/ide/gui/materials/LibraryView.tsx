@@ -11,11 +11,11 @@ import { Icon } from '../kit/Icon'
 import { SearchFilter } from '../kit/SearchFilter'
 import { activeList, type Category, libraryTypes, type Material, type Tag } from '../store/library'
 import { LibrarySideBar } from './LibrarySideBar'
+import styles from './LibraryView.module.css'
 import { MaterialGrid } from './MaterialGrid'
-import styles from './MaterialLibraryView.module.css'
 import { ThemeIntroduction } from './ThemeIntroduction'
 
-export interface MaterialLibraryViewProps {
+export interface LibraryViewProps {
   id: string
   /** Read out by screen readers. */
   title: string
@@ -46,7 +46,7 @@ export interface MaterialLibraryViewProps {
 }
 
 /** The screen of every library: categories at the side, what they hold, and a search. */
-export function MaterialLibraryView(props: MaterialLibraryViewProps) {
+export function LibraryView(props: LibraryViewProps) {
   const { data, onRequestClose, onItemSelected, onScroll } = props
   const [chosen, setChosen] = useState<Material>()
   const [deleting, setDeleting] = useState<Material>()
@@ -143,7 +143,7 @@ function Switch({ on, onClick, children }: { on: boolean; onClick(): void; child
   )
 }
 
-function LibraryHeader(props: MaterialLibraryViewProps) {
+function LibraryHeader(props: LibraryViewProps) {
   const { hideUploadBtn, onAddPaint, onSearch, onSearchEnd, onRequestClose } = props
   const { formatMessage } = useIntl()
   const [filterQuery, setFilterQuery] = useState('')
@@ -200,7 +200,7 @@ function LibraryHeader(props: MaterialLibraryViewProps) {
 const guideItem = 'library_guide'
 
 /** Keeps a picture among the student's own. At the first time ever a guide points to it. */
-function UploadButton({ uploadTitle, uploadMaterials }: MaterialLibraryViewProps) {
+function UploadButton({ uploadTitle, uploadMaterials }: LibraryViewProps) {
   const [showGuide, setShowGuide] = useState(false)
   const [uploading, setUploading] = useState(false)
   const chooser = useRef<HTMLInputElement>(null)

@@ -1,13 +1,12 @@
 import type { MouseEvent, PointerEvent, ReactNode } from 'react'
+import { storedPicture } from '../assets/stored-picture'
 import { useSession } from '../session/use-session'
 import { setHoveredSprite } from '../store/hovered-target'
 import { useGui } from '../store/store'
 import type { DragType } from './drop'
-import { storedPicture } from './stored-picture'
-import { type PlayableSound, useSoundPlayback } from './use-sound-playback'
 import { useTileDrag } from './use-tile-drag'
 
-interface SpriteSelectorItemProps<Id extends string | number> {
+interface TileBehaviourProps<Id extends string | number> {
   /** A sprite's id; a costume's or sound's place. */
   id: Id
   /** The place in the list. */
@@ -17,17 +16,12 @@ interface SpriteSelectorItemProps<Id extends string | number> {
   costumeURL?: string
   dragType?: DragType
   dragPayload?: unknown
-  /** A sound's length in seconds. */
-  details?: string
   /** The actions are offered when their callbacks are there. */
   onClick?(id: Id): void
   onDeleteButtonClick?(id: Id): void
   onDuplicateButtonClick?(id: Id): void
   onExportButtonClick?(id: Id): void
   onLockButtonClick?(id: Id, isLocked: boolean): void
-  playSound?(sound: PlayableSound): void
-  stopPlaySound?(): void
-  playingSoundId?: string | null
   /** Draws the tile. */
   children(tile: Tile): ReactNode
 }
@@ -38,7 +32,6 @@ export interface Tile {
   /** Some tile is dragged. */
   dragging: boolean
   isAuthor: boolean
-  soundPlaying: boolean
   handlers: {
     onClick(event: MouseEvent): void
     onPointerEnter(): void
@@ -50,11 +43,10 @@ export interface Tile {
   onExport?(): void
   onLock?(): void
   onUnlock?(): void
-  onPlayStop(): void
 }
 
-/** A tile's behaviour, whatever it looks like: click, hover, drag, actions, and playing a sound. */
-export function SpriteSelectorItem<Id extends string | number>(props: SpriteSelectorItemProps<Id>) {
+/** A tile's behaviour, whatever it looks like: click, hover, drag and actions. */
+export function TileBehaviour<Id extends string | number>(props: TileBehaviourProps<Id>) {
   const { id, index, dragType = 'SPRITE', dragPayload, onLockButtonClick } = props
   const { vm, store } = useSession()
   const isAuthor = useGui(gui => gui.workspace.debug)
@@ -66,11 +58,6 @@ export function SpriteSelectorItem<Id extends string | number>(props: SpriteSele
     index,
     payload: dragPayload,
   }))
-  const { handlePlayStop, soundPlaying } = useSoundPlayback({
-    ...props,
-    sound: dragPayload as PlayableSound | undefined,
-    seconds: props.details,
-  })
 
   const withId = (action?: (id: Id) => void) => action && (() => action(id))
   const lock = (isLocked: boolean) =>
@@ -80,7 +67,6 @@ export function SpriteSelectorItem<Id extends string | number>(props: SpriteSele
     picture,
     dragging,
     isAuthor,
-    soundPlaying,
     handlers: {
       onClick(event) {
         event.preventDefault()
@@ -95,6 +81,5 @@ export function SpriteSelectorItem<Id extends string | number>(props: SpriteSele
     onExport: withId(props.onExportButtonClick),
     onLock: lock(true),
     onUnlock: lock(false),
-    onPlayStop: handlePlayStop,
   })
 }

@@ -1,5 +1,5 @@
 /** Texts of the dialogs that publish and share a work. */
-export const dialogTexts = {
+export const publishTexts = {
   shareTitle: '扫码分享',
   shareDescription: '微信扫码分享给朋友或查看自己的作品',
   pubName: '作品名称：',

@@ -4,7 +4,7 @@ import type { SoundLibraryProps } from './SoundLibraryDialog'
 const load = () => import('./SoundLibraryDialog')
 
 /** Where sounds are chosen. Its code comes when it first opens. */
-export function SoundLibrary(props: SoundLibraryProps) {
+export function LazySoundLibrary(props: SoundLibraryProps) {
   return (
     <FirstUse load={load} onFail={props.onRequestClose}>
       {({ SoundLibraryDialog }) => <SoundLibraryDialog {...props} />}

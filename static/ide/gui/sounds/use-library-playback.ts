@@ -6,7 +6,7 @@ import { useSession } from '../session/use-session'
 import type { SoundMaterial } from '../store/library'
 
 /** Plays a sound of the library that no sprite has yet. Each one ends the one before, also while that still loads. */
-export function useMaterialPreview(): (material: SoundMaterial) => void {
+export function useLibraryPlayback(): (material: SoundMaterial) => void {
   const { vm } = useSession()
   const current = useRef<SoundMaterial>(undefined)
   const player = useRef<SoundPlayer>(undefined)

@@ -1,12 +1,12 @@
 import type { Drop } from '../drag/drop'
 import { SortableAsset } from '../drag/SortableAsset'
-import { SpriteSelectorItem } from '../drag/SpriteSelectorItem'
+import { TileBehaviour } from '../drag/TileBehaviour'
 import { useSortableList } from '../drag/use-sortable-list'
-import type { PlayableSound } from '../drag/use-sound-playback'
 import { ActionMenu, type ActionMenuButton } from '../kit/ActionMenu'
 import nothingHere from '../materials/pictures/nothing-here.svg'
-import { CostumeSelectorItem } from './CostumeSelectorItem'
-import styles from './Selector.module.css'
+import styles from './AssetList.module.css'
+import { AssetTile } from './AssetTile'
+import type { PlayableSound } from './use-tile-playback'
 
 export interface AssetItem {
   name: string
@@ -19,7 +19,7 @@ export interface AssetItem {
   dragPayload: object
 }
 
-export interface SelectorProps {
+export interface AssetListProps {
   /** The ways to add an item. The first is the main button, from which the others slide out; alone it acts itself. */
   buttons: readonly [ActionMenuButton, ...ActionMenuButton[]]
   items: readonly AssetItem[]
@@ -49,7 +49,7 @@ function keyOf(record: object): number {
 }
 
 /** The list of a target's costumes or sounds, and the button that adds one. */
-export function Selector(list: SelectorProps) {
+export function AssetList(list: AssetListProps) {
   const { items, dragType, selectedItemIndex } = list
   const { draggingType, draggingIndex, ordering, containerRef, onAddSortable, onRemoveSortable } =
     useSortableList(list)
@@ -68,23 +68,19 @@ export function Selector(list: SelectorProps) {
             onAddSortable={onAddSortable}
             onRemoveSortable={onRemoveSortable}
           >
-            <SpriteSelectorItem
+            <TileBehaviour
               id={index}
               index={index}
               assetId={item.assetId}
               costumeURL={item.url}
               dragType={dragType}
               dragPayload={item.dragPayload}
-              details={item.details}
               onClick={list.onItemClick}
               onDeleteButtonClick={list.onDeleteClick}
               onDuplicateButtonClick={list.onDuplicateClick}
-              playingSoundId={list.playingSoundId}
-              playSound={list.playSound}
-              stopPlaySound={list.stopPlaySound}
             >
               {tile => (
-                <CostumeSelectorItem
+                <AssetTile
                   {...tile}
                   name={item.name}
                   number={index + 1}
@@ -92,10 +88,14 @@ export function Selector(list: SelectorProps) {
                   selected={index === selectedItemIndex}
                   placeholder={sorting && index === draggingIndex}
                   details={item.details}
+                  sound={item.dragPayload}
+                  playingSoundId={list.playingSoundId}
+                  playSound={list.playSound}
+                  stopPlaySound={list.stopPlaySound}
                   onShowEditor={list.onShowEditor && (() => list.onShowEditor!(index))}
                 />
               )}
-            </SpriteSelectorItem>
+            </TileBehaviour>
           </SortableAsset>
         ))}
       </div>

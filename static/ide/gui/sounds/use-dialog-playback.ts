@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import type { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
 
 /** Plays for a dialog, one sound at a time, and no longer than the dialog is open. */
-export function usePlayback() {
+export function useDialogPlayback() {
   /** A fraction of the sound; null while nothing plays. */
   const [playhead, setPlayhead] = useState<number | null>(null)
   const playing = useRef<AudioBufferPlayer>(undefined)

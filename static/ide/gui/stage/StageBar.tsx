@@ -9,12 +9,12 @@ import { type GridType, setStageGrid } from '../store/stage-grid'
 import { useGui } from '../store/store'
 import { type Choice, ChoiceMenu } from './ChoiceMenu'
 import { FullScreenIcon, GridIcon, LockFlag, StageSizeIcon } from './icons'
-import styles from './StageHeader.module.css'
+import styles from './StageBar.module.css'
 import { switchStageSize } from './size-mode'
 import { useStageState } from './stage-state'
 
 /** What is set about the stage, and where the pointer is on it. */
-export function StageHeader() {
+export function StageBar() {
   const isFullScreen = useGui(gui => gui.mode.isFullScreen)
   return (
     <div className={styles.header}>

@@ -1,5 +1,5 @@
 /** Seconds as "minutes:seconds.hundredths", cut and never rounded. */
-export function parseTime(seconds: number): string {
+export function formatTime(seconds: number): string {
   const hundredths = seconds > 0 ? Math.floor(seconds * 100) : 0
   const whole = seconds > 0 ? Math.floor(seconds) : 0
   return `${two(Math.floor(whole / 60))}:${two(whole % 60)}.${two(hundredths % 100)}`
