@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { getPaintingLayer } from './layers'
+import { getPaintingLayer } from './board-layers'
 import { select, selectedItems } from './selection'
 
 /** Puts the selected items into one group, where the topmost of them lies. */

@@ -8,7 +8,7 @@ import { setHoveredSprite } from '../store/hovered-target'
 import { setDebug } from '../store/workspace'
 import { mount } from '../test-kit/mount'
 import { layTilesInARow } from '../test-kit/tile-row'
-import { TargetPane } from './TargetPane'
+import { SpritePane } from './SpritePane'
 
 vi.mock('../mirror/capture')
 const device = vi.hoisted(() => ({ isIpad: false, iPadApp: false, isPad: () => false }))
@@ -30,7 +30,7 @@ async function openPane(lockedId?: string) {
   const { vm } = smallProject()
   for (const name of ['dog', 'fox']) addTarget(vm, name, ['a'])
   if (lockedId) vm.lockSprite(lockedId, true)
-  const pane = await mount(<TargetPane />, vm)
+  const pane = await mount(<SpritePane />, vm)
   const tile = (name: string) =>
     [...pane.box.querySelectorAll('button')].find(button => button.textContent === name)!
   const names = () => vm.runtime.targets.map(target => target.getName())

@@ -16,11 +16,11 @@ import { closeSpriteLibrary, openSpriteLibrary } from '../store/modals'
 import { setRestore } from '../store/restore-deletion'
 import { useGui } from '../store/store'
 import { highlightTarget } from '../store/targets'
+import styles from './SpritePane.module.css'
 import { SpriteSelector } from './SpriteSelector'
-import styles from './TargetPane.module.css'
 
 /** The sprites' and the stage's tiles, and what can be done with them. */
-export function TargetPane() {
+export function SpritePane() {
   const session = useSession()
   const { vm, store, stopAll } = session
   const [deleting, setDeleting] = useState<string | null>(null)

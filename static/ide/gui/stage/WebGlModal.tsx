@@ -1,8 +1,8 @@
 import { FormattedMessage, useIntl } from 'react-intl'
+import { isQApp } from '../kit/device'
+import { Icon } from '../kit/Icon'
+import { IdeModal } from '../kit/IdeModal'
 import { ideSettings } from '../start/settings'
-import { isQApp } from './device'
-import { Icon } from './Icon'
-import { IdeModal } from './IdeModal'
 import styles from './WebGlModal.module.css'
 
 /** The browser cannot draw the stage. */
