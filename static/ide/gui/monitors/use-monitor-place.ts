@@ -25,7 +25,7 @@ export interface MonitorProps {
 }
 
 /** Finds the monitor its place when it appears, keeps it on the stage, and lets it be dragged. */
-export function useArrangement({ record, isArrangeable, scale, stageWidth, stageHeight }: MonitorProps) {
+export function useMonitorPlace({ record, isArrangeable, scale, stageWidth, stageHeight }: MonitorProps) {
   const { id, x, y, mode } = record
   const { vm, store } = useSession()
   const box = useRef<HTMLDivElement>(null)
