@@ -6,9 +6,9 @@ import { useRootStore } from '../shell/stores/root'
 import { unnamed } from './entry-name'
 import { keepLeftProject, type LeftProject, saveLeftProjects } from './left-projects'
 import { newProject } from './load-requests'
+import { report } from './log-fault'
 import { projectOwner } from './project-notes'
 import { usePythonProject } from './project-store'
-import { report } from './report'
 import { askGrant, latestUpload, send } from './send-work'
 
 /** Milliseconds until what could not be saved is tried again. */

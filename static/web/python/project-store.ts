@@ -7,8 +7,10 @@ import type { ProjectEntry } from '#main/python/project-folder'
 import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
+import { decodeText } from './decode-text'
 import { newName, workTitle } from './entry-name'
 import { projectName, usualName } from './load-requests'
+import { report } from './log-fault'
 import {
   type FileType,
   filesOf,
@@ -21,8 +23,6 @@ import {
   withTabs,
 } from './project-config'
 import { stateBefore, unsavedMark } from './project-notes'
-import { report } from './report'
-import { decodeText } from './source-text'
 
 /** A file that is open in the editor. */
 export interface Tab {

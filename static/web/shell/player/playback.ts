@@ -4,7 +4,7 @@ import { $vmessage } from '../services/toast'
 import { logInClass } from '../services/tracker'
 import { TrackerEvent } from '../vocabulary/tracker-event'
 import { useLoading } from './loading'
-import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player'
+import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player-props'
 
 export function timeReport(position: number, limit: number): TimeReport {
   const second = Math.floor(position)
