@@ -1,11 +1,11 @@
 import { classKeys } from '../class-window/class-keys'
 import { $Ajax } from '../shell/server-api'
 import { homeworkWork, isHandedIn, useOpenWork } from './current-work'
-import { workTitle } from './entry-name'
 import { submitHomeWork } from './hand-in'
 import { pythonLesson } from './lesson'
 import { fromHomework } from './load-requests'
 import { load } from './other-projects'
+import { workTitle } from './project-name'
 import { usePythonProject } from './project-store'
 import { recallWindow } from './window-memory'
 

@@ -8,8 +8,7 @@ import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { decodeText } from './decode-text'
-import { newName, workTitle } from './entry-name'
-import { projectName, usualName } from './load-requests'
+import { newName } from './file-names'
 import { report } from './log-fault'
 import {
   type FileType,
@@ -22,6 +21,7 @@ import {
   type ProjectConfig,
   withTabs,
 } from './project-config'
+import { projectName, usualName, workTitle } from './project-name'
 import { stateBefore, unsavedMark } from './project-notes'
 
 /** A file that is open in the editor. */

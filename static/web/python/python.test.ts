@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { decodeText } from './decode-text'
-import { nameProblem, newName, splitName, workTitle } from './entry-name'
 import { endLines } from './error-texts'
+import { nameProblem, newName, splitName } from './file-names'
 import { indentWithSpaces } from './indentation'
 import { draggedSize, foldPlace, placeInWindow, switchPlace } from './output-place'
 import { pictureSize } from './picture-size'
 import { fileType, openingConfig, withTabs } from './project-config'
+import { workTitle } from './project-name'
 import { openTerminal, shownText, write } from './terminal'
 
 const esc = '\u001b'

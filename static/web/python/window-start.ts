@@ -1,10 +1,10 @@
 import { getPythonUrlParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
 import { isHandedIn, useOpenWork } from './current-work'
-import { workTitle } from './entry-name'
 import { setHomeWorkInfo, takeHomeworkName } from './homework'
 import { fromWindow } from './load-requests'
 import { leaveOthersProject, load, saveLeft } from './other-projects'
+import { workTitle } from './project-name'
 import { usePythonProject } from './project-store'
 import { recallWindow, rememberWindow } from './window-memory'
 

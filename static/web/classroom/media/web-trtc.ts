@@ -25,6 +25,7 @@ import { countDevices, type DeviceCounts } from './device-counts'
 import { EntryRetry } from './entry-retry'
 import type { KnownDevice } from './known-device'
 import { logMedia, type MediaEvents, type MemberStream } from './media-events'
+import { pictureQuality } from './picture-quality'
 import { assertInRoom } from './share-screen'
 
 /** What the wrappers read of the student's devices and class, and do to them. */
@@ -255,7 +256,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
         : { audio, microphoneId, video, cameraId: chooseCameraDeviceInfo.deviceId }
     const local = this.library.createStream(options)
     const type = screen ? 'screen' : 'camera'
-    const profile = WebConfig.webRtc[type]
+    const profile = pictureQuality[type]
     local.setVideoProfile(profile)
     const { frameRate: frame_rate, width, height } = profile
     const detail = { audio, video, frame_rate, width, height, type }
