@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
-import type { SaveOptions } from '#ide/gui/session/save'
+import type { SaveOptions } from '#ide/gui/works/save-options'
 import { handIn } from './hand-in'
 import type { Work } from './work'
 

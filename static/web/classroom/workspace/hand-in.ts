@@ -1,5 +1,5 @@
 import type { HomeworkInfo } from '#common/school/class-socket'
-import type { SaveReply } from '#ide/gui/session/save'
+import type { SaveReply } from '#ide/gui/works/save-options'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { logInClass } from '../../shell/services/tracker'
 import { customType } from '../../shell/vocabulary/custom-type'

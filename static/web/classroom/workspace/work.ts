@@ -1,7 +1,7 @@
 import { Emitter } from '#common/emitter'
 import type { LastSubmit } from '#common/school/work'
-import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
+import type { SaveOptions } from '#ide/gui/works/save-options'
 import { freshAddress } from '../../class-window/fresh-address'
 import type { IdeHandle } from '../../class-window/ide-adapter'
 import { openKept } from '../../class-window/keep-project'
