@@ -4,9 +4,9 @@ import { homeworkWork, isHandedIn, useOpenWork } from './current-work'
 import { submitHomeWork } from './hand-in'
 import { pythonLesson } from './lesson'
 import { fromHomework } from './load-requests'
-import { load } from './other-projects'
 import { workTitle } from './project-name'
 import { usePythonProject } from './project-store'
+import { load } from './replace-project'
 import { recallWindow } from './window-memory'
 
 export async function loadHomework(): Promise<void> {

@@ -2,10 +2,11 @@ import { getPythonUrlParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
 import { isHandedIn, useOpenWork } from './current-work'
 import { setHomeWorkInfo, takeHomeworkName } from './homework'
+import { saveLeft } from './left-projects'
 import { fromWindow } from './load-requests'
-import { leaveOthersProject, load, saveLeft } from './other-projects'
 import { workTitle } from './project-name'
 import { usePythonProject } from './project-store'
+import { leaveOthersProject, load } from './replace-project'
 import { recallWindow, rememberWindow } from './window-memory'
 
 /** Opens what the window was opened for. */

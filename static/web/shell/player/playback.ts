@@ -1,5 +1,5 @@
 import { computed, nextTick, reactive, toRefs, watch } from 'vue'
-import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
+import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/seeking'
 import { $vmessage } from '../services/toast'
 import { logInClass } from '../services/tracker'
 import { TrackerEvent } from '../vocabulary/tracker-event'
