@@ -15,7 +15,7 @@ import { pageStore } from '../stores/page-store'
 import { useRootStore } from '../stores/root'
 import { useSeriesStore } from '../stores/series'
 import { $tracker } from '../tracker'
-import { whenLessonIsNear } from './lesson-near'
+import { lessonIsNear, whenLessonIsNear } from './lesson-near'
 import { outcomeOf } from './outcome'
 
 /** Codes by which the service knows the packages. Linux has none: it says its name beside that of Windows. */
@@ -24,18 +24,43 @@ const UpgradePlatform = { macZip: 2, win32: 3 } as const
 /** So long a silent service may take when a lesson is near. */
 const patience = 5000
 
+/** After so many milliseconds a restored window asks again. */
+const updateAge = 30 * 60_000
+
 function log(message: string): void {
   $tracker.info({ event_id: 'upgrade', code: 0, message })
 }
 
-function openClassesOnline(): void {
-  useRootStore().classMode = 'online'
-}
-
 /** The update waits for the next start. */
 export function putOffUpdate(): void {
-  openClassesOnline()
-  useRootStore().checkUpdateStatus = false
+  const root = useRootStore()
+  root.classMode = 'online'
+  root.checkUpdateStatus = false
+}
+
+/** The check follows the question for the lesson, which the home page asks. A reload can happen on any page. */
+export function beginUpdateCheck(): void {
+  const { name, path } = router.currentRoute.value
+  if (useRootStore().token && name !== 'home' && !path.startsWith('/updateApp')) askForLesson()
+}
+
+function askForLesson(): void {
+  useSeriesStore()
+    .loadCurrentLesson()
+    .catch(() => {})
+}
+
+/** Looks for updates again when the last answer is old. */
+function appRestore(): void {
+  const root = useRootStore()
+  if (!root.lastCheckUpdateTime || now() - root.lastCheckUpdateTime <= updateAge) return
+  // A new check would begin the download anew.
+  if (router.currentRoute.value.name === 'updateApp') return
+  root.lastCheckUpdateTime = 0
+  root.checkUpdateFlag = false
+  root.checkUpdateStatus = false
+  root.classMode = 'local'
+  askForLesson()
 }
 
 /** Asks for a new version, once a page load. Class launches wait until the check has ended. */
@@ -55,7 +80,7 @@ async function checkForUpdate(isRetry = false): Promise<void> {
     return
   }
   if (!reply) {
-    if (!isRetry && !useSeriesStore().classIsNear() && (await wantsRetry())) {
+    if (!isRetry && !lessonIsNear() && (await wantsRetry())) {
       root.checkUpdateFlag = false
       return checkForUpdate(true)
     }
@@ -72,7 +97,7 @@ async function checkForUpdate(isRetry = false): Promise<void> {
   ipcBridge.sendList.setUpdateInfo(fits ? offered : undefined)
   const outcome = outcomeOf({
     upgrade: reply.data?.upgrade,
-    classNear: useSeriesStore().classIsNear(),
+    classNear: lessonIsNear(),
     replaceable: desktop.facts.installation && fits,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
@@ -119,7 +144,7 @@ function wantsRetry(): Promise<boolean> {
 
 /** Downloads the new version, unless a class is near: then the update waits and classes open on the web site. */
 function startUpdate(): void {
-  if (useSeriesStore().classIsNear()) {
+  if (lessonIsNear()) {
     putOffUpdate()
     return
   }
@@ -148,35 +173,5 @@ export function followUpdate(): void {
     // The new version looks for it in this spelling.
     if (isMac) pageStore.set('installIng', true)
   })
-  ipcBridge.once('staticInfo', ({ webFolderInfo: web, ideFolderInfo: ide, isErr }) => {
-    $tracker.info({
-      event_id: 'ide_and_web_static_info',
-      code: 0,
-      message: 'ide和学生端的文件夹详情',
-      payload: {
-        ide_file_count: ide?.fileCount ?? null,
-        ide_file_size: ide?.size ?? null,
-        web_file_count: web?.fileCount ?? null,
-        web_file_size: web?.size ?? null,
-      },
-    })
-    if (isErr) $tracker.error({ event_id: 'static_info_error', code: 1, message: 'ide和学生端的文件夹异常' })
-  })
-  ipcBridge.once('ideOrWebMd5Unusual', reportDamage)
-}
-
-async function reportDamage(): Promise<void> {
-  if (globalThis.tavomiDesktop?.facts.installation && useSeriesStore().classIsNear()) {
-    openClassesOnline()
-    return
-  }
-  $tracker.error({ event_id: 'static_js_md5_error', code: 1, message: '学生静态文件js md5 异常' })
-  if (!globalThis.tavomiDesktop?.facts.installation) return
-  await $msgBox.alert({
-    title: '提示',
-    msg: '亲爱的用户，您的应用文件被意外损坏，请点击按钮重新安装软件',
-    confirmButtonText: '重新安装',
-    forEverybody: true,
-  })
-  ipcBridge.sendList.downloadUpdateApp()
+  ipcBridge.on('app_restore', appRestore)
 }

@@ -1,6 +1,6 @@
 import { lastLesson } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
-import type { VideoItem } from '../../shell/player/player'
+import type { VideoItem } from '../../shell/player/player-props'
 import type { Steering } from '../steering/steering'
 
 const guideKey = 'latelyVideoGuideId'

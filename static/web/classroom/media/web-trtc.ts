@@ -24,6 +24,7 @@ import { WebConfig } from '../../shell/web-config'
 import { EntryRetry } from './entry-retry'
 import type { KnownDevice } from './known-device'
 import { logMedia, type MediaEvents, type MemberStream } from './media-events'
+import { pictureQuality } from './picture-quality'
 import { PluggedDevices } from './plugged-devices'
 import { assertInRoom } from './share-screen'
 
@@ -253,7 +254,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
         : { audio, microphoneId, video, cameraId: chooseCameraDeviceInfo.deviceId }
     const local = this.library.createStream(options)
     const type = screen ? 'screen' : 'camera'
-    const profile = WebConfig.webRtc[type]
+    const profile = pictureQuality[type]
     local.setVideoProfile(profile)
     const { frameRate: frame_rate, width, height } = profile
     const detail = { audio, video, frame_rate, width, height, type }

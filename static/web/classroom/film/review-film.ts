@@ -1,13 +1,13 @@
 import { nextTick, reactive } from 'vue'
 import { onEvent } from '#common/click-events'
-import { askSignedIn } from '../entry/sign-in-again'
-import type { VideoItem } from '../player/player'
-import type VVideo from '../player/VVideo.vue'
-import { videoSize } from '../player/video-size'
-import { $Ajax } from '../server-api'
-import { TrackerEvent } from '../vocabulary/tracker-event'
-import { agrees } from './message-box'
-import { logInClass } from './tracker'
+import { askSignedIn } from '../../shell/entry/sign-in-again'
+import type { VideoItem } from '../../shell/player/player-props'
+import type VVideo from '../../shell/player/VVideo.vue'
+import { videoSize } from '../../shell/player/video-size'
+import { $Ajax } from '../../shell/server-api'
+import { agrees } from '../../shell/services/message-box'
+import { logInClass } from '../../shell/services/tracker'
+import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 
 /** The lesson playback dialog, as its component draws it. */
 export const preview = reactive({

@@ -5,7 +5,7 @@ import { $Ajax } from '../api/ajax'
 import { $EventBus } from '../event-bus'
 import { $attendClassReminder, reminder } from './reminder'
 
-vi.mock('../open-workspace', () => ({}))
+vi.mock('../launch/open-workspace', () => ({}))
 
 const minute = 60_000
 const noon = Date.parse('2026-03-04T12:00:00+08:00')

@@ -21,11 +21,3 @@ export function splitName(name: string): [stem: string, ending: string] {
   const dot = name.lastIndexOf('.')
   return dot < 0 ? [name, ''] : [name.slice(0, dot), name.slice(dot)]
 }
-
-/** The name of a work that has none. */
-export const unnamed = '新作品'
-
-/** The project's name as the header shows it. */
-export function workTitle(projectName: string): string {
-  return projectName.replace('.csp', '').replace('.py', '')
-}

@@ -1,9 +1,9 @@
 import { shallowReactive } from 'vue'
 import type { CorrectionReport } from '#common/school/after-class'
 import { $Ajax } from '../../core/api/ajax'
-import { coverWhile } from '../../core/feedback/loading'
-import { $message } from '../../core/feedback/message'
+import { coverWhile } from '../../core/feedback/loading-cover'
 import { closeWithPage } from '../../core/feedback/page-dialogs'
+import { $message } from '../../core/feedback/toast'
 
 export const correctionView = shallowReactive({
   visible: false,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { drawDigits, failedState, markDigits } from './digits'
+import { drawDigits, failedState, markDigits } from './microphone-rules'
 
 test('four different digits from 1 to 8', () => {
   const numbers = [0.05, 0.31, 0.95, 0.39, 0.55, 0.72, 0.21]

@@ -5,9 +5,9 @@ import { $Ajax } from '../shell/server-api'
 import { box, boxQueue } from '../shell/services/message-box'
 import { useRootStore } from '../shell/stores/root'
 import { newProject } from './load-requests'
-import { load } from './other-projects'
 import { unsavedMark } from './project-notes'
 import { usePythonProject } from './project-store'
+import { load } from './replace-project'
 
 const { postForm, kept } = vi.hoisted(() => ({
   postForm: vi.fn(),

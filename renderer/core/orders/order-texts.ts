@@ -1,6 +1,4 @@
-import { parseTime } from '#common/clock'
 import { type OrderRecord, OrderStatus } from '#common/school/order'
-import { format } from '#common/time-text'
 
 const statusTexts: Record<number, string> = {
   [OrderStatus.paid]: '已支付',
@@ -31,11 +29,4 @@ export function channelName({ payment }: OrderRecord): string {
 export function channelBrand({ payment }: OrderRecord): 'wechat' | 'alipay' | undefined {
   if (payment === 1 || payment === 4) return 'wechat'
   return payment === 6 || payment === 7 ? 'alipay' : undefined
-}
-
-const day = 24 * 60 * 60_000
-
-/** Until then the order can be paid. */
-export function paymentDeadline({ createTime }: OrderRecord): string {
-  return format(parseTime(createTime) + day, 'yyyy-MM-dd hh:mm:ss')
 }

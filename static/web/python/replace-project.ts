@@ -1,34 +1,12 @@
 import type { LoadRequest } from '#main/python/load-request'
-import { latestRun } from '../class-window/latest-run'
 import { givesUp } from '../class-window/lost-work-question'
-import { $vmessage } from '../shell/services/toast'
-import { useRootStore } from '../shell/stores/root'
-import { unnamed } from './entry-name'
-import { keepLeftProject, type LeftProject, saveLeftProjects } from './left-projects'
+import { keepLeftProject, saveLeft, saveLeftProject, student } from './left-projects'
 import { newProject } from './load-requests'
+import { report } from './log-fault'
+import { unnamed } from './project-name'
 import { projectOwner } from './project-notes'
 import { usePythonProject } from './project-store'
-import { report } from './report'
-import { askGrant, latestUpload, send } from './send-work'
-
-/** Milliseconds until what could not be saved is tried again. */
-const savePause = 20_000
-
-const student = () => String(useRootStore().user.id ?? '')
-
-async function saveLeftProject({ archive, title }: LeftProject): Promise<void> {
-  const { data: grant } = await askGrant()
-  await send('work', { title, projectId: '', homeworkId: '', handedIn: false, courseId: '' }, grant, archive)
-  $vmessage.success(`没有保存的作品“${title || unnamed}”，已经存到作品中心了`)
-}
-
-/** What the student has made before, and not saved, goes to the works. */
-export const saveLeft = latestRun(async () => {
-  // It may bring there what has just been left.
-  await latestUpload()
-  if (!(await saveLeftProjects(student(), saveLeftProject).catch(() => false)))
-    setTimeout(saveLeft, savePause)
-})
+import { latestUpload } from './send-work'
 
 /** Keeps the open project, which makes room for another. Answers whether it may go. */
 async function leaveProject(pack: () => Promise<Uint8Array>): Promise<boolean> {

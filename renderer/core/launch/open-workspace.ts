@@ -1,9 +1,9 @@
 import { ref } from 'vue'
-import type { CourseKind } from './course-kind'
-import { openBlocks } from './launch/blocks'
-import { openPython } from './launch/python'
-import type { LaunchRequest } from './launch/request'
-import { openRobot } from './launch/rovik'
+import type { CourseKind } from '../course-kind'
+import { openBlocks } from './blocks'
+import { openPython } from './python'
+import type { LaunchRequest } from './request'
+import { openRobot } from './rovik'
 
 const launches = { scratch: openBlocks, python: openPython, rovik: openRobot }
 

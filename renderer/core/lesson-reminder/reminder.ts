@@ -8,7 +8,7 @@ import { reminderDelay } from '#common/school/lesson-reminder'
 import { $Ajax } from '../api/ajax'
 import { type CourseKind, courseKind } from '../course-kind'
 import { $EventBus } from '../event-bus'
-import { openWorkspace } from '../open-workspace'
+import { openWorkspace } from '../launch/open-workspace'
 
 const minute = 60_000
 /** The timetable may have changed after so long. */
