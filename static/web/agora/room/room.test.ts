@@ -132,6 +132,7 @@ test('the film stands at each stop until its question is done, and another one t
   film.open('31')
   const player = {
     isPlaying: true,
+    isStopped: false,
     play: vi.fn((_second?: number) => void (player.isPlaying = true)),
     pause: vi.fn((_second?: number) => void (player.isPlaying = false)),
   }

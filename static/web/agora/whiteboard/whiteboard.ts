@@ -1,4 +1,3 @@
-import { Emitter } from '#common/emitter'
 import { AgoraSocketEvents as events, type MemberStatus } from '#common/school/second-class'
 import {
   type AddedSlide,
@@ -39,7 +38,6 @@ export interface DrawingBoard {
 
 /** The lesson's slides, and what is drawn on them. Lists of strokes are replaced, never changed. */
 export class Whiteboard extends Watched {
-  readonly events = new Emitter<{ opens: [] }>()
   isOpen = false
   /** The student draws along. */
   canDraw = false
@@ -114,7 +112,6 @@ export class Whiteboard extends Watched {
   }
 
   private show(): void {
-    this.events.emit('opens')
     this.isOpen = true
     this.askForTeachers()
   }
