@@ -65,6 +65,11 @@ const opensSomething = () =>
 /** Recorded lessons are for whoever has come without a lesson or work. */
 const isFree = () => !useClass().work.isCovered && !inClass()
 
+function canPublish(): boolean {
+  const { people, work } = useClass()
+  return inClass() && Boolean(work.publishable?.project) && !work.hasTask && !people.table.isOpen
+}
+
 /** The connection for sound and picture comes once the devices have been checked. */
 const isSeated = () => inClass() && useClass().media.webrtc !== null && useClass().steering.atTable
 const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
@@ -100,7 +105,13 @@ const layers: readonly ClassLayer[] = [
     component: HomeworkPanel,
     shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ide),
   },
-  { in: ['scratch'], component: LastProjectPublish, is: 'question' },
+  {
+    in: ['scratch'],
+    component: LastProjectPublish,
+    is: 'question',
+    props: () => ({ last: useClass().work.publishable }),
+    shows: canPublish,
+  },
   { in: blocks, component: HandIn, is: 'question', makesWay: true, shows: inClass },
   {
     component: TaskCard,

@@ -5,7 +5,7 @@ import { createApp } from 'vue'
 import { recordMp3 } from '#common/mp3'
 import { useSettingStore } from '../../shell/stores/setting'
 import { openClassPage } from '../class-owners'
-import PublishCard from './PublishCard.vue'
+import LastProjectPublish from './LastProjectPublish.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 vi.mock(import('#common/mp3'), () => ({ recordMp3: vi.fn() }))
@@ -17,8 +17,7 @@ test('a note for a published work comes from the microphone that was found to wo
   openClassPage('scratch')
   useSettingStore().globalSetting.chooseAudioDeviceInfo = { deviceId: 'second' }
   vi.mocked(recordMp3).mockResolvedValue({ stop: () => new Blob(), cancel() {} })
-  const project = { id: 1, name: '船' }
-  const app = createApp(PublishCard, { last: { project }, project }).use(pinia)
+  const app = createApp(LastProjectPublish, { last: { project: { id: 1, name: '船' } } }).use(pinia)
   app.mount(document.body.appendChild(document.createElement('div')))
   const press = async (text: string) => {
     const buttons = [...document.querySelectorAll<HTMLElement>('button')]
