@@ -87,7 +87,7 @@ test('a star that comes before the page knows its count takes none away', async 
   expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([{ class_id: 7, count: 6 }])
   await synchronize({ 'u-1': { star: 5 } })
   expect(connection.students.map(({ star }) => star)).toEqual([5, 4])
-  expect(people.stars.ofLesson).toBe(6)
+  expect(people.stars.shown).toBe(6)
 })
 
 test.each([
@@ -203,7 +203,7 @@ test('a page that is loaded anew has the stars that were still coming, and the t
   await owners.film.askMainQuestion('5')
   await reload()
   const { people, questions } = owners
-  expect([people.stars.ofLesson, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
+  expect([people.stars.shown, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
   owners.film.open('31')
   await reload()
   expect([owners.film.isOpen, owners.questions.isOpen]).toEqual([true, false])

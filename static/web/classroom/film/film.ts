@@ -226,7 +226,7 @@ export class Film extends Watched implements LessonFilm {
   resume(): void {
     if (!this.video || this.classVideoInfo.end) return
     this.isShown = true
-    this.playOn()
+    this.play()
     $previewPic.close()
   }
 
@@ -236,7 +236,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   /** Unless it is hidden or has ended. The stop where it stands is done. */
-  playOn(): void {
+  play(): void {
     if (!this.isShown || this.videoEnd) return
     // One that is still loading begins as it stands here.
     this.classVideoInfo.playStatus = true
@@ -257,7 +257,7 @@ export class Film extends Watched implements LessonFilm {
   /** The teacher lets the student's films play: this one, and one that is looked at again. */
   playAll(): void {
     $preview.play()
-    this.playOn()
+    this.play()
   }
 
   pauseAll(): void {
