@@ -12,7 +12,7 @@ const pause = () => new Promise(done => setTimeout(done, grantPause))
 
 /** The stars of the lesson: those of the student, and who gets some. */
 export class Stars extends Watched {
-  /** What the student has won in the lesson. */
+  /** What the student has won in the lesson; a new star counts when it has arrived. */
   shown = 0
   /** So many are being handed out for an answer. */
   reward = 0

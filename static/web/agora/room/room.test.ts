@@ -10,10 +10,7 @@ import LessonFilm from '../film/LessonFilm.vue'
 import type { ClassOwners } from '../use-class'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
-vi.mock('../device-check/device-report', async original => ({
-  ...(await original<object>()),
-  computerState: async () => ({}),
-}))
+vi.mock('../device-check/computer-state', () => ({ computerState: async () => ({}) }))
 
 let owners: ClassOwners
 const emit = vi.fn()
