@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
-import { Objects } from './objects'
+import { Objects } from './objects-on-disk'
 
 const folder = mkdtempSync(join(tmpdir(), 'tavomi-objects-'))
 afterAll(() => rmSync(folder, { recursive: true }))
