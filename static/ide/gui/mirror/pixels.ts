@@ -1,5 +1,5 @@
 import { dataURItoBlob } from '#common/data-address'
-import type { CostumeImage } from '#ide/paint/costume'
+import type { CostumeImage } from '#ide/paint/costume-on-board'
 import { makeCanvas } from '#ide/render/gl'
 import { decodePicture } from '#ide/vm/picture'
 

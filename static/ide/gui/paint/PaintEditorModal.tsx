@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import type { CostumeImage } from '#ide/paint/costume'
+import type { CostumeImage } from '#ide/paint/costume-on-board'
 import { framedSvg } from '#ide/render/svg'
 import type { CostumeRecord } from '#ide/vm/costume'
 import type { DrawableTarget } from '#ide/vm/drawable-target'

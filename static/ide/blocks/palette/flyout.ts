@@ -6,7 +6,7 @@ import { definitionOf, type Line, lineOf, mayStay, refreshMenus, renew } from '.
 import { PaletteMetrics } from './metrics'
 import { boxSize, MonitorBox } from './monitor-box'
 import type { PaletteSettings } from './settings'
-import { StatusLight } from './status'
+import { StatusLight } from './status-light'
 
 const margin = 14
 const boxGap = 12

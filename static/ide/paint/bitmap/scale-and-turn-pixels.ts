@@ -1,6 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { createCanvas } from '../board-layers'
-import { forEachRow } from './transformed-rect'
+import { forEachRow } from './rectangle'
 
 /** A copy in another size. Where pixels were only left out, thin lines would break. */
 export function scaleBitmap(canvas: HTMLCanvasElement, scaleX: number, scaleY: number): HTMLCanvasElement {

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { getHitBounds } from './bitmap/hit-bounds'
+import { getHitBounds } from './bitmap/painted-area'
 import { clearRaster, createCanvas, createRaster, getPaintingLayer, getRaster } from './board-layers'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './board-view'
 import { exportDrawing, seenArea } from './export-svg'

@@ -1,6 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { copiesOf, getPaintingLayer, getRaster, pictureOf } from '../board-layers'
-import { commitSelectionToBitmap } from './commit-selection'
+import { commitSelectionToBitmap } from './scale-and-turn-pixels'
 
 /** Whatever floats over the painted board becomes a part of it. */
 export function putDown(): void {

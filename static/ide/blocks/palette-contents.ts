@@ -7,7 +7,7 @@ import {
   sep,
   separator,
   toolboxXml,
-} from './toolbox-writer'
+} from './palette-xml'
 
 const secondaryColour = '#2d305d'
 

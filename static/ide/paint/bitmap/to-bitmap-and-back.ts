@@ -4,7 +4,7 @@ import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH } from '../board-view'
 import { exportDrawing } from '../export-svg'
 import { loadImage } from '../load-image'
 import { cutOut } from './cut-out'
-import { getHitBounds } from './hit-bounds'
+import { getHitBounds } from './painted-area'
 
 /** Answers what turns the vector drawing into pixels of the board: by then another one may lie there. */
 export async function convertToBitmap(): Promise<() => void> {

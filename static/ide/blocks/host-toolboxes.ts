@@ -1,6 +1,7 @@
-// Hosts ask the library for these toolboxes; no workspace of ours shows them. What ours offers stands in `toolbox.ts`.
-import type { PaletteBlock, PaletteCategory, PaletteInput } from './toolbox-writer'
-import { categoryXml, toolboxXml } from './toolbox-writer'
+// Hosts ask the library for these toolboxes; no workspace of ours shows them. What ours offers stands in
+// `palette-contents.ts`.
+import type { PaletteBlock, PaletteCategory, PaletteInput } from './palette-xml'
+import { categoryXml, toolboxXml } from './palette-xml'
 
 /** A number or a text to start with, or the opcode of a menu or picker. */
 type Default = number | string | { picker: string } | PaletteInput

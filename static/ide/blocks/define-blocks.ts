@@ -12,11 +12,11 @@ import { numericField } from './fields/numeric'
 import { textField } from './fields/text'
 import { variableField, variableLabel } from './fields/variable'
 import '@blockly/field-slider'
+import { styleOfColours } from './block-look'
 import type { BlockHooks } from './hooks'
 import { messageText } from './messages'
 import { partField } from './procedures/declaration'
 import { menuEntries, optionEntries, type ProjectMenus } from './project-menus'
-import { styleOfColours } from './renderer'
 import { menuStyle } from './theme'
 
 export interface DefinitionContext {

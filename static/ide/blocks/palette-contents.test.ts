@@ -1,8 +1,8 @@
 import { JSDOM } from 'jsdom'
 import { afterEach, expect, test, vi } from 'vitest'
-import { makeDefaultToolbox } from './default-toolboxes'
+import { makeDefaultToolbox } from './host-toolboxes'
 import { Messages } from './messages'
-import { makeToolboxXml } from './toolbox'
+import { makeToolboxXml } from './palette-contents'
 
 const { DOMParser } = new JSDOM().window
 new Messages()
