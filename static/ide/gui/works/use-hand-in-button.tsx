@@ -9,7 +9,10 @@ import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
 
 /** While the page is open for a homework, the button that hands it in; and the stars that follow. */
-export function useHandIn(ask: Ask, showResult: ShowResult): { handInButton: ReactNode; stars: ReactNode } {
+export function useHandInButton(
+  ask: Ask,
+  showResult: ShowResult,
+): { handInButton: ReactNode; stars: ReactNode } {
   const session = useSession()
   const isHomework = useGui(gui => gui.mode.isHomeworkMode)
   const [starCount, showStars] = useState<number>()

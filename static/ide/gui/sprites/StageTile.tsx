@@ -1,6 +1,6 @@
 import { FormattedMessage } from 'react-intl'
 import type { TargetInfo } from '#ide/vm/drawable-target'
-import { storedPicture } from '../assets/stored-picture'
+import { tilePicture } from '../assets/tile-picture'
 import { ContextMenu } from '../kit/ContextMenu'
 import { useSession } from '../session/use-session'
 import { setHoveredSprite } from '../store/hovered-target'
@@ -9,20 +9,20 @@ import { CornerButton } from './CornerButton'
 import styles from './tile.module.css'
 import { tileClass } from './tile-look'
 
-interface StageSelectorProps {
+interface StageTileProps {
   stage: TargetInfo
   onSelect(id: string): void
 }
 
 /** The stage's tile: it can be chosen and takes what is dropped on it, and only an author can do more. */
-export function StageSelector({ stage, onSelect }: StageSelectorProps) {
+export function StageTile({ stage, onSelect }: StageTileProps) {
   const { id, isLock, marked, costume } = stage
   const { vm, store } = useSession()
   const isAuthor = useGui(gui => gui.workspace.debug)
   const selected = useGui(gui => gui.targets.editingTarget === id)
   const raised = useGui(gui => gui.blockDrag)
   const received = useGui(gui => gui.hoveredTarget.receivedBlocks && gui.hoveredTarget.sprite === id)
-  const picture = storedPicture(vm.runtime.storage, costume?.assetId)
+  const picture = tilePicture(vm.runtime.storage, costume?.assetId)
   const turnLock = () => vm.lockSprite(id, !isLock)
   const label = isLock ? (
     <FormattedMessage id="gui.spriteSelectorItem.contextMenuUnlock" defaultMessage="unlock" />

@@ -1,8 +1,8 @@
 import { type PointerEvent, useEffect, useRef } from 'react'
 import { followPointer } from '#common/player/follow-pointer'
-import styles from './AudioTrimmer.module.css'
+import styles from './TrimHandles.module.css'
 
-interface AudioTrimmerProps {
+interface TrimHandlesProps {
   /** These are fractions of the sound. */
   playhead: number | null
   trimStart: number | null
@@ -15,7 +15,7 @@ interface AudioTrimmerProps {
 const least = 0.01
 
 /** Lies over a waveform: what is cut off at both ends, and where the sound plays. */
-export function AudioTrimmer(props: AudioTrimmerProps) {
+export function TrimHandles(props: TrimHandlesProps) {
   const { playhead, trimStart, trimEnd } = props
   const area = useRef<HTMLDivElement>(null)
   const newest = useRef(props)

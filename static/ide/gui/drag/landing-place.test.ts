@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrange, placeUnder } from './arrange'
+import { arrange, placeUnder } from './landing-place'
 
 /** Tiles of 100 by 100, 16 apart. */
 const tileAt = (column: number, row: number) => {

@@ -5,7 +5,7 @@ import { curStageSize } from '../store/stage-dimensions'
  * Brings a picture down to the stage's size, since the paint editor would cut off what lies beyond it. A smaller one
  * keeps its bytes. Fails for what is no picture.
  */
-export async function fitPicture(
+export async function shrinkPicture(
   bytes: Uint8Array<ArrayBuffer>,
   mediaType: string,
 ): Promise<Uint8Array<ArrayBuffer>> {

@@ -8,7 +8,7 @@ import { useGui } from '../store/store'
 import { setPopoverDigOpen } from '../store/workspace'
 import styles from './SpriteInfo.module.css'
 
-interface DigitalPickerProps {
+interface KeypadFieldProps {
   popoverType: 'x' | 'y' | 'size'
   value: number | string
   disabled: boolean
@@ -16,7 +16,7 @@ interface DigitalPickerProps {
 }
 
 /** A number on the tablet: typed on a keypad of its own, so that the tablet's keyboard stays away. */
-export function DigitalPicker({ popoverType, value, disabled, onChangeValue }: DigitalPickerProps) {
+export function KeypadField({ popoverType, value, disabled, onChangeValue }: KeypadFieldProps) {
   const { store } = useSession()
   const [tempValue, setTempValue] = useState('')
   const field = useRef<HTMLLabelElement>(null)

@@ -5,13 +5,13 @@ import { ColorPicker } from './ColorPicker'
 import { isEditorStage } from './editor-stage'
 import { ProgramInputs } from './ProgramInputs'
 import { RankingList } from './RankingList'
-import styles from './StageCanvas.module.css'
+import styles from './StageLayers.module.css'
 import { StagePicture } from './StagePicture'
 import { useStageState } from './stage-state'
 import { TargetHighlight } from './TargetHighlight'
 
 /** The stage's picture, with what lies over it. */
-export function StageCanvas({ stageSize }: { stageSize: StageDimensions }) {
+export function StageLayers({ stageSize }: { stageSize: StageDimensions }) {
   const isPicking = useGui(gui => gui.colorPicker.active)
   const isEditing = useGui(isEditorStage)
   const isToggleOn = useGui(gui => gui.stageControl.isToggleOn)

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react'
 import { Icon } from '../kit/Icon'
 import { Popover } from '../kit/Popover'
-import styles from './ColorControl.module.css'
+import styles from './ColorChooser.module.css'
 import { usePaint } from './paint-state'
 import type { Painting } from './painting'
 import { colorOf, type Tones, tonesOf } from './tones'
 
-interface ColorControlProps {
+interface ColorChooserProps {
   label: string
   name: 'fillColor' | 'strokeColor'
   painting: Painting
@@ -18,7 +18,7 @@ const swatches = [
 ].flat()
 
 /** A button in a colour; it opens swatches and sliders for another one. */
-export function ColorControl({ label, name, painting }: ColorControlProps) {
+export function ColorChooser({ label, name, painting }: ColorChooserProps) {
   const color = usePaint(({ settings, selection }) => {
     const shown = selection.colors[name]
     return shown === undefined ? settings[name] : shown

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type KeypadKey, numberIn, pressKey } from './keypad'
+import { type KeypadKey, numberIn, pressKey } from './keypad-keys'
 
 test.for<[string, string, (number | undefined)[]]>([
   ['- 5', '-5', [undefined, -5]],

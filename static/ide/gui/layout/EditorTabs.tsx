@@ -2,7 +2,7 @@ import type { ComponentType, ReactNode } from 'react'
 import { FormattedMessage } from 'react-intl'
 import { Icon, type IconName } from '../kit/Icon'
 import { useGui } from '../store/store'
-import styles from './Editor.module.css'
+import styles from './EditorTabs.module.css'
 
 export interface EditorTab {
   icon: IconName
@@ -13,7 +13,7 @@ export interface EditorTab {
   Panel?: ComponentType
 }
 
-interface EditorProps {
+interface EditorTabsProps {
   tabs: readonly EditorTab[]
   activeTab?: number
   onSelect?(index: number): void
@@ -22,7 +22,7 @@ interface EditorProps {
 }
 
 /** The tabs and their panels. All panels stay drawn, so that each keeps what the student did there. */
-export function Editor({ tabs, activeTab = 0, onSelect, children }: EditorProps) {
+export function EditorTabs({ tabs, activeTab = 0, onSelect, children }: EditorTabsProps) {
   const alone = useGui(gui => gui.workspace.isFullScreen)
   return (
     <section data-place="editor" className={styles.editor}>
