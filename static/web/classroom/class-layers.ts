@@ -15,11 +15,11 @@ import Exam from './exam/Exam.vue'
 import Feedback from './feedback/Feedback.vue'
 import TrialSurvey from './feedback/TrialSurvey.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
+import FilmDialog from './film/FilmDialog.vue'
+import { preview } from './film/film-dialog'
 import LessonFilm from './film/LessonFilm.vue'
 import LookBack from './film/LookBack.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
-import ReviewFilm from './film/ReviewFilm.vue'
-import { preview } from './film/review-film'
 import FunLessons from './fun-lessons/FunLessons.vue'
 import EnlargedPicture from './media/EnlargedPicture.vue'
 import GroupVoices from './media/GroupVoices.vue'
@@ -163,7 +163,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   {
-    component: ReviewFilm,
+    component: FilmDialog,
     is: 'film',
     covers: () => preview.previewDig,
     fills: () => preview.full,

@@ -15,8 +15,8 @@ import { $Ajax } from '../../shell/server-api'
 import type { Connection } from '../connection/connection'
 import { noted } from '../connection/noted'
 import type { DeviceCheck } from '../device-check/device-check'
-import { entryOf, readEntries, readJson, renewed } from './entries'
 import { OwnStrokes, type SlideLists } from './own-strokes'
+import { entryOf, readEntries, readJson, renewed } from './read-strokes'
 
 /** After so long without an answer the student's strokes leave all the same. */
 const historyPatience = 5000

@@ -19,10 +19,10 @@ import type { Media } from '../media/media'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
+import { $preview } from './film-dialog'
 import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
 import { PracticeGuide } from './practice-guide'
-import { $preview } from './review-film'
 import { reachedStop, sortStops } from './stops'
 
 interface Above {

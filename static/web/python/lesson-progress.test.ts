@@ -6,9 +6,9 @@ import type { Course } from '#common/school/lesson'
 import { $Ajax } from '../shell/server-api'
 import { $EventBus } from '../shell/services/event-bus'
 import { toast } from '../shell/services/toast'
-import LessonTasks from './LessonTasks.vue'
+import LessonColumn from './LessonColumn.vue'
 import { pythonLesson } from './lesson'
-import { firstSteps, stepsAt } from './lesson-tasks'
+import { firstSteps, stepsAt } from './lesson-progress'
 
 const chapters = [
   [10, 50],
@@ -49,7 +49,7 @@ test('the cards follow the class', async () => {
   pythonLesson.value = { inClass: true } as never
   vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule: { course } } as never)
   const root = document.createElement('div')
-  createApp(LessonTasks).use(pinia).mount(root)
+  createApp(LessonColumn).use(pinia).mount(root)
   const settled = () => new Promise(done => setTimeout(done))
   await settled()
   const sample = (id: number) => ({ id, name: '', project_url: '' })
@@ -106,7 +106,7 @@ test('a task that comes before the lesson’s data is the current one all the sa
   let answer = (_lesson: object) => {}
   vi.spyOn($Ajax, 'GetClassInfo').mockReturnValue(new Promise(done => (answer = done)) as never)
   const root = document.createElement('div')
-  const app = createApp(LessonTasks).use(pinia)
+  const app = createApp(LessonColumn).use(pinia)
   app.mount(root)
   $EventBus.emit('break-point', { id: 12, name: '', project_url: '' })
   answer({ study_schedule: { course } })

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { $Ajax } from '../../shell/server-api'
-import { $preview, preview } from './review-film'
+import { $preview, preview } from './film-dialog'
 
 test('a video whose address comes when the class has gone on stays away', async () => {
   const answers: ((reply: object) => void)[] = []

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { levelsOf } from './levels'
+import { levelsOf } from './star-levels'
 
 test('levels that the question leaves out are like the one below', () => {
   const stars = [
