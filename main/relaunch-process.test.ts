@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nextStart } from './next-start'
+import { nextStart } from './relaunch-process'
 
 test.each([
   ['win32', false, true],

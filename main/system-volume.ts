@@ -1,5 +1,5 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process'
-import windowsScript from './volume.ps1?raw'
+import windowsScript from './system-volume.ps1?raw'
 
 /** Each way to set the system's volume to full; those that a computer lacks fail, which does not matter. */
 const programs: [program: string, ...args: string[]][] = [

@@ -1,4 +1,4 @@
-import { installationOf } from '#platform/updater/installation'
+import { installationOf } from '#platform/updater/installed-versions'
 
 const own = installationOf(`${import.meta.dirname}/../..`)
 const updates = process.env.TAVOMI_UPDATES
