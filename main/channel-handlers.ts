@@ -7,8 +7,8 @@ import type { Globals } from './desktop'
 import { checkStatic } from './page-folders/check-static'
 import { restart } from './restart'
 import { leaveClassWindows } from './student-change'
+import { setFullVolume } from './system-volume'
 import { updateHandlers } from './update/update-app'
-import { setFullVolume } from './volume'
 import { openClassWindow, openMainWindow, openPythonWindow } from './windows'
 
 export type ChannelHandlers = {

@@ -9,7 +9,7 @@ import { startMonitoring } from '#common/monitoring'
 import { nextTurn, showFirstScreenApart } from '#common/next-turn'
 import { guardSecondPress } from '#common/second-press'
 import App from './App.vue'
-import ServiceProtocol from './core/agreement/ServiceProtocol.vue'
+import AgreementPage from './core/agreement/AgreementPage.vue'
 import { $http, useSession } from './core/api/http'
 import { $iPad } from './core/desktop/tablet-app'
 import { directives } from './core/directives'
@@ -66,6 +66,6 @@ async function startPortal(): Promise<void> {
 
 // The agreement opens in a window of its own, where the rest of the portal has nothing to do.
 if (location.hash.startsWith('#/serviceProtocol')) {
-  createApp(ServiceProtocol).mount('#app')
+  createApp(AgreementPage).mount('#app')
   document.getElementById('flashScreen')?.remove()
 } else await startPortal()

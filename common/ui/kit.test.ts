@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type PagerItem, pageCount, pagerItems } from './pager'
+import { type PagerItem, pageCount, pagerItems } from './page-numbers'
 import { allState } from './selection'
 
 test.for<[total: number, size: number, now: number, items: PagerItem[]]>([

@@ -18,7 +18,7 @@ function knownPort(name: string): string {
   return name
 }
 
-/** The robot's hardware: what `robot-bridge-loader.ts` makes the page's own object of. */
+/** The robot's hardware: what `robot-page-bridge.ts` makes the page's own object of. */
 export const arduino = () => ({
   async ports(): Promise<string[]> {
     known = await listPorts()

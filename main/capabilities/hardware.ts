@@ -1,8 +1,8 @@
 import { arch, cpus, freemem, totalmem, type } from 'node:os'
 import type { ProcessorReading } from '#common/device-check/processor'
-import { captureScreen } from '#platform/shell/capture-screen'
 import type { PageContext } from '#platform/shell/page-context'
 import { pageOrigin } from '#platform/shell/page-server'
+import { captureScreen } from '#platform/shell/try-screen-capture'
 
 /** Figures about the student's computer. */
 export function hardware({ engine }: PageContext) {

@@ -2,7 +2,7 @@ import { deployment } from '#common/deployment'
 import { uploadSize } from '#common/device-check/speed'
 import type { PageContext } from '#platform/shell/page-context'
 import { ping } from '../network/ping'
-import { sendZeros } from '../network/send-form'
+import { sendZeros } from '../network/speed-test-upload'
 
 /** How well the school's services are reached. */
 export function network({ signal }: PageContext) {

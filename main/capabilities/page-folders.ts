@@ -12,7 +12,7 @@ import {
   savePackage,
 } from '../page-folders/replace'
 import { staticFolder } from '../static-folder'
-import { installation } from '../update/installation'
+import { installation } from '../update/updates-folder'
 
 export interface FolderVersion {
   md5: string

@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, test } from 'vitest'
 import { ping } from './ping'
-import { sendZeros } from './send-form'
+import { sendZeros } from './speed-test-upload'
 
 async function listen(server: ReturnType<typeof createServer>): Promise<string> {
   await new Promise<void>(done => server.listen(0, '127.0.0.1', done))

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { clearAway, replaceHeld, restoreHeld, writeWhole } from '#platform/disk/held-files'
-import { unpack } from '#platform/updater/installation'
+import { unpack } from '#platform/updater/installed-versions'
 import { manifestName, md5 } from './script-sums'
 
 export const pageFolders = ['web', 'ide'] as const

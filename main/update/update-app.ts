@@ -1,17 +1,17 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { watchSpeed } from '#common/speed-watch'
+import { watchSpeed } from '#common/slow-download'
 import { clearAway } from '#platform/disk/held-files'
 import { askBox } from '#platform/shell/message-box'
 import { ConnectionLost, download, PackageRefused } from '#platform/updater/download'
-import { install } from '#platform/updater/installation'
+import { install } from '#platform/updater/installed-versions'
 import { type Application, sendTo } from '../application'
 import type { ChannelHandlers } from '../channel-handlers'
 import { classesAreClosed, whenClassesClose } from '../restart'
 import { userDataFolder } from '../user-data'
-import { installation } from './installation'
-import { listVersion } from './listed-version'
 import { readUpdateInfo, type UpdateInfo } from './update-info'
+import { installation } from './updates-folder'
+import { listVersion } from './windows-program-list'
 
 /** Fewer bytes a second make a download slow. */
 const leastSpeed = 100_000

@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ConnectionLost, download } from './download'
-import { current, install, installationOf, programFolder, removeOldVersions } from './installation'
+import { current, install, installationOf, programFolder, removeOldVersions } from './installed-versions'
 
 let folder = ''
 beforeEach(() => {

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
 import { blankCostume } from '../assets/built-in'
+import { day, meadow } from '../materials/backdrops'
 import { drawCostume, drawScene } from '../materials/pictures'
-import { day, meadow } from '../materials/scenes'
 
 function costume(name: string, picture: string, centre: [number, number]) {
   const assetId = createHash('md5').update(picture).digest('hex')

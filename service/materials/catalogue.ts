@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
 import { createMp3Encoder } from 'wasm-media-encoders'
 import { encodeWav } from '#common/wav'
-import { drawings } from './drawings'
+import { scenes } from './backdrops'
 import { costumeSize, drawCostume, drawScene } from './pictures'
-import { scenes } from './scenes'
 import { compressed, sounds } from './sounds'
+import { drawings } from './sprites'
 import { rate, synthesize } from './synth'
 
 /** A material as clients get it. */

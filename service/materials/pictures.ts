@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import type { Scene } from './scenes'
+import type { Scene } from './backdrops'
 
 /** Drawings of 32 by 32 units. */
 type Icons = Record<string, { body: string }>

@@ -1,4 +1,4 @@
-import { day, dusk, meadow, night, type Scene } from './scenes'
+import { day, dusk, meadow, night, type Scene } from './backdrops'
 
 /** What introduces each theme of the block IDE, by the file name that it asks for. */
 export const themes: Record<string, Scene> = {

@@ -1,5 +1,5 @@
 import { BlocksWorkspace } from '#ide/gui/blocks/BlocksWorkspace.tsx'
-import { Editor, type EditorTab } from '#ide/gui/layout/Editor.tsx'
+import { type EditorTab, EditorTabs } from '#ide/gui/layout/EditorTabs.tsx'
 import { PageFrame } from '#ide/gui/layout/PageFrame.tsx'
 import { Trash } from '#ide/gui/layout/Trash.tsx'
 import { useGui } from '#ide/gui/store/store'
@@ -14,7 +14,7 @@ export function RobotLayout() {
   const editorAlone = useGui(gui => gui.workspace.isFullScreen)
   return (
     <PageFrame menuBar={<RobotMenuBar />}>
-      <Editor tabs={tabs} />
+      <EditorTabs tabs={tabs} />
       {!editorAlone && <CodePanel />}
     </PageFrame>
   )

@@ -79,13 +79,13 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/compatible',
     name: 'compatible',
-    component: () => loadPart('compatible', () => import('./shell/entry/CompatiblePage.vue')),
+    component: () => loadPart('compatible', () => import('./shell/entry/UnsupportedBrowserPage.vue')),
     meta: { title: '温馨提示-塔沃米优-专注6-15岁青少年人工智能编程教育' },
   },
   {
     path: '/wisdom',
     name: 'wisdom',
-    component: () => loadPart('wisdom', () => import('./shell/entry/WisdomPage.vue')),
+    component: () => loadPart('wisdom', () => import('./shell/entry/OpenClientPage.vue')),
     meta: { title: '塔沃米优-客户端启动' },
   },
 ]

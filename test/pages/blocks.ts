@@ -1,7 +1,7 @@
 import type { BlockRow } from '#common/blocks/row'
 import { workspaceColours } from '#ide/blocks/colours'
 import { createBlockLibrary } from '#ide/blocks/library'
-import { makeToolboxXml } from '#ide/blocks/toolbox'
+import { makeToolboxXml } from '#ide/blocks/palette-contents'
 
 // The blocks area alone, with a made-up project: `?target=s1`, `?stage`, `&locale=en`.
 const query = new URLSearchParams(location.search)

@@ -1,10 +1,10 @@
 import paper from 'paper/dist/paper-core'
 import { brushStamp } from '#ide/paint/bitmap/brush-mark'
-import { commitSelectionToBitmap } from '#ide/paint/bitmap/commit-selection'
 import { drawEllipse } from '#ide/paint/bitmap/ellipse'
 import { floodFill, floodFillAll } from '#ide/paint/bitmap/flood-fill'
-import { getHitBounds } from '#ide/paint/bitmap/hit-bounds'
-import { fillRect, outlineRect } from '#ide/paint/bitmap/transformed-rect'
+import { getHitBounds } from '#ide/paint/bitmap/painted-area'
+import { fillRect, outlineRect } from '#ide/paint/bitmap/rectangle'
+import { commitSelectionToBitmap } from '#ide/paint/bitmap/scale-and-turn-pixels'
 import {
   createCanvas,
   createRaster,
@@ -13,7 +13,7 @@ import {
   paintOn,
   setupLayers,
 } from '#ide/paint/board-layers'
-import { bitmapImage, clearBoard } from '#ide/paint/costume'
+import { bitmapImage, clearBoard } from '#ide/paint/costume-on-board'
 import { bitBrushTool } from '#ide/paint/tools/bit-brush-tool'
 import { brushTool } from '#ide/paint/tools/brush-tool'
 import { performSnapshot } from '#ide/paint/undo'

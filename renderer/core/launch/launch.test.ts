@@ -8,10 +8,10 @@ import { $msgBox } from '../feedback/msg-box'
 import { $message, toast } from '../feedback/toast'
 import { useRootStore } from '../stores/root'
 import { $tracker } from '../tracker'
-import { openBlocks } from './blocks'
+import { openBlocks } from './open-blocks'
+import { openPython } from './open-python'
+import { openRobot } from './open-robot'
 import { openWorkspace } from './open-workspace'
-import { openPython } from './python'
-import { openRobot } from './rovik'
 
 vi.mock(import('../platform'), async original => ({ ...(await original()), isWebBuild: false }))
 

@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import type { CourseKind } from '../course-kind'
-import { openBlocks } from './blocks'
-import { openPython } from './python'
+import { openBlocks } from './open-blocks'
+import { openPython } from './open-python'
+import { openRobot } from './open-robot'
 import type { LaunchRequest } from './request'
-import { openRobot } from './rovik'
 
 const launches = { scratch: openBlocks, python: openPython, rovik: openRobot }
 

@@ -83,7 +83,7 @@ const withoutMenu: RouteRecordRaw[] = [
   {
     path: '/downloadApp',
     name: 'downloadApp',
-    component: () => import('../information/DownloadAppPage.vue'),
+    component: () => import('../information/TabletSeriesPage.vue'),
   },
   {
     path: '/currentSeries',
@@ -173,7 +173,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/serviceProtocol',
     name: 'serviceProtocol',
-    component: () => import('../agreement/ServiceProtocol.vue'),
+    component: () => import('../agreement/AgreementPage.vue'),
   },
   { path: '/:any(.*)*', redirect: '/home' },
 ]

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
+import { type SpeedWatch, watchSpeed } from '#common/slow-download'
 import { isNewerVersion } from '#common/versions'
 import type { PackageSource, PageVersions } from '#main/capabilities/page-folders'
 import { createMsgBox } from '../feedback/msg-box'

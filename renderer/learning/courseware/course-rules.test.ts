@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CoursewareEntry } from '#common/courseware'
-import { linksOf } from './course-links'
-import { rowOf } from './course-row'
+import { rowOf } from './download-state'
+import { linksOf } from './needed-files'
 
 test('a course needs its projects, then what its questions show, then its videos', () => {
   const shown = { pic_url: 'http://h/b.png?x=1' }

@@ -9,7 +9,7 @@ import type { Course } from '#common/school/lesson'
 import { $Ajax } from '../../core/api/ajax'
 import { ipcBridge } from '../../core/desktop/ipc-bridge'
 import { $EventBus } from '../../core/event-bus'
-import { linksOf } from './course-links'
+import { linksOf } from './needed-files'
 
 export type CoursewareManager = ReturnType<typeof createCoursewareManager>
 

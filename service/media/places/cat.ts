@@ -1,5 +1,5 @@
+import type { Colours } from '../../materials/backdrops'
 import { placeIcon } from '../../materials/pictures'
-import type { Colours } from '../../materials/scenes'
 
 /** How the cat of our lessons stands, walks or swims. */
 export interface CatPose {

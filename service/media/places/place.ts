@@ -1,4 +1,4 @@
-import type { Colours } from '../../materials/scenes'
+import type { Colours } from '../../materials/backdrops'
 
 export const [width, height] = [1280, 720]
 

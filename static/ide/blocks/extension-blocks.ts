@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core'
+import { styleOfColours } from './block-look'
 import { type MenuEntry, menuField } from './fields/menu'
-import { styleOfColours } from './renderer'
 import { forgetUnknownBlock } from './unknown-blocks'
 
 interface ExtensionBlockJson {

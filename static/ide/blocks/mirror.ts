@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core'
 import { CommentLayout } from './block-comments'
 import { DragStep } from './dragger'
-import type { PaletteFlyout } from './flyout/flyout'
+import type { PaletteFlyout } from './palette/flyout'
 import { ToolEvent } from './tool-buttons'
 
 /** One change as a mirrored page repeats it. Most name only the block: its whole script is sent as it is then. */

@@ -1,9 +1,9 @@
 import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
 import { blockRow, variableKindOf } from '#common/blocks/table'
+import { styleOfColours } from './block-look'
 import { variableLabel } from './fields/variable'
 import type { BlockHooks } from './hooks'
-import { styleOfColours } from './renderer'
 
 const grey = styleOfColours({ primary: '#8d91a5', secondary: '#74788d', tertiary: '#5f6376' })
 

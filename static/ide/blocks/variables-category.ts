@@ -2,9 +2,9 @@ import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
 import { blockRow, type Opcode } from '#common/blocks/table'
 import type { BlockHooks } from './hooks'
-import { blockXml, type PaletteBlock, separator } from './toolbox-writer'
+import { blockXml, type PaletteBlock, separator } from './palette-xml'
 import { ProjectVariable } from './variable-map'
-import { createVariable } from './variables'
+import { createVariable } from './variable-questions'
 
 interface Group {
   kind: VariableKind

@@ -1,4 +1,4 @@
-import { makeToolboxXml } from '#ide/blocks/toolbox'
+import { makeToolboxXml } from '#ide/blocks/palette-contents'
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from './assets/ide-asset-store'
 import { GuiLayout } from './layout/GuiLayout'

@@ -3,7 +3,7 @@ import paper from 'paper/dist/paper-core'
 import { beforeEach, expect, test } from 'vitest'
 import { getPaintingLayer, setupLayers } from './board-layers'
 import * as board from './board-view'
-import { readCostume, vectorImage } from './costume'
+import { readCostume, vectorImage } from './costume-on-board'
 import { stubCanvas } from './test-kit/canvas'
 import { performSnapshot, restore } from './undo'
 

@@ -1,4 +1,4 @@
-import { getHitBounds } from './bitmap/hit-bounds'
+import { getHitBounds } from './bitmap/painted-area'
 import { createCanvas } from './board-layers'
 import { loadImage } from './load-image'
 

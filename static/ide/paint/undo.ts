@@ -1,7 +1,7 @@
 import paper from 'paper/dist/paper-core'
-import { readSquares, type Squares, writeSquares } from './bitmap/squares'
+import { readSquares, type Squares, writeSquares } from './bitmap/undo-squares'
 import { copiesOf, getPaintingLayer, getRaster, paintOn, shareCanvases } from './board-layers'
-import { clearBoard } from './costume'
+import { clearBoard } from './costume-on-board'
 import type { PaintFormat } from './formats'
 import { rootOf } from './selection'
 

@@ -1,11 +1,11 @@
 import { callAutoSaveHook } from './auto-save-hook'
 import { type CostumeRecord, loadCostume } from './costume'
 import type { DrawableTarget } from './drawable-target'
-import { emitTargetsUpdate } from './editor-feed'
 import { serializeCostume, serializeEmptyCostume } from './file/writer'
 import { encodePicture } from './picture'
 import { reportOn } from './report-on'
 import { costumeAtRest, keepFields } from './run-start-state'
+import { emitTargetsUpdate } from './tell-screens'
 import type { VirtualMachine } from './virtual-machine'
 
 /** The sprite pane shows a deleted costume's successor once it is drawn. */

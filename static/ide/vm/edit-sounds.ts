@@ -1,9 +1,9 @@
 import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget } from './drawable-target'
-import { emitTargetsUpdate } from './editor-feed'
 import { serializeEmptySound } from './file/writer'
 import { reportOn } from './report-on'
 import { loadSound, noSoundEffects, type SoundingTarget, type SoundRecord } from './sound'
+import { emitTargetsUpdate } from './tell-screens'
 import type { VirtualMachine } from './virtual-machine'
 
 type SoundOwner = DrawableTarget | null | undefined

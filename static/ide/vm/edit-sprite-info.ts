@@ -1,7 +1,7 @@
 import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget, SpriteInfo, SpriteInfoState } from './drawable-target'
-import { setEditingTarget } from './editor-feed'
 import { reportOn } from './report-on'
+import { setEditingTarget } from './tell-screens'
 import type { VirtualMachine } from './virtual-machine'
 
 /** An edit as the screens post it. */

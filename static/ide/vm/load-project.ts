@@ -1,14 +1,14 @@
 import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget } from './drawable-target'
 import { resetUndoRedoStack } from './edit-sprite-info'
-import { emitTargetsUpdate, emitWorkspaceUpdate } from './editor-feed'
 import type { ProjectDocument } from './file/document'
-import { checkExtensions } from './file/extension-ids'
-import { type Parsed, type ProjectInput, parseProject, plainInput } from './file/parse'
+import { checkExtensions } from './file/needed-extensions'
+import { type Parsed, type ProjectInput, parseProject, plainInput } from './file/open-file'
 import { deserialize } from './file/reader'
 import { serialize } from './file/writer'
 import { fixUpVariableReferences } from './shared-variables'
 import { nameSprite } from './sprite-names'
+import { emitTargetsUpdate, emitWorkspaceUpdate } from './tell-screens'
 import type { VirtualMachine } from './virtual-machine'
 
 export interface ProjectLoad {

@@ -7,7 +7,7 @@ import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_YIELD_POLL, STATUS_YIELD_TICK 
 import { Thread } from './engine/thread'
 import { toText } from './engine/values'
 import { FrameProfiler, type FrameTimes } from './frame-profiler'
-import { glowingScripts } from './glows'
+import { glowingScripts } from './glowing-scripts'
 import { hatMatches } from './hat-fields'
 import type { Devices, Profile } from './profile'
 import type { StageMode } from './project-model'

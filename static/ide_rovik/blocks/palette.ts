@@ -1,5 +1,5 @@
 import { blockRow } from '#common/blocks/table'
-import { categoryXml, type PaletteCategory, sep, separator, toolboxXml } from '#ide/blocks/toolbox-writer'
+import { categoryXml, type PaletteCategory, sep, separator, toolboxXml } from '#ide/blocks/palette-xml'
 import { robotRows } from './rows'
 
 const secondaryColour = '#2d305d'

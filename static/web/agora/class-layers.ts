@@ -28,17 +28,24 @@ function questionCovers(): boolean {
   return !isAside && current?.type !== QuestionType.practice
 }
 
+interface ClassLayer extends Layer {
+  /** The lesson's film does not go on by itself afterwards, as it does below all others: somebody has to play it. */
+  stopsFilm?: true
+}
+
+const filmIsStopped = () => classLayers.some(({ stopsFilm, shows }) => stopsFilm && shows?.(undefined))
+
 /**
  * All that the page shows, lowest first, and what waits below each. Whoever adds something adds a row here, as in the
  * other classroom.
  */
-export const classLayers: readonly Layer[] = [
+export const classLayers: readonly ClassLayer[] = [
   { component: IdeFrame, is: 'workspace' },
   { component: CountDown, makesWay: true },
   {
     component: LessonFilm,
     is: 'film',
-    props: () => ({ key: useClass().film.video?.id }),
+    props: () => ({ key: useClass().film.video?.id, isStopped: filmIsStopped() }),
     shows: () => useClass().film.isOpen,
   },
   {
@@ -58,7 +65,7 @@ export const classLayers: readonly Layer[] = [
   { component: StarReward, shows: () => useClass().people.stars.reward > 0, holds: everything },
   { component: TaskButtons, is: 'question', makesWay: true, shows: () => useClass().work.hasTask },
   { component: HandIn, is: 'question', shows: () => useClass().work.handsIn, holds: everything },
-  { component: RoundTable, shows: () => useClass().steering.atTable, holds: everything },
+  { component: RoundTable, shows: () => useClass().steering.atTable, holds: everything, stopsFilm: true },
   {
     component: PictureViewer,
     props: () => ({ inPage: true, aside: useClass().chat.isOpen }),
@@ -68,7 +75,7 @@ export const classLayers: readonly Layer[] = [
   // The student can write to the teacher beside all of these.
   { component: SidePanel, makesWay: true, shows: () => !useClass().connection.isOver },
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
-  { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything },
+  { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything, stopsFilm: true },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
   { component: CheckDevice, shows: () => useClass().deviceCheck.isOpen, holds: everything },
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },

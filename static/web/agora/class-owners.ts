@@ -22,7 +22,7 @@ export function openClassPage(): ClassOwners {
   const people = new People({ connection, steering, media, deviceCheck, chat })
   const questions = new Questions(chat, people)
   const work = new Work(connection, people, questions)
-  const film = new Film({ connection, steering, whiteboard, people, questions, work })
+  const film = new Film({ connection, steering, people, questions, work })
   const above = { connection, steering, media, deviceCheck, whiteboard, chat }
   const owners = { ...above, people, questions, work, film }
   openClass.value = { ...owners, room: new Room(owners) }

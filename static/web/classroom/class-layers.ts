@@ -15,11 +15,11 @@ import Exam from './exam/Exam.vue'
 import Feedback from './feedback/Feedback.vue'
 import TrialSurvey from './feedback/TrialSurvey.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
+import FilmDialog from './film/FilmDialog.vue'
+import { preview } from './film/film-dialog'
 import LessonFilm from './film/LessonFilm.vue'
 import LookBack from './film/LookBack.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
-import ReviewFilm from './film/ReviewFilm.vue'
-import { preview } from './film/review-film'
 import FunLessons from './fun-lessons/FunLessons.vue'
 import EnlargedPicture from './media/EnlargedPicture.vue'
 import GroupVoices from './media/GroupVoices.vue'
@@ -65,6 +65,11 @@ const opensSomething = () =>
 /** Recorded lessons are for whoever has come without a lesson or work. */
 const isFree = () => !useClass().work.isCovered && !inClass()
 
+function canPublish(): boolean {
+  const { people, work } = useClass()
+  return inClass() && Boolean(work.publishable?.project) && !work.hasTask && !people.table.isOpen
+}
+
 /** The connection for sound and picture comes once the devices have been checked. */
 const isSeated = () => inClass() && useClass().media.webrtc !== null && useClass().steering.atTable
 const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
@@ -100,7 +105,13 @@ const layers: readonly ClassLayer[] = [
     component: HomeworkPanel,
     shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ide),
   },
-  { in: ['scratch'], component: LastProjectPublish, is: 'question' },
+  {
+    in: ['scratch'],
+    component: LastProjectPublish,
+    is: 'question',
+    props: () => ({ last: useClass().work.publishable }),
+    shows: canPublish,
+  },
   { in: blocks, component: HandIn, is: 'question', makesWay: true, shows: inClass },
   {
     component: TaskCard,
@@ -152,7 +163,7 @@ const layers: readonly ClassLayer[] = [
     holds: everything,
   },
   {
-    component: ReviewFilm,
+    component: FilmDialog,
     is: 'film',
     covers: () => preview.previewDig,
     fills: () => preview.full,

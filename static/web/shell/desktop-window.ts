@@ -1,7 +1,5 @@
-import { downloadNotices } from '#common/download'
 import type { TabletBridge } from '#ide/gui/page'
 import { goesOnWith } from './entry/sign-in-again'
-import { $vmessage } from './services/toast'
 
 /** The desktop window that the page lives in. In a browser and in the tablet app most of this does nothing. */
 
@@ -29,15 +27,6 @@ export function guardWindow(): void {
 /** As the window's own cross does: the page puts its questions first. */
 export function askToClose(): void {
   void (ask ?? closeWindow)()
-}
-
-/** Says where the files are that the student has saved. */
-export function tellDownloads(): void {
-  globalThis.tavomiDesktop?.on('linkDownload', (state, file) => {
-    const text = downloadNotices[state](file)
-    if (state === 'completed') $vmessage.success(text, 'success', 8000)
-    else if (state === 'failed') $vmessage.error(text)
-  })
 }
 
 /**

@@ -3,7 +3,7 @@ import type { VariableKind } from '#common/blocks/row'
 import { constants } from '../constants'
 import type { BlockHooks } from '../hooks'
 import { ProjectVariable } from '../variable-map'
-import { createVariable, deleteVariable, renameVariable } from '../variables'
+import { createVariable, deleteVariable, renameVariable } from '../variable-questions'
 import { colourDropDown } from './drop-down'
 import { registerField } from './register'
 

@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core'
 import { freePlace } from '#common/free-place'
-import { blockXml } from '../toolbox-writer'
+import { blockXml } from '../palette-xml'
 import { emptySignature } from './blocks'
 import type { ProcedureBlock } from './methods'
 import { writeSignature } from './signature'

@@ -13,12 +13,12 @@ vi.mock('#ide/vm/picture', () => ({
     return { naturalWidth: 2000, naturalHeight: 1500 }
   },
 }))
-vi.mock('./fit-picture', () => ({
+vi.mock('./shrink-picture', () => ({
   drawScaled: (_picture: unknown, width: number, height: number, ground: string) => ({
     toDataURL: (type: string, quality: number) =>
       `data:${type};base64,${btoa(`${width}x${height} on ${ground} at ${quality}`)}`,
   }),
-  fitPicture: async (bytes: Uint8Array) => bytes,
+  shrinkPicture: async (bytes: Uint8Array) => bytes,
 }))
 
 const storage = new AssetStore()

@@ -3,7 +3,7 @@ import { cleanSvg } from '#ide/render/svg'
 import type { AssetStore, AssetType } from '#ide/vm/asset-store'
 import { decodePicture } from '#ide/vm/picture'
 import { idePage } from '../page'
-import { drawScaled, fitPicture } from './fit-picture'
+import { drawScaled, shrinkPicture } from './shrink-picture'
 import { maxSizeAlertMsg, SRC_MAX_SIZE } from './size-limits'
 
 /** A file's bytes, or the `data:` address of a picture that was made here. */
@@ -107,7 +107,7 @@ export function costumeUpload(
     let bytes = typeof data === 'string' ? bytesOf(data) : new Uint8Array(data)
     // A vector fits at any size, if it is a picture at all.
     if (type === 'ImageVector') await decodeVector(bytes, mimeType)
-    else bytes = await fitPicture(bytes, mimeType)
+    else bytes = await shrinkPicture(bytes, mimeType)
     await onCostume(store(storage, type, dataFormat, bytes, name))
   })
 }

@@ -1,6 +1,6 @@
 import { urgentTurn } from '#common/next-turn'
 import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
-import { makeToolboxXml } from '#ide/blocks/toolbox'
+import { makeToolboxXml } from '#ide/blocks/palette-contents'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { errorText, logFailure } from '../log'

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { FormattedMessage, useIntl } from 'react-intl'
 import { bytesOf } from '#common/data-address'
-import { fitPicture } from '../assets/fit-picture'
+import { shrinkPicture } from '../assets/shrink-picture'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
 import { IdeModal } from '../kit/IdeModal'
@@ -54,7 +54,7 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
     addition: async photo => ({
       list: 'costumes',
       item: { name, dataFormat: 'png' },
-      data: await fitPicture(bytesOf(photo), mimeType),
+      data: await shrinkPicture(bytesOf(photo), mimeType),
     }),
   })
 

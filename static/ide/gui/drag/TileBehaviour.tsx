@@ -1,5 +1,5 @@
 import type { MouseEvent, PointerEvent, ReactNode } from 'react'
-import { storedPicture } from '../assets/stored-picture'
+import { tilePicture } from '../assets/tile-picture'
 import { useSession } from '../session/use-session'
 import { setHoveredSprite } from '../store/hovered-target'
 import { useGui } from '../store/store'
@@ -51,7 +51,7 @@ export function TileBehaviour<Id extends string | number>(props: TileBehaviourPr
   const { vm, store } = useSession()
   const isAuthor = useGui(gui => gui.workspace.debug)
   const dragging = useGui(gui => gui.assetDrag.dragging)
-  const picture = props.costumeURL ?? storedPicture(vm.runtime.storage, props.assetId)
+  const picture = props.costumeURL ?? tilePicture(vm.runtime.storage, props.assetId)
   const { onPointerDown, endsDrag } = useTileDrag(() => ({
     img: picture,
     dragType,

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { useSession } from '../session/use-session'
 import type { AssetDrag } from '../store/asset-drag'
-import { arrange, isInside, placeUnder } from './arrange'
 import type { DragType, Drop } from './drop'
+import { arrange, isInside, placeUnder } from './landing-place'
 
 interface SortableList {
   items: readonly unknown[]

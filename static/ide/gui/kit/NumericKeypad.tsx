@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Icon } from './Icon'
-import { type KeypadKey, keypadKeys, numberIn, pressKey } from './keypad'
+import { type KeypadKey, keypadKeys, numberIn, pressKey } from './keypad-keys'
 import styles from './NumericKeypad.module.css'
 
 interface NumericKeypadProps {

@@ -14,7 +14,7 @@ import { activateTab } from '../store/editor-tab'
 import { getStageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
 import { MenuBar } from '../works/MenuBar'
-import { Editor, type EditorTab } from './Editor'
+import { type EditorTab, EditorTabs } from './EditorTabs'
 import styles from './GuiLayout.module.css'
 import { PageFrame } from './PageFrame'
 import { Trash } from './Trash'
@@ -92,13 +92,13 @@ function BlockEditor() {
     gui => gui.targets.stage.id !== undefined && gui.targets.stage.id === gui.targets.editingTarget,
   )
   return (
-    <Editor
+    <EditorTabs
       tabs={stageIsEdited ? stageTabs : spriteTabs}
       activeTab={activeTab}
       onSelect={index => store.dispatch(activateTab(index))}
     >
       <RunningCover />
-    </Editor>
+    </EditorTabs>
   )
 }
 

@@ -1,5 +1,5 @@
 import { type RefObject, useRef } from 'react'
-import { storedPicture } from '../assets/stored-picture'
+import { tilePicture } from '../assets/tile-picture'
 import { Icon } from '../kit/Icon'
 import { useIsNear } from '../kit/use-is-near'
 import { useSession } from '../session/use-session'
@@ -27,7 +27,7 @@ export function LibraryItem({ material, icon, isChosen, grid, onChoose, onDelete
   function pictureAddress(): string | undefined {
     if (!cover) return icon
     // Those of the themes come with the page; the service need not have them.
-    const stored = storedPicture(vm.runtime.storage ?? undefined, cover.split('.')[0])
+    const stored = tilePicture(vm.runtime.storage ?? undefined, cover.split('.')[0])
     if (stored) return stored
     const address = `${endpoints.assetsBase}/${cover}`
     return address.endsWith('svg') ? address : address + thumbnailSize

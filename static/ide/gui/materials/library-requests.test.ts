@@ -14,8 +14,8 @@ import { fetchData, fetchUserData, type LibraryThunk, searchData, uploadToOSS } 
 vi.mock('#ide/vm/picture', () => ({
   decodePicture: async () => ({ naturalWidth: 101, naturalHeight: 60 }),
 }))
-vi.mock('../assets/fit-picture', () => ({
-  fitPicture: async (bytes: Uint8Array) => {
+vi.mock('../assets/shrink-picture', () => ({
+  shrinkPicture: async (bytes: Uint8Array) => {
     if (!bytes.length) throw new Error('Image load failed')
     return bytes
   },

@@ -1,7 +1,7 @@
 import type { ThunkAction, UnknownAction } from '@reduxjs/toolkit'
 import { decodePicture } from '#ide/vm/picture'
-import { fitPicture } from '../assets/fit-picture'
 import { baseName } from '../assets/import-file'
+import { shrinkPicture } from '../assets/shrink-picture'
 import { errorText, log, logFailure } from '../log'
 import { idePage } from '../page'
 import type { IdeApi } from '../server/ide-api'
@@ -114,7 +114,7 @@ export function fetchUserData(type: string, page?: number): LibraryThunk {
 export function uploadToOSS(file: File, type: string): LibraryThunk {
   return async (dispatch, getState, { api }) => {
     if (file.type !== 'image/png' && file.type !== 'image/jpeg') throw new Error(`No picture: ${file.type}`)
-    const bytes = await fitPicture(new Uint8Array(await file.arrayBuffer()), file.type)
+    const bytes = await shrinkPicture(new Uint8Array(await file.arrayBuffer()), file.type)
     const { naturalWidth: width, naturalHeight: height } = await decodePicture(bytes, file.type)
     const own = () => findList(getState().scratchGui.library, libraryTypes.upload)
     const list = own()

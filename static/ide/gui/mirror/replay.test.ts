@@ -21,7 +21,7 @@ vi.mock('./replay-blocks', () => {
 vi.mock('./mirrored-state', () => ({
   showGuiState: (_: unknown, state: object) => calls.push(['gui', state]),
 }))
-vi.mock('./pixels', () => ({ pixelsOf: async (address: string) => `pixels of ${address}` }))
+vi.mock('./mirrored-picture', () => ({ pixelsOf: async (address: string) => `pixels of ${address}` }))
 
 const noted = (name: string, answer?: (...args: unknown[]) => unknown) =>
   vi.fn((...args: unknown[]) => {

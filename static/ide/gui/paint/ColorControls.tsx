@@ -1,4 +1,4 @@
-import { ColorControl } from './ColorControl'
+import { ColorChooser } from './ColorChooser'
 import styles from './PaintEditor.module.css'
 import { usePaint } from './paint-state'
 import type { Painting } from './painting'
@@ -10,14 +10,14 @@ export function ColorControls({ painting }: { painting: Painting }) {
   if (format === 'BITMAP')
     return (
       <div className={styles.row}>
-        <ColorControl label="颜色" name="fillColor" painting={painting} />
+        <ColorChooser label="颜色" name="fillColor" painting={painting} />
       </div>
     )
   return (
     <div className={styles.colors}>
       <div className={styles.row}>
-        <ColorControl label="填充颜色" name="fillColor" painting={painting} />
-        <ColorControl label="轮廓颜色" name="strokeColor" painting={painting} />
+        <ColorChooser label="填充颜色" name="fillColor" painting={painting} />
+        <ColorChooser label="轮廓颜色" name="strokeColor" painting={painting} />
       </div>
       <SizeSlider label="轮廓粗细" name="strokeWidth" painting={painting} />
     </div>

@@ -1,9 +1,8 @@
 import paper from 'paper/dist/paper-core'
-import { convertToBitmap, convertToVector } from '#ide/paint/bitmap/convert'
-import { boardAsSeen, putDown } from '#ide/paint/bitmap/put-down'
+import { boardAsSeen, putDown } from '#ide/paint/bitmap/floating-pictures'
+import { convertToBitmap, convertToVector } from '#ide/paint/bitmap/to-bitmap-and-back'
 import { getGuideLayer, setupLayers } from '#ide/paint/board-layers'
 import * as board from '#ide/paint/board-view'
-import { colorSelection, selectionColors } from '#ide/paint/colors'
 import {
   bitmapImage,
   type CostumeImage,
@@ -14,10 +13,11 @@ import {
   type StoredCostume,
   type StoredPicture,
   vectorImage,
-} from '#ide/paint/costume'
+} from '#ide/paint/costume-on-board'
 import type { PaintFormat } from '#ide/paint/formats'
 import * as arrange from '#ide/paint/group-and-order'
 import * as selection from '#ide/paint/selection'
+import { colorSelection, selectionColors } from '#ide/paint/selection-colors'
 import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'
 import { listenToPointer } from '#ide/paint/tools/pointer'
 import { deletePoints } from '#ide/paint/tools/reshape-tool'

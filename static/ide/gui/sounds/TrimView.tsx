@@ -1,5 +1,5 @@
 import { formatTime } from '../kit/format-time'
-import { AudioTrimmer } from './AudioTrimmer'
+import { TrimHandles } from './TrimHandles'
 import styles from './TrimView.module.css'
 import { Waveform } from './Waveform'
 
@@ -27,7 +27,7 @@ export function TrimView({ width, height, levels, duration, playhead, trim, onTr
     <div style={{ width }}>
       <div className={styles.wave}>
         <Waveform width={width} height={height} levels={levels} />
-        <AudioTrimmer
+        <TrimHandles
           playhead={playhead}
           trimStart={trim?.start ?? null}
           trimEnd={trim?.end ?? null}

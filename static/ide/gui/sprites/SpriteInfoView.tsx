@@ -4,8 +4,8 @@ import type { RotationStyle } from '#ide/vm/drawable-target'
 import { BufferedField } from '../kit/BufferedField'
 import { iPadApp } from '../kit/device'
 import { Icon } from '../kit/Icon'
-import { DigitalPicker } from './DigitalPicker'
 import { DirectionPicker } from './DirectionPicker'
+import { KeypadField } from './KeypadField'
 import styles from './SpriteInfo.module.css'
 
 interface SpriteInfoViewProps {
@@ -68,7 +68,7 @@ export const SpriteInfoView = memo(function SpriteInfoView(props: SpriteInfoView
       </div>
       {numbers.map(({ type, label, value = '', onChange }) =>
         iPadApp ? (
-          <DigitalPicker
+          <KeypadField
             key={type}
             popoverType={type}
             value={value}

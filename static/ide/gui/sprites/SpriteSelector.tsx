@@ -4,7 +4,7 @@ import { useGui } from '../store/store'
 import { AddSpriteButton } from './AddSpriteButton'
 import { SpriteList } from './SpriteList'
 import styles from './SpriteSelector.module.css'
-import { StageSelector } from './StageSelector'
+import { StageTile } from './StageTile'
 
 export interface SpriteActions {
   onSelectSprite(id: string): void
@@ -24,9 +24,7 @@ export function SpriteSelector(actions: SpriteActions) {
   const fixed = (
     <>
       <AddSpriteButton onNewSpriteClick={actions.onNewSpriteClick} />
-      {stage.id !== undefined && (
-        <StageSelector stage={stage as TargetInfo} onSelect={actions.onSelectSprite} />
-      )}
+      {stage.id !== undefined && <StageTile stage={stage as TargetInfo} onSelect={actions.onSelectSprite} />}
     </>
   )
   return isRow ? (

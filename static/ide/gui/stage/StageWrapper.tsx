@@ -1,8 +1,8 @@
 import { getStageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
 import { StageBar } from './StageBar'
-import { StageCanvas } from './StageCanvas'
 import { StageControls } from './StageControls'
+import { StageLayers } from './StageLayers'
 import styles from './StageWrapper.module.css'
 
 interface StageWrapperProps {
@@ -21,7 +21,7 @@ export function StageWrapper({ isRendererSupported, isPlayerOnly }: StageWrapper
   return (
     <div className={`${styles.wrapper} ${isFullScreen ? styles.fullScreen : ''}`}>
       <div className={styles.stage} style={{ width: stageSize.width, height: stageSize.height }}>
-        {isRendererSupported && <StageCanvas stageSize={stageSize} />}
+        {isRendererSupported && <StageLayers stageSize={stageSize} />}
       </div>
       {!isPlayerOnly && (
         <div className={styles.bar} style={{ width: stageSize.width }}>

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useSession } from '../session/use-session'
 import { useGui } from '../store/store'
-import type { Size } from './pointer'
+import type { Size } from './pointer-geometry'
 import { stageRenderer } from './stage-renderer'
 import styles from './TargetHighlight.module.css'
 import { targetFrame } from './target-frame'

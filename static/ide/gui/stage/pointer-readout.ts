@@ -1,4 +1,4 @@
-import type { Size } from './pointer'
+import type { Size } from './pointer-geometry'
 
 /** The pointer's place as the bar under the stage shows it. */
 export type Readout = readonly [x: number, y: number] | readonly ['-', '-']

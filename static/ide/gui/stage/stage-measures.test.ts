@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { gridLines } from './grid-picture'
 import { mayDrag } from './may-drag'
-import { toStagePoint } from './pointer'
+import { toStagePoint } from './pointer-geometry'
 import { readoutOf } from './pointer-readout'
 import { targetFrame } from './target-frame'
 

@@ -1,5 +1,5 @@
 import type { Bounds } from '#ide/vm/stage-renderer'
-import type { Size } from './pointer'
+import type { Size } from './pointer-geometry'
 
 /** How far the frame's line lies outside of what it frames. */
 const margin = 2

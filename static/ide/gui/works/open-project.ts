@@ -1,5 +1,5 @@
 import type { ProjectDocument } from '#ide/vm/file/document'
-import type { ProjectInput } from '#ide/vm/file/parse'
+import type { ProjectInput } from '#ide/vm/file/open-file'
 import { emptyProject } from '../assets/default-project'
 import { log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { useSession } from '../session/use-session'
 import { useResultToast } from './ResultToast'
 import type { ShowResult } from './save-work'
-import { useHandIn } from './use-hand-in'
+import { useHandInButton } from './use-hand-in-button'
 import { type Ask, useQuestion } from './use-question'
 import { useWorksCenter } from './use-works-center'
 
@@ -21,7 +21,7 @@ export function useBarDialogs(): BarDialogs {
   const { toast, showResult } = useResultToast()
   const { question, ask } = useQuestion()
   const { worksCenter, openWorksCenter } = useWorksCenter(ask, showResult)
-  const { handInButton, stars } = useHandIn(ask, showResult)
+  const { handInButton, stars } = useHandInButton(ask, showResult)
   useEffect(() => vm.on('SHOW_TOAST', text => showResult(text, true)), [])
   const dialogs = (
     <>

@@ -1,6 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { createCanvas, getPaintingLayer, getRaster, paintOn } from '../board-layers'
-import type { Area } from './hit-bounds'
+import type { Area } from './painted-area'
 
 /** Cuts a part out of the board as a picture of its own, which lies where the part was. */
 export function cutOut({ x, y, width, height }: Area): paper.Raster {

@@ -1,6 +1,6 @@
 import { brushStamp } from './brush-mark'
 import { forEachLinePoint } from './line-points'
-import type { Place } from './transformed-rect'
+import type { Place } from './rectangle'
 
 export interface Ellipse {
   /** The middle, on the board. */

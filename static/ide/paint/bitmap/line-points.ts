@@ -1,4 +1,4 @@
-import type { Place } from './transformed-rect'
+import type { Place } from './rectangle'
 
 /** Calls back with each pixel of the line between two points, both ends included. */
 export function forEachLinePoint(from: Place, to: Place, callback: (x: number, y: number) => void): void {

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { fillRect, outlineRect } from '../bitmap/transformed-rect'
+import { fillRect, outlineRect } from '../bitmap/rectangle'
 import type { PaintTool, Studio } from '../studio'
 import { bitShapeDrag } from './bit-shape-drag'
 

@@ -1,12 +1,12 @@
 import paper from 'paper/dist/paper-core'
 import { cutOut } from '../bitmap/cut-out'
-import { getHitBounds } from '../bitmap/hit-bounds'
-import { putDown } from '../bitmap/put-down'
+import { putDown } from '../bitmap/floating-pictures'
+import { getHitBounds } from '../bitmap/painted-area'
 import { getRaster } from '../board-layers'
 import { select, selectedItems } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 import { showFrame } from './marks'
-import { type Gesture, handleGesture, moving, showSelectionBox } from './transform'
+import { type Gesture, handleGesture, moving, showSelectionBox } from './selection-handles'
 
 /** Cuts out what is painted within a frame. It floats, to be moved, scaled and turned, until something else is pressed. */
 export function bitSelectTool(studio: Studio): PaintTool {

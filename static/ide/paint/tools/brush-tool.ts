@@ -1,7 +1,7 @@
 import { getPaintingLayer } from '../board-layers'
 import { select } from '../selection'
 import type { PaintTool, Studio } from '../studio'
-import { strokeTool } from './stroke'
+import { strokeTool } from './free-drawing'
 
 /** Draws filled shapes. */
 export function brushTool(studio: Studio): PaintTool {

@@ -2,7 +2,7 @@ import paper from 'paper/dist/paper-core'
 import { getGuideLayer, getPaintingLayer } from '../board-layers'
 import { leavesOf } from '../selection'
 import type { PaintTool, Studio } from '../studio'
-import { strokeTool } from './stroke'
+import { strokeTool } from './free-drawing'
 
 /** Cuts its way out of all paths. Texts and pictures stay whole. */
 export function eraserTool(studio: Studio): PaintTool {

@@ -2,7 +2,7 @@ import paper from 'paper/dist/paper-core'
 import { itemAt, itemsIn, rootOf, select, selectedItems } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 import { showFrame } from './marks'
-import { type Gesture, handleGesture, moving, showSelectionBox } from './transform'
+import { type Gesture, handleGesture, moving, showSelectionBox } from './selection-handles'
 
 /** Selects items, whole groups, or all that a frame touches; moves, scales and turns them. */
 export function selectTool(studio: Studio): PaintTool {

@@ -22,7 +22,7 @@ import {
   type StoredTarget,
 } from './document'
 import { idsOf } from './ids'
-import type { Archive, Parsed } from './parse'
+import type { Archive, Parsed } from './open-file'
 
 /** Makes the targets of a project, lowest first. They are not part of the runtime yet, but their drawables are made. */
 export async function deserialize(

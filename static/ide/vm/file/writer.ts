@@ -16,7 +16,7 @@ import {
   type StoredTarget,
   type StoredValue,
 } from './document'
-import { extensionsOfTargets } from './extension-ids'
+import { extensionsOfTargets } from './needed-extensions'
 
 const vmVersion = '0.2.0'
 

@@ -17,7 +17,7 @@ export class Connection extends Watched {
   readonly messages = new Messages(this)
   lesson = noLesson
   /** The lesson's room: what is kept of the open work opens again only there. */
-  roomId = 0
+  lessonRoom = 0
   /** Booked start as local time, "YYYY-MM-DD HH:MM:SS". */
   startTime = ''
   me = studentRecord({})
@@ -38,7 +38,7 @@ export class Connection extends Watched {
 
   take(schedule: StudySchedule, { users = [], room_id = 0 }: ClassInfo, own: Student): void {
     this.lesson = lessonOf(schedule)
-    this.roomId = room_id
+    this.lessonRoom = room_id
     this.me = studentRecord(own)
     this.teacher = teacherRecord(schedule.teacher)
     this.students.splice(0, Infinity, ...users.map(studentRecord))

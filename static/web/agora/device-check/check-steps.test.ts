@@ -10,7 +10,7 @@ import {
   tints,
   tryAgain,
 } from './check-steps'
-import { cpuUse } from './device-report'
+import { cpuUse } from './computer-state'
 
 const speeds = (download: number, upload = 2000) => ({ download, upload, received: 0, firstByte: 0 })
 

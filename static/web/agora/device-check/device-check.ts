@@ -2,25 +2,17 @@ import { Emitter } from '#common/emitter'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import { Watched } from '../../class-window/watched'
 import type { Connection } from '../connection/connection'
-import { noted } from '../connection/noted'
 import type { Media } from '../media/media'
-import {
-  type AgoraDeviceReport,
-  computerState,
-  type DeviceCheckResult,
-  newDeviceReport,
-} from './device-report'
+import { type DeviceCheckResult, reportDevices } from './device-report'
 
 const announcePause = 800
-const reportPause = 5000
 
-/** The check of the student's devices, which begins the class, and what the teacher's side learns of them from then on. */
+/** The check of the student's devices, which begins the class. From then on the teacher's side hears of them. */
 export class DeviceCheck extends Watched {
   readonly events = new Emitter<{ again: []; done: [] }>()
   /** It has been done once. */
   wasDone = false
-  private found: AgoraDeviceReport | undefined
-  private reporting: ReturnType<typeof setInterval> | undefined
+  private endReports = () => {}
 
   constructor(
     readonly connection: Connection,
@@ -42,7 +34,7 @@ export class DeviceCheck extends Watched {
 
   /** The teacher wants it done again. The class server is told by the command. */
   again(): void {
-    clearInterval(this.reporting)
+    this.endReports()
     this.media.inCheck = true
     this.events.emit('again')
   }
@@ -54,9 +46,8 @@ export class DeviceCheck extends Watched {
     this.wasDone = true
     this.media.own.play()
     this.tell(false)
-    this.found = newDeviceReport(this.connection.me.id, result)
-    clearInterval(this.reporting)
-    this.reporting = setInterval(() => void noted('设备', this.report()), reportPause)
+    this.endReports()
+    this.endReports = reportDevices(this.connection, result)
     this.events.emit('done')
   }
 
@@ -64,15 +55,9 @@ export class DeviceCheck extends Watched {
     this.connection.socket.tell(AgoraSocketEvents.STU_TEST_SCHEDULE, { status })
   }
 
-  private async report(): Promise<void> {
-    const data = Object.assign(this.found!, await computerState())
-    const report = { sync: true, status: false, data: JSON.stringify(data) }
-    this.connection.socket.tellNow(AgoraSocketEvents.STU_TEST_SCHEDULE, report)
-  }
-
   /** The class is over. */
   end(): void {
-    clearInterval(this.reporting)
+    this.endReports()
     this.media.inCheck = false
   }
 }

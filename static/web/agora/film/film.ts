@@ -10,7 +10,6 @@ import { questionOf, stopsOf } from '../connection/lesson'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
-import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { isReached, restoredStop, type SavedPlace, type Stop, sortStops, stretchStart } from './stops'
 
@@ -27,6 +26,8 @@ export interface FilmProgress {
 export interface FilmPlayer {
   /** It plays, and nothing else has the student's attention. */
   readonly isPlaying: boolean
+  /** Something lies over it that ends its playing. */
+  readonly isStopped: boolean
   /** @param second from there */
   play(second?: number): void
   /** @param second there */
@@ -36,7 +37,6 @@ export interface FilmPlayer {
 interface Above {
   connection: Connection
   steering: Steering
-  whiteboard: Whiteboard
   people: People
   questions: Questions
   work: Work
@@ -62,12 +62,9 @@ export class Film extends Watched {
 
   constructor(readonly above: Above) {
     super()
-    const { connection, people, questions, steering, whiteboard, work } = above
-    whiteboard.events.on('opens', () => this.pause())
-    people.table.events.on('joined', () => this.pause())
+    const { connection, questions, work } = above
     questions.events.on('aside', () => this.hide())
-    // After slides and round table the teacher or the student plays it.
-    questions.events.on('answered', () => this.resume(!whiteboard.isOpen && !steering.atTable))
+    questions.events.on('answered', () => this.resume(!this.player?.isStopped))
     work.events.on('handedIn', () => this.resume())
     connection.socket.events.on(AgoraSocketEvents.TEACHER_JOIN, () => void this.tellPlace())
     // A line that dies in silence takes reports along, and the teacher's side waits for them.

@@ -1,6 +1,7 @@
 import { readCookie } from '#common/cookies'
 import type { AgoraLogin } from '#common/school/class-login'
 import type { StudySchedule } from '#common/school/lesson'
+import { AgoraSocketEvents } from '#common/school/second-class'
 import type { Student } from '#common/school/student'
 import { askForReload } from '../../class-window/ask-for-reload'
 import { enterLesson, enterRoom } from '../../class-window/class-keys'
@@ -10,6 +11,9 @@ import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
 import { noted } from '../connection/noted'
 import type { Room } from './room'
+
+/** So long the class server has to tell how the lesson stands. */
+const patience = 10_000
 
 /** The student as the other pages have left the record; nothing without one. */
 export function storedStudent(): Student | undefined {
@@ -58,4 +62,28 @@ async function fetchClass(room: Room): Promise<AgoraLogin | undefined> {
   connection.take(schedule, reply, own)
   people.stars.takeKept()
   return login
+}
+
+/** After the device check the student is there: the class server tells how the lesson stands, and the page takes it over. */
+export function awaitStatus(room: Room): void {
+  const { connection, deviceCheck } = room.owners
+  const { socket } = connection
+  let waits = false
+  /** At each connection, until the answer has come. */
+  function ask(): void {
+    if (waits && socket.isConnected)
+      socket.send(AgoraSocketEvents.SYNC_ALL_STATUS, { id: connection.lesson.classId })
+  }
+  deviceCheck.events.on('done', () => {
+    waits = true
+    ask()
+    // A class server that does not answer holds nothing up.
+    setTimeout(() => room.commands.lessonIsBack(), patience)
+  })
+  socket.events.on('connect', ask)
+  socket.events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
+    if (id !== connection.me.id) return
+    waits = false
+    void room.restore(JSON.parse(cache))
+  })
 }

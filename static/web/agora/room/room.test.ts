@@ -10,10 +10,7 @@ import LessonFilm from '../film/LessonFilm.vue'
 import type { ClassOwners } from '../use-class'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
-vi.mock('../device-check/device-report', async original => ({
-  ...(await original<object>()),
-  computerState: async () => ({}),
-}))
+vi.mock('../device-check/computer-state', () => ({ computerState: async () => ({}) }))
 
 let owners: ClassOwners
 const emit = vi.fn()
@@ -87,7 +84,7 @@ test('a star that comes before the page knows its count takes none away', async 
   expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([{ class_id: 7, count: 6 }])
   await synchronize({ 'u-1': { star: 5 } })
   expect(connection.students.map(({ star }) => star)).toEqual([5, 4])
-  expect(people.stars.ofLesson).toBe(6)
+  expect(people.stars.shown).toBe(6)
 })
 
 test.each([
@@ -132,6 +129,7 @@ test('the film stands at each stop until its question is done, and another one t
   film.open('31')
   const player = {
     isPlaying: true,
+    isStopped: false,
     play: vi.fn((_second?: number) => void (player.isPlaying = true)),
     pause: vi.fn((_second?: number) => void (player.isPlaying = false)),
   }
@@ -202,7 +200,7 @@ test('a page that is loaded anew has the stars that were still coming, and the t
   await owners.film.askMainQuestion('5')
   await reload()
   const { people, questions } = owners
-  expect([people.stars.ofLesson, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
+  expect([people.stars.shown, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
   owners.film.open('31')
   await reload()
   expect([owners.film.isOpen, owners.questions.isOpen]).toEqual([true, false])

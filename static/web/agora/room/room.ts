@@ -18,15 +18,13 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
-import { enterClass } from './class-entry'
+import { awaitStatus, enterClass } from './class-entry'
 import { Commands } from './commands'
 import { Rest } from './rest'
 import { followTimetable } from './timetable'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
-/** So long the class server has to tell how the lesson stands. */
-const patience = 10_000
 
 /** The owners above it. */
 export interface RoomOwners {
@@ -49,27 +47,14 @@ export class Room extends Watched {
   readonly rest: Rest
   /** What the student is told of the lesson's beginning, and has not read yet. */
   announces: 'prepares' | 'begins' | undefined
-  /** The class server has been asked how the lesson stands, and has not answered yet. */
-  private awaitsStatus = false
   private endFollowing = () => {}
 
   constructor(readonly owners: RoomOwners) {
     super()
-    const { connection, deviceCheck } = owners
     this.commands = new Commands(this)
     this.rest = new Rest(owners)
-    deviceCheck.events.on('done', () => {
-      this.awaitsStatus = true
-      this.askForStatus()
-      // A class server that does not answer holds nothing up.
-      setTimeout(() => this.commands.lessonIsBack(), patience)
-    })
-    const { events } = connection.socket
-    events.on('connect', () => this.askForStatus())
-    events.on(AgoraSocketEvents.CLASS_OVER, () => this.endClass())
-    events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
-      if (id === connection.me.id) void this.restore(JSON.parse(cache))
-    })
+    awaitStatus(this)
+    owners.connection.socket.events.on(AgoraSocketEvents.CLASS_OVER, () => this.endClass())
   }
 
   // The way in
@@ -110,18 +95,10 @@ export class Room extends Watched {
     this.owners.deviceCheck.run()
   }
 
-  /** Asks how the lesson stands, at each connection until the answer has come. */
-  private askForStatus(): void {
-    const { lesson, socket } = this.owners.connection
-    if (this.awaitsStatus && socket.isConnected)
-      socket.send(AgoraSocketEvents.SYNC_ALL_STATUS, { id: lesson.classId })
-  }
-
   /** What a page takes over that was loaded anew, in this order. */
-  private async restore(cache: ClassStatusCache): Promise<void> {
+  async restore(cache: ClassStatusCache): Promise<void> {
     const { connection, film, people, whiteboard } = this.owners
     const own = cache[connection.me.id]
-    this.awaitsStatus = false
     if (own?.class_is_begin) this.begin()
     people.stars.restore(cache)
     film.restore(own)

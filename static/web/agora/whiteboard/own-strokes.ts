@@ -1,5 +1,5 @@
 import type { BoardEntry } from '#common/school/slide-board'
-import { renewed } from './entries'
+import { renewed } from './read-strokes'
 
 export type SlideLists = Record<number, BoardEntry[]>
 

@@ -1,4 +1,3 @@
-import { Emitter } from '#common/emitter'
 import { AgoraSocketEvents as events, type MemberStatus } from '#common/school/second-class'
 import {
   type AddedSlide,
@@ -16,8 +15,8 @@ import { $Ajax } from '../../shell/server-api'
 import type { Connection } from '../connection/connection'
 import { noted } from '../connection/noted'
 import type { DeviceCheck } from '../device-check/device-check'
-import { entryOf, readEntries, readJson, renewed } from './entries'
 import { OwnStrokes, type SlideLists } from './own-strokes'
+import { entryOf, readEntries, readJson, renewed } from './read-strokes'
 
 /** After so long without an answer the student's strokes leave all the same. */
 const historyPatience = 5000
@@ -39,7 +38,6 @@ export interface DrawingBoard {
 
 /** The lesson's slides, and what is drawn on them. Lists of strokes are replaced, never changed. */
 export class Whiteboard extends Watched {
-  readonly events = new Emitter<{ opens: [] }>()
   isOpen = false
   /** The student draws along. */
   canDraw = false
@@ -114,7 +112,6 @@ export class Whiteboard extends Watched {
   }
 
   private show(): void {
-    this.events.emit('opens')
     this.isOpen = true
     this.askForTeachers()
   }

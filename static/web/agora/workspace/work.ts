@@ -58,7 +58,7 @@ export class Work extends Watched {
             return root.user
           },
           get roomId() {
-            return connection.roomId
+            return connection.lessonRoom
           },
         })
         ide.setToken(root.token)

@@ -19,10 +19,10 @@ import type { Media } from '../media/media'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
+import { $preview } from './film-dialog'
 import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
 import { PracticeGuide } from './practice-guide'
-import { $preview } from './review-film'
 import { reachedStop, sortStops } from './stops'
 
 interface Above {
@@ -226,7 +226,7 @@ export class Film extends Watched implements LessonFilm {
   resume(): void {
     if (!this.video || this.classVideoInfo.end) return
     this.isShown = true
-    this.playOn()
+    this.play()
     $previewPic.close()
   }
 
@@ -236,7 +236,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   /** Unless it is hidden or has ended. The stop where it stands is done. */
-  playOn(): void {
+  play(): void {
     if (!this.isShown || this.videoEnd) return
     // One that is still loading begins as it stands here.
     this.classVideoInfo.playStatus = true
@@ -257,7 +257,7 @@ export class Film extends Watched implements LessonFilm {
   /** The teacher lets the student's films play: this one, and one that is looked at again. */
   playAll(): void {
     $preview.play()
-    this.playOn()
+    this.play()
   }
 
   pauseAll(): void {

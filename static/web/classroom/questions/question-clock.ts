@@ -1,6 +1,6 @@
 import { type Ref, watch } from 'vue'
 import { useHeld } from '../../class-window/layers/held'
-import { useSecondsFree } from '../../class-window/questions/seconds-free'
+import { useSecondsSpent } from '../../class-window/questions/seconds-spent'
 import { useClass } from '../use-class'
 
 /**
@@ -10,7 +10,7 @@ import { useClass } from '../use-class'
 export function useQuestionClock(): Ref<number> {
   const { questions } = useClass()
   const held = useHeld()
-  const seconds = useSecondsFree()
+  const seconds = useSecondsSpent()
   watch(
     () => held.value && questions.timer,
     (now, before) => {

@@ -17,7 +17,7 @@ let moves: string[] = []
 
 const filmMoves = [
   'begin',
-  'playOn',
+  'play',
   'pause',
   'resume',
   'hide',
@@ -110,7 +110,7 @@ test('what moves the lesson waits for the student, also when the page is loaded 
   expect([page.steering.teacherAudioVolume, moves]).toEqual([0.3, []])
   flow.lessonIsBack()
   flow.receive(play(false))
-  expect(moves).toEqual(['pause', 'playOn', 'pause'])
+  expect(moves).toEqual(['pause', 'play', 'pause'])
   new Commands(page.room).lessonIsBack()
   expect(moves).toHaveLength(3)
 })

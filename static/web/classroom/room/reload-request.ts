@@ -2,7 +2,8 @@ import { SocketEvent } from '#common/school/class-socket'
 import { $msgBox } from '../../shell/services/message-box'
 import type { ClassSocket, SubChannel } from '../connection/class-socket'
 
-const autoClose = 5
+/** Seconds after which the page is loaded anew without the student's answer. */
+export const autoClose = 5
 
 /** Lets the teacher load the student's page anew, also when messages do not come through. */
 export class ReloadRequest implements SubChannel {

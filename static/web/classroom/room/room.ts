@@ -15,7 +15,7 @@ import type { DeviceCheck } from '../device-check/device-check'
 import type { Exam } from '../exam/exam'
 import type { Feedback } from '../feedback/feedback'
 import type { Film } from '../film/film'
-import { $preview } from '../film/review-film'
+import { $preview } from '../film/film-dialog'
 import type { Media } from '../media/media'
 import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
@@ -30,15 +30,13 @@ import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { LessonCountDown } from './lesson-count-down'
 import { guardLinks } from './outside-links'
-import { ReloadRequest } from './reload-request'
+import { autoClose, ReloadRequest } from './reload-request'
 import { reportAppProcess, reportComputer } from './report-computer'
 import { Rest } from './rest'
 import { Statistics } from './statistics'
 import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
-/** Seconds for which the student is told of a reload. */
-const autoClose = 5
 /** So long the last messages have to leave. */
 const quitPause = 200
 /** The end of a class waits no longer than this for the last status, and for what the student is saying. */

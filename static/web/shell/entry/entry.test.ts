@@ -6,9 +6,9 @@ import { createRouter, createWebHashHistory, RouterView } from 'vue-router'
 import { checkInput, type InputRule } from '#common/input-rules'
 import { replaceLaunchToken } from '../launch-params'
 import { useRootStore } from '../stores/root'
-import { compatibleView } from './compatible-view'
 import { loginRules, nicknameRule, passwordRules } from './entry-rules'
 import LoginPage from './LoginPage.vue'
+import { compatibleView } from './why-unsupported'
 
 /** Signs in at once. */
 vi.mock('./LoginForm.vue', () => ({

@@ -8,7 +8,7 @@ import type {
   StoredValue,
 } from '../document'
 import { idsOf } from '../ids'
-import type { Archive } from '../parse'
+import type { Archive } from '../open-file'
 import { convertListMonitor, convertMonitor, type OldList, type OldMonitor } from './monitors'
 import { allBlocks, convertScripts, type IdOfName, type OldScript } from './scripts'
 

@@ -19,8 +19,7 @@ interface Above {
 }
 
 type TableEvents = {
-  /** The student has sat down, or stood up. */
-  joined: []
+  /** The student has stood up. */
   left: []
   /** This member moves to the middle. */
   centre: [id: string]
@@ -94,7 +93,6 @@ export class RoundTable extends Watched {
     steering.atTable = true
     // Only there the student can write now.
     chat.isOpen = true
-    this.events.emit('joined')
     clearInterval(this.polling)
     this.polling = setInterval(() => void this.lookWhoIsThere(), pollingPause)
     await nextTick()
