@@ -1,5 +1,5 @@
 import type { LinkDownloadState } from '#platform/shell/downloads'
-import type { FolderReport } from './page-folders/check'
+import type { FolderReport } from './page-folders/script-sums'
 import type { NewVersionInfo } from './update/update-info'
 
 /**

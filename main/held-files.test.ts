@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { install, programFolder } from '#platform/updater/installation'
-import { md5 } from './page-folders/check'
 import { replaceFolder, savePackage } from './page-folders/replace'
+import { md5 } from './page-folders/script-sums'
 import { projectFolder } from './python/project-folder'
 
 /** As on Windows, a scanner holds what is to be renamed for a moment, and what was put aside for longer. */

@@ -1,6 +1,6 @@
 import type { Service } from './core/service'
 import { sampleAddress } from './lessons/sample-project'
-import { coverAddress } from './media/pictures'
+import { coverAddress } from './media/covers'
 
 /** Lets the first student find a lesson that is over: what was made in it and after it, marked and reported. */
 export async function bringEarlierLesson({ control, origin }: Service): Promise<void> {

@@ -1,6 +1,6 @@
 import type { Question } from '#common/school/lesson'
 import type { Service } from './core/service'
-import { teacher } from './lessons/teacher'
+import { teacher } from './lessons/teacher-profile'
 import { recordOf } from './messaging/conversations'
 
 export const account = `t-${teacher.id}`

@@ -115,6 +115,7 @@ const classrooms = {
   ],
   agora: [
     'connection',
+    'steering',
     'media',
     'device-check',
     'whiteboard',

@@ -7,7 +7,7 @@ import { beginClass, enterRoom, waitForClass } from './harness/bench-class'
 import { relayOrigins, startTestBrowser, testSwitches, withoutAnimations } from './harness/browser'
 import { ideOf } from './harness/class-ide'
 import { lookAt } from './harness/look-at'
-import { processorTime } from './harness/processor-time'
+import { processorMeter } from './harness/processor-time'
 import { home, press, withApp } from './harness/waits'
 
 /** Ten seconds in which nobody does anything. */
@@ -17,7 +17,7 @@ const allowance = 0.02 * seconds
 /** Until everything that follows an opening is done: the browser clears away last, up to 40 seconds later. */
 const settling = 45_000
 /** The browser does chores of its own a minute after its start. */
-const rounds = 3
+const rounds = 5
 
 /** What the application takes while nothing happens: all processes of its browser, beside those of another one. */
 export default async () => {
@@ -28,10 +28,11 @@ export default async () => {
     const [bare] = await other.browser.pages()
     /** Both in the same seconds: other work on the machine slows down both. */
     const compare = async (name: string, page: Page, least: string, allowed: number, limit: number) => {
+      const [ourMeter, bareMeter] = await Promise.all([processorMeter(page), processorMeter(bare!)])
       await new Promise(done => setTimeout(done, settling))
       const times: [ours: number, bare: number][] = []
       for (let round = 0; round < rounds; round++)
-        times.push(await Promise.all([processorTime(page, seconds), processorTime(bare!, seconds)]))
+        times.push(await Promise.all([ourMeter(seconds), bareMeter(seconds)]))
       const [ours, bareTime] = times.toSorted(([one], [other]) => one - other)[rounds >> 1]!
       figures.push({
         name: `ten idle seconds of ${name} (${ours.toFixed(2)} s of a processor), against ${least} (${bareTime.toFixed(2)} s)`,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { draggedSecond, percentOf, secondAt, stepBack, stepForward } from './position'
+import { draggedSecond, percentOf, secondAt, stepBack, stepForward } from './seeking'
 import { draggedLevel, louder, quieter } from './volume'
 
 test('steps and drags stay between the start and the limit', () => {

@@ -1,5 +1,5 @@
 import { type Ref, ref } from 'vue'
-import { draggedSecond } from './position'
+import { draggedSecond } from './seeking'
 import { followTouch } from './touch-drag'
 import { draggedLevel } from './volume'
 

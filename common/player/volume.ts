@@ -1,4 +1,4 @@
-import { clamp } from './position'
+import { clamp } from './seeking'
 
 /** Sound levels go from 0 to 100. */
 export function louder(level: number): number {

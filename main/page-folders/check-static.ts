@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Application, sendTo } from '../application'
 import { staticFolder } from '../static-folder'
-import { damagedScripts, folderReport, manifestName } from './check'
 import { pageFolders } from './replace'
+import { damagedScripts, folderReport, manifestName } from './script-sums'
 
 /** Compares the scripts of the page folders with their sums and reports the folders' sizes. */
 export async function checkStatic(app: Application): Promise<void> {

@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { damagedScripts, folderReport, md5 } from './check'
 import { replaceFolder, restoreFolders, savePackage } from './replace'
+import { damagedScripts, folderReport, md5 } from './script-sums'
 
 let folder = ''
 const web = () => join(folder, 'web')

@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { clearAway, replaceHeld, restoreHeld, writeWhole } from '#platform/disk/held-files'
 import { unpack } from '#platform/updater/installation'
-import { manifestName, md5 } from './check'
+import { manifestName, md5 } from './script-sums'
 
 export const pageFolders = ['web', 'ide'] as const
 export type PageFolder = (typeof pageFolders)[number]

@@ -3,7 +3,7 @@
 import { expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref, withDirectives } from 'vue'
 import { directives } from './directives'
-import { toast } from './feedback/message'
+import { toast } from './feedback/toast'
 
 /** An element with one directive, and its box. */
 function placed(name: string, value: unknown, box: string) {

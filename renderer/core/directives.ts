@@ -1,6 +1,6 @@
 import type { Directive } from 'vue'
 import look from '#common/ui/button.module.css'
-import { $message } from './feedback/message'
+import { $message } from './feedback/toast'
 import './directives.css'
 
 interface Shown {

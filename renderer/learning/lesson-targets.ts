@@ -1,8 +1,8 @@
 import type { StudySchedule } from '#common/school/lesson'
 import type { LaunchRequest } from '../core/launch/request'
-import { $doHomework } from './homework/do-homework'
+import { $doHomework } from './homework/homework-dialog'
 import type { LessonAction } from './lesson-rules'
-import { $courseReport } from './report/course-report'
+import { $courseReport } from './report/report-dialog'
 import { openPreview, openReview } from './review/open-review'
 
 type Target = (lesson: StudySchedule) => void | Promise<void>

@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws'
 import { isText, perhaps, recordOf } from '#common/shape'
 import type { Area } from '../core/service'
+import { rankingFor } from './ranking'
 import { CloudValues, changes } from './values'
 
 /** What a page sends. Spelled so by the real server. */
@@ -81,22 +82,6 @@ export const cloudData: Area = {
       tellCount(page.work)
     }
 
-    function ranking(work: string, variable: string, student: string, lowestFirst: boolean): object[] {
-      const entries = values
-        .ranking(work, variable, lowestFirst)
-        .map(({ student: user_id, value }, index) => {
-          const { name, nickname, avatar_url } = fields.of('classmate', { id: Number(user_id) }) as {
-            name?: string
-            nickname?: string
-            avatar_url?: string
-          }
-          const user_name = nickname || name || '同学'
-          return { rank: index + 1, user_id, user_name, user_img: avatar_url ?? '', user_value: value }
-        })
-      const isOwn = ({ user_id }: { user_id: string }) => user_id === student
-      return [...entries.filter(isOwn), ...entries.filter(entry => !isOwn(entry))]
-    }
-
     function take(socket: WebSocket, frame: CloudFrame): void {
       const { opt_type, variable_type = '', variable_id = '', project_id: work, user_id: student } = frame
       const page = pages.get(socket)!
@@ -130,7 +115,11 @@ export const cloudData: Area = {
         page.answered++
         send(socket, { type: opt_type, variable_id, value: value() })
       } else if (opt_type === 'ranking_list') {
-        const extend_data = ranking(work, variable_id, student, frame.opt_value_first === 'true')
+        const extend_data = rankingFor(
+          student,
+          values.ranking(work, variable_id, frame.opt_value_first === 'true'),
+          fields,
+        )
         send(socket, { type: 'ranking_list', variable_id, extend_data })
       }
     }

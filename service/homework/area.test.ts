@@ -8,7 +8,7 @@ import { startService } from '../core/service'
 import { bringEarlierLesson } from '../earlier-lesson'
 import { lessons } from '../lessons/area'
 import { sampleAddress } from '../lessons/sample-project'
-import { coverAddress } from '../media/pictures'
+import { coverAddress } from '../media/covers'
 import { works } from '../works/area'
 import { homework } from './area'
 

@@ -1,7 +1,7 @@
 import { pythonHomework } from '../lessons/python-lesson'
 import { questionPicture } from '../lessons/question-pictures'
 import { sampleAddress } from '../lessons/sample-project'
-import { coverAddress, filmAddress } from '../media/pictures'
+import { coverAddress, filmAddress } from '../media/covers'
 import type { Task } from './records'
 
 /** Name and steps of what the first series gives to do, two for each lesson. */

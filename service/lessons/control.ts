@@ -1,6 +1,6 @@
 import { type Course, type FunLesson, StudyStatus } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
-import { coverAddress } from '../media/pictures'
+import { coverAddress } from '../media/covers'
 import { funLessons } from './fun-lessons'
 import { type Lesson, type LessonTables, minute, type Series } from './records'
 import { isGivenUp, settle, type Timetable, timetable } from './timetable'

@@ -1,6 +1,6 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
-import { coverAddress } from '../media/pictures'
+import { coverAddress } from '../media/covers'
 import { withQuestions, withRobotTask } from './lesson-questions'
 import { asPythonLesson } from './python-lesson'
 import { questionPicture } from './question-pictures'

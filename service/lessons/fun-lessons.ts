@@ -1,5 +1,5 @@
 import type { FunLesson } from '#common/school/lesson'
-import { coverAddress } from '../media/pictures'
+import { coverAddress } from '../media/covers'
 import { sampleAddress } from './sample-project'
 
 const lesson = (id: number, title: string, project: string): FunLesson => {

@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
 import type { Course, PythonSample, Question } from '#common/school/lesson'
-import { coverAddress, filmAddress } from '../media/pictures'
+import { coverAddress, filmAddress } from '../media/covers'
 import { questionPicture } from './question-pictures'
 
 /** The lesson's projects by the names of their files, each with one program. */

@@ -2,8 +2,8 @@ import type { FastifyReply, FastifyRequest } from 'fastify'
 import { byteRange } from '#common/byte-range'
 import { ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
+import { filmAddress } from './covers'
 import { filmParts, playlist } from './film-parts'
-import { filmAddress } from './pictures'
 
 declare module '../core/shared-records' {
   interface SharedRecords {

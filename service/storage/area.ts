@@ -4,7 +4,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify'
 import { ok, refusal } from '../core/replies'
 import type { Area } from '../core/service'
 import { type FormGrants, formGrants, type UploadForm } from './form-grants'
-import { etag, Objects } from './objects'
+import { etag, Objects } from './objects-on-disk'
 
 declare module '../core/control' {
   interface AreaControls {

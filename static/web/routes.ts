@@ -42,7 +42,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/registered',
     name: 'registered',
-    component: () => import('./shell/entry/RegisteredPage.vue'),
+    component: () => import('./shell/entry/RegisterPage.vue'),
     meta: { title: '注册' },
   },
   {

@@ -1,6 +1,6 @@
 import paper from 'paper/dist/paper-core'
+import { getPaintingLayer, setupLayers } from '#ide/paint/board-layers'
 import { clearBoard, readCostume, vectorImage } from '#ide/paint/costume'
-import { getPaintingLayer, setupLayers } from '#ide/paint/layers'
 import { pictureOfView } from '#ide/paint/picture-of-view'
 import { framedSvg, SvgPicture } from '#ide/render/svg'
 import { svgFiles } from './svg-files'

@@ -5,7 +5,6 @@ import { drawEllipse } from '#ide/paint/bitmap/ellipse'
 import { floodFill, floodFillAll } from '#ide/paint/bitmap/flood-fill'
 import { getHitBounds } from '#ide/paint/bitmap/hit-bounds'
 import { fillRect, outlineRect } from '#ide/paint/bitmap/transformed-rect'
-import { bitmapImage, clearBoard } from '#ide/paint/costume'
 import {
   createCanvas,
   createRaster,
@@ -13,7 +12,8 @@ import {
   getRaster,
   paintOn,
   setupLayers,
-} from '#ide/paint/layers'
+} from '#ide/paint/board-layers'
+import { bitmapImage, clearBoard } from '#ide/paint/costume'
 import { bitBrushTool } from '#ide/paint/tools/bit-brush-tool'
 import { brushTool } from '#ide/paint/tools/brush-tool'
 import { performSnapshot } from '#ide/paint/undo'

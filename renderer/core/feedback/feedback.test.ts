@@ -2,8 +2,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import MsgBox from './MsgBox.vue'
-import { $message, toast } from './message'
 import { createMsgBox } from './msg-box'
+import { $message, toast } from './toast'
 
 beforeEach(() => {
   vi.useFakeTimers()

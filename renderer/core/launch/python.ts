@@ -1,9 +1,9 @@
 import { $iPad } from '../desktop/tablet-app'
-import { $message } from '../feedback/message'
 import { $msgBox } from '../feedback/msg-box'
+import { $message } from '../feedback/toast'
 import { isWebBuild } from '../platform'
 import { $tracker } from '../tracker'
-import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-class'
+import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-window'
 import type { LaunchRequest } from './request'
 
 const onlyDesktop = '请前往客户端进入'

@@ -1,7 +1,7 @@
 import { $iPad } from '../desktop/tablet-app'
-import { $message } from '../feedback/message'
+import { $message } from '../feedback/toast'
 import { isWebBuild } from '../platform'
-import { logLaunch, openWindow, updateCheckRuns } from './open-class'
+import { logLaunch, openWindow, updateCheckRuns } from './open-window'
 import type { LaunchRequest } from './request'
 
 /** Opens robot lessons, homework and works. The web site has none. */

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { failureText } from '#common/failure-text'
-import { useCountdown } from '#common/ui/countdown'
+import { useCountdown } from '#common/ui/sms-countdown'
 import { $Ajax } from '../api/ajax'
 
 interface CodeForm {

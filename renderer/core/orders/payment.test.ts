@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import type { OrderRecord } from '#common/school/order'
 import { $Ajax } from '../api/ajax'
-import { toast } from '../feedback/message'
+import { toast } from '../feedback/toast'
 import { usePayment } from './payment'
 
 const order = (id: number) => ({ id, orderNo: `order-${id}`, requiredAmount: 10 }) as OrderRecord

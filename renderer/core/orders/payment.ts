@@ -1,10 +1,19 @@
 import { onScopeDispose, type Ref, ref } from 'vue'
+import { parseTime } from '#common/clock'
 import { failureText } from '#common/failure-text'
 import type { OrderRecord } from '#common/school/order'
+import { format } from '#common/time-text'
 import { $Ajax } from '../api/ajax'
-import { $message } from '../feedback/message'
+import { $message } from '../feedback/toast'
 
 const pollInterval = 3000
+
+const day = 24 * 60 * 60_000
+
+/** Until then the order can be paid. */
+export function paymentDeadline({ createTime }: OrderRecord): string {
+  return format(parseTime(createTime) + day, 'yyyy-MM-dd hh:mm:ss')
+}
 
 interface Payment {
   /** True for WeChat, false for Alipay, null before the first request. */

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
+import { percentOf, secondAt, stepBack, stepForward } from '#common/player/seeking'
 
 const lookEvery = 200
 

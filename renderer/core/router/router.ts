@@ -1,5 +1,5 @@
 // The login token must leave the address before the router takes the address over.
-import '../start/opening'
+import '../start/opened-by-link'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { $EventBus } from '../event-bus'
 import { endVisit } from './hand-over'

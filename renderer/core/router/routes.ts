@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import HomePage from '../../learning/home/HomePage.vue'
-import LayoutA from '../layouts/LayoutA.vue'
+import PageWithMenu from '../layouts/PageWithMenu.vue'
 import LoginLayout from '../login/LoginLayout.vue'
 import LoginPage from '../login/LoginPage.vue'
 import { storedToken, useRootStore } from '../stores/root'
@@ -36,7 +36,7 @@ const withMenu: RouteRecordRaw[] = [
   {
     path: '/allCourses',
     name: 'allCourses',
-    component: () => import('../../learning/series/AllCourses.vue'),
+    component: () => import('../../learning/series/MyCoursesPage.vue'),
     meta: { title: '所有课程' },
   },
 ]
@@ -59,13 +59,13 @@ const withoutMenu: RouteRecordRaw[] = [
   {
     path: '/order',
     name: 'order',
-    component: () => import('../orders/OrderPage.vue'),
+    component: () => import('../orders/MyOrdersPage.vue'),
     meta: { title: '我的订单' },
   },
   {
     path: '/order/orderList',
     name: 'orderList',
-    component: () => import('../orders/OrderListPage.vue'),
+    component: () => import('../orders/AllOrdersPage.vue'),
     meta: { title: '我的订单' },
   },
   {
@@ -140,7 +140,7 @@ const updatePages: RouteRecordRaw[] = [
   },
 ]
 
-const LayoutB = () => import('../layouts/LayoutB.vue')
+const PageWithoutMenu = () => import('../layouts/PageWithoutMenu.vue')
 
 const loginPages: RouteRecordRaw[] = [
   {
@@ -167,9 +167,9 @@ const loginPages: RouteRecordRaw[] = [
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
   { path: '/', component: LoginLayout, children: loginPages, beforeEnter: forStrangers },
-  { path: '/', component: LayoutA, children: withMenu, beforeEnter: forStudents },
-  { path: '/', component: LayoutB, children: withoutMenu, beforeEnter: forStudents },
-  { path: '/', component: LayoutB, children: updatePages },
+  { path: '/', component: PageWithMenu, children: withMenu, beforeEnter: forStudents },
+  { path: '/', component: PageWithoutMenu, children: withoutMenu, beforeEnter: forStudents },
+  { path: '/', component: PageWithoutMenu, children: updatePages },
   {
     path: '/serviceProtocol',
     name: 'serviceProtocol',

@@ -1,10 +1,10 @@
 import { type Component, defineAsyncComponent } from 'vue'
-import { $downloadCourseware } from '../../learning/courseware/download-courseware'
-import { $homeworkCorrectionResult } from '../../learning/homework/correction-result'
-import { $doHomework } from '../../learning/homework/do-homework'
-import { $courseReport } from '../../learning/report/course-report'
-import { $attendClassReminder } from '../attend-class/reminder'
+import { $downloadCourseware } from '../../learning/courseware/download-dialog'
+import { $homeworkCorrectionResult } from '../../learning/homework/correction-dialog'
+import { $doHomework } from '../../learning/homework/homework-dialog'
+import { $courseReport } from '../../learning/report/report-dialog'
 import { addPageDialog, type PageDialogs } from '../feedback/page-dialogs'
+import { $attendClassReminder } from '../lesson-reminder/reminder'
 import { isDesktopClient, isWebBuild } from '../platform'
 import { $hotUpdate } from '../update/hot-update'
 import { firstPageShown } from './first-page'
@@ -42,7 +42,7 @@ export function addPageDialogs(): void {
     () => import('../../learning/homework/CorrectionDialog.vue'),
   )
   add('$courseReport', $courseReport, () => import('../../learning/report/ReportDialog.vue'))
-  add('$attendClassReminder', $attendClassReminder, () => import('../attend-class/AttendClassReminder.vue'))
+  add('$attendClassReminder', $attendClassReminder, () => import('../lesson-reminder/LessonReminder.vue'))
   if (isDesktopClient)
     add(
       '$downloadCourseware',

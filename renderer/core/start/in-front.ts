@@ -1,7 +1,7 @@
 import { ref } from 'vue'
-import { downloadDialog } from '../../learning/courseware/download-courseware'
-import { reminder } from '../attend-class/reminder'
+import { downloadDialog } from '../../learning/courseware/download-dialog'
 import { $msgBox } from '../feedback/msg-box'
+import { reminder } from '../lesson-reminder/reminder'
 
 /** The student has no name yet. */
 export const asksName = ref(false)

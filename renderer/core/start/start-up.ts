@@ -1,28 +1,24 @@
 import { watch } from 'vue'
-import { now } from '#common/clock'
 import { hasWebGl } from '#common/device-check/webgl'
 import { downloadNotices } from '#common/download'
 import { ipcBridge } from '../desktop/ipc-bridge'
 import { $iPad } from '../desktop/tablet-app'
-import { $message } from '../feedback/message'
 import { pageDialogs } from '../feedback/page-dialogs'
+import { $message } from '../feedback/toast'
 import { openBlocks } from '../launch/blocks'
 import { isDesktopClient, isDev, isWebBuild } from '../platform'
 import { router } from '../router/router'
 import { pageStore } from '../stores/page-store'
 import { useRootStore } from '../stores/root'
-import { useSeriesStore } from '../stores/series'
 import { useSettingStore } from '../stores/setting'
 import { $tracker } from '../tracker'
+import { beginUpdateCheck } from '../update/check-for-update'
 import { measureCpuUsage } from './cpu-usage'
 import { firstPageShown } from './first-page'
 import { getMediaAccess } from './media-access'
-import { opening } from './opening'
+import { opening } from './opened-by-link'
 import { probeScreenCapture } from './screen-capture'
 import { checkResolving } from './zoom'
-
-/** After so long a restored window asks for updates again. */
-const updateAge = 30 * 60_000
 
 /** What the portal does when its page opens, before anything shows. */
 export function startUp(): void {
@@ -57,20 +53,7 @@ export function startUp(): void {
       pageDialogs.$attendClassReminder?.startPolling()
     },
   )
-  ipcBridge.on('app_restore', appRestore)
   ipcBridge.on('linkDownload', tellDownload)
-}
-
-/** The check follows the question for the lesson, which the home page asks. A reload can happen on any page. */
-function beginUpdateCheck(): void {
-  const { name, path } = router.currentRoute.value
-  if (useRootStore().token && name !== 'home' && !path.startsWith('/updateApp')) askForLesson()
-}
-
-function askForLesson(): void {
-  useSeriesStore()
-    .loadCurrentLesson()
-    .catch(() => {})
 }
 
 function tellDownload(state: keyof typeof downloadNotices, file: string): void {
@@ -78,19 +61,6 @@ function tellDownload(state: keyof typeof downloadNotices, file: string): void {
   if (state === 'begun') $message.info(text)
   else if (state === 'completed') $message.success(text, 8000)
   else $message.error(text)
-}
-
-/** Looks for updates again when the last answer is old. */
-function appRestore(): void {
-  const root = useRootStore()
-  if (!root.lastCheckUpdateTime || now() - root.lastCheckUpdateTime <= updateAge) return
-  // A new check would begin the download anew.
-  if (router.currentRoute.value.name === 'updateApp') return
-  root.lastCheckUpdateTime = 0
-  root.checkUpdateFlag = false
-  root.checkUpdateStatus = false
-  root.classMode = 'local'
-  askForLesson()
 }
 
 /** Notes down what the computer can do. */

@@ -34,10 +34,6 @@ export const useSeriesStore = defineStore('series', {
       const lesson = this.currentLesson
       return lesson !== null && isToCome(lesson, now()) && startOf(lesson) < now() + minutes * minute
     },
-    /** So close to a lesson nothing else begins. */
-    classIsNear(): boolean {
-      return this.startsWithin(5)
-    },
 
     async loadSeries(force = false) {
       if (this.seriesList.length && !force) return

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { isNewerVersion } from '#common/browser-info'
 import { type SpeedWatch, watchSpeed } from '#common/speed-watch'
+import { isNewerVersion } from '#common/versions'
 import type { PackageSource, PageVersions } from '#main/capabilities/page-folders'
 import { createMsgBox } from '../feedback/msg-box'
 import { useRootStore } from '../stores/root'

@@ -1,8 +1,8 @@
 import type { Course, LessonVideo, StudySchedule } from '#common/school/lesson'
 import { $Ajax } from '../../core/api/ajax'
 import { $iPad } from '../../core/desktop/tablet-app'
-import { coverWhile } from '../../core/feedback/loading'
-import { $message } from '../../core/feedback/message'
+import { coverWhile } from '../../core/feedback/loading-cover'
+import { $message } from '../../core/feedback/toast'
 import { handOver } from '../../core/router/hand-over'
 import { router } from '../../core/router/router'
 

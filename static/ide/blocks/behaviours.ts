@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core'
 import type { Opcode } from '#common/blocks/table'
-import type { MenuName } from './contextMenus'
+import type { MenuName } from './context-menus'
 import type { FieldMenu, MenuEntry } from './fields/menu'
 import { messageText } from './messages'
 import { procedureBehaviours } from './procedures/blocks'

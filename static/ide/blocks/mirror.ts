@@ -1,8 +1,8 @@
 import * as Blockly from 'blockly/core'
 import { CommentLayout } from './block-comments'
-import { ToolEvent } from './controls'
 import { DragStep } from './dragger'
 import type { PaletteFlyout } from './flyout/flyout'
+import { ToolEvent } from './tool-buttons'
 
 /** One change as a mirrored page repeats it. Most name only the block: its whole script is sent as it is then. */
 export interface MirrorRecord {

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import paper from 'paper/dist/paper-core'
 import { beforeEach, expect, test } from 'vitest'
-import * as board from './art-board'
+import { getPaintingLayer, setupLayers } from './board-layers'
+import * as board from './board-view'
 import { readCostume, vectorImage } from './costume'
-import { getPaintingLayer, setupLayers } from './layers'
 import { stubCanvas } from './test-kit/canvas'
 import { performSnapshot, restore } from './undo'
 

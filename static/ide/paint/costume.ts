@@ -1,9 +1,9 @@
 import paper from 'paper/dist/paper-core'
-import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './art-board'
 import { getHitBounds } from './bitmap/hit-bounds'
+import { clearRaster, createCanvas, createRaster, getPaintingLayer, getRaster } from './board-layers'
+import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './board-view'
 import { exportDrawing, seenArea } from './export-svg'
 import { readSvg } from './import-svg'
-import { clearRaster, createCanvas, createRaster, getPaintingLayer, getRaster } from './layers'
 import { loadImage } from './load-image'
 import { select } from './selection'
 

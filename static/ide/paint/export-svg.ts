@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { getPaintingLayer, withoutGuideLayers } from './layers'
+import { getPaintingLayer, withoutGuideLayers } from './board-layers'
 import { leavesOf } from './selection'
 
 const xmlNamespace = 'http://www.w3.org/XML/1998/namespace'

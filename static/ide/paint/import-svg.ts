@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './art-board'
+import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './board-view'
 import { flattenSvg, readViewBox, seenBox } from './flatten-svg'
 
 /** A group that only holds its members together, and changes nothing about how they look. */

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { createCanvas } from './layers'
+import { createCanvas } from './board-layers'
 import { select, selectedItems } from './selection'
 
 /** The drawing as it is seen now, over white and without any marks; in pixels of the screen. */

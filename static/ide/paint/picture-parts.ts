@@ -1,5 +1,5 @@
 import { getHitBounds } from './bitmap/hit-bounds'
-import { createCanvas } from './layers'
+import { createCanvas } from './board-layers'
 import { loadImage } from './load-image'
 
 const references = ['filter', 'mask', 'marker-start', 'marker-mid', 'marker-end']

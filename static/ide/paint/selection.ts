@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { copiesOf, getPaintingLayer, pictureOf } from './layers'
+import { copiesOf, getPaintingLayer, pictureOf } from './board-layers'
 
 /** Whole groups count as one item. */
 export const selectedItems = (): paper.Item[] => getPaintingLayer().children.filter(item => item.selected)

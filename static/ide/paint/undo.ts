@@ -1,8 +1,8 @@
 import paper from 'paper/dist/paper-core'
 import { readSquares, type Squares, writeSquares } from './bitmap/squares'
+import { copiesOf, getPaintingLayer, getRaster, paintOn, shareCanvases } from './board-layers'
 import { clearBoard } from './costume'
 import type { PaintFormat } from './formats'
-import { copiesOf, getPaintingLayer, getRaster, paintOn, shareCanvases } from './layers'
 import { rootOf } from './selection'
 
 /** The drawing at one moment. */

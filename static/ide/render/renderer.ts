@@ -1,6 +1,5 @@
 import { BitmapSkin } from './bitmap-skin'
 import { BubbleSvgBuilder } from './bubbles'
-import { isTouchingColor, sampleColor3b } from './color-test'
 import { showBounds } from './debug-picture'
 import { Drawable, type DrawableProperties } from './drawable'
 import { allEffects } from './effects'
@@ -24,6 +23,7 @@ import type { DrawMode } from './shaders'
 import type { Point, Skin } from './skin'
 import { keepStill } from './still'
 import { type Color, Surface } from './surface'
+import { isTouchingColor, sampleColor3b } from './touching-color'
 import { VectorSkin } from './vector-skin'
 
 const noUniforms: Uniforms = {}

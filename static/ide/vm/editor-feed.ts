@@ -1,5 +1,6 @@
 import type { DrawableTarget } from './drawable-target'
 import { Variable } from './variable'
+import { dropUnusedMessages } from './variable-uses'
 import type { VirtualMachine } from './virtual-machine'
 
 /**
@@ -26,7 +27,7 @@ export function emitTargetsUpdate(vm: VirtualMachine, force = false, changed?: R
 export function emitWorkspaceUpdate(vm: VirtualMachine): void {
   const { editingTarget, runtime } = vm
   if (!editingTarget) return
-  dropUnusedMessages(vm)
+  dropUnusedMessages(runtime)
   const global = Object.values(runtime.getTargetForStage()?.variables ?? {})
   const local = editingTarget.isStage ? [] : Object.values(editingTarget.variables)
   const cloud = Object.values(runtime.getCloudVarManager()?.getVariables() ?? {})
@@ -48,19 +49,6 @@ ${comments.join()}
 ${editingTarget.blocks.toXML(editingTarget.comments)}
 </xml>`,
   })
-}
-
-/** Messages have no place where a student could delete them, so they go when no block names them any more. */
-function dropUnusedMessages({ runtime }: VirtualMachine): void {
-  const stage = runtime.getTargetForStage()
-  if (!stage) return
-  const used = new Set<unknown>()
-  for (const { blocks } of runtime.targets) {
-    for (const { fields } of Object.values(blocks._blocks)) used.add(fields.BROADCAST_OPTION?.id)
-  }
-  for (const { id, type } of Object.values(stage.variables)) {
-    if (type === Variable.BROADCAST_MESSAGE_TYPE && !used.has(id)) stage.deleteVariable(id)
-  }
 }
 
 /** Makes a target the edited one and tells the screens, also when it already was. */

@@ -3,7 +3,7 @@ import type { BlockRecord } from './block-records'
 import type { DrawableTarget } from './drawable-target'
 import type { MonitorRecord } from './monitors'
 import type { Runtime } from './runtime'
-import { copyValue, type Variable, type VariableValue } from './variable'
+import { copyValue, Variable, type VariableValue } from './variable'
 
 const names = ({ fields }: BlockRecord, variableId: string) =>
   Object.values(fields).some(({ id }) => id === variableId)
@@ -89,5 +89,18 @@ export function bringBackUses(
     }
     for (const block of blocks) target.blocks.createBlock(block, runtime)
     target.blocks.moveScript(blocks[0]!.id, place)
+  }
+}
+
+/** Messages have no place where a student could delete them, so they go when no block names them any more. */
+export function dropUnusedMessages(runtime: Runtime): void {
+  const stage = runtime.getTargetForStage()
+  if (!stage) return
+  const used = new Set<unknown>()
+  for (const { blocks } of runtime.targets) {
+    for (const { fields } of Object.values(blocks._blocks)) used.add(fields.BROADCAST_OPTION?.id)
+  }
+  for (const { id, type } of Object.values(stage.variables)) {
+    if (type === Variable.BROADCAST_MESSAGE_TYPE && !used.has(id)) stage.deleteVariable(id)
   }
 }

@@ -46,11 +46,11 @@ const situations: Record<string, [change: Change, reachable: string]> = {
 const interruptions: Record<string, Change> = {
   'the shared screen': ({ media }) => (media.teacher.sharesScreen = true),
   slides: ({ whiteboard }) => (whiteboard.isOpen = true),
-  'the round table': ({ media }) => (media.atTable = true),
+  'the round table': ({ steering }) => (steering.atTable = true),
   'a rest': ({ room }) => (room.rest.left = 60),
   'the device check': ({ deviceCheck }) => deviceCheck.again(),
   'an invitation': ({ people }) => (people.table.invites = true),
-  'the end of the class': ({ connection }) => (connection.goesOn = false),
+  'the end of the class': ({ connection }) => (connection.isOver = true),
 }
 
 /** Who waits for those above, and is not held. */

@@ -35,7 +35,12 @@ function questionCovers(): boolean {
 export const classLayers: readonly Layer[] = [
   { component: IdeFrame, is: 'workspace' },
   { component: CountDown, makesWay: true },
-  { component: LessonFilm, is: 'film', shows: () => useClass().film.isOpen },
+  {
+    component: LessonFilm,
+    is: 'film',
+    props: () => ({ key: useClass().film.video?.id }),
+    shows: () => useClass().film.isOpen,
+  },
   {
     component: OpenQuestion,
     is: 'question',
@@ -51,9 +56,9 @@ export const classLayers: readonly Layer[] = [
     holds: everything,
   },
   { component: StarReward, shows: () => useClass().people.stars.reward > 0, holds: everything },
-  { component: TaskButtons, is: 'question', makesWay: true, shows: () => useClass().questions.isTask },
+  { component: TaskButtons, is: 'question', makesWay: true, shows: () => useClass().work.hasTask },
   { component: HandIn, is: 'question', shows: () => useClass().work.handsIn, holds: everything },
-  { component: RoundTable, shows: () => useClass().media.atTable, holds: everything },
+  { component: RoundTable, shows: () => useClass().steering.atTable, holds: everything },
   {
     component: PictureViewer,
     props: () => ({ inPage: true, aside: useClass().chat.isOpen }),
@@ -61,7 +66,7 @@ export const classLayers: readonly Layer[] = [
     holds: ['workspace'],
   },
   // The student can write to the teacher beside all of these.
-  { component: SidePanel, makesWay: true, shows: () => useClass().connection.goesOn },
+  { component: SidePanel, makesWay: true, shows: () => !useClass().connection.isOver },
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
@@ -69,11 +74,11 @@ export const classLayers: readonly Layer[] = [
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   {
     component: BeginNotice,
-    props: () => ({ key: useClass().room.notice }),
-    shows: () => useClass().room.notice !== undefined,
+    props: () => ({ key: useClass().room.announces }),
+    shows: () => useClass().room.announces !== undefined,
     holds: everything,
   },
-  { component: ClassOver, shows: () => !useClass().connection.goesOn, holds: everything },
+  { component: ClassOver, shows: () => useClass().connection.isOver, holds: everything },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

@@ -6,6 +6,7 @@ import { Media } from './media/media'
 import { People } from './people/people'
 import { Questions } from './questions/questions'
 import { Room } from './room/room'
+import { Steering } from './steering/steering'
 import { type ClassOwners, openClass } from './use-class'
 import { Whiteboard } from './whiteboard/whiteboard'
 import { Work } from './workspace/work'
@@ -13,15 +14,17 @@ import { Work } from './workspace/work'
 /** Makes the owners of a class in their order, from which the panels take them. */
 export function openClassPage(): ClassOwners {
   const connection = new Connection()
-  const media = new Media(connection)
+  const steering = new Steering()
+  const media = new Media(connection, steering)
   const deviceCheck = new DeviceCheck(connection, media)
   const whiteboard = new Whiteboard(connection, deviceCheck)
-  const chat = new Chat(connection, media)
-  const people = new People({ connection, media, deviceCheck, chat })
+  const chat = new Chat(connection, steering, media)
+  const people = new People({ connection, steering, media, deviceCheck, chat })
   const questions = new Questions(chat, people)
   const work = new Work(connection, people, questions)
-  const film = new Film({ connection, media, whiteboard, people, questions, work })
-  const owners = { connection, media, deviceCheck, whiteboard, chat, people, questions, work, film }
+  const film = new Film({ connection, steering, whiteboard, people, questions, work })
+  const above = { connection, steering, media, deviceCheck, whiteboard, chat }
+  const owners = { ...above, people, questions, work, film }
   openClass.value = { ...owners, room: new Room(owners) }
   return openClass.value
 }

@@ -2,7 +2,7 @@ import { closeWindow } from '../shell/desktop-window'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { agrees, answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
-import { givesUp } from './gives-up'
+import { givesUp } from './lost-work-question'
 import { saveBeforeLeaving } from './save-before-leaving'
 
 /** How the open work is saved with the service, kept on this computer, or let go. */

@@ -3,8 +3,8 @@ import { dialogIsOpen } from '#common/ui/takes-keys'
 import { loginLayer, signInAgain } from '../shell/entry/sign-in-again'
 import { $vloading } from '../shell/services/loading-cover'
 import { answerTo } from '../shell/services/message-box'
-import { ideFrame } from './block-ide'
-import { givesUp } from './gives-up'
+import { ideFrame } from './ide-frame'
+import { givesUp } from './lost-work-question'
 
 interface SaveManner {
   /** The editor covers itself meanwhile, and says why, as long as nothing lies above it. */

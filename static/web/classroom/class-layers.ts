@@ -5,7 +5,6 @@ import type { ClassRoute } from '../shell/course-redirect'
 import { getLaunchParam, getUrlParam } from '../shell/launch-params'
 import PictureViewer from '../shell/services/PictureViewer.vue'
 import { viewer } from '../shell/services/picture-viewer'
-import { preview } from '../shell/services/preview'
 import { useRootStore } from '../shell/stores/root'
 import ChatOpener from './chat/ChatOpener.vue'
 import ScreenCapture from './chat/ScreenCapture.vue'
@@ -14,12 +13,13 @@ import CheckDevice from './device-check/CheckDevice.vue'
 import { type ClassLayer, coverLayer, layersFor, workspaceLayers } from './early-layers'
 import Exam from './exam/Exam.vue'
 import Feedback from './feedback/Feedback.vue'
-import Questionnaire from './feedback/Questionnaire.vue'
+import TrialSurvey from './feedback/TrialSurvey.vue'
 import ExplanationFilm from './film/ExplanationFilm.vue'
 import LessonFilm from './film/LessonFilm.vue'
 import LookBack from './film/LookBack.vue'
 import PracticeGuide from './film/PracticeGuide.vue'
 import ReviewFilm from './film/ReviewFilm.vue'
+import { preview } from './film/review-film'
 import FunLessons from './fun-lessons/FunLessons.vue'
 import EnlargedPicture from './media/EnlargedPicture.vue'
 import GroupVoices from './media/GroupVoices.vue'
@@ -66,7 +66,7 @@ const opensSomething = () =>
 const isFree = () => !useClass().work.isCovered && !inClass()
 
 /** The connection for sound and picture comes once the devices have been checked. */
-const isSeated = () => inClass() && useClass().media.webrtc !== null && room().roundTableModel
+const isSeated = () => inClass() && useClass().media.webrtc !== null && useClass().steering.atTable
 const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
 const isCameraPinned = () =>
   inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
@@ -106,7 +106,7 @@ const layers: readonly ClassLayer[] = [
     component: TaskCard,
     is: 'question',
     makesWay: true,
-    shows: () => inClass() && useClass().work.submitHomeworkButton && !useClass().work.workspace.listsTasks,
+    shows: () => inClass() && useClass().work.hasTask && !useClass().work.workspace.listsTasks,
   },
 
   // The lesson's video, and what it stops for
@@ -126,7 +126,11 @@ const layers: readonly ClassLayer[] = [
     covers: filmCoversPython,
     holds: ['workspace'],
   },
-  { component: QuestionAnnouncement, shows: () => useClass().questions.prompt !== '', holds: ['workspace'] },
+  {
+    component: QuestionAnnouncement,
+    shows: () => useClass().questions.announces !== undefined,
+    holds: ['workspace'],
+  },
   {
     component: OpenQuestion,
     is: 'question',
@@ -233,11 +237,11 @@ const layers: readonly ClassLayer[] = [
   { component: BeginNotice },
   {
     component: CheckDevice,
-    shows: () => useClass().deviceCheck.shown !== undefined,
+    shows: () => useClass().deviceCheck.isOpen,
     holds: everything,
   },
   { in: blocks, component: UploadProgress },
-  { in: blocks, component: Questionnaire },
+  { in: blocks, component: TrialSurvey },
   { in: blocks, component: AskForPhone },
   { component: LowMemory, shows: () => getBrowserInfo().system === 'win' },
   { component: AskForName, shows: isKnown },

@@ -1,12 +1,12 @@
 import { classKeys } from '../class-window/class-keys'
 import { $Ajax } from '../shell/server-api'
-import { workTitle } from './entry-name'
+import { homeworkWork, isHandedIn, useOpenWork } from './current-work'
 import { submitHomeWork } from './hand-in'
 import { pythonLesson } from './lesson'
 import { fromHomework } from './load-requests'
-import { homeworkWork, isHandedIn, useOpenWork } from './open-work'
-import { load } from './other-projects'
+import { workTitle } from './project-name'
 import { usePythonProject } from './project-store'
+import { load } from './replace-project'
 import { recallWindow } from './window-memory'
 
 export async function loadHomework(): Promise<void> {

@@ -1,4 +1,14 @@
+import { latestRun } from '../class-window/latest-run'
 import { createOfflineStore } from '../shell/services/offline-store'
+import { $vmessage } from '../shell/services/toast'
+import { useRootStore } from '../shell/stores/root'
+import { unnamed } from './project-name'
+import { askGrant, latestUpload, send } from './send-work'
+
+/** Milliseconds until what could not be saved is tried again. */
+const savePause = 20_000
+
+export const student = () => String(useRootStore().user.id ?? '')
 
 export interface LeftProject {
   archive: Uint8Array
@@ -17,16 +27,20 @@ export async function keepLeftProject(project: LeftProject): Promise<() => Promi
   return () => leftProjects.removeItem(key)
 }
 
+export async function saveLeftProject({ archive, title }: LeftProject): Promise<void> {
+  const { data: grant } = await askGrant()
+  await send('work', { title, projectId: '', homeworkId: '', handedIn: false, courseId: '' }, grant, archive)
+  $vmessage.success(`没有保存的作品“${title || unnamed}”，已经存到作品中心了`)
+}
+
 /** Saves each of the student's once. What fails is still there the next time. Answers whether all are saved. */
-export async function saveLeftProjects(
-  student: string,
-  save: (project: LeftProject) => Promise<unknown>,
-): Promise<boolean> {
+async function saveEach(): Promise<boolean> {
+  const own = student()
   let all = true
   for (const [key, project] of await leftProjects.entries<LeftProject>()) {
-    if ((project.student ?? student) !== student) continue
+    if ((project.student ?? own) !== own) continue
     try {
-      await save(project)
+      await saveLeftProject(project)
       await leftProjects.removeItem(key)
     } catch {
       // One that is always refused must not keep the others waiting.
@@ -35,3 +49,10 @@ export async function saveLeftProjects(
   }
   return all
 }
+
+/** What the student has made before, and not saved, goes to the works. */
+export const saveLeft = latestRun(async () => {
+  // It may bring there what has just been left.
+  await latestUpload()
+  if (!(await saveEach().catch(() => false))) setTimeout(saveLeft, savePause)
+})

@@ -11,7 +11,7 @@ export interface PythonLesson {
   /** What is to be done after the class. */
   readonly homeworks: readonly CourseHomework[]
   /** The student may hand in the task. */
-  readonly submitHomeworkButton: boolean
+  readonly hasTask: boolean
   /** Name of the project that the open task begins with. */
   readonly sampleName: string | undefined
   /** Furthest second of the lesson's film that the student has reached. */

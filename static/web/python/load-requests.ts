@@ -1,9 +1,8 @@
 import type { CourseHomework, PythonSample } from '#common/school/lesson'
 import type { SavedWork } from '#common/school/work'
 import type { LoadRequest } from '#main/python/load-request'
-import { splitName } from './entry-name'
-
-export const usualName = 'python项目'
+import { splitName } from './file-names'
+import { usualName } from './project-name'
 
 /** A project at an address is an archive or a single program. */
 function atAddress(res: string, title: string, archive: boolean): LoadRequest {
@@ -36,9 +35,4 @@ export function fromHomework({ scratch_url = '', name = usualName }: CourseHomew
 export function fromFile(title: string, res: Uint8Array): LoadRequest | undefined {
   if (title.endsWith('.py')) return { type: 2, res, title }
   if (title.endsWith('.csp')) return { type: 3, res, title }
-}
-
-/** The name of a project whose files don't bring one. */
-export function projectName(request: LoadRequest): string {
-  return request.type === 2 || request.type === 5 ? splitName(request.title)[0] : usualName
 }

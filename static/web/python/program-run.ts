@@ -1,8 +1,8 @@
 import { ref, shallowRef, watch } from 'vue'
 import { $vmessage } from '../shell/services/toast'
+import { type EndLine, endLines } from './error-texts'
+import { report } from './log-fault'
 import { usePythonProject } from './project-store'
-import { report } from './report'
-import { type EndLine, endLines } from './run-end'
 import { openTerminal, shownText, write } from './terminal'
 
 /** The message of an error is not longer, even where a function has called itself too often. */

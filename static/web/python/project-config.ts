@@ -1,5 +1,5 @@
 import type { ProjectEntry } from '#main/python/project-folder'
-import { splitName } from './entry-name'
+import { splitName } from './file-names'
 
 /** One open tab, as the project's settings remember it. */
 export interface OpenFile {

@@ -7,8 +7,9 @@ import type { ProjectEntry } from '#main/python/project-folder'
 import { $vloading } from '../shell/services/loading-cover'
 import { $msgBox } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
-import { newName, workTitle } from './entry-name'
-import { projectName, usualName } from './load-requests'
+import { decodeText } from './decode-text'
+import { newName } from './file-names'
+import { report } from './log-fault'
 import {
   type FileType,
   filesOf,
@@ -20,9 +21,8 @@ import {
   type ProjectConfig,
   withTabs,
 } from './project-config'
+import { projectName, usualName, workTitle } from './project-name'
 import { stateBefore, unsavedMark } from './project-notes'
-import { report } from './report'
-import { decodeText } from './source-text'
 
 /** A file that is open in the editor. */
 export interface Tab {

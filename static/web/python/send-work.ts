@@ -7,7 +7,7 @@ import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { OssBusinessId } from '../shell/vocabulary/classroom'
 import { TrackerEvent } from '../shell/vocabulary/tracker-event'
-import { homeworkWork, useOpenWork } from './open-work'
+import { homeworkWork, useOpenWork } from './current-work'
 import { usePythonProject } from './project-store'
 import { type WorkKind, type WorkState, ways, workRecord } from './work-record'
 

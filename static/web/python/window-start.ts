@@ -1,11 +1,12 @@
 import { getPythonUrlParam, getUrlParam } from '../shell/launch-params'
 import { $Ajax } from '../shell/server-api'
-import { workTitle } from './entry-name'
+import { isHandedIn, useOpenWork } from './current-work'
 import { setHomeWorkInfo, takeHomeworkName } from './homework'
+import { saveLeft } from './left-projects'
 import { fromWindow } from './load-requests'
-import { isHandedIn, useOpenWork } from './open-work'
-import { leaveOthersProject, load, saveLeft } from './other-projects'
+import { workTitle } from './project-name'
 import { usePythonProject } from './project-store'
+import { leaveOthersProject, load } from './replace-project'
 import { recallWindow, rememberWindow } from './window-memory'
 
 /** Opens what the window was opened for. */

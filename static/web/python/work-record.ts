@@ -1,5 +1,5 @@
 import type { SavedWork, SaveRecord } from '#common/school/work'
-import { unnamed } from './entry-name'
+import { unnamed } from './project-name'
 
 /** The ways in which a project reaches the service: kept, handed in as a task of the lesson or as homework. */
 export type WorkKind = 'work' | 'course' | 'homework'

@@ -5,13 +5,13 @@ import type { LoadRequest } from '#main/python/load-request'
 import { classKeys } from '../class-window/class-keys'
 import { agrees } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
+import { useOpenWork } from './current-work'
 import { rewards, submit, submitHomeWork } from './hand-in'
 import { finishHomework, loadHomework, resetHomeWorkInfo } from './homework'
 import { pythonLesson } from './lesson'
 import { fromSample, newProject } from './load-requests'
-import { useOpenWork } from './open-work'
-import { load } from './other-projects'
 import { usePythonProject } from './project-store'
+import { load } from './replace-project'
 import { controlProgress, upload } from './send-work'
 import { start } from './window-start'
 import { ways } from './work-record'
@@ -21,7 +21,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
   const work = useOpenWork()
   const { homeworkId, homework, homeworkFailed } = storeToRefs(work)
   const pythonMode = computed(() => pythonLesson.value?.pythonMode ?? '')
-  const taskIsOpen = computed(() => pythonLesson.value?.submitHomeworkButton ?? false)
+  const taskIsOpen = computed(() => pythonLesson.value?.hasTask ?? false)
 
   async function saveWorks(): Promise<void> {
     await upload('work')

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h, ref } from 'vue'
@@ -7,7 +8,8 @@ import { toast } from '../shell/services/toast'
 import { $tracker } from '../shell/services/tracker'
 import { useRootStore } from '../shell/stores/root'
 import { type PythonLesson, pythonLesson } from './lesson'
-import { fromFile, fromHomework, fromSample, fromWindow, fromWork, projectName } from './load-requests'
+import { fromFile, fromHomework, fromSample, fromWindow, fromWork } from './load-requests'
+import { projectName } from './project-name'
 import { usePythonProject } from './project-store'
 import WorksCenter from './WorksCenter.vue'
 import { usePythonWork } from './work-store'
@@ -58,7 +60,7 @@ beforeEach(() => {
     homeworks: [],
     pythonMode: 'afterClass',
     homeWorkId: '',
-    submitHomeworkButton: false,
+    hasTask: false,
     sampleName: undefined,
     filmSecond: 0,
     setPythonMode() {},

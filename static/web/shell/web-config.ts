@@ -11,16 +11,8 @@ export const WebConfig = {
     /** Finds the emoticons in a chat text. */
     faceMsg: /\[[^[\]]*\]/g,
   },
-  /** Longest voice note, in seconds. */
-  maxRecordTime: 60,
   /** A file message of this name is a voice note, for the teacher's client too. */
   recordRandomText: 'SDKLFJSEWRNFNSVSD',
-  /** Sizes in pixels, bit rates in kbit/s. */
-  webRtc: {
-    frameRate: 5,
-    camera: { width: 320, height: 240, bitrate: 300, frameRate: 5 },
-    screen: { width: 1280, height: 720, bitrate: 800, frameRate: 5 },
-  },
   scratchProjectType: { COURSE_SUBMIT: 'COURSE_SUBMIT', HOMEWORK: 'HOMEWORK', NORMAL: 'NORMAL' },
   scratchProjectStatus: { DRAFT: 'DRAFT', SUBMITTED: 'SUBMITTED' },
 

@@ -1,9 +1,9 @@
 import type { Behaviour, Behaviours } from '../behaviours'
 import { constants } from '../constants'
-import { PROCEDURE_DEF_CONTEXTMENU } from '../contextMenus'
+import { PROCEDURE_DEF_CONTEXTMENU } from '../context-menus'
 import { deleteDefinition } from './deletion'
+import { type ProcedureBlock, ProcedureUtils } from './methods'
 import type { Signature } from './signature'
-import { type ProcedureBlock, ProcedureUtils } from './utils'
 
 export const emptySignature = (): Signature => ({
   code: '',

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core'
-import type { ProcedureBlock } from './utils'
+import type { ProcedureBlock } from './methods'
 
 const inUse = '删除自定义积木前, 请先删除该积木的使用'
 

@@ -1,7 +1,7 @@
 import { errorText, logFailure } from '../log'
 import { idePage } from '../page'
-import { fetchProfile } from '../session/profile'
 import type { IdeSession } from '../session/session'
+import { fetchProfile } from '../session/student'
 import { fetchWorkId } from '../works/new-id'
 
 const noLogin = '未登陆！ 创建云变量请先登陆'

@@ -1,10 +1,10 @@
 import { throttle } from '#common/throttle'
-import { loadDocument } from '#ide/blocks/document'
 import { TrashEvent } from '#ide/blocks/dragger'
 import { listenForEdits } from '#ide/blocks/edits'
+import { glowBlock, glowStack, reportValue } from '#ide/blocks/glow-and-report'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
-import { glowBlock, glowStack, reportValue } from '#ide/blocks/marks'
+import { loadDocument } from '#ide/blocks/show-scripts'
 import { tellNow } from '#ide/blocks/tell-now'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { errorText, logFailure } from '../log'
@@ -15,8 +15,8 @@ import { updateToolbox } from '../store/toolbox'
 import { setHideLockBlocks } from '../store/workspace'
 import type { CloudProject } from './cloud-project'
 import { fetchExtensions, PaletteRefresh, writePosition } from './palette'
+import { Views } from './scroll-and-zoom'
 import { tellEdits } from './tell-edits'
-import { Views } from './views'
 
 /** After these a mirrored page edits another sprite. */
 const changesSprite = ['duplicateSprite', 'deleteSprite']

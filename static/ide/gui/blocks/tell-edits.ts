@@ -1,6 +1,6 @@
-import { DocumentShown } from '#ide/blocks/document'
 import { type Edit, listenForEdits } from '#ide/blocks/edits'
 import type { BlocksWorkspaceSvg } from '#ide/blocks/library'
+import { DocumentShown } from '#ide/blocks/show-scripts'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { tellVariables } from '../mirror/tell-variables'
 import { endAll } from '../session/end-all'

@@ -1,31 +1,24 @@
-import { useRef } from 'react'
-import { useIntl } from 'react-intl'
 import type { CostumeRecord } from '#ide/vm/costume'
 import { chooseCostume } from '#ide/vm/edit-costumes'
 import { AssetPanel } from '../asset-list/AssetPanel'
-import { emptyCostume } from '../assets/empty-costume'
-import { costumeUpload, type FileContent, handleFileUpload } from '../assets/import-file'
+import { costumeUpload, type FileContent } from '../assets/import-file'
 import type { Drop } from '../drag/drop'
-import type { ActionMenuButton } from '../kit/ActionMenu'
-import { isIpad } from '../kit/device'
-import { MaterialLibrary } from '../materials/MaterialLibrary'
+import { LazyMaterialLibrary } from '../materials/LazyMaterialLibrary'
 import { captureEvent } from '../mirror/capture'
-import { PaintEditorWrapper } from '../paint/PaintEditorWrapper'
+import { LazyPaintEditor } from '../paint/LazyPaintEditor'
 import { useSession } from '../session/use-session'
 import {
   closeBackdropLibrary,
   closeCameraCapture,
   closeCostumeLibrary,
   closePaint,
-  openBackdropLibrary,
-  openCameraCapture,
-  openCostumeLibrary,
   openPaint,
 } from '../store/modals'
 import { setRestore } from '../store/restore-deletion'
 import { useGui } from '../store/store'
 import { highlightTarget } from '../store/targets'
 import { CameraModal } from './CameraModal'
+import { useAddButtons } from './use-add-buttons'
 import { useCostumeSelection } from './use-costume-selection'
 
 /** The edited sprite's costumes, or the stage's backdrops. */
@@ -82,16 +75,16 @@ export function CostumeTab() {
       onDrop={handleDrop}
     >
       {showPaint && (
-        <PaintEditorWrapper selectedCostumeIndex={selected} onCancel={() => store.dispatch(closePaint())} />
+        <LazyPaintEditor selectedCostumeIndex={selected} onCancel={() => store.dispatch(closePaint())} />
       )}
       {costumeLibrary && (
-        <MaterialLibrary
+        <LazyMaterialLibrary
           libraryType="CHARACTER"
           onRequestClose={() => store.dispatch(closeCostumeLibrary())}
         />
       )}
       {backdropLibrary && (
-        <MaterialLibrary
+        <LazyMaterialLibrary
           libraryType="BACKGROUND"
           onRequestClose={() => store.dispatch(closeBackdropLibrary())}
         />
@@ -101,55 +94,4 @@ export function CostumeTab() {
       )}
     </AssetPanel>
   )
-}
-
-/** The ways to add a costume or backdrop. */
-function useAddButtons(
-  addCostume: (costume: CostumeRecord & { md5: string }) => unknown,
-  addPicture: (data: FileContent, mimeType: string, name: string) => unknown,
-): [ActionMenuButton, ...ActionMenuButton[]] {
-  const { vm, store } = useSession()
-  const { formatMessage } = useIntl()
-  const fileInput = useRef<HTMLInputElement>(null)
-  const isStage = vm.editingTarget?.isStage ?? false
-
-  const main: ActionMenuButton = { title: isStage ? '添加背景' : '添加造型', iconName: 'plus' }
-  const fromDevice: ActionMenuButton[] = [
-    {
-      title: formatMessage({ id: 'gui.costumeTab.addCameraCostume', defaultMessage: 'Camera' }),
-      iconName: 'camera',
-      onClick: () => store.dispatch(openCameraCapture()),
-    },
-    {
-      title: isStage
-        ? formatMessage({ id: 'gui.costumeTab.addFileBackdrop', defaultMessage: 'Upload Backdrop' })
-        : formatMessage({ id: 'gui.costumeTab.addFileCostume', defaultMessage: 'Upload Costume' }),
-      iconName: 'upload',
-      onClick: () => fileInput.current!.click(),
-      fileInput,
-      fileAccept: '.svg, .png, .jpg, .jpeg',
-      fileChange: ({ target }) => void handleFileUpload(target, addPicture),
-    },
-  ]
-  const blank: ActionMenuButton = {
-    title: formatMessage({ id: 'gui.costumeTab.addBlankCostume', defaultMessage: 'Paint' }),
-    iconName: 'brush',
-    onClick() {
-      const name = isStage
-        ? formatMessage(
-            { id: 'gui.sharedMessages.backdrop', defaultMessage: 'backdrop{index}' },
-            { index: 1 },
-          )
-        : formatMessage({ id: 'gui.sharedMessages.costume', defaultMessage: 'costume{index}' }, { index: 1 })
-      addCostume(emptyCostume(name))
-    },
-  }
-  const fromLibrary: ActionMenuButton = {
-    title: isStage
-      ? formatMessage({ id: 'gui.costumeTab.addBackdropFromLibrary', defaultMessage: 'Choose a Backdrop' })
-      : formatMessage({ id: 'gui.costumeTab.addCostumeFromLibrary', defaultMessage: 'Choose a Costume' }),
-    iconName: 'library',
-    onClick: () => store.dispatch(isStage ? openBackdropLibrary() : openCostumeLibrary()),
-  }
-  return [main, ...(isIpad ? [] : fromDevice), blank, fromLibrary]
 }

@@ -4,9 +4,10 @@ import { setCaptureInterval, stopCapture } from '../mirror/capture'
 import { startCapture } from '../mirror/mirrored-state'
 import { synCaptureEvent } from '../mirror/replay'
 import { idePage } from '../page'
-import { getProjectData, type SaveOptions } from '../session/save'
+import { getProjectData } from '../session/export-project'
 import type { IdeSession } from '../session/session'
 import { saveProjectOnProgress } from '../works/save-for-host'
+import type { SaveOptions } from '../works/save-options'
 
 type Answer = (...values: unknown[]) => void
 type Export = (succeed: Answer, fail: Answer, argument: never) => void

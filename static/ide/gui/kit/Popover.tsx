@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { keepInside } from './keep-inside'
 import styles from './Popover.module.css'
-import { type Side, standBeside } from './place'
+import { type Side, standBeside } from './place-beside'
 
 interface PopoverProps {
   open: boolean

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { type Side, standBeside } from './place'
+import { type Side, standBeside } from './place-beside'
 import styles from './Tooltip.module.css'
 
 interface TooltipProps {

@@ -3,12 +3,12 @@ import { paletteOf } from '../blocks/palette'
 import { CostumeTab } from '../costumes/CostumeTab'
 import { AssetDragLayer } from '../drag/AssetDragLayer'
 import { usePageCover } from '../kit/use-page-cover'
-import { WebGlModal } from '../kit/WebGlModal'
 import { useSession } from '../session/use-session'
 import { SoundTab } from '../sounds/SoundTab'
 import { SpriteInfoPanel } from '../sprites/SpriteInfoPanel'
-import { TargetPane } from '../sprites/TargetPane'
+import { SpritePane } from '../sprites/SpritePane'
 import { StageWrapper } from '../stage/StageWrapper'
+import { WebGlModal } from '../stage/WebGlModal'
 import { webGlSupported } from '../stage/web-gl'
 import { activateTab } from '../store/editor-tab'
 import { getStageDimensions } from '../store/stage-dimensions'
@@ -37,7 +37,7 @@ export function GuiLayout() {
   const { width } = getStageDimensions(stageSizeMode, isFullScreen)
   const spriteRow = portrait && !editorAlone && (
     <section data-place="sprites" className={styles.spriteRow}>
-      <TargetPane />
+      <SpritePane />
     </section>
   )
   return (
@@ -50,7 +50,7 @@ export function GuiLayout() {
             style={isFullScreen ? undefined : { width: width + 2 }}
           >
             {stage}
-            {!portrait && !isFullScreen && <TargetPane />}
+            {!portrait && !isFullScreen && <SpritePane />}
           </section>
         )}
         <BlockEditor />

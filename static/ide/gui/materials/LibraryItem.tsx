@@ -1,5 +1,5 @@
 import { type RefObject, useRef } from 'react'
-import { storedPicture } from '../drag/stored-picture'
+import { storedPicture } from '../assets/stored-picture'
 import { Icon } from '../kit/Icon'
 import { useIsNear } from '../kit/use-is-near'
 import { useSession } from '../session/use-session'

@@ -6,8 +6,8 @@ import { type Category, libraryTypes, type Material, type SpriteMaterial } from 
 import { useGui } from '../store/store'
 import { openBuiltIn } from '../works/open-project'
 import { addMaterial, paintSprite } from './add-material'
-import { deleteItem, uploadToOSS } from './library-thunks'
-import { MaterialLibraryView } from './MaterialLibraryView'
+import { LibraryView } from './LibraryView'
+import { deleteItem, uploadToOSS } from './library-requests'
 import { sampleProject, themePacks } from './theme-packs'
 import { type LibraryPlan, useLibrary } from './use-library'
 
@@ -76,7 +76,7 @@ export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }:
   }
 
   return (
-    <MaterialLibraryView
+    <LibraryView
       id="spriteLibrary"
       title={formatMessage({ id: 'gui.spriteLibrary.title', defaultMessage: '素材库' })}
       uploadTitle={isSprites ? '上传素材' : '上传造型'}

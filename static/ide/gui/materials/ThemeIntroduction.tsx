@@ -1,6 +1,6 @@
 import { ideSettings } from '../start/settings'
 import type { Tag } from '../store/library'
-import styles from './MaterialLibraryView.module.css'
+import styles from './LibraryView.module.css'
 
 export function ThemeIntroduction({ theme }: { theme: Tag }) {
   return (

@@ -12,7 +12,7 @@ import {
   type Tag,
 } from '../store/library'
 import { useGui } from '../store/store'
-import { fetchData, fetchUserData, searchData } from './library-thunks'
+import { fetchData, fetchUserData, searchData } from './library-requests'
 
 /** What a library shows. */
 export interface LibraryPlan {

@@ -1,10 +1,10 @@
-import type { ActionControls } from '#ide/blocks/controls'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { tellNow } from '#ide/blocks/tell-now'
+import type { ActionControls } from '#ide/blocks/tool-buttons'
 import type { WorkspaceMetrics } from '#ide/vm/project-model'
 import { dropBlock, putScript } from '#ide/vm/put-script'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import type { Views } from '../blocks/views'
+import type { Views } from '../blocks/scroll-and-zoom'
 import type { IdeSession } from '../session/session'
 
 // The VM's blocks are changed first, and then drawn: the library tells its own edits a frame later, which on a hidden

@@ -10,15 +10,15 @@ import { monitorReadout, valueText } from './monitor-readout'
 import { categoryColors } from './reporter-labels'
 import { SliderRangeModal } from './SliderRangeModal'
 import { SliderReadout } from './SliderReadout'
-import { type MonitorProps, useArrangement } from './use-arrangement'
 import { useBlockText } from './use-block-text'
+import { type MonitorProps, useMonitorPlace } from './use-monitor-place'
 
 /** One value on the stage. It redraws only when its own record changes. */
 export const Monitor = memo(function Monitor(props: MonitorProps) {
   const { record, isArrangeable, scale } = props
   const { id, opcode, mode, sliderMin, sliderMax } = record
   const { vm } = useSession()
-  const { box, drag } = useArrangement(props)
+  const { box, drag } = useMonitorPlace(props)
   const { formatMessage } = useIntl()
   const [isRangeOpen, setRangeOpen] = useState(false)
   const { label, category } = monitorReadout(record, useBlockText())

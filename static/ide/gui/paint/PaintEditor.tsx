@@ -6,7 +6,7 @@ import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
 import { ColorControls } from './ColorControls'
 import { CommandButton } from './CommandButton'
-import { FixedTools } from './FixedTools'
+import { EditCommands } from './EditCommands'
 import styles from './PaintEditor.module.css'
 import { PaperCanvas } from './PaperCanvas'
 import { usePaint } from './paint-state'
@@ -70,7 +70,7 @@ export function PaintEditor(props: PaintEditorProps) {
         />
         {painting && canPaint && (
           <>
-            <FixedTools painting={painting} />
+            <EditCommands painting={painting} />
             <ColorControls painting={painting} />
             <ToolOptions painting={painting} />
             <ToolButtons painting={painting} />

@@ -8,7 +8,7 @@ import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { IdeModal } from '../kit/IdeModal'
 import { ModalHeader } from '../kit/ModalHeader'
 import { record } from '../log'
-import { MaterialLibrary } from '../materials/MaterialLibrary'
+import { LazyMaterialLibrary } from '../materials/LazyMaterialLibrary'
 import { mirroredPicture } from '../mirror/pixels'
 import { idePage } from '../page'
 import { useSession } from '../session/use-session'
@@ -165,7 +165,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
         onRequestClose={handleClose}
       />
       {layerLibrary && (
-        <MaterialLibrary
+        <LazyMaterialLibrary
           libraryType="LAYER"
           onRequestClose={() => store.dispatch(closeLayerLibrary())}
           onAdding={added => {

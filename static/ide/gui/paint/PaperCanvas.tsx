@@ -1,5 +1,5 @@
 import { type PointerEvent, type RefObject, useEffect, useRef } from 'react'
-import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, scrollbar } from '#ide/paint/art-board'
+import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, scrollbar } from '#ide/paint/board-view'
 import { useSession } from '../session/use-session'
 import { EyeDropper } from './EyeDropper'
 import styles from './PaperCanvas.module.css'

@@ -1,8 +1,8 @@
 import paper from 'paper/dist/paper-core'
-import * as arrange from '#ide/paint/arrange'
-import * as board from '#ide/paint/art-board'
 import { convertToBitmap, convertToVector } from '#ide/paint/bitmap/convert'
 import { boardAsSeen, putDown } from '#ide/paint/bitmap/put-down'
+import { getGuideLayer, setupLayers } from '#ide/paint/board-layers'
+import * as board from '#ide/paint/board-view'
 import { colorSelection, selectionColors } from '#ide/paint/colors'
 import {
   bitmapImage,
@@ -16,7 +16,7 @@ import {
   vectorImage,
 } from '#ide/paint/costume'
 import type { PaintFormat } from '#ide/paint/formats'
-import { getGuideLayer, setupLayers } from '#ide/paint/layers'
+import * as arrange from '#ide/paint/group-and-order'
 import * as selection from '#ide/paint/selection'
 import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'
 import { listenToPointer } from '#ide/paint/tools/pointer'

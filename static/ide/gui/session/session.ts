@@ -10,10 +10,10 @@ import { startLocales } from '../store/locales'
 import type { Sample } from '../store/project'
 import { setControlState } from '../store/stage-control'
 import { createIdeStore, type IdeStore } from '../store/store'
-import { type Edits, followEdits } from './edits'
 import { Layers } from './layers'
 import { createProjectLoad } from './load-new-project'
 import { createOpenWork, type OpenWork } from './open-work'
+import { type Edits, followEdits } from './unsaved-edits'
 
 /** What every screen of the IDE works with. One for the page's whole life; it knows no screen itself. */
 export interface IdeSession {

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import type { Held } from './edits'
+import type { Held } from './unsaved-edits'
 import { useSession } from './use-session'
 
 /**

@@ -6,7 +6,7 @@ import { Button } from '../kit/Button'
 import { PlayButton } from './PlayButton'
 import styles from './RecordModal.module.css'
 import { type Trim, TrimView } from './TrimView'
-import { usePlayback } from './use-playback'
+import { useDialogPlayback } from './use-dialog-playback'
 import { LevelMeter } from './Waveform'
 
 interface PlaybackStepProps {
@@ -23,7 +23,7 @@ export function PlaybackStep(props: PlaybackStepProps) {
   const { recording, encoding, onTrim, onBack, onSubmit } = props
   const { samples, sampleRate, levels, trimStart: start, trimEnd: end } = recording
   const [player] = useState(() => new AudioBufferPlayer(samples, sampleRate))
-  const { playhead, play, stop } = usePlayback()
+  const { playhead, play, stop } = useDialogPlayback()
   return (
     <div className={styles.body}>
       <div className={styles.wave}>

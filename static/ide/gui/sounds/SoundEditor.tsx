@@ -9,7 +9,7 @@ import { useSession } from '../session/use-session'
 import { damagedSound, findSound, replaceSamples } from './add-sound'
 import { EditHistory } from './edit-history'
 import type { Trim } from './TrimView'
-import { usePlayback } from './use-playback'
+import { useDialogPlayback } from './use-dialog-playback'
 
 interface SoundEditorProps {
   sound: SoundRecord
@@ -33,7 +33,7 @@ const levelCount = 300
 /** Trims and changes a sound. Every step is in the project at once. */
 export function SoundEditor({ sound, buffer, onClose }: SoundEditorProps) {
   const { vm, layers } = useSession()
-  const { playhead, play, stop } = usePlayback()
+  const { playhead, play, stop } = useDialogPlayback()
   const [trim, setTrim] = useState<Trim | null>(null)
   const [history] = useState(() => new EditHistory<AudioBufferPlayer>(({ buffer }) => 4 * buffer!.length))
   // What an effect ends with must not be judged by what was shown when it began. `from` is what the project had.

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { useIntl } from 'react-intl'
 import type { SoundRecord } from '#ide/vm/sound'
 import { logFailure } from '../log'
-import { MaterialLibraryView } from '../materials/MaterialLibraryView'
+import { LibraryView } from '../materials/LibraryView'
 import { type LibraryPlan, useLibrary } from '../materials/use-library'
 import { useSession } from '../session/use-session'
 import { libraryTypes, type Material, type SoundMaterial } from '../store/library'
-import { useMaterialPreview } from './use-material-preview'
+import { useLibraryPlayback } from './use-library-playback'
 
 export interface SoundLibraryProps {
   /** The picture of every sound. */
@@ -34,7 +34,7 @@ export function SoundLibraryDialog({ icon, onNewSound, onRequestClose }: SoundLi
   const { formatMessage } = useIntl()
   const library = useLibrary(plan)
   const [chosen, setChosen] = useState<SoundMaterial>()
-  const preview = useMaterialPreview()
+  const preview = useLibraryPlayback()
 
   function handleItemSelect(material: Material) {
     if (material.type !== sound) return
@@ -48,7 +48,7 @@ export function SoundLibraryDialog({ icon, onNewSound, onRequestClose }: SoundLi
   }
 
   return (
-    <MaterialLibraryView
+    <LibraryView
       id="soundLibrary"
       title={formatMessage({ id: 'gui.soundLibrary.chooseASound', defaultMessage: 'Choose a Sound' })}
       icon={icon}

@@ -12,7 +12,7 @@ import { layTilesInARow, tileRow } from '../test-kit/tile-row'
 import { SoundTab } from './SoundTab'
 
 vi.mock('../mirror/capture')
-vi.mock('./SoundLibrary', () => ({ SoundLibrary: () => null }))
+vi.mock('./LazySoundLibrary', () => ({ LazySoundLibrary: () => null }))
 const device = vi.hoisted(() => ({ isIpad: false, iPadApp: false, isPad: () => false }))
 vi.mock('../kit/device', () => device)
 

@@ -8,12 +8,12 @@ import { closeSoundEditor, closeSoundLibrary, closeSoundRecorder, openSoundEdito
 import { setRestore } from '../store/restore-deletion'
 import { useGui } from '../store/store'
 import { addSound, damagedSound } from './add-sound'
+import { LazySoundLibrary } from './LazySoundLibrary'
 import { RecordModal } from './RecordModal'
 import { SoundEditor } from './SoundEditor'
-import { SoundLibrary } from './SoundLibrary'
 import soundPicture from './sound.svg'
 import { useAddButtons } from './use-add-buttons'
-import { useSoundPreview } from './use-sound-preview'
+import { useListPlayback } from './use-list-playback'
 import { useSoundSelection } from './use-sound-selection'
 
 /** The edited target's sounds. */
@@ -23,7 +23,7 @@ export function SoundTab() {
   // Every change of the sounds comes with a new list of targets.
   useGui(gui => gui.targets)
   const [selected, select] = useSoundSelection()
-  const { playingSoundId, playingSound, stopPlayingSound } = useSoundPreview()
+  const { playingSoundId, playingSound, stopPlayingSound } = useListPlayback()
   const buttons = useAddButtons(handleNewSound)
   const { editingTarget: target } = vm
   // Over the libraries another sound is heard, and another target's tiles know nothing of this one.
@@ -96,7 +96,7 @@ export function SoundTab() {
         <RecordModal onNewSound={handleNewSound} onClose={() => store.dispatch(closeSoundRecorder())} />
       )}
       {soundLibrary && (
-        <SoundLibrary
+        <LazySoundLibrary
           icon={soundPicture}
           onNewSound={handleNewSound}
           onRequestClose={() => store.dispatch(closeSoundLibrary())}

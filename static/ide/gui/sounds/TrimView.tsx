@@ -1,4 +1,4 @@
-import { parseTime } from '../kit/parse-time'
+import { formatTime } from '../kit/format-time'
 import { AudioTrimmer } from './AudioTrimmer'
 import styles from './TrimView.module.css'
 import { Waveform } from './Waveform'
@@ -36,14 +36,14 @@ export function TrimView({ width, height, levels, duration, playhead, trim, onTr
         />
       </div>
       <div className={styles.times}>
-        <span>{parseTime(0)}</span>
+        <span>{formatTime(0)}</span>
         {trim && (
           <>
-            <span>开始剪辑: {parseTime(trim.start * duration)}</span>
-            <span>结束剪辑: {parseTime(trim.end * duration)}</span>
+            <span>开始剪辑: {formatTime(trim.start * duration)}</span>
+            <span>结束剪辑: {formatTime(trim.end * duration)}</span>
           </>
         )}
-        <span>{parseTime(duration)}</span>
+        <span>{formatTime(duration)}</span>
       </div>
     </div>
   )

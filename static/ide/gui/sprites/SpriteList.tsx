@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import type { TargetInfo } from '#ide/vm/drawable-target'
 import { SortableAsset } from '../drag/SortableAsset'
-import { SpriteSelectorItem } from '../drag/SpriteSelectorItem'
+import { TileBehaviour } from '../drag/TileBehaviour'
 import { useSortableList } from '../drag/use-sortable-list'
 import { useGui } from '../store/store'
 import type { SpriteActions } from './SpriteSelector'
@@ -63,7 +63,7 @@ interface SpriteItemProps extends Omit<TileLook, 'marked'> {
 /** While a script moves one sprite, the others' tiles are not drawn anew. */
 const SpriteItem = memo(function SpriteItem({ sprite, place, actions, ...look }: SpriteItemProps) {
   return (
-    <SpriteSelectorItem
+    <TileBehaviour
       id={sprite.id}
       index={place}
       assetId={sprite.costume?.assetId}
@@ -84,6 +84,6 @@ const SpriteItem = memo(function SpriteItem({ sprite, place, actions, ...look }:
           marked={sprite.marked}
         />
       )}
-    </SpriteSelectorItem>
+    </TileBehaviour>
   )
 })

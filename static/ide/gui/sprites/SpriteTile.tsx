@@ -1,5 +1,5 @@
 import { FormattedMessage } from 'react-intl'
-import type { Tile } from '../drag/SpriteSelectorItem'
+import type { Tile } from '../drag/TileBehaviour'
 import { ContextMenu, type ContextMenuEntry } from '../kit/ContextMenu'
 import { isIpad } from '../kit/device'
 import { CornerButton } from './CornerButton'

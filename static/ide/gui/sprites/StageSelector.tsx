@@ -1,6 +1,6 @@
 import { FormattedMessage } from 'react-intl'
 import type { TargetInfo } from '#ide/vm/drawable-target'
-import { storedPicture } from '../drag/stored-picture'
+import { storedPicture } from '../assets/stored-picture'
 import { ContextMenu } from '../kit/ContextMenu'
 import { useSession } from '../session/use-session'
 import { setHoveredSprite } from '../store/hovered-target'

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { Icon } from '../kit/Icon'
 import { Popover } from '../kit/Popover'
-import styles from './StageHeader.module.css'
+import styles from './StageBar.module.css'
 
 export interface Choice<Value> {
   value: Value

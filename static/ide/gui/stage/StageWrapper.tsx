@@ -1,8 +1,8 @@
 import { getStageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
+import { StageBar } from './StageBar'
 import { StageCanvas } from './StageCanvas'
 import { StageControls } from './StageControls'
-import { StageHeader } from './StageHeader'
 import styles from './StageWrapper.module.css'
 
 interface StageWrapperProps {
@@ -25,7 +25,7 @@ export function StageWrapper({ isRendererSupported, isPlayerOnly }: StageWrapper
       </div>
       {!isPlayerOnly && (
         <div className={styles.bar} style={{ width: stageSize.width }}>
-          <StageHeader />
+          <StageBar />
           <StageControls />
         </div>
       )}

@@ -14,8 +14,8 @@ import { SessionContext } from '../session/use-session'
 import { slices } from '../store/slices'
 import { createIdeStore } from '../store/store'
 import { setDebug } from '../store/workspace'
+import { StageBar } from './StageBar'
 import { StageControls } from './StageControls'
-import { StageHeader } from './StageHeader'
 import { startStage } from './start-stage'
 
 vi.hoisted(() => {
@@ -42,7 +42,7 @@ async function setUp() {
       <SessionContext value={session}>
         <Provider store={store}>
           <IntlProvider locale="zh-cn" onError={() => {}}>
-            <StageHeader />
+            <StageBar />
             <StageControls />
           </IntlProvider>
         </Provider>

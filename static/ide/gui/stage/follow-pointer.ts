@@ -1,5 +1,6 @@
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { isDragged, isInside, mayDrag, type Point, type Situation, toStagePoint } from './pointer'
+import { mayDrag, type Situation } from './may-drag'
+import { isDragged, isInside, type Point, toStagePoint } from './pointer'
 import { stageRenderer } from './stage-renderer'
 
 /** A press that lasts so long takes the sprite up, without a move. */

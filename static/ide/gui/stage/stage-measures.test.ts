@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { gridLines } from './grid-picture'
-import { mayDrag, toStagePoint } from './pointer'
-import { readoutOf } from './readout'
+import { mayDrag } from './may-drag'
+import { toStagePoint } from './pointer'
+import { readoutOf } from './pointer-readout'
 import { targetFrame } from './target-frame'
 
 test.each([

@@ -8,10 +8,10 @@ import { setRuntimeState } from '../store/runtime-state'
 import type { IdeStore } from '../store/store'
 import { CameraProvider } from './camera'
 import { StageGrid } from './grid'
+import { watchContext } from './lost-graphics'
 import { applyStageSize, modeOfSize, switchStageSize } from './size-mode'
 import { stageRenderer } from './stage-renderer'
 import { stageState } from './stage-state'
-import { watchContext } from './watch-context'
 import { webGlSupported } from './web-gl'
 
 /**

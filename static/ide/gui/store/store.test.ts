@@ -3,11 +3,11 @@ import type { TargetInfo } from '#ide/vm/drawable-target'
 import type { IdeApi, WorkEntry } from '../server/ide-api'
 import { updateBlockDrag } from './block-drag'
 import { startLocales } from './locales'
-import { getProjects } from './projects-lib'
 import { slices } from './slices'
 import { setStageGrid } from './stage-grid'
 import { createIdeStore } from './store'
 import { updateTargets } from './targets'
+import { getProjects } from './works-center'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())

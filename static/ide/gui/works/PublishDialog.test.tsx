@@ -3,8 +3,8 @@ import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
 import type { Sample } from '../store/project'
-import { dialogTexts } from './dialog-texts'
 import { PublishDialog } from './PublishDialog'
+import { publishTexts } from './publish-texts'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 
@@ -31,13 +31,13 @@ async function openDialog(sample: Sample | null, projectName = '飞船') {
 
 test('texts are cut between characters, and only a name is needed', async () => {
   const { name, description, button, type, publish } = await openDialog(null)
-  expect(await publish()).toEqual(['飞船', dialogTexts.pubDefDescription, dialogTexts.pubDefOption])
+  expect(await publish()).toEqual(['飞船', publishTexts.pubDefDescription, publishTexts.pubDefOption])
   await type(name, '')
   expect(button.disabled).toBe(true)
   await type(name, `${'船'.repeat(29)}🚀`)
   await type(description, 'x'.repeat(200))
   expect(document.body.textContent).toContain('120/120')
-  expect(await publish()).toEqual(['船'.repeat(29), 'x'.repeat(120), dialogTexts.pubDefOption])
+  expect(await publish()).toEqual(['船'.repeat(29), 'x'.repeat(120), publishTexts.pubDefOption])
 })
 
 test("the guide of a lesson's sample stays as it is, however long", async () => {

@@ -4,8 +4,8 @@ import { HistoryModal } from '../kit/HistoryModal'
 import { Icon } from '../kit/Icon'
 import { ModalHeader } from '../kit/ModalHeader'
 import type { Sample } from '../store/project'
-import { dialogTexts } from './dialog-texts'
 import styles from './PublishDialog.module.css'
+import { publishTexts } from './publish-texts'
 
 interface PublishDialogProps {
   projectName: string
@@ -25,22 +25,22 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
   // A project without a name may be published as it is, but a name cannot be taken away.
   const [publishDisabled, setPublishDisabled] = useState(false)
   const publish = () =>
-    onPublishProject(name, description || dialogTexts.pubDefDescription, guide || dialogTexts.pubDefOption)
+    onPublishProject(name, description || publishTexts.pubDefDescription, guide || publishTexts.pubDefOption)
   return (
     <HistoryModal
       id="project-publish"
       fixed
-      contentLabel={dialogTexts.publishTitle}
+      contentLabel={publishTexts.publishTitle}
       onRequestClose={onRequestClose}
     >
-      <ModalHeader title={dialogTexts.publishTitle} onRequestClose={onRequestClose} />
+      <ModalHeader title={publishTexts.publishTitle} onRequestClose={onRequestClose} />
       <div className={styles.form}>
         <label className={styles.name}>
           <Icon name="star" />
-          {dialogTexts.pubName}
+          {publishTexts.pubName}
           <input
             value={name}
-            placeholder={dialogTexts.pubNameHolder}
+            placeholder={publishTexts.pubNameHolder}
             {...limited(nameLength, text => {
               setName(text)
               setPublishDisabled(text === '')
@@ -48,20 +48,20 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
           />
         </label>
         <LongText
-          label={dialogTexts.pubProjectDes}
-          placeholder={dialogTexts.pubDescriptionHolder}
+          label={publishTexts.pubProjectDes}
+          placeholder={publishTexts.pubDescriptionHolder}
           value={description}
           {...limited(textLength, setDescription)}
         />
         <LongText
-          label={dialogTexts.pubProjectOpt}
-          placeholder={dialogTexts.pubOptionHolder}
+          label={publishTexts.pubProjectOpt}
+          placeholder={publishTexts.pubOptionHolder}
           value={guide}
           disabled={sample?.classWork}
           {...limited(textLength, setGuide)}
         />
         <Button disabled={publishDisabled} onClick={publish}>
-          {dialogTexts.publishBtn}
+          {publishTexts.publishBtn}
         </Button>
       </div>
     </HistoryModal>

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { createOpenWork } from '../session/open-work'
-import type { SaveOptions } from '../session/save'
 import type { IdeSession } from '../session/session'
 import { saveProjectOnProgress } from './save-for-host'
+import type { SaveOptions } from './save-options'
 
 const page = vi.hoisted(() => ({ idePage: { projectInfo: { projectId: '' } } }))
 vi.mock('../page', () => page)

@@ -1,5 +1,6 @@
-import { exporting, type SaveOptions, type SaveReply } from '../session/save'
+import { exporting } from '../session/export-project'
 import type { IdeSession } from '../session/session'
+import type { SaveOptions, SaveReply } from './save-options'
 import { saveProjectToServer } from './save-records'
 
 /** A save as the host asks for it. */

@@ -1,9 +1,9 @@
 import type { SaveRecord } from '#common/school/work'
 import { log } from '../log'
-import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
-import { accepted } from './accepted'
 import { keepUnseen } from './new-id'
+import { accepted } from './refusal'
+import type { SaveOptions, SaveReply } from './save-options'
 import { uploadProject } from './upload-project'
 
 /** What the student says of a work when publishing it. Spelled so by the service. */

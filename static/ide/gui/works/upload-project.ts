@@ -5,13 +5,13 @@ import { StorageError } from '#platform/storage/storage-error'
 import { errorText, log, logFailure } from '../log'
 import type { Work } from '../session/open-work'
 import { retried } from '../session/retried'
-import type { SaveOptions, SaveReply } from '../session/save'
 import type { IdeSession } from '../session/session'
 import { isLoginEnd, signedIn } from '../session/signed-in'
 import { getQueryVariable } from '../start/address'
-import { accepted, refusesRecord } from './accepted'
 import { closedCover } from './closed-cover'
 import { forgetId, isUnseen, markSeen, withId } from './new-id'
+import { accepted, refusesRecord } from './refusal'
+import type { SaveOptions, SaveReply } from './save-options'
 
 interface UploadOptions
   extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {

@@ -3,8 +3,9 @@ import { FormattedMessage } from 'react-intl'
 import { useSession } from '../session/use-session'
 import { useGui } from '../store/store'
 import { BarButton } from './BarButton'
+import { handInHomework } from './hand-in'
 import { StarRewardDialog } from './StarRewardDialog'
-import { handInHomework, type ShowResult } from './save-work'
+import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
 
 /** While the page is open for a homework, the button that hands it in; and the stars that follow. */

@@ -3,9 +3,9 @@ import { record } from '../log'
 import { idePage } from '../page'
 import { useSession } from '../session/use-session'
 import { type ChosenWork, openChosenWork } from './open-project'
-import { ProjectLibrary } from './ProjectLibrary'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
+import { WorksCenter } from './WorksCenter'
 
 /** The works center of a menu bar, and what opens it. */
 export function useWorksCenter(
@@ -26,6 +26,6 @@ export function useWorksCenter(
     const load = () => openChosenWork(session, work, showResult).then(close)
     ask({ message: '确认替换当前项目吗？', onConfirm: load })
   }
-  const worksCenter = isOpen && <ProjectLibrary onRequestClose={close} onChosenProject={choose} />
+  const worksCenter = isOpen && <WorksCenter onRequestClose={close} onChosenProject={choose} />
   return { worksCenter, openWorksCenter: () => setOpen(true) }
 }

@@ -1,4 +1,4 @@
-import { createCanvas } from '../layers'
+import { createCanvas } from '../board-layers'
 
 /**
  * A round tip without soft edges. Its canvas reaches as far as the tip's larger half to every side of the pixel that it

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { createCanvas } from '../layers'
+import { createCanvas } from '../board-layers'
 import { forEachRow } from './transformed-rect'
 
 /** A copy in another size. Where pixels were only left out, thin lines would break. */

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { createCanvas, getPaintingLayer, getRaster, paintOn } from '../layers'
+import { createCanvas, getPaintingLayer, getRaster, paintOn } from '../board-layers'
 import type { Area } from './hit-bounds'
 
 /** Cuts a part out of the board as a picture of its own, which lies where the part was. */

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { copiesOf, getPaintingLayer, getRaster, pictureOf } from '../layers'
+import { copiesOf, getPaintingLayer, getRaster, pictureOf } from '../board-layers'
 import { commitSelectionToBitmap } from './commit-selection'
 
 /** Whatever floats over the painted board becomes a part of it. */

@@ -1,5 +1,5 @@
 import { floodFill, floodFillAll } from '../bitmap/flood-fill'
-import { getRaster, paintOn } from '../layers'
+import { getRaster, paintOn } from '../board-layers'
 import type { PaintTool, Studio } from '../studio'
 
 /** Fills the area around the pressed pixel; with Shift, all that has its colour. */

@@ -1,4 +1,4 @@
-import { createRaster, getRaster, paintOn } from '../layers'
+import { createRaster, getRaster, paintOn } from '../board-layers'
 import type { PaintSettings, PaintTool, Studio } from '../studio'
 import { showMarks } from './marks'
 import { evenSides } from './shape-drag'

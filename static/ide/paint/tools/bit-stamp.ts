@@ -1,6 +1,6 @@
 import { brushStamp } from '../bitmap/brush-mark'
 import { forEachLinePoint } from '../bitmap/line-points'
-import { getRaster, paintOn } from '../layers'
+import { getRaster, paintOn } from '../board-layers'
 import type { BoardPointer, PaintTool, Studio } from '../studio'
 
 interface Look {

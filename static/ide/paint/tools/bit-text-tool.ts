@@ -1,4 +1,4 @@
-import { getRaster, paintOn, pictureOf } from '../layers'
+import { getRaster, paintOn, pictureOf } from '../board-layers'
 import type { PaintTool, Studio } from '../studio'
 import { textTool } from './text-tool'
 

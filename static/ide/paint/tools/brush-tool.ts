@@ -1,4 +1,4 @@
-import { getPaintingLayer } from '../layers'
+import { getPaintingLayer } from '../board-layers'
 import { select } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 import { strokeTool } from './stroke'

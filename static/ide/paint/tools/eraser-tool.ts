@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { getGuideLayer, getPaintingLayer } from '../layers'
+import { getGuideLayer, getPaintingLayer } from '../board-layers'
 import { leavesOf } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 import { strokeTool } from './stroke'

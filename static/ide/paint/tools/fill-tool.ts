@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { getPaintingLayer } from '../layers'
+import { getPaintingLayer } from '../board-layers'
 import { itemAt, shapeOf } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 

@@ -1,5 +1,5 @@
 import paper from 'paper/dist/paper-core'
-import { getGuideLayer } from '../layers'
+import { getGuideLayer } from '../board-layers'
 import { reach } from '../selection'
 import { followChanges } from '../undo'
 

@@ -1,9 +1,10 @@
 import { type ArgumentsOf, type BlockPackage, monitoredBlocks, type Operations } from '../block-package'
+import type { DrawableTarget } from '../drawable-target'
 import type { BlockUtility } from '../engine/block-utility'
 import { compiled } from '../engine/code'
 import { toNumber, toText } from '../engine/values'
 import type { Pair } from '../stage-renderer'
-import { along, bounceOnEdge, directionOf, placeOf } from './positions'
+import { along, directionOf, placeOf } from './positions'
 
 /** The part of the time that has passed, from 0 to 1. Until it is 1 the block comes back in each step. */
 function partOf(seconds: unknown, util: BlockUtility): number {
@@ -32,6 +33,25 @@ function glideDirection({ SECS, DEGREES }: ArgumentsOf<'motion_glidedirection'>,
   const { memory, target } = util
   memory.from ??= target.direction
   target.setDirection(memory.from + toNumber(DEGREES) * partOf(SECS, util))
+}
+
+/** Turns the target back when it reaches over an edge, and brings it wholly onto the stage. */
+function bounceOnEdge(target: DrawableTarget): void {
+  const bounds = target.getBounds()
+  if (!bounds) return
+  const { STAGE_WIDTH, STAGE_HEIGHT } = target.runtime
+  const [right, top] = [STAGE_WIDTH / 2, STAGE_HEIGHT / 2]
+  const crossings = [
+    { by: -right - bounds.left, turn: ([dx, dy]: Pair): Pair => [Math.abs(dx), dy] },
+    { by: bounds.right - right, turn: ([dx, dy]: Pair): Pair => [-Math.abs(dx), dy] },
+    { by: bounds.top - top, turn: ([dx, dy]: Pair): Pair => [dx, -Math.abs(dy)] },
+    { by: -top - bounds.bottom, turn: ([dx, dy]: Pair): Pair => [dx, Math.abs(dy)] },
+  ]
+  const nearest = crossings.reduce((one, other) => (other.by > one.by ? other : one))
+  if (nearest.by <= 0) return
+  target.setDirection(directionOf(...nearest.turn(along(target.direction, 1))))
+  const place = target.keepInFence(target.x, target.y)
+  if (place) target.setXY(...place)
 }
 
 /** Blocks that change the target by one number. */

@@ -1,4 +1,3 @@
-import type { DrawableTarget } from '../drawable-target'
 import { toText } from '../engine/values'
 import type { Runtime } from '../runtime'
 import type { Pair } from '../stage-renderer'
@@ -29,23 +28,4 @@ export function placeOf(option: unknown, runtime: Runtime): Pair | undefined {
 
 function randomPlace(extent: number): number {
   return Math.round(extent * (Math.random() - 0.5))
-}
-
-/** Turns the target back when it reaches over an edge, and brings it wholly onto the stage. */
-export function bounceOnEdge(target: DrawableTarget): void {
-  const bounds = target.getBounds()
-  if (!bounds) return
-  const { STAGE_WIDTH, STAGE_HEIGHT } = target.runtime
-  const [right, top] = [STAGE_WIDTH / 2, STAGE_HEIGHT / 2]
-  const crossings = [
-    { by: -right - bounds.left, turn: ([dx, dy]: Pair): Pair => [Math.abs(dx), dy] },
-    { by: bounds.right - right, turn: ([dx, dy]: Pair): Pair => [-Math.abs(dx), dy] },
-    { by: bounds.top - top, turn: ([dx, dy]: Pair): Pair => [dx, -Math.abs(dy)] },
-    { by: -top - bounds.bottom, turn: ([dx, dy]: Pair): Pair => [dx, Math.abs(dy)] },
-  ]
-  const nearest = crossings.reduce((one, other) => (other.by > one.by ? other : one))
-  if (nearest.by <= 0) return
-  target.setDirection(directionOf(...nearest.turn(along(target.direction, 1))))
-  const place = target.keepInFence(target.x, target.y)
-  if (place) target.setXY(...place)
 }

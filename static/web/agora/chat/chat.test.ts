@@ -7,6 +7,7 @@ import { box } from '../../shell/services/message-box'
 import { Connection } from '../connection/connection'
 import type { RtmChannelClient } from '../connection/rtm-channel-client'
 import { Media } from '../media/media'
+import { Steering } from '../steering/steering'
 import { Chat } from './chat'
 
 vi.mock('#common/error-report', () => ({ reportError: vi.fn() }))
@@ -22,7 +23,8 @@ beforeEach(() => {
   setActivePinia(createPinia())
   const connection = new Connection()
   connection.teacher.id = 't-3'
-  chat = new Chat(connection, new Media(connection))
+  const steering = new Steering()
+  chat = new Chat(connection, steering, new Media(connection, steering))
   sent = []
   works = true
   connection.messages.client = {

@@ -7,6 +7,7 @@ import { reportFault } from '../../shell/error-reports'
 import { $msgBox } from '../../shell/services/message-box'
 import type { Connection } from '../connection/connection'
 import type { Media } from '../media/media'
+import type { Steering } from '../steering/steering'
 import { type ChatFile, type ChatMessage, chatType, sendStatus } from './chat-message'
 
 /** In bytes. */
@@ -28,7 +29,8 @@ export class Chat extends Watched {
 
   constructor(
     readonly connection: Connection,
-    readonly media: Media,
+    readonly steering: Steering,
+    media: Media,
   ) {
     super()
     connection.messages.events.on('message', (...message) => void this.receive(...message))
@@ -46,12 +48,12 @@ export class Chat extends Watched {
   // Sending: to the teacher alone, at the round table to everybody
 
   private get receiver(): string | undefined {
-    return this.media.atTable ? undefined : this.connection.teacher.id
+    return this.steering.atTable ? undefined : this.connection.teacher.id
   }
 
   private addOwn(line: Pick<ChatMessage, 'type' | 'content' | 'file'>): ChatMessage {
     const { name } = this.connection.me
-    return this.add({ ...line, name, status: sendStatus.sending }, this.media.atTable)
+    return this.add({ ...line, name, status: sendStatus.sending }, this.steering.atTable)
   }
 
   private async send(line: ChatMessage, message: ChannelMessage | undefined): Promise<void> {

@@ -14,9 +14,9 @@ import {
 const announcePause = 800
 const reportPause = 5000
 
-/** The test of the student's devices, which begins the class, and what the teacher's side learns of them from then on. */
+/** The check of the student's devices, which begins the class, and what the teacher's side learns of them from then on. */
 export class DeviceCheck extends Watched {
-  readonly events = new Emitter<{ done: [] }>()
+  readonly events = new Emitter<{ again: []; done: [] }>()
   /** It has been done once. */
   wasDone = false
   private found: AgoraDeviceReport | undefined
@@ -33,8 +33,8 @@ export class DeviceCheck extends Watched {
     return this.media.inCheck
   }
 
-  /** The first notice of the class leads into the test. */
-  beginOnce(): void {
+  /** The first notice of the class leads into it. */
+  run(): void {
     if (this.wasDone || this.isOpen) return
     this.media.inCheck = true
     setTimeout(() => this.isOpen && this.tell(true), announcePause)
@@ -44,6 +44,7 @@ export class DeviceCheck extends Watched {
   again(): void {
     clearInterval(this.reporting)
     this.media.inCheck = true
+    this.events.emit('again')
   }
 
   finish(result: DeviceCheckResult): void {

@@ -3,41 +3,39 @@ import type { LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents, type MemberStatus } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { formatClock } from '../../shell/clock-text'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import type { Connection } from '../connection/connection'
-import { questionOf } from '../connection/lesson'
-import type { Media } from '../media/media'
+import { questionOf, stopsOf } from '../connection/lesson'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
+import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
-import { type SavedPlace, sortStops } from './stops'
+import { isReached, restoredStop, type SavedPlace, type Stop, sortStops, stretchStart } from './stops'
 
 const progressPause = 1000
 const returnPlay = 500
 
-/** What a position of the film tells. */
+/** Where the film is, and its length, in seconds. */
 export interface FilmProgress {
-  /** In seconds. */
   current: number
   total: number
-  /** `current` as the clock shows it. */
-  time: string
 }
 
 /** What shows the film, while it stands on the page. */
 export interface FilmPlayer {
-  play(): void
-  pause(): void
-  /** The question is done: its stop lets the film pass. */
-  goOn(plays: boolean): void
-  /** Plays the stretch up to the last question once more, which then opens again. */
-  replay(): void
+  /** It plays, and nothing else has the student's attention. */
+  readonly isPlaying: boolean
+  /** @param second from there */
+  play(second?: number): void
+  /** @param second there */
+  pause(second?: number): void
 }
 
 interface Above {
   connection: Connection
-  media: Media
+  steering: Steering
   whiteboard: Whiteboard
   people: People
   questions: Questions
@@ -53,19 +51,23 @@ export class Film extends Watched {
   /** It can be seen. */
   isShown = false
   player: FilmPlayer | null = null
-  /** Where the next one begins: it was interrupted there. */
-  private place: SavedPlace | undefined
+  stops: Stop[] = []
+  /** It begins there: it was interrupted. */
+  place: SavedPlace | undefined
+  /** Places in `stops`: of the one that comes next, and of the one that has stopped the film last. */
+  private next = 0
+  private asked = -1
   /** When the last report of its place has left, in milliseconds. */
   private toldAt = 0
 
   constructor(readonly above: Above) {
     super()
-    const { connection, media, people, questions, whiteboard, work } = above
+    const { connection, people, questions, steering, whiteboard, work } = above
     whiteboard.events.on('opens', () => this.pause())
     people.table.events.on('joined', () => this.pause())
     questions.events.on('aside', () => this.hide())
     // After slides and round table the teacher or the student plays it.
-    questions.events.on('answered', () => this.resume(!whiteboard.isOpen && !media.atTable))
+    questions.events.on('answered', () => this.resume(!whiteboard.isOpen && !steering.atTable))
     work.events.on('handedIn', () => this.resume())
     connection.socket.events.on(AgoraSocketEvents.TEACHER_JOIN, () => void this.tellPlace())
     // A line that dies in silence takes reports along, and the teacher's side waits for them.
@@ -75,16 +77,24 @@ export class Film extends Watched {
     })
   }
 
-  /** The teacher has sent it. */
+  get isPlaying(): boolean {
+    return this.player?.isPlaying ?? false
+  }
+
+  /** The teacher has sent it. Nobody would see it at the round table. */
   open(id: unknown): void {
-    const { connection, media, people, questions } = this.above
+    const { connection, people, questions, steering } = this.above
     const video = connection.lesson.videos.find(video => String(video.id) === String(id))
-    if (!video || this.isOpen || media.atTable) return
+    if (!video || steering.atTable) return
     // The student's work stays open.
     questions.close()
     classKeys.film.write(String(video.id))
     people.stars.course = video.course_id
     this.video = video
+    this.stops = sortStops(stopsOf(connection.lesson, video))
+    this.place = undefined
+    this.next = 0
+    this.asked = -1
     this.isOpen = true
     this.show()
   }
@@ -95,24 +105,11 @@ export class Film extends Watched {
     this.isShown = true
   }
 
-  /** The place where it goes on, once. */
-  takePlace(): SavedPlace | undefined {
-    const { place } = this
-    this.place = undefined
-    return place
-  }
-
   close(): void {
     const { questions } = this.above
     questions.close()
     classKeys.film.forget()
     this.isOpen = this.isShown = false
-  }
-
-  ended(): void {
-    this.close()
-    this.above.people.stars.reward = 0
-    this.tellEnd()
   }
 
   private tellEnd(): void {
@@ -127,16 +124,12 @@ export class Film extends Watched {
     this.player?.pause()
   }
 
-  /** Tells the teacher's side how far the student is. */
-  tell({ current, time, total }: FilmProgress): void {
+  /** The teacher's side follows how far the student is. */
+  private tell({ current, total }: FilmProgress): void {
     if (now() - this.toldAt < progressPause) return
     this.toldAt = now()
-    const progress = { current, total, course_id: this.video?.id, time }
+    const progress = { current, total, course_id: this.video?.id, time: formatClock(current) }
     this.above.connection.socket.tellNow(AgoraSocketEvents.STU_WATCHING_COURSE_VIDEO, progress)
-  }
-
-  paused(): void {
-    this.above.connection.socket.tell(AgoraSocketEvents.STU_PAUSE_VIDEO)
   }
 
   /** The teacher comes back and knows nothing of the film: a moment of it tells the place. */
@@ -144,6 +137,32 @@ export class Film extends Watched {
     this.play()
     await new Promise(done => setTimeout(done, returnPlay))
     this.pause()
+  }
+
+  // What the player tells
+
+  onPause(): void {
+    this.above.connection.socket.tell(AgoraSocketEvents.STU_PAUSE_VIDEO)
+  }
+
+  tick({ current, total }: FilmProgress): void {
+    // Behind an open question it goes no further, whoever lets it play.
+    const stop = this.isPlaying ? this.stops[this.isShown ? this.next : this.asked] : undefined
+    const reached = isReached(stop, current) ? stop : undefined
+    // Noticed late, the stop still stands where it belongs: nothing behind it is lost.
+    const second = Math.min(current, reached?.second ?? current)
+    this.tell({ current: second, total })
+    if (!reached) return
+    this.player?.pause(second)
+    if (!this.isShown) return
+    this.asked = this.next++
+    this.stopAt(reached.question)
+  }
+
+  ended(): void {
+    this.close()
+    this.above.people.stars.reward = 0
+    this.tellEnd()
   }
 
   // Its stops
@@ -166,18 +185,23 @@ export class Film extends Watched {
     this.isShown = false
   }
 
-  /** It goes on behind its question. @param plays otherwise it stands there until somebody plays it */
+  /**
+   * It goes on behind its question, also when the stretch before that was being played again.
+   * @param plays otherwise it stands there until somebody plays it
+   */
   private resume(plays = true): void {
     if (!this.isOpen || this.above.questions.isOpen) return
-    this.player?.goOn(plays)
+    this.next = Math.max(this.next, this.asked + 1)
+    if (plays) this.play()
     this.show()
   }
 
-  /** The student wants to see again what leads to the task. */
+  /** The student wants to see again what leads to the task, which then opens once more. */
   replay(): void {
     this.above.questions.putAside()
     this.isShown = true
-    this.player?.replay()
+    this.next = Math.max(this.asked, 0)
+    this.player?.play(stretchStart(this.stops, this.next))
   }
 
   showTask(): void {
@@ -194,10 +218,10 @@ export class Film extends Watched {
 
   /** Opens a question beside any film, as long as nothing else is open. Answers whether it has. */
   private openMainQuestion(id: unknown): boolean {
-    const { connection, media, questions } = this.above
+    const { connection, questions, steering } = this.above
     const question = questionOf(connection.lesson, id)
-    if (!question || this.isOpen || questions.isOpen || media.atTable) return false
-    questions.ask(question, true)
+    if (!question || this.isOpen || questions.isOpen || steering.atTable) return false
+    questions.ask(question, { isMain: true })
     return true
   }
 
@@ -223,20 +247,20 @@ export class Film extends Watched {
       this.open(classKeys.film.read())
       return
     }
-    const { connection, questions } = this.above
+    const { questions } = this.above
     const { current_time, farest_time, next_questions_id, video_id } = status
-    const { pauses = [] } = connection.lesson.videos.find(({ id }) => String(id) === String(video_id)) ?? {}
+    this.open(video_id)
+    if (!this.isOpen) return
     // Perhaps the teacher has gone on meanwhile.
     const goesOn = classKeys.waitingCommands.read()?.some(({ type }) => type.includes('继续上课'))
     const isPassed = (question: number) =>
       question === next_questions_id && (goesOn || questions.isDone(question))
-    const passed = sortStops(pauses).find(({ question }) => isPassed(question))
-    this.open(video_id)
-    if (!this.isOpen) return
+    const passed = this.stops.find(({ question }) => isPassed(question))
     this.place = {
       current: current_time,
       furthest: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
       question: next_questions_id,
     }
+    this.next = restoredStop(this.stops, this.place)
   }
 }

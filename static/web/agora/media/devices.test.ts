@@ -2,6 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { TrackRtcLibrary } from '#platform/rtc/track-library'
 import { Connection } from '../connection/connection'
+import { Steering } from '../steering/steering'
 import { Media } from './media'
 import { RtcMediaClient } from './rtc-media-client'
 
@@ -10,7 +11,7 @@ let plugged: string[]
 let used: string
 
 beforeEach(async () => {
-  media = new Media(new Connection())
+  media = new Media(new Connection(), new Steering())
   plugged = ['a', 'b', 'c']
   used = 'b'
   const library = {

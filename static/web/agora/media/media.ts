@@ -5,6 +5,7 @@ import { trackRoom } from '#platform/rtc/track-room'
 import { Voices } from '../../class-window/voices'
 import { Watched } from '../../class-window/watched'
 import type { Connection } from '../connection/connection'
+import type { Steering } from '../steering/steering'
 import { Devices } from './devices'
 import { OwnMedia } from './own-media'
 import { RtcMediaClient } from './rtc-media-client'
@@ -28,8 +29,6 @@ type MediaEvents = {
 export class Media extends Watched {
   readonly events = new Emitter<MediaEvents>()
   client: RtcMediaClient | undefined
-  /** The student sits at the round table: the pictures play there. */
-  atTable = false
   /** The camera shows in the device check. */
   inCheck = false
   readonly devices = new Devices(this)
@@ -37,7 +36,10 @@ export class Media extends Watched {
   readonly teacher = new TeacherMedia(this)
   readonly voices = new Voices()
 
-  constructor(readonly connection: Connection) {
+  constructor(
+    readonly connection: Connection,
+    readonly steering: Steering,
+  ) {
     super()
   }
 
@@ -75,7 +77,7 @@ export class Media extends Watched {
   }
 
   /** Gives the devices back and leaves the room. */
-  async close(): Promise<void> {
+  async leave(): Promise<void> {
     this.voices.endNote()
     await this.own.close()
     await this.client?.leaveChannel()
@@ -85,6 +87,6 @@ export class Media extends Watched {
   end(): void {
     this.devices.end()
     this.own.end()
-    void this.close()
+    void this.leave()
   }
 }

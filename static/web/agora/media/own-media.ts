@@ -54,21 +54,21 @@ export class OwnMedia extends Watched {
   /** Camera or microphone is there, or will not come. */
   private async hasOpened(track: LocalTrack | undefined, entered: Promise<unknown>): Promise<void> {
     const { connection, devices } = this.media
-    if (!connection.goesOn || connection.hasLeft) return this.media.close()
+    if (connection.isOver || connection.hasLeft) return this.media.leave()
     // Names of devices can be read only from here on.
     void devices.read()
     await entered
     // A command may have come before there was a camera.
-    if (track && connection.goesOn && !this.screen && !this.onlyListens)
+    if (track && !connection.isOver && !this.screen && !this.onlyListens)
       await this.media.client?.publishStream([track])
   }
 
   /** The shared screen, or else the camera. The device check shows the camera. */
   play(): void {
-    const { atTable, connection, inCheck } = this.media
+    const { connection, inCheck, steering } = this.media
     const [picture] = [this.screen ?? this.camera].flat()
     if (inCheck) this.camera?.play('test')
-    else picture?.play(atTable ? `round_${connection.me.id}` : 'me')
+    else picture?.play(steering.atTable ? `round_${connection.me.id}` : 'me')
   }
 
   async onlyListen(): Promise<void> {
@@ -90,7 +90,7 @@ export class OwnMedia extends Watched {
   async shareScreen(): Promise<void> {
     const { client, connection } = this.media
     const { me, messages } = connection
-    if (!client || !connection.goesOn) return
+    if (!client || connection.isOver) return
     if (this.screen) await this.endSharing()
     try {
       this.screenWanted = true

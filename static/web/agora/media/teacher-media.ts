@@ -13,8 +13,6 @@ interface Received {
 export class TeacherMedia extends Watched {
   /** The teacher's screen is shown. */
   sharesScreen = false
-  /** The teacher talks with this student alone. */
-  talksAlone = false
   /** The student is to receive the teacher's microphone and camera. */
   readonly wanted: Record<TrackKind, boolean> = { audio: true, video: true }
   /** What the teacher's camera and microphone send, at most one entry of each kind. */
@@ -57,8 +55,10 @@ export class TeacherMedia extends Watched {
 
   /** The teacher is seen in the side panel, or at the round table. */
   playPicture(): void {
-    const { atTable, connection } = this.media
-    this.received.video?.play(atTable ? `round_${connection.teacher.id}` : 'teacher', { fit: 'contain' })
+    const { connection, steering } = this.media
+    this.received.video?.play(steering.atTable ? `round_${connection.teacher.id}` : 'teacher', {
+      fit: 'contain',
+    })
   }
 
   private stop(kind: TrackKind): void {

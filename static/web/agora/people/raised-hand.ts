@@ -17,8 +17,8 @@ export class RaisedHand extends Watched {
 
   /** Elsewhere than at the round table the teacher reads it too. */
   async raise(): Promise<void> {
-    const { chat, media } = this.table.above
-    if (media.atTable) {
+    const { chat, steering } = this.table.above
+    if (steering.atTable) {
       this.isUp = true
       clearTimeout(this.falling)
       this.falling = setTimeout(() => void this.lower(), longest)

@@ -12,7 +12,8 @@ const pause = () => new Promise(done => setTimeout(done, grantPause))
 
 /** The stars of the lesson: those of the student, and who gets some. */
 export class Stars extends Watched {
-  count = 0
+  /** What the student has won in the lesson. */
+  ofLesson = 0
   /** So many are being handed out for an answer. */
   reward = 0
   /** Who gets stars from the teacher just now. */
@@ -32,29 +33,29 @@ export class Stars extends Watched {
     readonly deviceCheck: DeviceCheck,
   ) {
     super()
-    deviceCheck.events.on('done', () => this.count && this.report())
+    deviceCheck.events.on('done', () => this.ofLesson && this.report())
   }
 
   /** The student is in class again, with what this computer has kept. */
   takeKept(): void {
-    this.count = this.kept = classKeys.stars.read() ?? 0
+    this.ofLesson = this.kept = classKeys.stars.read() ?? 0
   }
 
   private set(count: number): void {
-    if (count === this.count) return
-    this.count = count
+    if (count === this.ofLesson) return
+    this.ofLesson = count
     this.report()
   }
 
   /** They count from here on, also for a page that is loaded anew before they have come to the count. */
   win(stars: number): void {
     this.coming += stars
-    classKeys.stars.write(this.count + this.coming)
+    classKeys.stars.write(this.ofLesson + this.coming)
   }
 
   add(stars = 1): void {
     this.coming = Math.max(0, this.coming - stars)
-    this.set(this.count + stars)
+    this.set(this.ofLesson + stars)
   }
 
   /** The new count leaves when it has stood still. */
@@ -65,8 +66,8 @@ export class Stars extends Watched {
       if (!this.deviceCheck.wasDone) return
       const { me, socket, students } = this.connection
       const own = students.find(({ id }) => id === me.id)
-      if (own) own.star = this.count
-      socket.tell(AgoraSocketEvents.STU_RECEIVED_REWARDS, { count: this.count })
+      if (own) own.star = this.ofLesson
+      socket.tell(AgoraSocketEvents.STU_RECEIVED_REWARDS, { count: this.ofLesson })
     }, reportPause)
   }
 
@@ -100,8 +101,8 @@ export class Stars extends Watched {
     for (const student of students) student.star = cache[student.id]?.star ?? student.star
     const known = cache[me.id]?.star ?? 0
     // What came since the page was loaded comes on top of it.
-    const since = this.isKnown ? 0 : this.count - this.kept
+    const since = this.isKnown ? 0 : this.ofLesson - this.kept
     this.isKnown = true
-    this.set(Math.max(known + since, this.count))
+    this.set(Math.max(known + since, this.ofLesson))
   }
 }

@@ -17,22 +17,19 @@ test.each([
   ['another capital', judgeGaps(asked({ text: 'cat' }), ['Cat']), false, ['Cat']],
   ['crossed lines', judgeLines([0, 1], [1, 0], [0, 1]), false, ['2连1', '1连2']],
   ['right lines', judgeLines([1, 0], [1, 0], [0, 1]), true, ['2连2', '1连1']],
-])('%s', (_, judged, status, answers) => expect(judged).toEqual({ status, answers }))
+])('%s', (_, judged, right, answers) => expect(judged).toEqual({ right, answers }))
 
 test.each<[Partial<AnswerResult>, string]>([
   [
-    { type: 'DUOXUAN', status: true, answers: '0-2-', first: true },
+    { type: 'DUOXUAN', right: true, answers: '0-2-', first: true },
     '类型：多选题，问题编号7：回答正确，学生答案：A C (第一次就答对)',
   ],
   [{ type: 'DANXUAN', answers: '' }, '类型：单选题，问题编号7：回答错误，学生答案：未选择'],
-  [
-    { type: 'ZHUGUANDANXUAN', status: true, answers: 0 },
-    '类型：主观单选题，问题编号7：回答正确，学生答案：A',
-  ],
+  [{ type: 'ZHUGUANDANXUAN', right: true, answers: 0 }, '类型：主观单选题，问题编号7：回答正确，学生答案：A'],
   [{ type: 'TIANKONG', answers: ['0-1', '右'] }, '类型：填空题，问题编号7：回答错误，学生答案：0-1,右'],
   [{ type: 'SIKAO', answers: [] }, '类型：，问题编号7：回答错误，学生答案：'],
 ])('the teacher reads %o', (result, text) =>
-  expect(answerReport({ id: 7, type: '', status: false, answers: '', first: false, ...result })).toBe(text),
+  expect(answerReport({ id: 7, type: '', right: false, answers: '', first: false, ...result })).toBe(text),
 )
 
 /** "a" to "d" are the left places, "1" to "4" the right ones. */

@@ -6,31 +6,30 @@ import { QuestionType, RewardKind } from '../../shell/vocabulary/classroom'
 export interface AnswerResult {
   id: number
   type: string | undefined
-  /** Right or wrong. */
-  status: boolean
+  right: boolean
   /** Options by their places, each with a "-" behind it ("0-2-"); one place alone; or a list of texts. */
   answers: string | number | string[]
   /** No wrong answer came before. */
   first: boolean
 }
 
-type Judged = Pick<AnswerResult, 'status' | 'answers'>
+export type Verdict = Pick<AnswerResult, 'right' | 'answers'>
 
 /** @param options places of the chosen ones, in any order */
-export function judgeChoice({ answer }: Question, options: number[]): Judged {
+export function judgeChoice({ answer }: Question, options: number[]): Verdict {
   const text = (places: number[]) =>
     places
       .toSorted((one, other) => one - other)
       .map(place => `${place}-`)
       .join('')
   const given = text(options)
-  return { status: given === text(answer?.choices?.map(({ which = 0 }) => which) ?? []), answers: given }
+  return { right: given === text(answer?.choices?.map(({ which = 0 }) => which) ?? []), answers: given }
 }
 
 /** Letter for letter: blanks and capitals count. */
-export function judgeGaps({ answer }: Question, texts: string[]): Judged {
-  const right = answer?.choices?.map(({ text = '' }) => String(text)) ?? []
-  return { status: right.every((text, index) => text === texts[index]), answers: texts }
+export function judgeGaps({ answer }: Question, texts: string[]): Verdict {
+  const wanted = answer?.choices?.map(({ text = '' }) => String(text)) ?? []
+  return { right: wanted.every((text, index) => text === texts[index]), answers: texts }
 }
 
 const kinds: Record<string, string> = {
@@ -48,13 +47,13 @@ const choices: string[] = [
 ]
 
 /** What the teacher reads. */
-export function answerReport({ id, type = '', status, answers, first }: AnswerResult): string {
+export function answerReport({ id, type = '', right, answers, first }: AnswerResult): string {
   const letters = () =>
     String(answers)
       .replaceAll(/\d+/g, place => letterOf(Number(place)))
       .replaceAll('-', ' ') || '未选择'
   const answer = choices.includes(type) ? letters() : String(answers)
-  const verdict = status ? '回答正确' : '回答错误'
+  const verdict = right ? '回答正确' : '回答错误'
   return `类型：${kinds[type] ?? ''}，问题编号${id}：${verdict}，学生答案：${answer}${first ? '(第一次就答对)' : ''}`
 }
 

@@ -1,3 +1,5 @@
+import type { Verdict } from './answers'
+
 /** For each left place the right place that its line leads to. */
 export type Lines = (number | undefined)[]
 
@@ -31,14 +33,10 @@ export function connect(
  * Judges finished lines.
  * @param left the pair that each left place shows a picture of, from 0 on; `right` likewise
  */
-export function judgeLines(
-  lines: Lines,
-  left: number[],
-  right: number[],
-): { status: boolean; answers: string[] } {
+export function judgeLines(lines: Lines, left: number[], right: number[]): Verdict {
   const pairs = lines.map((line, place) => [left[place]!, right[line!]!] as const)
   return {
-    status: pairs.every(([one, other]) => one === other),
+    right: pairs.every(([one, other]) => one === other),
     answers: pairs.map(([one, other]) => `${one + 1}连${other + 1}`),
   }
 }

@@ -25,7 +25,7 @@ export class Questions extends Watched {
   readonly events = new Emitter<QuestionEvents>()
   current: Question | null = null
   isAside = false
-  /** The student works on a task in the IDE. */
+  /** It is a task, on which the student works in the IDE. */
   isTask = false
   /** The film that explains the chosen opinion; empty while none is shown. */
   explanation = ''
@@ -44,7 +44,7 @@ export class Questions extends Watched {
   }
 
   /** @param isMain it is asked beside any film, and is a task whatever its kind */
-  ask(question: Question, isMain = false): void {
+  ask(question: Question, { isMain = false } = {}): void {
     if (!isMain) classKeys.doneQuestion.forget()
     $previewPic.close()
     this.current = question
@@ -56,7 +56,7 @@ export class Questions extends Watched {
 
   async answer(result: AnswerResult): Promise<void> {
     void this.chat.report(answerReport(result))
-    if (!result.status) return
+    if (!result.right) return
     const { stars, kind } = rewardFor(result.first)
     this.closeDone()
     this.people.stars.win(stars)

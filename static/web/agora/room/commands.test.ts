@@ -72,11 +72,15 @@ test.each<[string, Fields, string[]]>([
   ],
   [
     '进入圆桌||u-1,u-2,||u-2',
-    { people: { table: { invites: true, members: ['u-1', 'u-2'], centre: 'u-2' } } },
+    { people: { table: { invites: true, centre: 'u-2' } }, steering: { members: ['u-1', 'u-2'] } },
     [atTable(true)],
   ],
-  ['进入圆桌||u-2,u-3,', { people: { table: { invites: false, members: ['u-2', 'u-3'] } } }, []],
-  ['退出圆桌||quit', { people: { table: { members: [] } } }, [atTable(false)]],
+  [
+    '进入圆桌||u-2,u-3,',
+    { people: { table: { invites: false } }, steering: { members: ['u-2', 'u-3'] } },
+    [],
+  ],
+  ['退出圆桌||quit', { steering: { members: [] } }, [atTable(false)]],
   [
     '加入ppt画板||900||500||2',
     { whiteboard: { isOpen: true, canDraw: false, size: { width: 900, height: 500 }, slide: 2 } },
@@ -85,16 +89,16 @@ test.each<[string, Fields, string[]]>([
   ['邀请ppt画板', { whiteboard: { isOpen: true, canDraw: true } }, [teacherStrokes, helpersStrokes]],
   ['切换ppt画板', { whiteboard: { isOpen: false } }, [teacherStrokes, helpersStrokes]],
   ['课程配套||99', {}, ['studentsReceivedProject {"class_id":20}']],
-  ['连麦模式||u-1', { media: { teacher: { talksAlone: true } } }, []],
-  ['连麦模式||u-2', { media: { teacher: { talksAlone: false } } }, []],
-  ['下课', { connection: { goesOn: false } }, []],
+  ['连麦模式||u-1', { steering: { talksAlone: true } }, []],
+  ['连麦模式||u-2', { steering: { talksAlone: false } }, []],
+  ['下课', { connection: { isOver: true } }, []],
   // Of two commands in one description the first of the table counts.
   [
     '启用老师视频，禁用老师麦克风',
     { media: { teacher: { wanted: { audio: false, video: true } } } },
     [`${mic} {"class_id":20,"status":false}`, 't-3: 成功||MUTETEACHER||u-1'],
   ],
-  ['语音，下课', { connection: { goesOn: true } }, []],
+  ['语音，下课', { connection: { isOver: false } }, []],
   ['大家好', {}, []],
 ])('the command %s', async (description, fields, sent) => {
   command(description)
@@ -103,20 +107,20 @@ test.each<[string, Fields, string[]]>([
 })
 
 test('the board does not open during the device check', () => {
-  owners.deviceCheck.beginOnce()
+  owners.deviceCheck.run()
   command('加入ppt画板||1000||562||0')
   expect(owners.whiteboard.isOpen).toBe(false)
 })
 
 test('a member named in the bytes of a message falls silent, also one who is not heard yet', async () => {
-  const { media, people } = owners
+  const { media, steering } = owners
   const volumes: string[] = []
   const user = (uid: string) => {
     const setVolume = (volume: number) => volumes.push(`${uid} ${volume}`)
     return { uid, audioTrack: { trackMediaType: 'audio', play() {}, stop() {}, setVolume } as const }
   }
-  media.atTable = true
-  people.table.members = ['u-2', 'u-7']
+  steering.atTable = true
+  steering.members = ['u-2', 'u-7']
   media.events.emit('published', { user: user('u-2'), mediaType: 'audio' })
   await vi.waitFor(() => expect(volumes).toEqual(['u-2 100']))
   for (const text of ['u-2-false', 'u-2-true', 'u-2-false', 'u-7-false', 'u-1-false'])
@@ -139,7 +143,7 @@ test('what moves the lesson waits until that is back, also over another reload',
 
 test('nobody but the teacher commands', () => {
   command('下课', 'u-2')
-  expect(owners.connection.goesOn).toBe(true)
+  expect(owners.connection.isOver).toBe(false)
 })
 
 test('a voice note comes from everybody in the class, and nothing at all from strangers', async () => {

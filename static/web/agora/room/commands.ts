@@ -1,6 +1,6 @@
 import { type AgoraSocketEvent, AgoraSocketEvents as events } from '#common/school/second-class'
 import type { ChannelMessage } from '#platform/messaging/channel-library'
-import { LessonCommands } from '../../class-window/lesson-commands'
+import { WaitingCommands } from '../../class-window/waiting-commands'
 import { noted } from '../connection/noted'
 import type { Room, RoomOwners } from './room'
 
@@ -84,7 +84,8 @@ const teacherCommands: TeacherCommand[] = [
   {
     text: '课程视频',
     movesLesson: true,
-    run: ({ film }, { fields: [id] }) => film.open(id),
+    // One that is open goes on.
+    run: ({ film }, { fields: [id] }) => film.isOpen || film.open(id),
     reports: [events.STU_RECEIVED_VIDEO],
   },
   { text: '展示自我', run: ({ people }, { text }) => people.table.moveToCentre(text.trim()) },
@@ -124,21 +125,21 @@ const teacherCommands: TeacherCommand[] = [
   { text: '协作者', run: ({ whiteboard }, { fields: [deed] }) => whiteboard.drawForStudent(deed) },
   {
     text: '连麦模式',
-    run({ connection, media }, { fields: [student] }) {
-      media.teacher.talksAlone = student === connection.me.id
+    run({ connection, steering }, { fields: [student] }) {
+      steering.talksAlone = student === connection.me.id
     },
   },
   { text: '刷新', run: (_, { room }) => room.reload() },
   {
     text: '测试设备',
-    run: (_, { room }) => room.testAgain(),
+    run: ({ deviceCheck }) => deviceCheck.again(),
     reports: [events.STU_TEST_SCHEDULE, true],
   },
 ]
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private readonly lesson = new LessonCommands(({ type }) => this.carryOut(type))
+  private readonly lesson = new WaitingCommands(({ type }) => this.carryOut(type))
 
   constructor(readonly room: Room) {
     const { events } = room.owners.connection.messages
@@ -166,7 +167,7 @@ export class Commands {
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
   lessonIsBack(): void {
-    if (this.room.owners.connection.goesOn) this.lesson.lessonIsBack()
+    if (!this.room.owners.connection.isOver) this.lesson.lessonIsBack()
   }
 }
 

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
+import { $vmessage } from '../../shell/services/toast'
 import { classLayers } from '../class-layers'
 import { openClassPage } from '../class-owners'
 import LessonFilm from '../film/LessonFilm.vue'
@@ -37,7 +38,7 @@ async function synchronize(cache: object) {
   await vi.advanceTimersByTimeAsync(0)
 }
 function testDevices() {
-  owners.deviceCheck.beginOnce()
+  owners.deviceCheck.run()
   owners.deviceCheck.finish({ result_info: [], ping: 0 })
 }
 
@@ -86,7 +87,7 @@ test('a star that comes before the page knows its count takes none away', async 
   expect(sent(events.STU_RECEIVED_REWARDS)).toEqual([{ class_id: 7, count: 6 }])
   await synchronize({ 'u-1': { star: 5 } })
   expect(connection.students.map(({ star }) => star)).toEqual([5, 4])
-  expect(people.stars.count).toBe(6)
+  expect(people.stars.ofLesson).toBe(6)
 })
 
 test.each([
@@ -97,7 +98,7 @@ test.each([
   openPage({ videos: [{ id: 31, type: 'MAIN' }] })
   await synchronize({ 'u-1': { video } })
   expect(owners.film.isOpen).toBe(opens)
-  expect(owners.film.takePlace()).toEqual(opens ? { current: 12, furthest: 14, question: 3 } : undefined)
+  expect(owners.film.place).toEqual(opens ? { current: 12, furthest: 14, question: 3 } : undefined)
 })
 
 test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
@@ -112,11 +113,49 @@ test('a page that is loaded anew right after an answer does not ask again, nor w
     await synchronize({
       'u-1': { video: { current_time: 12, farest_time: 12, next_questions_id: 3, video_id: 31 } },
     })
-    return owners.film.takePlace()?.furthest
+    return owners.film.place?.furthest
   }
   expect([await furthestOf(false), await furthestOf(true), await furthestOf(false)]).toEqual([12, 13, 12])
   classKeys.waitingCommands.write([{ type: '继续上课' }])
   expect(await furthestOf(false)).toBe(13)
+})
+
+test('the film stands at each stop until its question is done, and another one takes its place', () => {
+  openPage({
+    videos: [
+      { id: 31, type: 'MAIN', pauses: [{ pause_time: '00:12', question_id: 3 }] },
+      { id: 32, type: 'MAIN' },
+    ],
+    questions: [{ id: 3, type: 'FREESTYLE' }],
+  })
+  const { film, questions } = owners
+  film.open('31')
+  const player = {
+    isPlaying: true,
+    play: vi.fn((_second?: number) => void (player.isPlaying = true)),
+    pause: vi.fn((_second?: number) => void (player.isPlaying = false)),
+  }
+  film.player = player
+  const tick = (current: number) => film.tick({ current, total: 60 })
+  tick(11)
+  expect(player.pause).not.toHaveBeenCalled()
+  // A busy computer notices late.
+  tick(14)
+  expect([player.pause.mock.lastCall, questions.current?.id]).toEqual([[12], 3])
+  // Whoever lets it play, it goes no further.
+  film.play()
+  tick(13)
+  expect(player.isPlaying).toBe(false)
+  // The stretch before it plays again, and the task comes back.
+  film.replay()
+  expect([player.play.mock.lastCall, questions.isAside]).toEqual([[0], true])
+  tick(12)
+  expect([player.isPlaying, questions.isAside]).toEqual([false, false])
+  film.skipQuestion()
+  tick(13)
+  expect([player.isPlaying, questions.isOpen]).toEqual([true, false])
+  film.open('32')
+  expect([film.video?.id, film.stops]).toEqual([32, []])
 })
 
 test('each new connection hears again which question is open, or that the video has ended', () => {
@@ -159,14 +198,22 @@ test('a page that is loaded anew has the stars that were still coming, and the t
   }
   openPage({ questions: [{ id: 5, type: 'FREESTYLE' }], videos: [{ id: 31, type: 'MAIN' }] })
   owners.people.stars.add()
-  void owners.questions.answer({ id: 3, type: 'DANXUAN', status: true, answers: '0-', first: true })
+  void owners.questions.answer({ id: 3, type: 'DANXUAN', right: true, answers: '0-', first: true })
   await owners.film.askMainQuestion('5')
   await reload()
   const { people, questions } = owners
-  expect([people.stars.count, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
+  expect([people.stars.ofLesson, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
   owners.film.open('31')
   await reload()
   expect([owners.film.isOpen, owners.questions.isOpen]).toEqual([true, false])
+})
+
+test('the student hears when the kept work of the class cannot be opened', async () => {
+  const told = vi.spyOn($vmessage, 'error')
+  const loadLocalProject = () => Promise.reject(new Error('damaged'))
+  owners.work.ide = { loadLocalProject, addListener() {}, release() {} } as never
+  await owners.work.openKept()
+  expect(told.mock.calls).toEqual([['上次的作品载入失败']])
 })
 
 test('a rest counts only outside the device check, and never stays for good', async () => {

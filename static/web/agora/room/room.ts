@@ -1,9 +1,9 @@
 import { nextTick } from 'vue'
 import { parseTime } from '#common/clock'
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
-import { leaveUnasked } from '../../class-window/block-ide'
 import { closeAfterQuestion } from '../../class-window/close-question'
 import { CountDown } from '../../class-window/count-down'
+import { leaveUnasked } from '../../class-window/ide-frame'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { studentMayChange } from '../../class-window/student-change'
 import { Watched } from '../../class-window/watched'
@@ -15,6 +15,7 @@ import type { Film } from '../film/film'
 import type { Media } from '../media/media'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
+import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { enterClass } from './class-entry'
@@ -30,6 +31,7 @@ const patience = 10_000
 /** The owners above it. */
 export interface RoomOwners {
   connection: Connection
+  steering: Steering
   media: Media
   deviceCheck: DeviceCheck
   whiteboard: Whiteboard
@@ -46,7 +48,7 @@ export class Room extends Watched {
   readonly countDown = new CountDown()
   readonly rest: Rest
   /** What the student is told of the lesson's beginning, and has not read yet. */
-  notice: 'prepares' | 'begins' | undefined
+  announces: 'prepares' | 'begins' | undefined
   /** The class server has been asked how the lesson stands, and has not answered yet. */
   private awaitsStatus = false
   private endFollowing = () => {}
@@ -90,28 +92,22 @@ export class Room extends Watched {
 
   /** Also when the lesson has been moved. */
   countToStart(): void {
-    this.notice = 'prepares'
+    this.announces = 'prepares'
     const start = () => parseTime(this.owners.connection.startTime)
-    this.countDown.begin(start, () => (this.notice = 'begins'))
+    this.countDown.begin(start, () => (this.announces = 'begins'))
   }
 
   /** The teacher begins, perhaps before the booked time. */
   begin(): void {
     if (!this.countDown.left) return
     this.countDown.stop()
-    this.notice = 'begins'
+    this.announces = 'begins'
   }
 
   /** The student has read the notice. */
   closeNotice(): void {
-    this.notice = undefined
-    this.owners.deviceCheck.beginOnce()
-  }
-
-  testAgain(): void {
-    // Its time would stand still.
-    this.rest.stop()
-    this.owners.deviceCheck.again()
+    this.announces = undefined
+    this.owners.deviceCheck.run()
   }
 
   /** Asks how the lesson stands, at each connection until the answer has come. */
@@ -141,18 +137,18 @@ export class Room extends Watched {
   /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
   endClass(): void {
     const { connection, deviceCheck, film, media, people, whiteboard } = this.owners
-    if (!connection.goesOn) return
+    if (connection.isOver) return
     // The last strokes leave before the socket falls silent.
     whiteboard.close()
-    connection.goesOn = false
+    connection.isOver = true
     media.teacher.end()
-    this.notice = undefined
+    this.announces = undefined
     this.countDown.stop()
     this.rest.stop()
     film.close()
     deviceCheck.end()
     people.table.leave()
-    void media.close()
+    void media.leave()
     void connection.messages.client?.leaveChannel()
   }
 
@@ -167,7 +163,7 @@ export class Room extends Watched {
     if (socket.isConnected) socket.send(AgoraSocketEvents.STU_LEAVE, { id: lesson.classId })
   }
 
-  private async quitInTime(): Promise<void> {
+  private async quitClass(): Promise<void> {
     this.quit()
     await new Promise(done => setTimeout(done, quitPause))
   }
@@ -177,20 +173,20 @@ export class Room extends Watched {
     const { ide } = this.owners.work
     if (ide && (await saveBeforeLeaving(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
     leaveUnasked()
-    await this.quitInTime()
+    await this.quitClass()
     location.reload()
   }
 
   /** The student wants to close the window: asks about class and open work first. */
   leaveWindow(): void {
     const { connection, work } = this.owners
-    const place = { inClass: connection.goesOn, quitClass: () => this.quitInTime() }
+    const place = { inClass: !connection.isOver, quitClass: () => this.quitClass() }
     if (work.ide) void closeAfterQuestion(work.ide, place)
     else closeWindow()
   }
 
   studentMayChange(): Promise<boolean> {
-    return studentMayChange(this.owners.work.ide, this.owners.connection.goesOn)
+    return studentMayChange(this.owners.work.ide, !this.owners.connection.isOver)
   }
 
   /** The page goes, and with it all that runs for it. */
@@ -202,7 +198,7 @@ export class Room extends Watched {
     deviceCheck.end()
     people.table.end()
     media.end()
-    work.end()
+    work.release()
     connection.socket.end()
   }
 }

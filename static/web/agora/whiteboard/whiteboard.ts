@@ -110,7 +110,7 @@ export class Whiteboard extends Watched {
   }
 
   private get mayOpen(): boolean {
-    return this.connection.goesOn && !this.deviceCheck.isOpen
+    return !this.connection.isOver && !this.deviceCheck.isOpen
   }
 
   private show(): void {

@@ -1,13 +1,12 @@
 import { Emitter } from '#common/emitter'
 import type { CourseSample } from '#common/school/lesson'
 import type { Sample } from '#ide/gui/store/project'
-import { askForUnsavedWork, greetIde, ideWindow } from '../../class-window/block-ide'
 import { freshAddress } from '../../class-window/fresh-address'
 import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
-import { keepProject } from '../../class-window/keep-project'
+import { askForUnsavedWork, greetIde, ideWindow, offerToIde } from '../../class-window/ide-frame'
+import { keepProject, openKept } from '../../class-window/keep-project'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import { Watched } from '../../class-window/watched'
-import { offerToIde } from '../../class-window/window-duties'
 import { closeHomePage } from '../../shell/desktop-window'
 import { useRootStore } from '../../shell/stores/root'
 import { RewardKind } from '../../shell/vocabulary/classroom'
@@ -37,6 +36,11 @@ export class Work extends Watched {
   ) {
     super()
     questions.events.on('closed', () => (this.handsIn = false))
+  }
+
+  /** The student works on a task, which can be handed in. */
+  get hasTask(): boolean {
+    return this.questions.isTask
   }
 
   /** Gets the page ready for the IDE that loads in its frame. Resolves when the IDE is there. */
@@ -85,7 +89,7 @@ export class Work extends Watched {
   /** Opens what was kept of the class's project, and keeps it from here on. */
   async openKept(): Promise<void> {
     if (!this.ide) return
-    await this.ide.loadLocalProject().catch(console.warn)
+    await openKept(this.ide)
     keepProject(this.ide)
   }
 
@@ -99,7 +103,7 @@ export class Work extends Watched {
     const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
     const page = { ide, loadProject }
-    await openLessonProject(page, project_url, sample, () => this.connection.goesOn)
+    await openLessonProject(page, project_url, sample, () => !this.connection.isOver)
   }
 
   /** The teacher has sent a project of the lesson. */
@@ -126,7 +130,7 @@ export class Work extends Watched {
     await people.stars.book(RewardKind.freestyle)
   }
 
-  end(): void {
+  release(): void {
     clearInterval(this.loading)
     this.ide?.release()
   }

@@ -64,10 +64,10 @@ beforeEach(() => {
   steering = owners.steering
   people = owners.people
   socket = connection.socket
-  socket.init()
+  socket.open()
 })
 afterEach(async () => {
-  await socket.destroy()
+  await socket.end()
   vi.restoreAllMocks()
   vi.useRealTimers()
 })

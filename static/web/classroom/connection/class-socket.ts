@@ -89,7 +89,7 @@ export class ClassSocket {
     }
   }
 
-  init(): void {
+  open(): void {
     const { classOrigin, testClassOrigin } = deployment()
     this.socket = openSchoolSocket(
       (WebConfig.usesTestService ? testClassOrigin : classOrigin) + classSocketPath,
@@ -125,7 +125,7 @@ export class ClassSocket {
   }
 
   /**
-   * Sends an event; before `init` and after `destroy` it does nothing, and there is no answer.
+   * Sends an event; before `open` and after `end` it does nothing, and there is no answer.
    * @param ack wait for the server's answer; a refusal fails with it
    * @param timeout milliseconds after which a missing answer is a failure; null: as long as the connection lasts
    */
@@ -217,7 +217,7 @@ export class ClassSocket {
   }
 
   /** Leaves the room. The promise waits for what the sub-channels put back. */
-  async destroy(): Promise<void> {
+  async end(): Promise<void> {
     clearTimeout(this.#joinTimer)
     clearTimeout(this.#videoTimer)
     this.socket?.off().close()

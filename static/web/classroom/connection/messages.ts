@@ -39,7 +39,7 @@ export class Messages extends Watched {
     super()
   }
 
-  init({ qim_id, qim_token }: ClassLogin): void {
+  open({ qim_id, qim_token }: ClassLogin): void {
     const tim = new Messenger(classKeys.lastMessage)
     this.tim = tim
     this.loginInfo = { userID: qim_id, userSig: qim_token }

@@ -1,7 +1,7 @@
 import { Emitter } from '#common/emitter'
 import { customType } from '../../shell/vocabulary/custom-type'
+import { CustomMessageCtrl } from './acknowledgements'
 import type { CustomMessageData } from './custom-message'
-import { CustomMessageCtrl } from './reliable-messages'
 
 /** What the student's client tells the teacher's, which acknowledges it. Without a teacher nothing is told. */
 export class Reports {

@@ -2,6 +2,7 @@ import { clientText } from '#common/browser-info'
 import { cpuAdvice, memoryAdvice } from '#common/device-check/advice'
 import { cpuLevel } from '#common/device-check/processor'
 import { speedLevel } from '#common/device-check/speed'
+import { hasWebGl } from '#common/device-check/webgl'
 import type { IconName } from '#common/ui/icons'
 import type { KnownDevice } from '../media/known-device'
 
@@ -44,6 +45,14 @@ export const checkedAgain = {
 
 export function newRecord(): CheckDeviceStatus {
   return { ...checkedAgain, webgl: 0, memory: 0, source: 1, ua: clientText(), summary_level: 0 }
+}
+
+export const levelOf = (passed: boolean): Level => (passed ? 1 : 3)
+
+/** What can be found without the student. */
+export async function probeComputer(): Promise<Pick<CheckDeviceStatus, 'webgl' | 'memory'>> {
+  const memory = await globalThis.tavomiDesktop?.capabilities.hardware.memory().catch(() => undefined)
+  return { webgl: levelOf(hasWebGl()), memory: memory?.total ?? 0 }
 }
 
 /** Set once a whole check has been handed in on this computer. */

@@ -5,9 +5,8 @@ import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
-import type { TimeReport, VideoItem } from '../../shell/player/player'
+import type { TimeReport, VideoItem } from '../../shell/player/player-props'
 import { $previewPic } from '../../shell/services/picture-viewer'
-import { $preview } from '../../shell/services/preview'
 import { logInClass } from '../../shell/services/tracker'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -23,7 +22,8 @@ import type { Work } from '../workspace/work'
 import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
 import { PracticeGuide } from './practice-guide'
-import { reachedPause, sortPauses } from './stops'
+import { $preview } from './review-film'
+import { reachedStop, sortStops } from './stops'
 
 interface Above {
   connection: Connection
@@ -89,7 +89,7 @@ export class Film extends Watched implements LessonFilm {
     if (above.work.workspace.listsTasks) this.classVideoInfo.level = 0
     const { questions, work } = above
     questions.events.on('rewarded', question => this.passStop(question))
-    questions.events.on('answered', () => this.show())
+    questions.events.on('answered', () => this.resume())
     questions.events.on('closed', () => this.endPractice())
     work.events.on('passed', stars => this.taskPassed(stars))
   }
@@ -163,7 +163,7 @@ export class Film extends Watched implements LessonFilm {
     const stored = classKeys.videoInfo.read()
     if (!stored?.id || stored.id !== this.classVideoInfo.id) return
     const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
-    const held = steering.roomStatus.roundTableModel || stays
+    const held = steering.atTable || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.loadVideoData()
     else void this.begin(false)
@@ -196,7 +196,7 @@ export class Film extends Watched implements LessonFilm {
     await this.hasPlayer
     if (own !== this.start || !url) return false
     video.url = url
-    sortPauses(video.pauses)
+    sortStops(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)
     this.lookBack.film = video
@@ -222,10 +222,11 @@ export class Film extends Watched implements LessonFilm {
     void this.load()
   }
 
-  show(): void {
+  /** Shows it again, and plays on. */
+  resume(): void {
     if (!this.video || this.classVideoInfo.end) return
     this.isShown = true
-    this.play()
+    this.playOn()
     $previewPic.close()
   }
 
@@ -234,8 +235,8 @@ export class Film extends Watched implements LessonFilm {
     this.isShown = false
   }
 
-  /** Plays on, unless it is hidden or has ended. */
-  play(): void {
+  /** Unless it is hidden or has ended. The stop where it stands is done. */
+  playOn(): void {
     if (!this.isShown || this.videoEnd) return
     // One that is still loading begins as it stands here.
     this.classVideoInfo.playStatus = true
@@ -256,7 +257,7 @@ export class Film extends Watched implements LessonFilm {
   /** The teacher lets the student's films play: this one, and one that is looked at again. */
   playAll(): void {
     $preview.play()
-    this.play()
+    this.playOn()
   }
 
   pauseAll(): void {
@@ -292,7 +293,7 @@ export class Film extends Watched implements LessonFilm {
     this.setClassVideoInfo({ limitTime, currentTime })
     this.events.emit('plays')
     this.recordVideoInfo()
-    const reached = reachedPause(this.video?.pauses ?? [], realCurrentTime)
+    const reached = reachedStop(this.video?.pauses ?? [], realCurrentTime)
     if (!reached) return
     if (reached.point === this.nowPoint) this.player?.pause(false)
     else void this.stopAt(reached.point, reached.previous)
@@ -333,9 +334,9 @@ export class Film extends Watched implements LessonFilm {
 
   /** @param pauseTime second of the film before which it stands */
   ask(question: Question, pauseTime?: number): void {
-    const pauses = sortPauses(this.video?.pauses)
+    const pauses = sortStops(this.video?.pauses)
     const index = pauses.findIndex(({ question_id }) => question_id === question.id) + 1
-    this.above.questions.ask(question, index, pauseTime)
+    this.above.questions.ask(question, { index, pauseTime })
   }
 
   private async stopAt(point: PausePoint, previous: number): Promise<void> {
@@ -413,7 +414,7 @@ export class Film extends Watched implements LessonFilm {
     const point = question
       ? pauses.find(({ question_id }) => question_id === question)
       : // A page that was loaded anew there has not come to the stop again yet.
-        (this.nowPoint ?? reachedPause(pauses, limitTime + 0.01)?.point)
+        (this.nowPoint ?? reachedStop(pauses, limitTime + 0.01)?.point)
     if (point) point.flag = true
     this.saveClassVideoData()
   }
@@ -437,7 +438,7 @@ export class Film extends Watched implements LessonFilm {
       work.passed.close()
       questions.tellDuration()
     }
-    this.show()
+    this.resume()
   }
 
   /** @param stars for it, which come with the praise */
@@ -445,7 +446,7 @@ export class Film extends Watched implements LessonFilm {
     const { questions, work } = this.above
     this.leaveQuestion()
     // Without a task, the first question may have been about to come: the film has made room for it.
-    if (!questions.timer?.isTask) this.show()
+    if (!questions.timer?.isTask) this.resume()
     else if (!this.isPlaying) {
       work.passed.praise(stars)
       questions.tellDuration()

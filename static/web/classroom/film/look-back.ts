@@ -1,10 +1,12 @@
 import { lastLesson } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
-import type { VideoItem } from '../../shell/player/player'
+import type { VideoItem } from '../../shell/player/player-props'
 import type { Steering } from '../steering/steering'
 
 const guideKey = 'latelyVideoGuideId'
 const fingerTime = 3000
+/** So often it reminds a student who works on a task. */
+const fingerPause = 300_000
 
 /** The small picture by which the student looks at the lesson's film again. */
 export class LookBack extends Watched {
@@ -14,6 +16,7 @@ export class LookBack extends Watched {
   /** A finger points at it. */
   isPointedAt = false
   private pointing: ReturnType<typeof setTimeout> | undefined
+  private reminding: ReturnType<typeof setInterval> | undefined
 
   constructor(readonly steering: Steering) {
     super()
@@ -21,14 +24,23 @@ export class LookBack extends Watched {
 
   /** Once a lesson. */
   explain(): void {
-    if (!this.film || this.steering.roomStatus.roundTableModel) return
+    if (!this.film || this.steering.atTable) return
     const lesson = lastLesson.read() ?? ''
     if (lesson === (localStorage.getItem(guideKey) ?? '')) return
     this.isExplained = true
     localStorage.setItem(guideKey, lesson)
   }
 
-  point(): void {
+  remind(): void {
+    this.endReminders()
+    this.reminding = setInterval(() => this.point(), fingerPause)
+  }
+
+  endReminders(): void {
+    clearInterval(this.reminding)
+  }
+
+  private point(): void {
     this.isPointedAt = true
     clearTimeout(this.pointing)
     this.pointing = setTimeout(() => (this.isPointedAt = false), fingerTime)

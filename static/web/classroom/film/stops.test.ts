@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PausePoint } from '#common/school/lesson'
-import { reachedPause, sortPauses } from './stops'
+import { reachedStop, sortStops } from './stops'
 
 test('pause points come in the order of their times, converted in the list itself', () => {
   const pauses: PausePoint[] = [
@@ -8,7 +8,7 @@ test('pause points come in the order of their times, converted in the list itsel
     { pause_time: '9' },
     { pause_time: 90, question_id: 2 },
   ]
-  sortPauses(pauses)
+  sortStops(pauses)
   expect(pauses).toEqual([
     { pause_time: '9' },
     { pause_time: 90, question_id: 1 },
@@ -24,5 +24,5 @@ test.each<[string, PausePoint[], number, number | undefined, number]>([
   ['all done', [{ pause_time: 3, flag: true }], 9, undefined, 0],
 ])('%s', (_name, pauses, position, index, previous) => {
   const expected = index === undefined ? undefined : { point: pauses[index], previous }
-  expect(reachedPause(pauses, position)).toEqual(expected)
+  expect(reachedStop(pauses, position)).toEqual(expected)
 })

@@ -1,7 +1,7 @@
 import type { PausePoint } from '#common/school/lesson'
 
 /** Brings the stops of a video into their order and their times into seconds, in the list itself: it is saved so. */
-export function sortPauses(pauses: PausePoint[] = []): PausePoint[] {
+export function sortStops(pauses: PausePoint[] = []): PausePoint[] {
   for (const point of pauses) {
     const [minutes, seconds] = String(point.pause_time).split(':')
     if (seconds !== undefined) point.pause_time = Number(minutes) * 60 + Number(seconds)
@@ -10,7 +10,7 @@ export function sortPauses(pauses: PausePoint[] = []): PausePoint[] {
 }
 
 /** The first stop that the video has come past and that still holds it; `previous`: second of the stop before. */
-export function reachedPause(
+export function reachedStop(
   pauses: PausePoint[],
   position: number,
 ): { point: PausePoint; previous: number } | undefined {

@@ -18,11 +18,11 @@ import { agrees } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
-import { WebConfig } from '../../shell/web-config'
 import { CameraLoan } from './camera-loan'
 import { EntryRetry } from './entry-retry'
 import type { CameraPrograms } from './media'
 import { logMedia } from './media-events'
+import { pictureQuality } from './picture-quality'
 import { assertInRoom, assertScreenIsSafe } from './share-screen'
 import type { MediaHost, RoomLogin } from './web-trtc'
 
@@ -321,7 +321,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
 }
 
 function encoderFor(kind: 'camera' | 'screen'): EncoderParameters {
-  const { width, height, frameRate, bitrate } = WebConfig.webRtc[kind]
+  const { width, height, frameRate, bitrate } = pictureQuality[kind]
   return {
     width,
     height,

@@ -1,8 +1,8 @@
 import { now } from '#common/clock'
 import { type DeviceReport, SocketEvent } from '#common/school/class-socket'
-import type { DeviceData } from '../../class-window/device-sampler'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import type { ClassSocket, SubChannel } from '../connection/class-socket'
+import type { DeviceData } from './device-sampler'
 import type { KnownDevice } from './known-device'
 
 /** What is told of. */

@@ -21,10 +21,11 @@ import { useSettingStore } from '../../shell/stores/setting'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import { WebConfig } from '../../shell/web-config'
-import { countDevices, type DeviceCounts } from './device-counts'
 import { EntryRetry } from './entry-retry'
 import type { KnownDevice } from './known-device'
 import { logMedia, type MediaEvents, type MemberStream } from './media-events'
+import { pictureQuality } from './picture-quality'
+import { PluggedDevices } from './plugged-devices'
 import { assertInRoom } from './share-screen'
 
 /** What the wrappers read of the student's devices and class, and do to them. */
@@ -42,9 +43,6 @@ export interface MediaHost {
 
 export type RoomLogin = Pick<ClassLogin, 'qim_id' | 'rtc_token' | 'webrtc_appid'> & { roomId: number }
 
-const lookPause = 5000
-const switchPause = 100
-
 class Superseded extends Error {}
 
 /** The student's sound and picture over the web library. It comes back by itself after every loss. */
@@ -58,12 +56,11 @@ export class WebTrtc extends Watched implements ClassroomRtc {
   private RTC: RtcClient | null = null
   /** The caller's stream behind `localStream`. */
   private customStream: MediaStream | null = null
-  private micCameraStatus: DeviceCounts | null = null
+  private readonly plugged = new PluggedDevices()
   private readonly retry = new EntryRetry()
   private supportPublish = true
   private activeQuit = false
   private readonly ending = new AbortController()
-  private lookTimer: ReturnType<typeof setTimeout> | undefined
   /** Counts entries and changes of what is sent: only the newest may go on. */
   private run = 0
   private readonly inTurn = inTurn()
@@ -78,7 +75,10 @@ export class WebTrtc extends Watched implements ClassroomRtc {
 
   start(): void {
     void this.init()
-    this.pollingCheckDevice()
+    this.plugged.watch(
+      () => this.initStatus,
+      () => this.captureAnew(),
+    )
     this.followPermissions()
     void this.checkSystemRequirements()
   }
@@ -140,8 +140,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
   }
 
   async destroy(): Promise<void> {
-    clearTimeout(this.lookTimer)
-    this.lookTimer = undefined
+    this.plugged.end()
     this.ending.abort()
     await this.quit()
   }
@@ -239,8 +238,8 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     { stream, screen = false }: { stream?: MediaStream; screen?: boolean } = {},
   ): Promise<void> {
     const { deviceStatus, classModel } = this.host
-    // Before they are opened: whatever is plugged in from now on is new.
-    await this.getMicCameraStatus()
+    // Before they are opened.
+    await this.plugged.count()
     await this.host.autoCheckDevice()
     check()
     const audio = deviceStatus.auto_check_mic
@@ -255,7 +254,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
         : { audio, microphoneId, video, cameraId: chooseCameraDeviceInfo.deviceId }
     const local = this.library.createStream(options)
     const type = screen ? 'screen' : 'camera'
-    const profile = WebConfig.webRtc[type]
+    const profile = pictureQuality[type]
     local.setVideoProfile(profile)
     const { frameRate: frame_rate, width, height } = profile
     const detail = { audio, video, frame_rate, width, height, type }
@@ -361,28 +360,6 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     this.localStream?.on('screen-sharing-stopped', back)
   }
 
-  /** Follows cameras and microphones that are plugged in or taken away. */
-  private pollingCheckDevice(): void {
-    clearTimeout(this.lookTimer)
-    const timer = setTimeout(async () => {
-      await this.lookForDevices().catch(() => {})
-      if (this.lookTimer === timer) this.pollingCheckDevice()
-    }, lookPause)
-    this.lookTimer = timer
-  }
-
-  private async lookForDevices(): Promise<void> {
-    if (!this.initStatus) return
-    const before = this.micCameraStatus
-    await this.getMicCameraStatus()
-    const { mic, camera } = this.micCameraStatus ?? {}
-    if (!before || (before.mic === mic && before.camera === camera)) return
-    const counts = { audio_device_count: mic, video_device_count: camera }
-    logMedia('info', TrackerEvent.MEDIA_DEVICE_CHANGE, '媒体设备数更改', counts)
-    await new Promise(done => setTimeout(done, switchPause))
-    await this.captureAnew()
-  }
-
   private async captureAnew(): Promise<void> {
     await this.switchStream('camera', true)
     this.host.events.emit('cameraFree')
@@ -405,10 +382,6 @@ export class WebTrtc extends Watched implements ClassroomRtc {
         )
         // Some browsers don't know these names.
         .catch(() => {})
-  }
-
-  private async getMicCameraStatus(): Promise<void> {
-    this.micCameraStatus = await countDevices().catch(() => null)
   }
 
   private async checkSystemRequirements(): Promise<void> {

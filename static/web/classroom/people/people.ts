@@ -90,9 +90,9 @@ export class People extends Watched {
 
   /** What the student is to see and hear just now of somebody in the room. */
   wantedOf(person: string): Wanted {
-    const { isGroupChat, roundTableModel, rList } = this.roomStatus
+    const { isGroupChat, rList } = this.roomStatus
     // Of a table without the student nothing is shown.
-    const table = roundTableModel ? rList : []
+    const table = this.steering.atTable ? rList : []
     return wantedOf(person, { own: this.localStudent?.id, isGroupChat, rList: table })
   }
 

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp } from 'vue'
 import { type DragMode, within } from '../../class-window/drag/drag-bounds'
-import { starsComing } from '../../class-window/pictures/praise'
+import { starsComing } from '../../class-window/praise/praise'
 import { useRootStore } from '../../shell/stores/root'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
@@ -94,8 +94,12 @@ test.for<[string, () => unknown, boolean]>([
   ['the teacher, who is pinned', () => (page.steering.teacherCameraSetTopStatus = true), false],
   ['the teacher, whose screen is shown', () => (page.steering.roomStatus.screenShareList = [1]), false],
   ['the teacher, before a question', () => void page.questions.announce(), false],
-  ['the teacher, beside a question', () => page.questions.ask({ id: 1, type: 'DANXUAN' }, 1), false],
-  ['the teacher, beside a task', () => (page.work.submitHomeworkButton = true), false],
+  [
+    'the teacher, beside a question',
+    () => page.questions.ask({ id: 1, type: 'DANXUAN' }, { index: 1 }),
+    false,
+  ],
+  ['the teacher, beside a task', () => (page.work.hasTask = true), false],
   ['the own picture', () => (page.media.enlarged.kind = 'local'), true],
   [
     'the own picture, without a camera',

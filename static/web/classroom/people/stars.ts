@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { starsComing } from '../../class-window/pictures/praise'
+import { starsComing } from '../../class-window/praise/praise'
 import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { NoticeScope, type RewardKind } from '../../shell/vocabulary/classroom'

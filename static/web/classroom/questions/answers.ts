@@ -1,6 +1,6 @@
 import type { Question } from '#common/school/lesson'
 import { letterOf } from '../../class-window/questions/letter-of'
-import { QuestionType } from '../../shell/vocabulary/classroom'
+import { QuestionType, RewardKind } from '../../shell/vocabulary/classroom'
 
 /**
  * What comes of an answer, with the words in which the teacher reads it. All but `right` is spelled so by the teacher's
@@ -57,3 +57,6 @@ export const noLink = -1
 export function link(links: number[], left: number, right: number): number[] {
   return links.map((linked, index) => (index === left ? right : linked === right ? noLink : linked))
 }
+
+/** What a right answer is booked as. The service knows how many stars that brings. */
+export const rewardFor = (first: boolean) => (first ? RewardKind.answeredAtOnce : RewardKind.answeredLater)

@@ -1,5 +1,6 @@
-import { onUnmounted, type Ref, ref, watch } from 'vue'
+import { type Ref, watch } from 'vue'
 import { useHeld } from '../../class-window/layers/held'
+import { useSecondsFree } from '../../class-window/questions/seconds-free'
 import { useClass } from '../use-class'
 
 /**
@@ -9,9 +10,7 @@ import { useClass } from '../use-class'
 export function useQuestionClock(): Ref<number> {
   const { questions } = useClass()
   const held = useHeld()
-  const seconds = ref(0)
-  const counting = setInterval(() => held.value || seconds.value++, 1000)
-  onUnmounted(() => clearInterval(counting))
+  const seconds = useSecondsFree()
   watch(
     () => held.value && questions.timer,
     (now, before) => {

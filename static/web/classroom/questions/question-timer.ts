@@ -2,11 +2,9 @@ import { now } from '#common/clock'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { Watched } from '../../class-window/watched'
 import { QuestionType } from '../../shell/vocabulary/classroom'
+import { usesCamera } from '../media/uses-camera'
 
 const step = 100
-
-/** A program with such a name works with the camera. */
-export const usesCamera = (name = '') => /图像|图片|识别/.test(name)
 
 /** The time that is left for a question, and the project for it. */
 export class QuestionTimer extends Watched {

@@ -6,13 +6,13 @@ import tipVoice from '../../class-window/sounds/tip.mp3'
 import { Watched } from '../../class-window/watched'
 import { $vloading } from '../../shell/services/loading-cover'
 import { agrees } from '../../shell/services/message-box'
-import { QuestionType, RewardKind } from '../../shell/vocabulary/classroom'
+import { QuestionType } from '../../shell/vocabulary/classroom'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { Connection } from '../connection/connection'
 import { sampleOf } from '../connection/lesson'
 import type { Media } from '../media/media'
 import type { People } from '../people/people'
-import type { Verdict } from './answers'
+import { rewardFor, type Verdict } from './answers'
 import { CourseWorkSocket } from './course-work-socket'
 import { QuestionTimer } from './question-timer'
 
@@ -33,8 +33,8 @@ export class Questions extends Watched {
   current: Question | null = null
   /** The time of the question asked last, with the project for it: the teacher may pass that long after. */
   timer: QuestionTimer | null = null
-  /** Announces a question or task, in these words. */
-  prompt = ''
+  /** What is announced just now. */
+  announces: 'question' | 'task' | undefined
   /** The film that explains an answer; empty while none is shown. */
   explanation = ''
   /** That film fills the screen. */
@@ -64,7 +64,10 @@ export class Questions extends Watched {
    * @param index place among the pauses of the lesson's video, from 1; 0: at none
    * @param pauseTime second of the lesson's video before which it stands
    */
-  ask(question: Question, index: number, pauseTime?: number): void {
+  ask(
+    question: Question,
+    { index = 0, pauseTime }: { index?: number; pauseTime?: number | undefined } = {},
+  ): void {
     this.timer?.clearTimer()
     const sample = sampleOf(this.connection.lesson, question)
     this.timer = new QuestionTimer(question, sample, index, pauseTime)
@@ -92,10 +95,9 @@ export class Questions extends Watched {
     const { errorCount, timer } = this
     const { id } = timer!.question
     const isOpen = () => this.isOpen && this.timer === timer
-    const kind = errorCount ? RewardKind.answeredLater : RewardKind.answeredAtOnce
     $vloading.show('提交作业中')
     try {
-      const { data } = await this.people.stars.book(kind, `question-${id}`)
+      const { data } = await this.people.stars.book(rewardFor(!errorCount), `question-${id}`)
       // Now, not when the praise is over: who loads the page anew would be asked, and rewarded, once more.
       this.events.emit('rewarded', id)
       if (!isOpen()) return
@@ -148,14 +150,14 @@ export class Questions extends Watched {
   async announce(kind?: string): Promise<void> {
     const own = ++this.announced
     const isTask = kind === QuestionType.freeStyle
-    this.prompt = isTask ? '开始操作了！' : '开始回答了！'
+    this.announces = isTask ? 'task' : 'question'
     await this.media.voices.announce(isTask ? taskVoice : answerVoice)
     // The voice of the next one has ended this one's.
-    if (own === this.announced) this.prompt = ''
+    if (own === this.announced) this.announces = undefined
   }
 
   private endAnnouncement(): void {
-    this.prompt = ''
+    this.announces = undefined
     this.media.voices.endAnnouncement()
   }
 

@@ -17,9 +17,9 @@ let moves: string[] = []
 
 const filmMoves = [
   'begin',
-  'play',
+  'playOn',
   'pause',
-  'show',
+  'resume',
   'hide',
   'save2Local',
   'passStop',
@@ -77,13 +77,13 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     'the class goes on',
     { type: 'CONTINUE_CLASS', status: true },
     () => moves,
-    ['save2Local', 'close', 'passStop', 'show'],
+    ['save2Local', 'close', 'passStop', 'resume'],
   ],
   [
     'a work passes while the first question is announced',
     { type: 'CHECK_WORK' },
     () => moves,
-    ['save2Local', 'close', 'passStop', 'show'],
+    ['save2Local', 'close', 'passStop', 'resume'],
   ],
   ['a type that nobody knows', { type: 'CLASS_MODEL' }, () => moves, []],
 ])('the teacher sends %s', (_name, data, read, expected) => {
@@ -110,13 +110,13 @@ test('what moves the lesson waits for the student, also when the page is loaded 
   expect([page.steering.teacherAudioVolume, moves]).toEqual([0.3, []])
   flow.lessonIsBack()
   flow.receive(play(false))
-  expect(moves).toEqual(['pause', 'play', 'pause'])
+  expect(moves).toEqual(['pause', 'playOn', 'pause'])
   new Commands(page.room).lessonIsBack()
   expect(moves).toHaveLength(3)
 })
 
 test('a passed work is praised, and its time reported', () => {
-  page.questions.ask(freeWork as never, 0)
+  page.questions.ask(freeWork as never)
   vi.advanceTimersByTime(90_000)
   page.room.commands.receive({ type: 'CHECK_WORK', value: 2 })
   expect(page.work.passed).toMatchObject({ isShown: true, stars: 2, resumes: true })

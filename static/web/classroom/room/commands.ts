@@ -1,7 +1,7 @@
 import { now } from '#common/clock'
 import type { ImMessage } from '#platform/messaging/messaging'
 import { classKeys } from '../../class-window/class-keys'
-import { LessonCommands } from '../../class-window/lesson-commands'
+import { WaitingCommands } from '../../class-window/waiting-commands'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { type CustomMessageData, customData } from '../connection/custom-message'
 import { handleSwitchStream } from '../media/switch-stream'
@@ -78,7 +78,7 @@ const teacherCommands: TeacherCommand[] = [
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private readonly lesson = new LessonCommands<CustomMessageData>(data => this.carryOut(data))
+  private readonly lesson = new WaitingCommands<CustomMessageData>(data => this.carryOut(data))
 
   constructor(readonly room: Room) {
     room.owners.connection.messages.events.on('message', message => this.hear(message))

@@ -4,12 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, type Component, createApp, nextTick } from 'vue'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
-import { unknownDevice } from '../../class-window/device-sampler'
 import { $Ajax } from '../../shell/server-api'
 import { openClassPage } from '../class-owners'
 import CheckDevice from '../device-check/CheckDevice.vue'
 import Exam from '../exam/Exam.vue'
 import Feedback from '../feedback/Feedback.vue'
+import { unknownDevice } from '../media/device-sampler'
 import type { ClassOwners } from '../use-class'
 import BeginNotice from './BeginNotice.vue'
 import LowMemory from './LowMemory.vue'
@@ -130,7 +130,7 @@ test('what the teacher has sent before the panels stand on the page is there whe
     for (const type of Object.keys(panels)) send(from, type)
     await vi.advanceTimersByTimeAsync(25_000)
     const { deviceCheck, exam, feedback, room } = page
-    const opened = [exam.paper, feedback.form, room.notice.isTold, deviceCheck.shown]
+    const opened = [exam.paper, feedback.form, room.notice.isTold, deviceCheck.isOpen]
     expect(opened.map(Boolean)).toEqual(Array(4).fill(from === 't-3'))
   }
   for (const panel of Object.values(panels)) {

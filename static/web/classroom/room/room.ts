@@ -1,13 +1,11 @@
-import { ideWindow, leaveUnasked, tellIde } from '../../class-window/block-ide'
+import { ideWindow, leaveUnasked, tellIde } from '../../class-window/ide-frame'
 import { keepProject } from '../../class-window/keep-project'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { Watched } from '../../class-window/watched'
-import { guardLinks, reportAppProcess, sendDeviceInfo } from '../../class-window/window-duties'
 import type { ClassRoute } from '../../shell/course-redirect'
 import { askToClose, closeHomePage } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
 import { $msgBox } from '../../shell/services/message-box'
-import { $preview } from '../../shell/services/preview'
 import { $tracker, logInClass } from '../../shell/services/tracker'
 import { customType } from '../../shell/vocabulary/custom-type'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
@@ -17,6 +15,7 @@ import type { DeviceCheck } from '../device-check/device-check'
 import type { Exam } from '../exam/exam'
 import type { Feedback } from '../feedback/feedback'
 import type { Film } from '../film/film'
+import { $preview } from '../film/review-film'
 import type { Media } from '../media/media'
 import { captureExtension } from '../media/screenshot'
 import type { People } from '../people/people'
@@ -26,13 +25,15 @@ import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
 import { BeginNotice } from './begin-notice'
 import { enterClass } from './class-entry'
-import { CollectData } from './collect-data'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { LessonCountDown } from './lesson-count-down'
+import { guardLinks } from './outside-links'
 import { ReloadRequest } from './reload-request'
+import { reportAppProcess, reportComputer } from './report-computer'
 import { Rest } from './rest'
+import { Statistics } from './statistics'
 import { Timetable } from './timetable'
 import { startPing } from './website-ping'
 
@@ -84,8 +85,8 @@ export class Room extends Watched {
     this.dormancy = new Dormancy(media, reports)
     film.events.on('plays', () => this.dormancy.clearTotalTime())
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
-    const collectData = new CollectData(owners)
-    this.duties = [startHeartBeat(connection, () => collectData.reportLogs()), guardLinks()]
+    const statistics = new Statistics(owners)
+    this.duties = [startHeartBeat(connection, () => statistics.reportLogs()), guardLinks()]
     this.countDown.events.on('over', () => this.inClass && this.notice.lessonBegins())
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
@@ -116,7 +117,7 @@ export class Room extends Watched {
       screenshot: captureExtension() !== null,
     })
     this.dormancy.listen(ideWindow())
-    sendDeviceInfo().catch(() => {})
+    reportComputer().catch(() => {})
     closeHomePage()
   }
 
@@ -184,7 +185,7 @@ export class Room extends Watched {
     chat.isOpen = false
     people.letGoOfCamera()
     media.leave()
-    await connection.socket.destroy()
+    await connection.socket.end()
     steering.roomStatus.rList = []
     questions.end()
     people.hand.end()
@@ -229,7 +230,7 @@ export class Room extends Watched {
     this.rest.stop()
     this.timetable.stop()
     work.release()
-    void connection.socket.destroy()
+    void connection.socket.end()
     media.leave()
   }
 }

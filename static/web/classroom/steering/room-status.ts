@@ -16,21 +16,12 @@ export class RoomStatus extends Watched implements RoomLists {
   groupChatList = emptyRoom.groupChatList
   publicList = emptyRoom.publicList
 
-  constructor(readonly connection: { readonly user: { id?: number }; readonly teacherId: string }) {
+  constructor(readonly connection: { readonly user: { id?: number } }) {
     super()
   }
 
   get myId(): number {
     return Number(this.connection.user.id)
-  }
-
-  /** The student sits at the round table. */
-  get roundTableModel(): boolean {
-    return this.rList.includes(this.myId)
-  }
-
-  get isTeacherCenter(): boolean {
-    return this.roundTableModel && this.rCenterID === this.connection.teacherId
   }
 
   /** The student waits for the microphone. */

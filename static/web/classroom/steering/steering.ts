@@ -10,7 +10,7 @@ import { useRootStore } from '../../shell/stores/root'
 import { ClassModel, StudentStatusKey } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import { RoomStatus } from './room-status'
-import { SignallingSocket } from './signalling-socket'
+import { RoomStatusSocket } from './room-status-socket'
 
 type SteeringEvents = {
   /** A newer record has come, and what it sets here is set. */
@@ -50,16 +50,21 @@ export class Steering extends Watched {
   classModel: number = newStatus.classModel
   studentAudioStatus: boolean = newStatus.studentAudioStatus
   /** Carries the records. */
-  readonly channel: SignallingSocket
+  readonly channel: RoomStatusSocket
   /** What the teacher has told last, also at the round table, where the microphone follows the queue. */
   private mayBeHeard = true
 
   constructor(readonly connection: Connection) {
     super()
     this.roomStatus = new RoomStatus(connection)
-    this.channel = new SignallingSocket(this, connection.socket)
+    this.channel = new RoomStatusSocket(this, connection.socket)
     connection.socket.register(this.channel)
     connection.messages.events.on('ready', ready => void this.tellMessaging(ready))
+  }
+
+  /** The student has a place at the round table, and at most the invitation to answer before. */
+  get atTable(): boolean {
+    return this.roomStatus.rList.includes(this.roomStatus.myId)
   }
 
   /** The class has voices only. */
@@ -69,7 +74,7 @@ export class Steering extends Watched {
 
   /** The page has its button for loading it anew. */
   get canRefresh(): boolean {
-    return this.connection.inClass && (useRootStore().shell === 'electron' || this.roomStatus.roundTableModel)
+    return this.connection.inClass && (useRootStore().shell === 'electron' || this.atTable)
   }
 
   /** A newer record of the server. */
@@ -80,7 +85,7 @@ export class Steering extends Watched {
     const status = record.studentStatus!
     for (const field of copiedFields) if (field in status) Object.assign(this, { [field]: status[field] })
     this.mayBeHeard = status.studentAudioStatus ?? this.mayBeHeard
-    this.setStudentAudioStatus(roomStatus.roundTableModel ? roomStatus.isInRUnicomList : this.mayBeHeard)
+    this.setStudentAudioStatus(this.atTable ? roomStatus.isInRUnicomList : this.mayBeHeard)
     this.events.emit('record', record)
   }
 

@@ -1,9 +1,9 @@
 import { deployment } from '#common/deployment'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { playAudio } from '#common/sounds'
-import { ideWindow } from '../../class-window/block-ide'
 import { clearClassKeys } from '../../class-window/class-keys'
 import { closeAfterQuestion } from '../../class-window/close-question'
+import { ideWindow } from '../../class-window/ide-frame'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
 import { studentMayChange } from '../../class-window/student-change'
@@ -11,8 +11,8 @@ import { closeWindow } from '../../shell/desktop-window'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
 import { takeLocalCourseware } from '../connection/local-courseware'
+import { awaitIde } from './await-ide'
 import type { ClassWorkspace } from './class-workspace'
-import { awaitIde } from './ide-frame'
 import type { Work } from './work'
 
 /** An IDE in the page's frame. @param failures that it tells of until even its default project cannot be opened */
@@ -62,9 +62,9 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     startTask(keepsProject) {
       const { question, sample } = questions.timer!
       work.setMainScratchParams({ name: sample?.name ?? '' })
-      work.submitHomeworkButton = true
+      work.hasTask = true
       if (sample && !keepsProject) void openTask(work, question, sample)
-      if (!steering.roomStatus.roundTableModel) chat.isOpen = false
+      if (!steering.atTable) chat.isOpen = false
       work.showTask()
     },
   }
@@ -108,7 +108,7 @@ async function openTask(work: Work, question: Question, sample: CourseSample): P
   }
   log('online')
   const { questions } = work.above
-  const isWanted = () => questions.current?.id === question.id && work.submitHomeworkButton
+  const isWanted = () => questions.current?.id === question.id && work.hasTask
   if (await openLessonProject(work, sample.project_url ?? '', options, isWanted))
     playAudio(loadedSound).catch(() => {})
 }

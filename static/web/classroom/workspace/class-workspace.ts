@@ -1,5 +1,5 @@
 import type { StudySchedule } from '#common/school/lesson'
-import type { SaveOptions } from '#ide/gui/session/save'
+import type { SaveOptions } from '#ide/gui/works/save-options'
 import type { OpenClass } from '../../class-window/close-question'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { Work } from './work'

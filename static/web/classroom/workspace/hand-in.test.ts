@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
-import type { SaveOptions } from '#ide/gui/session/save'
-import { CourseWorkCtrl } from './hand-in'
+import type { SaveOptions } from '#ide/gui/works/save-options'
+import { handIn } from './hand-in'
 import type { Work } from './work'
 
 const project = { id: 1, scratch_url: 'a.sb3', projects_url: 'a.robot', cover_url: 'a.png' }
@@ -36,8 +36,7 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
       return { project }
     },
   }
-  const ctrl = new CourseWorkCtrl(work as unknown as Work)
-  const failed = await ctrl.submitCourseWork().then(
+  const failed = await handIn(work as unknown as Work).then(
     () => false,
     () => true,
   )

@@ -19,7 +19,7 @@ export class PyShareSocket implements SubChannel {
       work.setPythonMode({
         mode: status === SnapshotStatus.default ? 'classRoom' : 'afterClass',
         homeWorkId: projectUrl,
-        submitHomeworkButton: work.submitHomeworkButton,
+        hasTask: work.hasTask,
       })
       void this.socket.emit(SocketEvent.PYTHON_SWITCH_CONFIRM, { userId, status }, false)
     })

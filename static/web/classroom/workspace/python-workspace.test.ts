@@ -68,10 +68,10 @@ afterEach(() => {
   page.room.release()
 })
 
-const state = () => [page.work.pythonMode, page.work.homeWorkId, page.work.submitHomeworkButton]
+const state = () => [page.work.pythonMode, page.work.homeWorkId, page.work.hasTask]
 const sample = (fields: object) => ({ type: 'SAMPLES', ...fields })
 const task = (sample_id: number, location: string) => () => {
-  page.questions.ask({ id: 70, type: 'FREESTYLE', location, content: { sample_id } }, 0)
+  page.questions.ask({ id: 70, type: 'FREESTYLE', location, content: { sample_id } })
   page.work.workspace.startTask(false)
 }
 
@@ -142,7 +142,7 @@ test.each<[string, CustomMessageData | (() => void), unknown[][], unknown[]]>([
   ['the end of the video', () => page.work.workspace.videoEnded!(), [['video-end-python']], ['', '', true]],
   ['the class', () => page.work.workspace.classEntered!({} as never), [], ['classRoom', '', false]],
 ])('the Python editor hears of %s', (_name, cause, events, after) => {
-  page.work.submitHomeworkButton = true
+  page.work.hasTask = true
   if (typeof cause === 'function') cause()
   else page.room.commands.receive(cause)
   expect(heard).toEqual(events)

@@ -3,11 +3,11 @@ import type { PythonSample } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { closeAfterQuestion, type OpenWork } from '../../class-window/close-question'
 import { workMayGo } from '../../class-window/student-change'
-import type { PythonProjects } from '../../python/projects'
+import type { PythonProjects } from '../../python/editor-calls'
 import { closeWindow } from '../../shell/desktop-window'
 import { $EventBus } from '../../shell/services/event-bus'
 import { $vmessage } from '../../shell/services/toast'
-import { usesCamera } from '../questions/question-timer'
+import { usesCamera } from '../media/uses-camera'
 import type { ClassWorkspace } from './class-workspace'
 import type { Work } from './work'
 
@@ -92,8 +92,8 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
         classKeys.homework.forget()
         return openHomework(id!)
       }
-      const { submitHomeworkButton } = work
-      work.setPythonMode({ mode: 'classRoom', submitHomeworkButton })
+      const { hasTask } = work
+      work.setPythonMode({ mode: 'classRoom', hasTask })
       if (!project_url) return refuse('接收老师工程文件失败')
       classKeys.homework.forget()
       classKeys.ownTask.forget()
@@ -113,7 +113,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       if (!question || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
       if (usesCamera(task.name) && getBrowserInfo().system === 'win') media.lendCamera()
-      work.setPythonMode({ mode: 'classRoom', submitHomeworkButton: true })
+      work.setPythonMode({ mode: 'classRoom', hasTask: true })
       classKeys.homework.forget()
       const id = String(question.id)
       // A page that was loaded anew comes here again, with what the student has made of the task.

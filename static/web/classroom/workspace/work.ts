@@ -1,15 +1,15 @@
 import { Emitter } from '#common/emitter'
 import type { LastSubmit } from '#common/school/work'
-import type { SaveOptions } from '#ide/gui/session/save'
 import type { Sample } from '#ide/gui/store/project'
+import type { SaveOptions } from '#ide/gui/works/save-options'
 import { freshAddress } from '../../class-window/fresh-address'
 import type { IdeHandle } from '../../class-window/ide-adapter'
+import { openKept } from '../../class-window/keep-project'
 import { keptProjects } from '../../class-window/stored-project'
 import { Watched } from '../../class-window/watched'
-import type { PythonProjects } from '../../python/projects'
+import type { PythonProjects } from '../../python/editor-calls'
 import { reportFault } from '../../shell/error-reports'
 import { $Ajax } from '../../shell/server-api'
-import { $vmessage } from '../../shell/services/toast'
 import { logInClass } from '../../shell/services/tracker'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -21,9 +21,9 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import { BeginnerGuide } from './beginner-guide'
 import type { ClassWorkspace, MakeWorkspace } from './class-workspace'
-import { CourseWorkCtrl } from './hand-in'
+import { type MainScratchParams, newWork } from './first-project'
+import { handIn } from './hand-in'
 import { IdeSocket } from './ide-socket'
-import { type MainScratchParams, newWork } from './open-project'
 import { PassedWork } from './passed-work'
 import { PyShareSocket } from './py-share-socket'
 
@@ -56,8 +56,8 @@ export class Work extends Watched {
   /** It is about to go, and the student can begin below it. */
   lifts = false
   mainScratchParams = newWork()
-  /** A task can be handed in. */
-  submitHomeworkButton = false
+  /** The student works on a task, which can be handed in. */
+  hasTask = false
   /** The student reads what there is to do. */
   readsTask = false
   /** What was handed in last. */
@@ -75,7 +75,6 @@ export class Work extends Watched {
   pythonProjects: PythonProjects | null = null
   /** How teacher and student see each other's IDE. */
   readonly ideSocket: IdeSocket
-  readonly courseWorkCtrl = new CourseWorkCtrl(this)
   readonly passed = new PassedWork()
   readonly beginnerGuide: BeginnerGuide
   private loadingTimer: ReturnType<typeof setInterval> | undefined
@@ -91,17 +90,17 @@ export class Work extends Watched {
     const { socket } = above.connection
     this.ideSocket = new IdeSocket(this, socket)
     socket.register(this.ideSocket, new PyShareSocket(this, socket))
-    above.questions.events.on('closed', () => (this.submitHomeworkButton = false))
+    above.questions.events.on('closed', () => (this.hasTask = false))
     this.workspace = makeWorkspace(this)
   }
 
   /** A question or task is announced, or the student works on it. */
   get awaitsAnswer(): boolean {
-    const { current, prompt } = this.above.questions
+    const { current, announces } = this.above.questions
     // In a practice the student works beside the film; a homework can take the place of a task that was sent alone.
     const isInFront =
       current !== null && current.type !== QuestionType.practice && current.location !== 'MAIN'
-    return prompt !== '' || isInFront || this.submitHomeworkButton
+    return announces !== undefined || isInFront || this.hasTask
   }
 
   /** The IDE can do without its cover sooner when no kept project will take the place of the first one. */
@@ -138,8 +137,8 @@ export class Work extends Watched {
   }
 
   /** Opens the project that was kept for this class or window; false when there is none. */
-  async loadLocalProject(): Promise<boolean | undefined> {
-    return this.ide?.loadLocalProject().catch(() => void $vmessage.error('上次的作品载入失败'))
+  async openKept(): Promise<boolean | undefined> {
+    return this.ide ? openKept(this.ide) : undefined
   }
 
   async loadLastSubmit(): Promise<LastSubmit> {
@@ -179,11 +178,11 @@ export class Work extends Watched {
   setPythonMode({
     mode = '',
     homeWorkId = '',
-    submitHomeworkButton = false,
-  }: Partial<Pick<Work, 'homeWorkId' | 'submitHomeworkButton'>> & { mode?: Work['pythonMode'] }): void {
+    hasTask = false,
+  }: Partial<Pick<Work, 'homeWorkId' | 'hasTask'>> & { mode?: Work['pythonMode'] }): void {
     this.pythonMode = mode
     this.homeWorkId = homeWorkId
-    this.submitHomeworkButton = submitHomeworkButton
+    this.hasTask = hasTask
   }
 
   /** Opens a project of the lesson. The next save makes a new work of it. */
@@ -207,6 +206,11 @@ export class Work extends Watched {
     const { keepingLimit } = this.workspace
     const late = new Promise((_, fail) => setTimeout(fail, keepingLimit, new Error('not kept in time')))
     return Promise.race([this.workspace.keep(), late])
+  }
+
+  /** Fails when the work could not be saved. */
+  handIn(): Promise<void> {
+    return handIn(this)
   }
 
   release(): void {

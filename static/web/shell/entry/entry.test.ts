@@ -7,7 +7,7 @@ import { checkInput, type InputRule } from '#common/input-rules'
 import { replaceLaunchToken } from '../launch-params'
 import { useRootStore } from '../stores/root'
 import { compatibleView } from './compatible-view'
-import { loginRules, nicknameRule, passwordRules } from './input-boxes'
+import { loginRules, nicknameRule, passwordRules } from './entry-rules'
 import LoginPage from './LoginPage.vue'
 
 /** Signs in at once. */

@@ -6,20 +6,21 @@ import type { ClassMember } from './classroom-rtc'
 /** A stream that never says it can be played is played after this time; a refused start is tried again. */
 const startAnyway = 10_000
 const tryAgain = 3000
+/** Errors and halts that a running picture may have before it is started again. */
+const patience = 4
 
 interface StreamView {
   kind: 'video' | 'audio'
   element(): HTMLMediaElement
   stream(): MediaStream | null
   member(): ClassMember | null
-  /** A start has succeeded. */
-  played?(): void
 }
 
 /** Plays a live stream in a media element as long as the view stands, whatever comes between. */
-export function useStreamPlayback({ kind, element, stream, member, played }: StreamView) {
+export function useStreamPlayback({ kind, element, stream, member }: StreamView) {
   let starting: ReturnType<typeof setTimeout> | undefined
   let retrying: ReturnType<typeof setTimeout> | undefined
+  let troubles = 0
 
   function cancel(): void {
     clearTimeout(starting)
@@ -36,7 +37,7 @@ export function useStreamPlayback({ kind, element, stream, member, played }: Str
     cancel()
     try {
       await element().play()
-      played?.()
+      troubles = 0
     } catch (failure) {
       // A view that has gone meanwhile has no stream any more.
       if (!element()?.srcObject) return
@@ -44,6 +45,12 @@ export function useStreamPlayback({ kind, element, stream, member, played }: Str
       clearTimeout(retrying)
       retrying = setTimeout(play, tryAgain)
     }
+  }
+
+  /** The element tells of an error or a halt. */
+  function troubled(): void {
+    troubles++
+    if (troubles > patience && stream()) start()
   }
 
   function playing(): void {
@@ -76,5 +83,5 @@ export function useStreamPlayback({ kind, element, stream, member, played }: Str
   watch(stream, follow)
   onBeforeUnmount(() => follow(null, stream()))
 
-  return { start, play, pause: () => element().pause(), canPlay: play, playing }
+  return { play, pause: () => element().pause(), canPlay: play, playing, troubled }
 }

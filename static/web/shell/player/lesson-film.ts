@@ -1,5 +1,5 @@
 import type { PausePoint, Question } from '#common/school/lesson'
-import type { VideoItem } from './player'
+import type { VideoItem } from './player-props'
 
 /** How far the student has come with the lesson's video. */
 export interface ClassVideoInfo {

@@ -9,7 +9,7 @@ import { agrees } from '../services/message-box'
 import { $vmessage } from '../services/toast'
 import { $tracker } from '../services/tracker'
 import { TrackerEvent, TrackerTag } from '../vocabulary/tracker-event'
-import type { PlayerEmit, PlayerProps, PlayerState } from './player'
+import type { PlayerEmit, PlayerProps, PlayerState } from './player-props'
 import { isPlaylist, openPlaylist, type PlaylistError } from './playlist'
 import { StallWatch, stallReason } from './stall-diagnosis'
 

@@ -7,7 +7,7 @@ import { box, boxQueue } from '../services/message-box'
 import { toast } from '../services/toast'
 import type { ClassVideoInfo, LessonFilm } from './lesson-film'
 import { timeReport } from './playback'
-import type { PlayerProps } from './player'
+import type { PlayerProps } from './player-props'
 import { StallWatch, stallReason } from './stall-diagnosis'
 import VVideo from './VVideo.vue'
 

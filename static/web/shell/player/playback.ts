@@ -1,10 +1,10 @@
 import { computed, nextTick, reactive, toRefs, watch } from 'vue'
-import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/position'
+import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/seeking'
 import { $vmessage } from '../services/toast'
 import { logInClass } from '../services/tracker'
 import { TrackerEvent } from '../vocabulary/tracker-event'
 import { useLoading } from './loading'
-import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player'
+import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player-props'
 
 export function timeReport(position: number, limit: number): TimeReport {
   const second = Math.floor(position)

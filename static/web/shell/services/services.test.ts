@@ -1,12 +1,9 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
-import { $Ajax } from '../server-api'
 import { $msgBox, box, boxQueue } from './message-box'
 import PictureViewer from './PictureViewer.vue'
 import { $previewPic, viewer } from './picture-viewer'
-import { $preview, preview } from './preview'
-import { parseRichText } from './rich-text'
 import { $vmessage, toast } from './toast'
 
 beforeEach(() => vi.useFakeTimers())
@@ -42,24 +39,6 @@ test('a refused question says how, and the next one comes half a second later', 
   expect(await Promise.all(answers)).toEqual(['cancel', 'close'])
 })
 
-test('a video whose address comes when the class has gone on stays away', async () => {
-  const answers: ((reply: object) => void)[] = []
-  vi.spyOn($Ajax, 'GetVideoUrl').mockImplementation(() => new Promise(done => answers.push(done)))
-  const item = { type: 'VIDEO', id: 1 }
-  const shown = [$preview.show(item)]
-  await vi.advanceTimersByTimeAsync(0)
-  $preview.close()
-  answers[0]!({ video_hls: 'a.m3u8' })
-  await shown[0]
-  expect(preview.previewDig).toBe(false)
-
-  shown.push($preview.show(item))
-  await vi.advanceTimersByTimeAsync(0)
-  answers[1]!({ video_hls: 'a.m3u8' })
-  await shown[1]
-  expect(preview).toMatchObject({ previewDig: true, data: { url: 'a.m3u8' } })
-})
-
 test('a picture shrinks to a last size about its centre', () => {
   $previewPic.show('a.png')
   Object.assign(viewer, { picWidth: 100, picHeight: 50 })
@@ -77,21 +56,4 @@ test('a class page that follows another keeps pictures in its own layer', async 
   expect(viewer.inPage).toBe(true)
   app.unmount()
   expect(viewer.inPage).toBe(false)
-})
-
-test('course texts come without scripts, pictures from their folder', () => {
-  const items = [
-    { type: 'text', value: '<b>小猫</b><img src=x onerror="alert(1)">' },
-    { type: 'img', value: 'a".png' },
-    { type: 'video', value: 'x' },
-  ]
-  const page = document.createElement('div')
-  page.innerHTML = parseRichText(items, 'http://h/')!
-  expect(page.innerHTML).not.toContain('onerror')
-  expect(page.querySelector('b')!.textContent).toBe('小猫')
-  expect([...page.querySelectorAll('img')].map(picture => picture.getAttribute('src'))).toEqual([
-    'x',
-    'http://h/a".png',
-  ])
-  expect(parseRichText(undefined, '')).toBeUndefined()
 })

@@ -7,10 +7,12 @@ import type { Chat } from '../../chat/chat'
 import type { Connection } from '../../connection/connection'
 import type { DeviceCheck } from '../../device-check/device-check'
 import type { Media } from '../../media/media'
+import type { Steering } from '../../steering/steering'
 import { Classmates } from './classmates'
 
 interface Above {
   connection: Connection
+  steering: Steering
   media: Media
   deviceCheck: DeviceCheck
   chat: Chat
@@ -35,8 +37,6 @@ export class RoundTable extends Watched {
   readonly classmates: Classmates
   /** The student is asked to come. */
   invites = false
-  /** Ids of everybody who has a place there. */
-  members: string[] = []
   /** Changes whenever somebody has come or gone: the seats are laid anew. */
   changes = 0
   /** Who gets the middle when the student sits down; the teacher without one. */
@@ -46,7 +46,10 @@ export class RoundTable extends Watched {
 
   constructor(readonly above: Above) {
     super()
-    this.classmates = new Classmates(above.media, id => above.media.atTable && this.members.includes(id))
+    this.classmates = new Classmates(
+      above.media,
+      id => above.steering.atTable && above.steering.members.includes(id),
+    )
     above.connection.messages.events.on('members', () => void this.lookWhoIsThere())
   }
 
@@ -56,17 +59,17 @@ export class RoundTable extends Watched {
 
   /** The teacher asks students to the table or sends them away. The members end with a comma, or are "quit". */
   change(enters: boolean, members = '', centre?: string): void {
-    const { connection, media } = this.above
+    const { connection, steering } = this.above
     if (centre !== undefined) this.centre = centre
     const list = members === 'quit' ? [] : members.slice(0, -1).split(',')
-    const changed = String(list) !== String(this.members)
-    this.members = list
+    const changed = String(list) !== String(steering.members)
+    steering.members = list
     const isMeant = list.includes(connection.me.id)
-    if (members === 'quit' || (!enters && (media.atTable || this.invites) && !isMeant)) {
-      this.members = []
+    if (members === 'quit' || (!enters && (steering.atTable || this.invites) && !isMeant)) {
+      steering.members = []
       this.leave()
       this.tell(false)
-    } else if (enters && !media.atTable && isMeant) this.invite()
+    } else if (enters && !steering.atTable && isMeant) this.invite()
     else if (changed) this.newcomers()
   }
 
@@ -77,18 +80,18 @@ export class RoundTable extends Watched {
 
   /** The invitation closes by itself, and leads to the table. */
   private invite(): void {
-    this.invites = this.above.connection.goesOn
+    this.invites = !this.above.connection.isOver
     this.tell(true)
   }
 
   async join(): Promise<void> {
-    const { chat, deviceCheck, media } = this.above
+    const { chat, deviceCheck, media, steering } = this.above
     const { invites } = this
     this.invites = false
     if (!invites || deviceCheck.isOpen) return
     const { audio, video } = media.teacher.wanted
     if (!audio || !video) return void $vmessage.error('加入圆桌失败，请联系老师', Infinity)
-    media.atTable = true
+    steering.atTable = true
     // Only there the student can write now.
     chat.isOpen = true
     this.events.emit('joined')
@@ -103,10 +106,10 @@ export class RoundTable extends Watched {
   }
 
   leave(): void {
-    const { media } = this.above
+    const { steering } = this.above
     this.invites = false
-    if (!media.atTable) return
-    media.atTable = false
+    if (!steering.atTable) return
+    steering.atTable = false
     this.end()
     this.events.emit('left')
     void nextTick().then(() => this.play())
@@ -125,9 +128,9 @@ export class RoundTable extends Watched {
 
   /** Asks who of the class is there. Without an answer everybody stays as known. */
   private async lookWhoIsThere(): Promise<void> {
-    const { connection, media } = this.above
+    const { connection, steering } = this.above
     const others = connection.students.filter(({ id }) => id !== connection.me.id)
-    if (!media.atTable || !others.length) return
+    if (!steering.atTable || !others.length) return
     const online = await connection.messages.client?.checkPeersOnlineStatus(others.map(({ id }) => id))
     if (!online) return
     for (const student of others) {
@@ -140,15 +143,15 @@ export class RoundTable extends Watched {
 
   /** Brings a student back who was there before the page was loaded, and whoever had the middle back there. */
   async restore(cache: ClassStatusCache): Promise<void> {
-    const { connection, media } = this.above
+    const { connection, steering } = this.above
     const members = Object.entries(cache)
     if (cache[connection.me.id]?.is_in_round_table) {
       await new Promise(done => setTimeout(done, invitationPause))
-      this.members = members.filter(([, status]) => status.is_in_round_table).map(([id]) => id)
+      steering.members = members.filter(([, status]) => status.is_in_round_table).map(([id]) => id)
       const isTeachers = cache[connection.teacher.id]?.is_in_center
       const centre = isTeachers ? undefined : members.find(([, status]) => status.is_in_center)?.[0]
       this.centre = centre ?? connection.teacher.id
-      if (media.atTable) {
+      if (steering.atTable) {
         this.newcomers()
         if (centre) this.moveToCentre(centre)
       } else this.invite()

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { endsLesson, lookForScan, starsAfter, summaryOf } from './class-over'
+import { endsLesson, starsAfter, summaryOf } from './class-over'
+import { lookForScan } from './work-code'
 
 afterEach(() => vi.useRealTimers())
 

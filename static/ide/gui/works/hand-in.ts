@@ -1,0 +1,65 @@
+import { errorText, record } from '../log'
+import { hostPage, idePage } from '../page'
+import type { IdeSession } from '../session/session'
+import { setIdeMode } from '../store/mode'
+import type { SaveReply } from './save-options'
+import { commitHomework } from './save-records'
+import type { ShowResult } from './save-work'
+
+/** Hands the homework in. Answers whether it arrived; the reward follows on its own. */
+export async function handInHomework(
+  session: IdeSession,
+  showResult: ShowResult,
+  showStars: (count: number) => void,
+): Promise<boolean> {
+  const { layers, handleLoading, openWork, store, homeworkId, product } = session
+  if (layers.get().loading) return false
+  const work = openWork.current()
+  handleLoading(true, '提交作业中')
+  let reply: SaveReply
+  try {
+    reply = await commitHomework(session, homeworkId)
+  } catch {
+    handleLoading(false)
+    showResult('作业提交失败', false)
+    return false
+  }
+  store.dispatch(setIdeMode(false))
+  openWork.adopt(work, reply.project.id)
+  openWork.finish(work)
+  forgetHomework(product.works.hostRoute)
+  idePage.tavoIde?.listenerList?.exitHomeworkModeLisener?.()
+  void requestStars(session, showStars)
+  handleLoading(false)
+  return true
+}
+
+/** The host's page, loaded anew, opens this editor for the same student, and not for the homework. */
+function forgetHomework(route: string): void {
+  const token = new URLSearchParams(hostPage.location.search).get('token')
+  const login = token ? `?token=${encodeURIComponent(token)}` : ''
+  hostPage.history.replaceState(hostPage.history.state, '', `./${login}${route}`)
+}
+
+async function requestStars(
+  { api, homeworkId }: IdeSession,
+  showStars: (count: number) => void,
+): Promise<void> {
+  const log = (message: string) => {
+    const entry = record('homework_star', ['homework'], message)
+    idePage.tracker?.logger({ ...entry, sub_event_id: 'homework', code: 1 })
+  }
+  try {
+    const reply = await api.grantIntegrals({
+      add_user_id_list: [Number(idePage.userInfo.user_id)],
+      // A homework that was handed in, made of blocks.
+      role_type: 12,
+      relation_id: Number(homeworkId),
+      relation_type_id: 1,
+    })
+    log(`get praise star request: ${JSON.stringify(reply)}`)
+    if (reply.code === 0 && reply.data) showStars(reply.data.give_integrals_num)
+  } catch (error) {
+    log(`get praise star request exception: ${errorText(error)}`)
+  }
+}

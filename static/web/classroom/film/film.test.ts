@@ -1,0 +1,216 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type App, createApp, nextTick } from 'vue'
+import type { Question } from '#common/school/lesson'
+import { $Ajax } from '../../shell/server-api'
+import { $previewPic, viewer } from '../../shell/services/picture-viewer'
+import { openClassPage } from '../class-owners'
+import type { ClassOwners } from '../use-class'
+import LessonFilm from './LessonFilm.vue'
+
+/** What was asked of the player, and the way to speak for it. */
+const player = vi.hoisted(() => ({
+  calls: [] as string[],
+  emit: (_name: string, ..._values: unknown[]) => {},
+}))
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+vi.mock('../../shell/player/VVideo.vue', () => ({
+  default: {
+    emits: ['timeupdate', 'play', 'pause', 'update:url', 'ended', 'elementPause', 'elementPlay'],
+    setup(_: object, { emit, expose }: { emit: typeof player.emit; expose(members: object): void }) {
+      player.emit = emit
+      const note = (name: string) => async () => void player.calls.push(name)
+      expose({
+        init: note('init'),
+        play: note('play'),
+        pause: note('pause'),
+        setLimit() {},
+        nowTime: 5,
+        totalTime: 20,
+      })
+      return () => null
+    },
+  },
+}))
+/** The voice before a question; it ends when the test lets it. */
+let endVoice = () => {}
+vi.mock('#common/sounds', () => ({
+  playAudio: () => new Promise<void>(done => (endVoice = done)),
+  cancelAudio() {},
+}))
+
+const workspace = { openSample: vi.fn(), videoEnded: vi.fn(), startTask: vi.fn() }
+const sendVideoInfo = vi.fn()
+let page: ClassOwners
+let app: App
+const question = (id: number, type: string): Question => ({ id, type, location: 'VIDEO' })
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  player.calls = []
+  setActivePinia(createPinia())
+  page = openClassPage('scratch')
+  Object.assign(page.work, { workspace })
+  Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
+  const questions = [question(1, 'DANXUAN'), question(2, 'DONGSHOU')]
+  page.connection.lesson = { course: { questions } } as never
+  const pauses = [
+    { pause_time: '00:03', question_id: 1 },
+    { pause_time: 9, question_id: 2 },
+  ]
+  page.film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
+  app = createApp(LessonFilm)
+  app.mount(document.createElement('div'))
+  vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const tick = (position: number) => {
+  const second = Math.floor(position)
+  player.emit('timeupdate', { limitTime: second, currentTime: second - 1, realCurrentTime: position })
+}
+const flags = () => page.film.classVideoInfo.data?.pauses?.map(({ flag = false }) => flag)
+
+test('a start that fails comes again after a while, and only the newest one goes on', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const ask = vi.mocked($Ajax.GetVideoUrl).mockRejectedValue(new Error('away'))
+  page.film.begin()
+  for (const [wait, asked] of [
+    [0, 1],
+    [999, 1],
+    [1, 2],
+    [1999, 2],
+    [1, 3],
+  ] as const) {
+    await vi.advanceTimersByTimeAsync(wait)
+    expect(ask).toHaveBeenCalledTimes(asked)
+  }
+  ask.mockResolvedValue({ video_hls: 'a.m3u8' })
+  page.film.begin()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(ask).toHaveBeenCalledTimes(4)
+  expect(player.calls).toEqual(['init'])
+})
+
+test('a film that the teacher has sent before the page has its player opens with it, and only the last one', async () => {
+  const { film } = openClassPage('scratch')
+  film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 8 } })
+  film.begin()
+  film.begin()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([film.isShown, film.isPlaying]).toEqual([true, false])
+  app.unmount()
+  app = createApp(LessonFilm)
+  app.mount(document.createElement('div'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect([film.isPlaying, player.calls]).toEqual([true, ['init']])
+})
+
+test('every tick is saved and told, and shows that the student is there', async () => {
+  page.film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  page.room.dormancy.totalTime = 1770
+  tick(2.4)
+  expect(page.room.dormancy.totalTime).toBe(0)
+  expect(JSON.parse(localStorage.classVideoInfo)).toMatchObject({ currentTime: 1, limitTime: 2, end: false })
+  expect(sendVideoInfo).toHaveBeenLastCalledWith(
+    expect.objectContaining({ currTime: 5, videoId: 7, questionId: 0, totalSeconds: 20, end: false }),
+  )
+})
+
+test('a question opens after its voice, unless the teacher has gone on meanwhile', async () => {
+  const { film } = page
+  film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  page.questions.close()
+  film.resume()
+  endVoice()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([page.questions.isOpen, page.questions.current, flags()]).toEqual([false, null, [true, false]])
+
+  film.begin()
+  page.film.classVideoInfo.data!.pauses![0]!.flag = false
+  await vi.advanceTimersByTimeAsync(0)
+  // A picture of the chat would hide the question.
+  $previewPic.show('cat.png')
+  tick(3.1)
+  await nextTick()
+  expect([page.questions.isOpen, viewer.previewPicVisible]).toEqual([false, false])
+  expect(page.questions.announces).toBe('question')
+  endVoice()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([page.questions.isOpen, page.questions.announces]).toEqual([true, undefined])
+})
+
+test('the film waits for an answer from its announcement on, and no task takes that place', async () => {
+  const { film, questions } = page
+  const task = { ...question(5, 'FREESTYLE'), location: 'MAIN' as const }
+  page.connection.lesson!.course.questions!.push(task)
+  film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  const asked = () => questions.current?.id
+  tick(3.1)
+  film.askMainQuestion(5)
+  expect([questions.announces, asked()]).toEqual(['question', undefined])
+  endVoice()
+  await vi.advanceTimersByTimeAsync(0)
+  film.askMainQuestion(5)
+  expect([questions.announces, asked()]).toEqual([undefined, 1])
+  questions.finish()
+  film.askMainQuestion(5)
+  expect([film.isShown, asked()]).toEqual([false, 5])
+})
+
+test('a film that has ended begins anew when it is sent again, without the stops that are done', async () => {
+  const { film } = page
+  film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  film.passStop()
+  tick(8.9)
+  film.begin()
+  expect(film.classVideoInfo.currentTime).toBe(7)
+  await vi.advanceTimersByTimeAsync(0)
+  player.emit('ended')
+  film.begin()
+  expect([film.classVideoInfo.currentTime, flags()]).toEqual([0, [true, false]])
+})
+
+test('stars that come late leave the stop alone that the film has reached meanwhile', async () => {
+  const { film } = page
+  film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(3.1)
+  tick(9.1)
+  film.passStop(1)
+  expect(flags()).toEqual([true, false])
+})
+
+test('pause and play do not end a practice, the teacher’s word does', async () => {
+  const { film } = page
+  page.film.classVideoInfo.data!.pauses![0]!.flag = true
+  film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(9.1)
+  film.pause()
+  film.playOn()
+  expect(flags()).toEqual([true, false])
+  page.questions.close()
+  film.resume()
+  expect(flags()).toEqual([true, true])
+})
+
+test('the teacher lets a film play that a page loaded anew is still loading', () => {
+  const { film } = page
+  film.classVideoInfo.playStatus = false
+  void film.begin(false)
+  film.playOn()
+  expect(film.classVideoInfo.playStatus).toBe(true)
+})

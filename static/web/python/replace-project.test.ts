@@ -1,0 +1,89 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $Ajax } from '../shell/server-api'
+import { box, boxQueue } from '../shell/services/message-box'
+import { useRootStore } from '../shell/stores/root'
+import { newProject } from './load-requests'
+import { unsavedMark } from './project-notes'
+import { usePythonProject } from './project-store'
+import { load } from './replace-project'
+
+const { postForm, kept } = vi.hoisted(() => ({
+  postForm: vi.fn(),
+  kept: { items: new Map<string, unknown>(), full: false },
+}))
+vi.mock('#platform/storage/post-form', () => ({ postForm }))
+vi.mock('../shell/services/offline-store', () => ({
+  createOfflineStore: () => ({
+    async setItem(key: string, value: unknown) {
+      if (kept.full) throw new DOMException('', 'QuotaExceededError')
+      kept.items.set(key, value)
+    },
+    removeItem: async (key: string) => void kept.items.delete(key),
+    entries: async () => [...kept.items],
+  }),
+}))
+
+const notes = Object.assign(new Map<string, unknown>(), { path: 'python.json' })
+const replace = vi.fn(async () => {})
+const grant = vi.spyOn($Ajax, 'OssAuth')
+/** Names of the works that have reached the service. */
+let saved: string[]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  notes.clear()
+  Object.assign(kept, { items: new Map(), full: false })
+  saved = []
+  setActivePinia(createPinia())
+  const disk = {
+    load: async () => true,
+    pack: async () => new Uint8Array(),
+    replace,
+    writeConfig: async () => {},
+    create: async () => {},
+    scan: async () => ({ entries: [], missing: false }),
+  }
+  const capabilities = { pythonProject: disk, python: { endPrograms: async () => {} } }
+  vi.stubGlobal('tavomiDesktop', { capabilities, store: () => notes })
+  useRootStore().$patch({ token: 'secret', user: { id: 7 } })
+  grant.mockResolvedValue({ code: 0, data: {} } as never)
+  postForm.mockImplementation(async (_grant, _file, { callback }) => {
+    const { project, op_type } = callback('')
+    const name = decodeURI(project.name)
+    if (name === '坏的.csp') throw new Error('refused')
+    saved.push(`${name} ${op_type}`)
+    return { reply: {} }
+  })
+})
+
+const leave = (title: string) => {
+  usePythonProject().config.projectName = title
+  unsavedMark.write('1')
+  return load(newProject)
+}
+
+test('one work that is always refused keeps no other from being saved', async () => {
+  await leave('坏的')
+  await leave('好的')
+  await expect.poll(() => saved).toEqual(['好的.csp 1'])
+  expect(kept.items.size).toBe(1)
+})
+
+test('without room on the computer a work goes to the service before another opens, or the child decides', async () => {
+  kept.full = true
+  expect([await leave('迷宫'), saved]).toEqual([true, ['迷宫.csp 1']])
+  grant.mockRejectedValue(new Error('Network Error'))
+  for (const [answer, opens] of [
+    ['cancel', false],
+    ['confirm', true],
+  ] as const) {
+    replace.mockClear()
+    const opened = leave('迷宫')
+    await expect.poll(() => box.value.visible).toBe(true)
+    expect([box.value.request?.title, replace.mock.calls.length]).toEqual(['作品还没有保存', 0])
+    boxQueue[answer]()
+    expect([await opened, replace.mock.calls.length]).toEqual([opens, opens ? 1 : 0])
+  }
+})
