@@ -38,15 +38,21 @@ export function recover(
     lastLoss = performance.now()
     if (window.closing) return
     if (again) {
-      question ??= warnOfFailure(app, window).finally(() => (question = undefined))
-      await question
+      // The browser's own page about the loss offers to load it, too.
+      const back = new Promise<true>(done => window.events.once('loaded', () => done(true)))
+      question ??= warnOfFailure(app, window, back).finally(() => (question = undefined))
+      if (await Promise.race([back, question])) return
     }
     await window.load(address())
   })
 }
 
-export function warnOfFailure(app: Application, window: ShellWindow): Promise<void> {
-  return warn(app, window, '页面加载失败，请点击确认按键重新加载页面')
+export function warnOfFailure(
+  app: Application,
+  window: ShellWindow,
+  until?: Promise<unknown>,
+): Promise<void> {
+  return warn(app, window, '页面加载失败，请点击确认按键重新加载页面', until)
 }
 
 async function warn(

@@ -133,6 +133,14 @@ test.concurrent('a page that hangs or crashes costs no other window its work', a
   await question.click('button')
   await comesBack(nextPython, 'print("here")')
   await app.windows('class', 'python')
+
+  // The browser offers to load the page, too: then there is nothing left to ask.
+  void crashing.send('Page.crash').catch(() => {})
+  await app.windows('class', 'python', 'box')
+  const lost = [crashing, await stays.createCDPSession()]
+  await Promise.all(lost.map(page => page.send('Page.reload')))
+  await comesBack(nextPython, 'print("here")')
+  await app.windows('class', 'python')
 })
 
 test.concurrent('an application that is killed leaves nothing open, and one that hangs can be ended', async ({
