@@ -125,7 +125,7 @@ const layers: readonly ClassLayer[] = [
     component: LockNotice,
     props: () => ({ kind: 'videoLock' }),
     // Where the video stops, the student has to work on.
-    shows: () => inClass() && useClass().steering.videoLock && useClass().film.isPlaying,
+    shows: () => inClass() && useClass().steering.videoLock && useClass().film.isWatched,
   },
   { in: blocks, component: LessonFilm, is: 'film', shows: inClass },
   {

@@ -10,13 +10,26 @@ import { Watched } from '../../class-window/watched'
 import { closeHomePage } from '../../shell/desktop-window'
 import { useRootStore } from '../../shell/stores/root'
 import { RewardKind } from '../../shell/vocabulary/classroom'
+import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 
-/** What the student makes: the IDE and its open project, and handing it in. */
+interface Above {
+  connection: Connection
+  chat: Chat
+  people: People
+  questions: Questions
+}
+
+type WorkEvents = {
+  /** The task of this question. */
+  handedIn: [question: number]
+}
+
+/** What the student makes: the IDE and its open project, the task, and handing it in. */
 export class Work extends Watched {
-  readonly events = new Emitter<{ handedIn: [] }>()
+  readonly events = new Emitter<WorkEvents>()
   /** The IDE in its frame, once it has loaded. */
   ide: IdeHandle | null = null
   /** Resolves once the student's own project of this class is open in it. */
@@ -24,29 +37,24 @@ export class Work extends Watched {
   /** The cover over the page, and how far its rocket has come, in percent. */
   isCovered = true
   progress = 0
+  /** The student works on a task, which can be handed in. */
+  hasTask = false
+  /** The student reads what there is to do. */
+  readsTask = false
   /** The student is about to hand in; with a picture of the work, when there is one. */
   handsIn = false
   picture = ''
   private loading: ReturnType<typeof setInterval> | undefined
 
-  constructor(
-    readonly connection: Connection,
-    readonly people: People,
-    readonly questions: Questions,
-  ) {
+  constructor(readonly above: Above) {
     super()
-    questions.events.on('closed', () => (this.handsIn = false))
-  }
-
-  /** The student works on a task, which can be handed in. */
-  get hasTask(): boolean {
-    return this.questions.isTask
+    above.questions.events.on('closed', () => (this.hasTask = this.readsTask = this.handsIn = false))
   }
 
   /** Gets the page ready for the IDE that loads in its frame. Resolves when the IDE is there. */
   awaitIde(): Promise<void> {
     const root = useRootStore()
-    const { connection } = this
+    const { connection } = this.above
     greetIde()
     void offerToIde()
     return new Promise(done => {
@@ -77,7 +85,7 @@ export class Work extends Watched {
   startLoading(): void {
     this.loading = setInterval(() => {
       if (this.progress < 100) this.progress = Math.min(100, this.progress + Math.ceil(Math.random() * 10))
-      else if (this.connection.startTime) this.uncover()
+      else if (this.above.connection.startTime) this.uncover()
     }, 50)
   }
 
@@ -103,14 +111,32 @@ export class Work extends Watched {
     const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
     const page = { ide, loadProject }
-    await openLessonProject(page, project_url, sample, () => !this.connection.isOver)
+    await openLessonProject(page, project_url, sample, () => !this.above.connection.isOver)
   }
 
   /** The teacher has sent a project of the lesson. */
   async takeSample(id: string | undefined): Promise<void> {
-    if (this.questions.isOpen) return
-    const sample = this.connection.lesson.samples.find(sample => String(sample.id) === id)
+    const { connection, questions } = this.above
+    if (questions.isOpen) return
+    const sample = connection.lesson.samples.find(sample => String(sample.id) === id)
     if (sample) await this.openSample(sample)
+  }
+
+  /** Lets the student work freely on the open question. */
+  startTask(): void {
+    this.hasTask = true
+    this.showTask()
+    this.above.chat.isOpen = false
+  }
+
+  showTask(): void {
+    this.readsTask = true
+  }
+
+  /** The student goes on in the IDE: nothing covers it. */
+  hideTask(): void {
+    this.readsTask = false
+    this.above.chat.isOpen = false
   }
 
   async askToHandIn(): Promise<void> {
@@ -120,13 +146,13 @@ export class Work extends Watched {
   }
 
   async handIn(): Promise<void> {
-    const { connection, people, questions } = this
+    const { connection, people, questions } = this.above
     // The box takes a moment to go.
-    if (!questions.isOpen) return
-    const question = questions.current
-    questions.closeDone()
-    this.events.emit('handedIn')
-    await connection.messages.deliverReply('自由题', String(question?.id), connection.me.id)
+    if (!questions.current) return
+    const { id } = questions.current
+    questions.close()
+    this.events.emit('handedIn', id)
+    await connection.messages.deliverReply('自由题', String(id), connection.me.id)
     await people.stars.book(RewardKind.freestyle)
   }
 

@@ -152,6 +152,11 @@ export class Work extends Watched {
     Object.assign(this.mainScratchParams, fields)
   }
 
+  /** Lets the student work freely on the open question. @param keepsProject in the project that is open */
+  startTask(keepsProject: boolean): void {
+    this.workspace.startTask(keepsProject)
+  }
+
   showTask(): void {
     this.readsTask = true
     void this.above.questions.courseWork.count('checkTaskCardCount')
