@@ -4,7 +4,7 @@ import type { Sample } from '#ide/gui/store/project'
 import { freshAddress } from '../../class-window/fresh-address'
 import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
 import { askForUnsavedWork, greetIde, ideWindow, offerToIde } from '../../class-window/ide-frame'
-import { keepProject, openKept } from '../../class-window/keep-project'
+import { openKept } from '../../class-window/keep-project'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import { Watched } from '../../class-window/watched'
 import { closeHomePage } from '../../shell/desktop-window'
@@ -33,7 +33,7 @@ export class Work extends Watched {
   /** The IDE in its frame, once it has loaded. */
   ide: IdeHandle | null = null
   /** Resolves once the student's own project of this class is open in it. */
-  opened: Promise<void> = Promise.resolve()
+  opened: Promise<unknown> = Promise.resolve()
   /** The cover over the page, and how far its rocket has come, in percent. */
   isCovered = true
   progress = 0
@@ -44,7 +44,7 @@ export class Work extends Watched {
   /** The student is about to hand in; with a picture of the work, when there is one. */
   handsIn = false
   picture = ''
-  private loading: ReturnType<typeof setInterval> | undefined
+  private loadingTimer: ReturnType<typeof setInterval> | undefined
 
   constructor(readonly above: Above) {
     super()
@@ -83,22 +83,20 @@ export class Work extends Watched {
    * before that would have to make room for the project of this class.
    */
   startLoading(): void {
-    this.loading = setInterval(() => {
+    this.loadingTimer = setInterval(() => {
       if (this.progress < 100) this.progress = Math.min(100, this.progress + Math.ceil(Math.random() * 10))
       else if (this.above.connection.startTime) this.uncover()
     }, 50)
   }
 
   uncover(): void {
-    clearInterval(this.loading)
+    clearInterval(this.loadingTimer)
     this.isCovered = false
   }
 
-  /** Opens what was kept of the class's project, and keeps it from here on. */
-  async openKept(): Promise<void> {
-    if (!this.ide) return
-    await openKept(this.ide)
-    keepProject(this.ide)
+  /** Opens the project that was kept for this class or window; false when there is none. */
+  async openKept(): Promise<boolean | undefined> {
+    return this.ide ? openKept(this.ide) : undefined
   }
 
   /** Opens a project of the lesson. What is unsaved of the open one goes to the student's works. */
@@ -108,10 +106,12 @@ export class Work extends Watched {
     if (!ide || !project_url) return
     // The teacher has sent its task again: what the student has already made of it stays open.
     if (task !== undefined && ide.openProject.sample?.task === task) return
-    const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
-    const page = { ide, loadProject }
-    await openLessonProject(page, project_url, sample, () => !this.above.connection.isOver)
+    await openLessonProject(this, project_url, sample, () => !this.above.connection.isOver)
+  }
+
+  async loadProject(url: string, sample?: Sample): Promise<void> {
+    await this.ide?.loadProject(freshAddress(url), sample)
   }
 
   /** The teacher has sent a project of the lesson. */
@@ -157,7 +157,7 @@ export class Work extends Watched {
   }
 
   release(): void {
-    clearInterval(this.loading)
+    clearInterval(this.loadingTimer)
     this.ide?.release()
   }
 }

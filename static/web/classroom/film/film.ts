@@ -99,6 +99,10 @@ export class Film extends Watched implements LessonFilm {
     return this.place.data ?? null
   }
 
+  private get stops(): PausePoint[] {
+    return this.video?.pauses ?? []
+  }
+
   /** The teacher has sent it, and it has not ended yet. */
   get isOpen(): boolean {
     return this.video !== null && !this.place.end
@@ -298,7 +302,7 @@ export class Film extends Watched implements LessonFilm {
     this.setPlace({ limitTime, currentTime })
     this.events.emit('plays')
     this.tellPlace()
-    const reached = reachedStop(this.video?.pauses ?? [], realCurrentTime)
+    const reached = reachedStop(this.stops, realCurrentTime)
     if (!reached) return
     if (reached.point === this.lastStop) this.player?.pause(false)
     else void this.stopAt(reached.point, reached.previous)
@@ -339,8 +343,7 @@ export class Film extends Watched implements LessonFilm {
 
   /** @param pauseTime second of the film before which it stands */
   ask(question: Question, pauseTime?: number): void {
-    const pauses = sortStops(this.video?.pauses)
-    const index = pauses.findIndex(({ question_id }) => question_id === question.id) + 1
+    const index = sortStops(this.stops).findIndex(({ question_id }) => question_id === question.id) + 1
     this.above.questions.ask(question, { index, pauseTime })
   }
 
@@ -407,12 +410,11 @@ export class Film extends Watched implements LessonFilm {
    * @param question it stands there; the film may have gone on meanwhile
    */
   passStop(question?: number): void {
-    const { data, limitTime = 0 } = this.place
-    const pauses = data?.pauses ?? []
+    const { stops } = this
     const point = question
-      ? pauses.find(({ question_id }) => question_id === question)
+      ? stops.find(({ question_id }) => question_id === question)
       : // A page that was loaded anew there has not come to the stop again yet.
-        (this.lastStop ?? reachedStop(pauses, limitTime + 0.01)?.point)
+        (this.lastStop ?? reachedStop(stops, (this.place.limitTime ?? 0) + 0.01)?.point)
     if (point) point.flag = true
     this.keepPlace()
   }

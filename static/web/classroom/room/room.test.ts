@@ -85,7 +85,7 @@ test('the work begins under the last of the cover, unless a kept project will ta
     void room.open('scratch')
     await vi.advanceTimersByTimeAsync(0)
     expect(work.lifts).toBe(false)
-    void work.overLoading()
+    void work.finishLoading()
     expect(work).toMatchObject({ isCovered: true, lifts: !kept })
     await vi.advanceTimersByTimeAsync(5000)
     expect(work.isCovered).toBe(kept)

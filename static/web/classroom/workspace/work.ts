@@ -120,7 +120,7 @@ export class Work extends Watched {
     }, this.workspace.loadingTimes.step)
   }
 
-  async overLoading(): Promise<void> {
+  async finishLoading(): Promise<void> {
     const { work, end } = this.workspace.loadingTimes
     if (work) await new Promise(done => setTimeout(done, work))
     clearInterval(this.loadingTimer)
