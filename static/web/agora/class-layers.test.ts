@@ -26,7 +26,7 @@ const situations: Record<string, [change: Change, reachable: string]> = {
   'an opinion is explained': [
     owners => {
       question('ZHUGUANDANXUAN')(owners)
-      owners.questions.explain('/film.mp4', () => {})
+      owners.questions.explain('/film.mp4')
     },
     'film',
   ],

@@ -33,7 +33,7 @@ import MicrophoneQueue from './people/round-table/MicrophoneQueue.vue'
 import RoundTableLayer from './people/round-table/RoundTableLayer.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
 import QuestionAnnouncement from './questions/QuestionAnnouncement.vue'
-import { openPanel } from './questions/question-panels'
+import { panelOf } from './questions/question-panels'
 import AskForName from './room/AskForName.vue'
 import BeginNotice from './room/BeginNotice.vue'
 import ClassRest from './room/ClassRest.vue'
@@ -145,7 +145,7 @@ const layers: readonly ClassLayer[] = [
   {
     component: OpenQuestion,
     is: 'question',
-    shows: () => openPanel(useClass().questions) !== undefined,
+    shows: () => panelOf(useClass().questions.current) !== undefined,
     holds: ['workspace'],
   },
   // It helps with the questions.

@@ -47,7 +47,7 @@ interface Above {
 export class Film extends Watched {
   /** The last one that the teacher has sent. */
   video: LessonVideo | null = null
-  /** It is loaded. */
+  /** The teacher has sent it, and it has not ended yet. */
   isOpen = false
   /** It can be seen. */
   isShown = false
@@ -66,6 +66,7 @@ export class Film extends Watched {
     const { connection, questions, work } = above
     questions.events.on('rewarded', question => this.passStop(question))
     questions.events.on('answered', () => this.resume(!this.player?.isStopped))
+    questions.events.on('closed', () => classKeys.mainQuestion.forget())
     work.events.on('handedIn', question => {
       this.passStop(question)
       this.resume()

@@ -1,6 +1,5 @@
 import { Emitter } from '#common/emitter'
 import type { Question } from '#common/school/lesson'
-import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import type { Chat } from '../chat/chat'
@@ -58,20 +57,20 @@ export class Questions extends Watched {
   }
 
   /** @param film about the chosen opinion @param then it has been seen, or cannot be */
-  explain(film: string, then: () => void): void {
+  explain(film: string, then = () => {}): void {
     this.explanation = film
     this.afterExplanation = then
   }
 
   explained(): void {
-    this.explanation = ''
-    this.afterExplanation()
+    const { afterExplanation } = this
+    this.explain('')
+    afterExplanation()
   }
 
   close(): void {
-    classKeys.mainQuestion.forget()
     this.current = null
-    this.explain('', () => {})
+    this.explain('')
     this.events.emit('closed')
   }
 }

@@ -40,7 +40,7 @@ export interface FilmPlayer {
   /** Second of the film, and its length. */
   readonly nowTime: number
   readonly totalTime: number
-  readonly playStatus: boolean
+  readonly isPlaying: boolean
   init(pauses?: PausePoint[]): Promise<void>
   play(): Promise<unknown>
   pause(hold?: boolean): void
@@ -309,7 +309,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   private tellPlace(end = false): void {
-    const { nowTime = 0, totalTime = 0, playStatus = false } = this.player ?? {}
+    const { nowTime = 0, totalTime = 0, isPlaying = false } = this.player ?? {}
     const fields = {
       currTime: nowTime,
       // A practice goes on while its part of the video is watched again.
@@ -317,7 +317,7 @@ export class Film extends Watched implements LessonFilm {
       end,
       videoId: this.video?.id ?? 0,
       manualPauseTime: 0,
-      pause: !playStatus,
+      pause: !isPlaying,
       totalSeconds: totalTime,
     }
     if (end) this.tell(fields)
