@@ -163,7 +163,7 @@ export class Film extends Watched implements LessonFilm {
     const stored = classKeys.videoInfo.read()
     if (!stored?.id || stored.id !== this.classVideoInfo.id) return
     const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
-    const held = steering.atTable || stays
+    const held = steering.belongsToTable || stays
     Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
     if (stays) this.loadVideoData()
     else void this.begin(false)

@@ -92,7 +92,7 @@ export class People extends Watched {
   wantedOf(person: string): Wanted {
     const { isGroupChat, rList } = this.roomStatus
     // Of a table without the student nothing is shown.
-    const table = this.steering.atTable ? rList : []
+    const table = this.steering.belongsToTable ? rList : []
     return wantedOf(person, { own: this.localStudent?.id, isGroupChat, rList: table })
   }
 

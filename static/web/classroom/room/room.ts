@@ -182,6 +182,7 @@ export class Room extends Watched {
     steering.unlock()
     chat.isOpen = false
     people.letGoOfCamera()
+    people.table.leave()
     media.leave()
     await connection.socket.end()
     steering.roomStatus.rList = []
