@@ -73,7 +73,7 @@ export const classLayers: readonly ClassLayer[] = [
     holds: ['workspace'],
   },
   // The student can write to the teacher beside all of these.
-  { component: SidePanel, makesWay: true, shows: () => !useClass().connection.isOver },
+  { component: SidePanel, makesWay: true, shows: () => useClass().connection.inClass },
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything, stopsFilm: true },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
@@ -85,7 +85,7 @@ export const classLayers: readonly ClassLayer[] = [
     shows: () => useClass().room.announces !== undefined,
     holds: everything,
   },
-  { component: ClassOver, shows: () => useClass().connection.isOver, holds: everything },
+  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

@@ -91,14 +91,14 @@ test.each<[string, Fields, string[]]>([
   ['课程配套||99', {}, ['studentsReceivedProject {"class_id":20}']],
   ['连麦模式||u-1', { steering: { talksAlone: true } }, []],
   ['连麦模式||u-2', { steering: { talksAlone: false } }, []],
-  ['下课', { connection: { isOver: true } }, []],
+  ['下课', { connection: { inClass: false } }, []],
   // Of two commands in one description the first of the table counts.
   [
     '启用老师视频，禁用老师麦克风',
     { media: { teacher: { wanted: { audio: false, video: true } } } },
     [`${mic} {"class_id":20,"status":false}`, 't-3: 成功||MUTETEACHER||u-1'],
   ],
-  ['语音，下课', { connection: { isOver: false } }, []],
+  ['语音，下课', { connection: { inClass: true } }, []],
   ['大家好', {}, []],
 ])('the command %s', async (description, fields, sent) => {
   command(description)
@@ -143,7 +143,7 @@ test('what moves the lesson waits until that is back, also over another reload',
 
 test('nobody but the teacher commands', () => {
   command('下课', 'u-2')
-  expect(owners.connection.isOver).toBe(false)
+  expect(owners.connection.inClass).toBe(true)
 })
 
 test('a voice note comes from everybody in the class, and nothing at all from strangers', async () => {

@@ -167,7 +167,7 @@ export class Commands {
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
   lessonIsBack(): void {
-    if (!this.room.owners.connection.isOver) this.lesson.lessonIsBack()
+    if (this.room.owners.connection.inClass) this.lesson.lessonIsBack()
   }
 }
 

@@ -114,10 +114,10 @@ export class Room extends Watched {
   /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
   endClass(): void {
     const { connection, deviceCheck, film, media, people, whiteboard } = this.owners
-    if (connection.isOver) return
+    if (!connection.inClass) return
     // The last strokes leave before the socket falls silent.
     whiteboard.close()
-    connection.isOver = true
+    connection.inClass = false
     media.teacher.end()
     this.announces = undefined
     this.countDown.stop()
@@ -157,13 +157,13 @@ export class Room extends Watched {
   /** The student wants to close the window: asks about class and open work first. */
   leaveWindow(): void {
     const { connection, work } = this.owners
-    const place = { inClass: !connection.isOver, quitClass: () => this.quitClass() }
+    const place = { inClass: connection.inClass, quitClass: () => this.quitClass() }
     if (work.ide) void closeAfterQuestion(work.ide, place)
     else closeWindow()
   }
 
   studentMayChange(): Promise<boolean> {
-    return studentMayChange(this.owners.work.ide, !this.owners.connection.isOver)
+    return studentMayChange(this.owners.work.ide, this.owners.connection.inClass)
   }
 
   /** The page goes, and with it all that runs for it. */

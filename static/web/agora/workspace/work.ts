@@ -103,7 +103,7 @@ export class Work extends Watched {
     const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
     const page = { ide, loadProject }
-    await openLessonProject(page, project_url, sample, () => !this.connection.isOver)
+    await openLessonProject(page, project_url, sample, () => this.connection.inClass)
   }
 
   /** The teacher has sent a project of the lesson. */

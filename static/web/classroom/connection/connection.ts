@@ -21,7 +21,7 @@ export class Connection extends Watched {
   lesson: StudySchedule | null = null
   /** The lesson's room. */
   lessonRoom: number | undefined
-  /** The same from the entry into the class until its end. */
+  /** The same while the student is in class. */
   roomId: number | null = null
   /** The class is in a room of the school: without devices, film server or place in the timetable. */
   isOffline = false
@@ -33,6 +33,7 @@ export class Connection extends Watched {
   config: ClientConfig = { default_project_url: '', trtc_model: 'web' }
   private users: Student[] = []
 
+  /** From the entry into the class until its end. */
   get inClass(): boolean {
     return this.roomId !== null
   }

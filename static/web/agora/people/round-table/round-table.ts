@@ -79,7 +79,7 @@ export class RoundTable extends Watched {
 
   /** The invitation closes by itself, and leads to the table. */
   private invite(): void {
-    this.invites = !this.above.connection.isOver
+    this.invites = this.above.connection.inClass
     this.tell(true)
   }
 
