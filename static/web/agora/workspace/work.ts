@@ -54,7 +54,7 @@ export class Work extends Watched {
         const ide = ideWindow()?.tavoIde
         if (result?.code || !ide || this.ide) return
         this.ide = adaptIde(ide, {
-          get user() {
+          get me() {
             return root.user
           },
           get roomId() {

@@ -38,13 +38,13 @@ export class Connection extends Watched {
     return this.roomId !== null
   }
 
-  get user(): Partial<Student> {
+  get me(): Partial<Student> {
     return useRootStore().user
   }
 
   /** Everybody in the class, the signed-in student first. */
   get students(): Student[] {
-    const own = this.users.find(({ id }) => id === this.user.id)
+    const own = this.users.find(({ id }) => id === this.me.id)
     return own ? [own, ...this.users.filter(student => student !== own)] : this.users
   }
 

@@ -55,11 +55,11 @@ export class People extends Watched {
   }
 
   init(): void {
-    const { students, teacher, user } = this.connection
-    const others = students.filter(({ id }) => id !== user.id)
+    const { me, students, teacher } = this.connection
+    const others = students.filter(({ id }) => id !== me.id)
     this.members = [
       ...others.map(student => ({ user: student })),
-      { user, isLocal: true },
+      { user: me, isLocal: true },
       ...(teacher ? [{ user: teacher, isTeacher: true }] : []),
     ].map(options => new ClassMember(this, options))
   }

@@ -106,7 +106,7 @@ export class Room extends Watched {
     const { media, work, connection } = this.owners
     media.reports.begin()
     window._reload = () => void this.reload()
-    const { id, name, nickname } = connection.user
+    const { id, name, nickname } = connection.me
     $tracker.addDefaultParams({
       version: globalThis.tavomiDesktop?.facts.version ?? '',
       user_id: id,

@@ -103,7 +103,7 @@ export class Steering extends Watched {
 
   /** Fails when the server has not taken the changes, also for want of a connection. */
   async sendUpdateStatus(list: SignallingStatusItem[]): Promise<void> {
-    const userId = `u-${this.connection.user.id}`
+    const userId = `u-${this.connection.me.id}`
     await this.channel.updateSignallingStatus(list.map(item => ({ ...item, userId })))
   }
 
