@@ -129,8 +129,8 @@ export class Room extends Watched {
     void connection.messages.client?.leaveChannel()
   }
 
-  /** Says goodbye on all sides, once. */
-  quit(): void {
+  /** The page is about to go: says goodbye on all sides, once. */
+  async quitClass(): Promise<void> {
     const { connection, whiteboard } = this.owners
     const { lesson, messages, socket } = connection
     if (connection.hasLeft) return
@@ -138,10 +138,6 @@ export class Room extends Watched {
     whiteboard.finish()
     void messages.client?.logout()
     if (socket.isConnected) socket.send(AgoraSocketEvents.STU_LEAVE, { id: lesson.classId })
-  }
-
-  private async quitClass(): Promise<void> {
-    this.quit()
     await new Promise(done => setTimeout(done, quitPause))
   }
 
@@ -169,7 +165,7 @@ export class Room extends Watched {
   /** The page goes, and with it all that runs for it. */
   release(): void {
     const { connection, deviceCheck, media, people, work } = this.owners
-    this.quit()
+    void this.quitClass()
     this.endFollowing()
     this.countDown.stop()
     deviceCheck.end()

@@ -175,8 +175,8 @@ export class Room extends Watched {
     return this.owners.work.workspace.studentMayChange()
   }
 
-  /** Leaves the class. */
-  async logout(): Promise<void> {
+  /** At its end, or when the student has signed in elsewhere. */
+  async leaveClass(): Promise<void> {
     const { connection, steering, media, deviceCheck, chat, people, questions, work } = this.owners
     this.dormancy.removeListener()
     steering.unlock()
@@ -208,12 +208,12 @@ export class Room extends Watched {
       Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),
       new Promise(done => setTimeout(done, lastStatusLimit)),
     ])
-    await this.logout()
+    await this.leaveClass()
     logInClass(TrackerEvent.CLASS_STATUS, '下课', { sub_event_id: 'class_end' })
   }
 
   private async kickedOut(): Promise<void> {
-    await this.logout()
+    await this.leaveClass()
     await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
     if (globalThis.tavomiDesktop) askToClose()
   }
