@@ -81,8 +81,9 @@ export const classLayers: readonly ClassLayer[] = [
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   {
     component: BeginNotice,
-    props: () => ({ key: useClass().room.announces }),
-    shows: () => useClass().room.announces !== undefined,
+    // It comes anew when the lesson begins.
+    props: () => ({ key: Number(useClass().room.countDown.left > 0) }),
+    shows: () => useClass().room.notice.isTold,
     holds: everything,
   },
   { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything },

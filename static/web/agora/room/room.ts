@@ -18,6 +18,7 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
+import { BeginNotice } from './begin-notice'
 import { awaitStatus, enterClass } from './class-entry'
 import { Commands } from './commands'
 import { Rest } from './rest'
@@ -42,18 +43,19 @@ export interface RoomOwners {
 
 /** The way into the class and out of it, and what the page takes over that is loaded anew. */
 export class Room extends Watched {
+  readonly notice = new BeginNotice()
   readonly commands: Commands
   readonly countDown = new CountDown()
   readonly rest: Rest
-  /** What the student is told of the lesson's beginning, and has not read yet. */
-  announces: 'prepares' | 'begins' | undefined
+  /** Asks the class server how the lesson stands, and takes it over. */
+  readonly askStatus: () => void
   private endFollowing = () => {}
 
   constructor(readonly owners: RoomOwners) {
     super()
     this.commands = new Commands(this)
     this.rest = new Rest(owners)
-    awaitStatus(this)
+    this.askStatus = awaitStatus(this)
     owners.connection.socket.events.on(AgoraSocketEvents.CLASS_OVER, () => this.endClass())
   }
 
@@ -77,22 +79,16 @@ export class Room extends Watched {
 
   /** Also when the lesson has been moved. */
   countToStart(): void {
-    this.announces = 'prepares'
+    this.notice.isTold = true
     const start = () => parseTime(this.owners.connection.startTime)
-    this.countDown.begin(start, () => (this.announces = 'begins'))
+    this.countDown.begin(start, () => (this.notice.isTold = true))
   }
 
   /** The teacher begins, perhaps before the booked time. */
   begin(): void {
     if (!this.countDown.left) return
     this.countDown.stop()
-    this.announces = 'begins'
-  }
-
-  /** The student has read the notice. */
-  closeNotice(): void {
-    this.announces = undefined
-    this.owners.deviceCheck.run()
+    this.notice.isTold = true
   }
 
   /** What a page takes over that was loaded anew, in this order. */
@@ -119,7 +115,7 @@ export class Room extends Watched {
     whiteboard.close()
     connection.inClass = false
     media.teacher.end()
-    this.announces = undefined
+    this.notice.cancel()
     this.countDown.stop()
     this.rest.stop()
     film.close()
