@@ -72,15 +72,15 @@ test.each<[string, Fields, string[]]>([
   ],
   [
     '进入圆桌||u-1,u-2,||u-2',
-    { people: { table: { invites: true, centre: 'u-2' } }, steering: { members: ['u-1', 'u-2'] } },
+    { people: { table: { invites: true, centre: 'u-2' } }, steering: { tableMembers: ['u-1', 'u-2'] } },
     [atTable(true)],
   ],
   [
     '进入圆桌||u-2,u-3,',
-    { people: { table: { invites: false } }, steering: { members: ['u-2', 'u-3'] } },
+    { people: { table: { invites: false } }, steering: { tableMembers: ['u-2', 'u-3'] } },
     [],
   ],
-  ['退出圆桌||quit', { steering: { members: [] } }, [atTable(false)]],
+  ['退出圆桌||quit', { steering: { tableMembers: [] } }, [atTable(false)]],
   [
     '加入ppt画板||900||500||2',
     { whiteboard: { isOpen: true, canDraw: false, size: { width: 900, height: 500 }, slide: 2 } },
@@ -120,7 +120,7 @@ test('a member named in the bytes of a message falls silent, also one who is not
     return { uid, audioTrack: { trackMediaType: 'audio', play() {}, stop() {}, setVolume } as const }
   }
   steering.atTable = true
-  steering.members = ['u-2', 'u-7']
+  steering.tableMembers = ['u-2', 'u-7']
   media.events.emit('published', { user: user('u-2'), mediaType: 'audio' })
   await vi.waitFor(() => expect(volumes).toEqual(['u-2 100']))
   for (const text of ['u-2-false', 'u-2-true', 'u-2-false', 'u-7-false', 'u-1-false'])

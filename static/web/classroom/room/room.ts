@@ -126,7 +126,7 @@ export class Room extends Watched {
   }
 
   /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
-  enterLesson(): void {
+  restore(): void {
     this.owners.film.restore()
     this.commands.lessonIsBack()
   }
