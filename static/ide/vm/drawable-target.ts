@@ -3,6 +3,7 @@ import { MAX_CLONES } from './clone-limit'
 import type { CostumeRecord } from './costume'
 import { type GraphicEffects, noEffects } from './graphic-effects'
 import { wrapIndex } from './item-lists'
+import { BACKGROUND_LAYER, type LayerGroup, SPRITE_LAYER } from './layer-groups'
 import {
   costumeAtRest,
   keepFields,
@@ -14,7 +15,6 @@ import {
 import type { Runtime } from './runtime'
 import { noSoundEffects, type SoundEffects } from './sound'
 import type { Sprite } from './sprite'
-import { BACKGROUND_LAYER, type LayerGroup, SPRITE_LAYER } from './stage-layers'
 import type { Bounds, ColourBytes, DrawableProperties, Pair, StageRenderer } from './stage-renderer'
 import { copyValue, type Variable } from './variable'
 

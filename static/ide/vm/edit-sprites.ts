@@ -1,5 +1,4 @@
 import { callAutoSaveHook } from './auto-save-hook'
-import type { BlockRecord } from './block-records'
 import { dropUndoEntries, resetUndoRedoStack } from './edit-sprite-info'
 import { checkExtensions } from './file/needed-extensions'
 import { type ProjectInput, parseSprite } from './file/open-file'
@@ -8,9 +7,7 @@ import { serializeTarget } from './file/writer'
 import { freeName } from './free-name'
 import { moveItem } from './item-lists'
 import { asRefusal, installTargets } from './load-project'
-import { placeCopies } from './place-copied-scripts'
 import { packSprite } from './save-project'
-import { resolveVariableSharingConflicts } from './shared-variables'
 import { nameSprite, spriteById, spriteNames } from './sprite-names'
 import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './tell-screens'
 import { uniqueId } from './unique-id'
@@ -121,38 +118,4 @@ export function reorderTarget(vm: VirtualMachine, index: number, newIndex: numbe
   emitTargetsUpdate(vm, true)
   callAutoSaveHook(vm)
   return true
-}
-
-/** Copies scripts to another target. Copies get ids of their own where the target has them already. */
-export function shareBlocksToTarget(
-  vm: VirtualMachine,
-  blocks: readonly BlockRecord[],
-  targetId: string,
-  fromTargetId?: string,
-): void {
-  const { runtime } = vm
-  const receiver = runtime.getTargetById(targetId)
-  if (!receiver) return
-  const copies = structuredClone(blocks) as BlockRecord[]
-  const giver = fromTargetId ? runtime.getTargetById(fromTargetId) : undefined
-  if (giver) resolveVariableSharingConflicts(copies, giver, receiver)
-  const ids = new Map(copies.map(({ id }) => [id, receiver.blocks.getBlock(id) ? uniqueId() : id]))
-  const renamed = (id: string | null) => (id === null ? null : (ids.get(id) ?? id))
-  for (const copy of copies) {
-    copy.id = ids.get(copy.id)!
-    copy.next = renamed(copy.next)
-    copy.parent = renamed(copy.parent)
-    // Comments stay with the target that they were written on.
-    copy.comment = undefined
-    for (const input of Object.values(copy.inputs)) {
-      input.block = renamed(input.block)
-      input.shadow = renamed(input.shadow)
-    }
-    receiver.blocks.createBlock(copy, runtime)
-  }
-  placeCopies(
-    receiver,
-    copies.filter(({ topLevel }) => topLevel).map(({ id }) => id),
-  )
-  receiver.blocks.updateTargetSpecificBlocks(receiver.isStage)
 }

@@ -6,6 +6,7 @@ import { MAX_CLONES } from './clone-limit'
 import type { BitmapAdapter, SvgAdapter } from './costume'
 import type { DrawableTarget } from './drawable-target'
 import { freeName } from './free-name'
+import { LAYER_GROUPS } from './layer-groups'
 import {
   type MonitorChange,
   type MonitorMap,
@@ -15,7 +16,6 @@ import {
 } from './monitors'
 import type { RuntimeEvents } from './runtime-events'
 import type { AudioEngine } from './sound'
-import { LAYER_GROUPS } from './stage-layers'
 import type { StageRenderer } from './stage-renderer'
 import { Variable, type VariableType } from './variable'
 

@@ -1,9 +1,9 @@
 import { BlockContainer } from './block-container'
 import { type CostumeRecord, loadCostume } from './costume'
 import { DrawableTarget } from './drawable-target'
+import { type LayerGroup, SPRITE_LAYER } from './layer-groups'
 import type { Runtime } from './runtime'
 import { loadSound, type SoundBank, type SoundRecord } from './sound'
-import { type LayerGroup, SPRITE_LAYER } from './stage-layers'
 
 /** What all targets of one sprite share: its name, pictures, sounds and scripts. */
 export class Sprite {

@@ -2,6 +2,7 @@ import { Emitter, type EventMap, type Listener } from '#common/emitter'
 import type { AssetStore } from './asset-store'
 import { blockProfile } from './block-profile'
 import type { BlockRecord } from './block-records'
+import { shareBlocksToTarget } from './copy-scripts'
 import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
 import type { VideoProvider } from './devices/video'
 import type { DrawableTarget, TargetInfo } from './drawable-target'
@@ -421,7 +422,7 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   }
 
   shareBlocksToTarget(blocks: readonly BlockRecord[], targetId: string, fromTargetId?: string): void {
-    sprites.shareBlocksToTarget(this, blocks, targetId, fromTargetId)
+    shareBlocksToTarget(this, blocks, targetId, fromTargetId)
   }
 
   // Sprite info, drags and their history.

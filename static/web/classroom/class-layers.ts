@@ -71,6 +71,8 @@ function canPublish(): boolean {
   return inClass() && Boolean(work.publishable?.project) && !work.hasTask && !steering.atTable
 }
 
+/** The table goes with sound and picture, a moment before the page does. */
+const seesTable = () => useClass().steering.atTable && useClass().media.webrtc !== null
 const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
 const isCameraPinned = () =>
   inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
@@ -197,14 +199,13 @@ const layers: readonly ClassLayer[] = [
     shows: () => inClass() && useClass().whiteboard.isOpen,
     holds: ['film', 'question'],
   },
-  { component: RoundTable, shows: () => useClass().steering.atTable, holds: everything },
+  { component: RoundTable, shows: seesTable, holds: everything },
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   { component: TeacherScreen, shows: inClass, covers: seesScreen, holds: everything },
   {
     component: MicrophoneQueue,
     props: () => ({ floating: true }),
-    shows: () =>
-      useClass().steering.atTable && room().rIsRaiseMode === true && room().teacherScreenShare === true,
+    shows: () => seesTable() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
   },
 
   // Teacher and student can always reach each other

@@ -2,8 +2,8 @@ import type { Behaviour, Behaviours } from '../behaviours'
 import { constants } from '../constants'
 import { PROCEDURE_DEF_CONTEXTMENU } from '../context-menus'
 import { deleteDefinition } from './deletion'
-import { type ProcedureBlock, ProcedureUtils } from './methods'
 import type { Signature } from './signature'
+import { type ProcedureBlock, ProcedureUtils } from './words-and-arguments'
 
 export const emptySignature = (): Signature => ({
   code: '',

@@ -2,8 +2,8 @@ import * as Blockly from 'blockly/core'
 import { freePlace } from '#common/free-place'
 import { blockXml } from '../palette-xml'
 import { emptySignature } from './blocks'
-import type { ProcedureBlock } from './methods'
 import { writeSignature } from './signature'
+import type { ProcedureBlock } from './words-and-arguments'
 
 /** Opens the dialog that makes a block; it calls back with the finished signature. */
 export type EditSignature = (mutation: Element, done: (mutation: Element) => void) => void

@@ -2,8 +2,8 @@ import * as Blockly from 'blockly/core'
 import type { Behaviour, Behaviours } from '../behaviours'
 import { registerField } from '../fields/register'
 import { emptySignature } from './blocks'
-import { type ConnectionMap, type ProcedureBlock, ProcedureUtils } from './methods'
 import { codeOf, type Part } from './signature'
+import { type ConnectionMap, type ProcedureBlock, ProcedureUtils } from './words-and-arguments'
 
 /** A word or argument name in the signature that is being made: typed in place, with a button that removes it. */
 export class FieldPart extends Blockly.FieldTextInput {

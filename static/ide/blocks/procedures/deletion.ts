@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core'
-import type { ProcedureBlock } from './methods'
+import type { ProcedureBlock } from './words-and-arguments'
 
 const inUse = '删除自定义积木前, 请先删除该积木的使用'
 

@@ -2,8 +2,8 @@ import * as Blockly from 'blockly/core'
 import { isClosed } from '../locks'
 import type { EditSignature } from './category'
 import { callsOf, prototypeOf } from './deletion'
-import type { ProcedureBlock } from './methods'
 import { readSignature } from './signature'
+import type { ProcedureBlock } from './words-and-arguments'
 
 const { Events } = Blockly
 

@@ -1,5 +1,5 @@
 import type { RenderWebGL } from '#ide/render/renderer'
-import { GRID_LAYER } from '#ide/vm/stage-layers'
+import { GRID_LAYER } from '#ide/vm/layer-groups'
 import type { GridType } from '../store/stage-grid'
 import { drawGridPicture } from './grid-picture'
 

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { gridLines } from './grid-picture'
 import { mayDrag } from './may-drag'
-import { toStagePoint } from './pointer-geometry'
-import { readoutOf } from './pointer-readout'
+import { readoutOf, toStagePoint } from './pointer-geometry'
 import { targetFrame } from './target-frame'
 
 test.each([

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import type { RankingEntry } from '#ide/vm/runtime-events'
 import { Observed } from '../session/observed'
-import type { Readout } from './pointer-readout'
+import type { Readout } from './pointer-geometry'
 
 export interface StageState {
   pointer: Readout

@@ -1,5 +1,5 @@
 import type { PaintTool, Studio } from '../studio'
-import { stampTool } from './bit-stamp'
+import { stampTool } from './bit-free-drawing'
 
 export const bitBrushTool = (studio: Studio): PaintTool =>
   stampTool(studio, () => ({

@@ -1,6 +1,6 @@
+import { VIDEO_LAYER } from '../layer-groups'
 import type { StageMode } from '../project-model'
 import type { Runtime } from '../runtime'
-import { VIDEO_LAYER } from '../stage-layers'
 import type { Pair } from '../stage-renderer'
 
 export interface FrameRequest {

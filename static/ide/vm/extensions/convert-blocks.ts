@@ -1,6 +1,7 @@
 import { escapeXml } from '#common/xml-text'
 import type { BlockOperation, HatRecord } from '../block-package'
 import { ArgumentType } from '../variable'
+import { type Colours, coloursOf } from './colours'
 import type { ArgumentInfo, BlockInfo, BlockType, ExtensionInfo, Menu, Translate } from './extension'
 
 /** The definition of a block, as the block library takes it. */
@@ -15,27 +16,15 @@ export interface ConvertedBlock {
 }
 
 /** A loaded extension as the palette shows it. */
-export interface CategoryInfo {
+export interface CategoryInfo extends Colours {
   id: string
   name: string
   showStatusButton?: boolean
   blockIconURI?: string
   menuIconURI?: string
-  color1: string
-  color2: string
-  color3: string
   blocks: ConvertedBlock[]
   menus: { json: BlockJson }[]
 }
-
-type Colours = Pick<CategoryInfo, 'color1' | 'color2' | 'color3'>
-
-const plain = (colour: string): Colours => ({ color1: colour, color2: colour, color3: colour })
-const colours: Record<string, Colours> = {
-  pen: { color1: '#DC301E', color2: '#B42818', color3: '#B42818' },
-  videoSensing: plain('#ea8712'),
-}
-const otherColours = plain('#d856a2')
 
 /** As the block library numbers them. */
 const shapes = { hexagonal: 1, rounded: 2, square: 3 }
@@ -67,7 +56,7 @@ export function convertExtension(extension: ExtensionInfo, translate: Translate)
     showStatusButton,
     blockIconURI,
     menuIconURI,
-    ...(Object.hasOwn(colours, id) ? colours[id]! : otherColours),
+    ...coloursOf(id),
     blocks: [],
     menus: [],
   }

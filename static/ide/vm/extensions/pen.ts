@@ -1,9 +1,9 @@
 import { DrawableTarget } from '../drawable-target'
 import { commandBlock } from '../engine/code'
 import { clamp, toNumber } from '../engine/values'
+import { PEN_LAYER } from '../layer-groups'
 import { colourOf } from '../packages/colour-value'
 import type { Runtime } from '../runtime'
-import { PEN_LAYER } from '../stage-layers'
 import type { PenAttributes, StageRenderer } from '../stage-renderer'
 import { ArgumentType } from '../variable'
 import {

@@ -1,6 +1,6 @@
 import { DrawableTarget } from '../drawable-target'
+import { SUBTITLE_LAYER } from '../layer-groups'
 import type { Runtime } from '../runtime'
-import { SUBTITLE_LAYER } from '../stage-layers'
 import type { StageRenderer } from '../stage-renderer'
 
 /** How far the subtitle stands above the stage's lower edge. */

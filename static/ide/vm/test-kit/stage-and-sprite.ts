@@ -1,6 +1,6 @@
 import type { DrawableTarget } from '../drawable-target'
+import { BACKGROUND_LAYER, SPRITE_LAYER } from '../layer-groups'
 import { Sprite } from '../sprite'
-import { BACKGROUND_LAYER, SPRITE_LAYER } from '../stage-layers'
 import { VirtualMachine } from '../virtual-machine'
 import { RecordingRenderer } from './recording-renderer'
 
