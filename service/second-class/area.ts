@@ -10,8 +10,8 @@ import {
 import { refusal } from '../core/replies'
 import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
+import { type ClassStatus, keepStatus, newClassStatus } from './class-status'
 import { answerSlides } from './slides'
-import { type ClassStatus, keepStatus, newClassStatus } from './status-cache'
 import { TeacherSide } from './teacher-side'
 
 /** One event that a student's page has sent. */

@@ -4,7 +4,7 @@ import {
   type MemberStatus,
 } from '#common/school/second-class'
 import { type BoardEntry, type PptStroke, PptStrokeType } from '#common/school/slide-board'
-import type { ClassStatus } from './status-cache'
+import type { ClassStatus } from './class-status'
 
 const strokeTypes = {
   drawLine: PptStrokeType.LINE,

@@ -18,9 +18,8 @@ export const $Ajax = {
     return bodyOf($http.post<Answer>('/student/student/v2/verify_codes', body))
   },
 
-  GetServerUnix(): Promise<Answer<{ timestamp: number }>> {
-    // The portal's start waits for the answer.
-    return bodyOf($http.get('/student/student/get_unix', { timeout: 5000 }))
+  GetServerUnix(timeout: number): Promise<Answer<{ timestamp: number }>> {
+    return bodyOf($http.get('/student/student/get_unix', { timeout }))
   },
 
   GetStudyScheduleInfo(id: number): Promise<Answer> {

@@ -1,6 +1,9 @@
 import { now, setServerTime } from '#common/clock'
 import { $Ajax } from '../api/ajax'
 
+/** Milliseconds for the answer: the portal's start waits for it. */
+const patience = 5000
+
 /** Goes on with what an earlier window of this run has learned; false when there was none. */
 export function recallServerClock(): boolean {
   const offset = globalThis.tavomiDesktop?.getGlobal('clockOffset')
@@ -13,7 +16,7 @@ export function recallServerClock(): boolean {
 /** Takes the service's time over; without an answer the page's stays as it is. */
 export async function syncServerClock(): Promise<true | undefined> {
   try {
-    const { timestamp } = (await $Ajax.GetServerUnix()).data
+    const { timestamp } = (await $Ajax.GetServerUnix(patience)).data
     if (!timestamp) return undefined
     setServerTime(timestamp * 1000)
     globalThis.tavomiDesktop?.setGlobal('clockOffset', now() - Date.now())

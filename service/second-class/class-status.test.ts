@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
-import { keepStatus, newClassStatus } from './status-cache'
+import { keepStatus, newClassStatus } from './class-status'
 
 test('the class server keeps the stars and the place in the video until the next lesson', () => {
   const lesson = newClassStatus()
