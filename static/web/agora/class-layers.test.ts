@@ -14,6 +14,10 @@ const question =
     film(owners)
     owners.questions.ask({ id: 7, type })
   }
+const task: Change = owners => {
+  question('FREESTYLE')(owners)
+  owners.work.startTask()
+}
 
 /** What a student does, and what can be reached meanwhile. */
 const situations: Record<string, [change: Change, reachable: string]> = {
@@ -22,7 +26,7 @@ const situations: Record<string, [change: Change, reachable: string]> = {
   'an opinion is explained': [
     owners => {
       question('ZHUGUANDANXUAN')(owners)
-      owners.questions.explain('/film.mp4', () => {})
+      owners.questions.explain('/film.mp4')
     },
     'film',
   ],
@@ -34,11 +38,11 @@ const situations: Record<string, [change: Change, reachable: string]> = {
     },
     '',
   ],
-  'a task is open': [question('FREESTYLE'), 'film question question'],
+  'a task is open': [task, 'film question question'],
   'a task is put aside': [
     owners => {
-      question('FREESTYLE')(owners)
-      owners.questions.putAside()
+      task(owners)
+      owners.work.hideTask()
     },
     'workspace film question question',
   ],

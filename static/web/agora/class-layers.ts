@@ -22,10 +22,10 @@ import HandIn from './workspace/HandIn.vue'
 import IdeFrame from './workspace/IdeFrame.vue'
 import TaskButtons from './workspace/TaskButtons.vue'
 
-/** In a practice, and with a task that is put aside, the student works in the IDE. */
+/** In a practice, and with a task that has been read, the student works in the IDE. */
 function questionCovers(): boolean {
-  const { current, isAside } = useClass().questions
-  return !isAside && current?.type !== QuestionType.practice
+  const { questions, work } = useClass()
+  return (!work.hasTask || work.readsTask) && questions.current?.type !== QuestionType.practice
 }
 
 interface ClassLayer extends Layer {

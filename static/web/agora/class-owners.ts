@@ -21,7 +21,7 @@ export function openClassPage(): ClassOwners {
   const chat = new Chat(connection, steering, media)
   const people = new People({ connection, steering, media, deviceCheck, chat })
   const questions = new Questions(chat, people)
-  const work = new Work(connection, people, questions)
+  const work = new Work({ connection, chat, people, questions })
   const film = new Film({ connection, steering, people, questions, work })
   const above = { connection, steering, media, deviceCheck, whiteboard, chat }
   const owners = { ...above, people, questions, work, film }

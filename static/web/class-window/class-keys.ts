@@ -1,6 +1,6 @@
 import { parseTime } from '#common/clock'
 import type { StudySchedule } from '#common/school/lesson'
-import type { ClassVideoInfo } from '../shell/player/lesson-film'
+import type { FilmPlace } from '../shell/player/lesson-film'
 import { offlineStore } from '../shell/services/offline-store'
 import { useRootStore } from '../shell/stores/root'
 import { isProject, leaveOwnBehind, originalProject } from './stored-project'
@@ -38,7 +38,7 @@ const keepMark = (name: string) =>
 
 /** What this computer keeps of the class that the student is in, stored under the names in quotes. */
 export const classKeys = {
-  videoInfo: keep<ClassVideoInfo>('classVideoInfo', JSON.parse, JSON.stringify),
+  videoInfo: keep<FilmPlace>('classVideoInfo', JSON.parse, JSON.stringify),
   /** Number of the newest message that the page has had. */
   lastMessage: keep<number>('lastMessage', Number, String),
   /** What the teacher has sent to a page whose lesson was not back where the student had left it. */

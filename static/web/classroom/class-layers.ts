@@ -34,7 +34,7 @@ import MicrophoneQueue from './people/round-table/MicrophoneQueue.vue'
 import RoundTable from './people/round-table/RoundTable.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
 import QuestionAnnouncement from './questions/QuestionAnnouncement.vue'
-import { openPanel } from './questions/question-panels'
+import { panelOf } from './questions/question-panels'
 import AskForName from './room/AskForName.vue'
 import BeginNotice from './room/BeginNotice.vue'
 import ClassRest from './room/ClassRest.vue'
@@ -126,7 +126,7 @@ const layers: readonly ClassLayer[] = [
     component: LockNotice,
     props: () => ({ kind: 'videoLock' }),
     // Where the video stops, the student has to work on.
-    shows: () => inClass() && useClass().steering.videoLock && useClass().film.isPlaying,
+    shows: () => inClass() && useClass().steering.videoLock && useClass().film.isWatched,
   },
   { in: blocks, component: LessonFilm, is: 'film', shows: inClass },
   {
@@ -146,7 +146,7 @@ const layers: readonly ClassLayer[] = [
   {
     component: OpenQuestion,
     is: 'question',
-    shows: () => openPanel(useClass().questions) !== undefined,
+    shows: () => panelOf(useClass().questions.current) !== undefined,
     holds: ['workspace'],
   },
   // It helps with the questions.

@@ -5,6 +5,7 @@ import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import { formatClock } from '../../shell/clock-text'
 import { $previewPic } from '../../shell/services/picture-viewer'
+import { QuestionType } from '../../shell/vocabulary/classroom'
 import type { Connection } from '../connection/connection'
 import { questionOf, stopsOf } from '../connection/lesson'
 import type { People } from '../people/people'
@@ -46,27 +47,31 @@ interface Above {
 export class Film extends Watched {
   /** The last one that the teacher has sent. */
   video: LessonVideo | null = null
-  /** It is loaded. */
+  /** The teacher has sent it, and it has not ended yet. */
   isOpen = false
   /** It can be seen. */
   isShown = false
   player: FilmPlayer | null = null
   stops: Stop[] = []
-  /** It begins there: it was interrupted. */
+  /** It goes on there after a reload. */
   place: SavedPlace | undefined
-  /** Places in `stops`: of the one that comes next, and of the one that has stopped the film last. */
-  private next = 0
-  private asked = -1
+  /** Places in `stops`: of the one that comes next, and of the one that the film has come to last. */
+  private nextStop = 0
+  private lastStop = -1
   /** When the last report of its place has left, in milliseconds. */
   private toldAt = 0
 
   constructor(readonly above: Above) {
     super()
     const { connection, questions, work } = above
-    questions.events.on('aside', () => this.hide())
+    questions.events.on('rewarded', question => this.passStop(question))
     questions.events.on('answered', () => this.resume(!this.player?.isStopped))
-    work.events.on('handedIn', () => this.resume())
-    connection.socket.events.on(AgoraSocketEvents.TEACHER_JOIN, () => void this.tellPlace())
+    questions.events.on('closed', () => classKeys.mainQuestion.forget())
+    work.events.on('handedIn', question => {
+      this.passStop(question)
+      this.resume()
+    })
+    connection.socket.events.on(AgoraSocketEvents.TEACHER_JOIN, () => void this.remindTeacher())
     // A line that dies in silence takes reports along, and the teacher's side waits for them.
     connection.socket.events.on('connect', () => {
       if (this.isOpen && questions.isOpen) this.tellQuestion(questions.current?.id)
@@ -90,8 +95,8 @@ export class Film extends Watched {
     this.video = video
     this.stops = sortStops(stopsOf(connection.lesson, video))
     this.place = undefined
-    this.next = 0
-    this.asked = -1
+    this.nextStop = 0
+    this.lastStop = -1
     this.isOpen = true
     this.show()
   }
@@ -121,8 +126,13 @@ export class Film extends Watched {
     this.player?.pause()
   }
 
+  hide(): void {
+    if (this.isShown) this.pause()
+    this.isShown = false
+  }
+
   /** The teacher's side follows how far the student is. */
-  private tell({ current, total }: FilmProgress): void {
+  private tellPlace({ current, total }: FilmProgress): void {
     if (now() - this.toldAt < progressPause) return
     this.toldAt = now()
     const progress = { current, total, course_id: this.video?.id, time: formatClock(current) }
@@ -130,7 +140,7 @@ export class Film extends Watched {
   }
 
   /** The teacher comes back and knows nothing of the film: a moment of it tells the place. */
-  private async tellPlace(): Promise<void> {
+  private async remindTeacher(): Promise<void> {
     this.play()
     await new Promise(done => setTimeout(done, returnPlay))
     this.pause()
@@ -144,15 +154,15 @@ export class Film extends Watched {
 
   tick({ current, total }: FilmProgress): void {
     // Behind an open question it goes no further, whoever lets it play.
-    const stop = this.isPlaying ? this.stops[this.isShown ? this.next : this.asked] : undefined
+    const stop = this.isPlaying ? this.stops[this.isShown ? this.nextStop : this.lastStop] : undefined
     const reached = isReached(stop, current) ? stop : undefined
     // Noticed late, the stop still stands where it belongs: nothing behind it is lost.
     const second = Math.min(current, reached?.second ?? current)
-    this.tell({ current: second, total })
+    this.tellPlace({ current: second, total })
     if (!reached) return
     this.player?.pause(second)
     if (!this.isShown) return
-    this.asked = this.next++
+    this.lastStop = this.nextStop++
     this.stopAt(reached.question)
   }
 
@@ -165,21 +175,18 @@ export class Film extends Watched {
   // Its stops
 
   /** It has stopped for this question. */
-  stopAt(question: number): void {
-    const { connection, questions } = this.above
-    this.tellQuestion(question)
+  stopAt(id: number): void {
+    const { connection, questions, work } = this.above
+    const question = questionOf(connection.lesson, id)!
+    this.tellQuestion(id)
     this.isShown = false
-    questions.ask(questionOf(connection.lesson, question)!)
+    classKeys.doneQuestion.forget()
+    questions.ask(question)
+    if (question.type === QuestionType.freeStyle) work.startTask()
   }
 
   private tellQuestion(question: number | undefined): void {
     this.above.connection.socket.tell(AgoraSocketEvents.STU_DOING_EXERCISE, { question_id: question })
-  }
-
-  /** While a task is open, its stretch may be playing once more. */
-  private hide(): void {
-    if (this.isShown) this.pause()
-    this.isShown = false
   }
 
   /**
@@ -188,37 +195,43 @@ export class Film extends Watched {
    */
   private resume(plays = true): void {
     if (!this.isOpen || this.above.questions.isOpen) return
-    this.next = Math.max(this.next, this.asked + 1)
+    this.nextStop = Math.max(this.nextStop, this.lastStop + 1)
     if (plays) this.play()
     this.show()
   }
 
   /** The student wants to see again what leads to the task, which then opens once more. */
   replay(): void {
-    this.above.questions.putAside()
+    this.above.work.hideTask()
     this.isShown = true
-    this.next = Math.max(this.asked, 0)
-    this.player?.play(stretchStart(this.stops, this.next))
+    this.nextStop = Math.max(this.lastStop, 0)
+    this.player?.play(stretchStart(this.stops, this.nextStop))
   }
 
-  showTask(): void {
-    this.hide()
-    this.above.questions.isAside = false
+  /**
+   * The student is done with this question. The class server hears of it with the film's next position; a page that is
+   * loaded anew before knows it from here.
+   */
+  private passStop(question: number): void {
+    classKeys.doneQuestion.write(String(question))
   }
 
   /** The teacher goes on, whatever the student has done. */
   skipQuestion(): void {
-    if (!this.above.questions.isOpen) return
-    this.above.questions.closeDone()
+    const { questions } = this.above
+    if (!questions.current) return
+    this.passStop(questions.current.id)
+    questions.close()
     this.resume()
   }
 
-  /** Opens a question beside any film, as long as nothing else is open. Answers whether it has. */
+  /** Opens a question beside any film, as long as nothing else is open: a task, whatever its kind. Answers whether it has. */
   private openMainQuestion(id: unknown): boolean {
-    const { connection, questions, steering } = this.above
+    const { connection, questions, steering, work } = this.above
     const question = questionOf(connection.lesson, id)
     if (!question || this.isOpen || questions.isOpen || steering.atTable) return false
-    questions.ask(question, { isMain: true })
+    questions.ask(question)
+    work.startTask()
     return true
   }
 
@@ -244,20 +257,19 @@ export class Film extends Watched {
       this.open(classKeys.film.read())
       return
     }
-    const { questions } = this.above
     const { current_time, farest_time, next_questions_id, video_id } = status
     this.open(video_id)
     if (!this.isOpen) return
     // Perhaps the teacher has gone on meanwhile.
     const goesOn = classKeys.waitingCommands.read()?.some(({ type }) => type.includes('继续上课'))
     const isPassed = (question: number) =>
-      question === next_questions_id && (goesOn || questions.isDone(question))
+      question === next_questions_id && (goesOn || classKeys.doneQuestion.read() === String(question))
     const passed = this.stops.find(({ question }) => isPassed(question))
     this.place = {
-      current: current_time,
-      furthest: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
-      question: next_questions_id,
+      currentTime: current_time,
+      limitTime: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
+      questionId: next_questions_id,
     }
-    this.next = restoredStop(this.stops, this.place)
+    this.nextStop = restoredStop(this.stops, this.place)
   }
 }

@@ -36,8 +36,8 @@ test.each([
   ['before the first question', 12, 12, '', 0],
   ['a question that the video does not have', 50, 50, 8, 1],
   ['behind the last', 140, 140, 3, 3],
-])('restored: %s', (_, current, furthest, question, next) =>
-  expect(restoredStop(stops, { current, furthest, question })).toBe(next),
+])('restored: %s', (_, currentTime, limitTime, questionId, next) =>
+  expect(restoredStop(stops, { currentTime, limitTime, questionId })).toBe(next),
 )
 
 test('the stretch before each stop', () => {

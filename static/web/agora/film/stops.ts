@@ -33,17 +33,18 @@ export function isReached(stop: Stop | undefined, position: number): boolean {
 
 /** Where a student was before the page was loaded anew. */
 export interface SavedPlace {
-  current: number | null
-  furthest: number | null
+  currentTime: number | null
+  /** Furthest second that the student has reached. */
+  limitTime: number | null
   /** The question that was asked last; empty before the first. */
-  question: number | string
+  questionId: number | string
 }
 
 /** Index of the stop that a restored video waits for. */
-export function restoredStop(stops: Stop[], { current, furthest, question }: SavedPlace): number {
+export function restoredStop(stops: Stop[], { currentTime, limitTime, questionId }: SavedPlace): number {
   // Nobody gets past a stop without its question, also when the student plays an earlier stretch again.
-  const reached = shownSecond(Math.max(current ?? 0, furthest ?? 0))
-  const asked = stops.findIndex(stop => stop.question === question)
+  const reached = shownSecond(Math.max(currentTime ?? 0, limitTime ?? 0))
+  const asked = stops.findIndex(stop => stop.question === questionId)
   if (asked >= 0) return reached > stops[asked]!.second ? asked + 1 : asked
   const ahead = stops.findIndex(({ second }) => second >= reached)
   return ahead < 0 ? stops.length : ahead

@@ -95,7 +95,7 @@ test.each([
   openPage({ videos: [{ id: 31, type: 'MAIN' }] })
   await synchronize({ 'u-1': { video } })
   expect(owners.film.isOpen).toBe(opens)
-  expect(owners.film.place).toEqual(opens ? { current: 12, furthest: 14, question: 3 } : undefined)
+  expect(owners.film.place).toEqual(opens ? { currentTime: 12, limitTime: 14, questionId: 3 } : undefined)
 })
 
 test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
@@ -103,18 +103,18 @@ test('a page that is loaded anew right after an answer does not ask again, nor w
     videos: [{ id: 31, type: 'MAIN', pauses: [{ pause_time: '00:12', question_id: 3 }] }],
     questions: [{ id: 3 }],
   })
-  const furthestOf = async (done: boolean) => {
+  const limitOf = async (done: boolean) => {
     owners.film.stopAt(3)
     if (done) owners.film.skipQuestion()
     openPage()
     await synchronize({
       'u-1': { video: { current_time: 12, farest_time: 12, next_questions_id: 3, video_id: 31 } },
     })
-    return owners.film.place?.furthest
+    return owners.film.place?.limitTime
   }
-  expect([await furthestOf(false), await furthestOf(true), await furthestOf(false)]).toEqual([12, 13, 12])
+  expect([await limitOf(false), await limitOf(true), await limitOf(false)]).toEqual([12, 13, 12])
   classKeys.waitingCommands.write([{ type: '继续上课' }])
-  expect(await furthestOf(false)).toBe(13)
+  expect(await limitOf(false)).toBe(13)
 })
 
 test('the film stands at each stop until its question is done, and another one takes its place', () => {
@@ -125,7 +125,7 @@ test('the film stands at each stop until its question is done, and another one t
     ],
     questions: [{ id: 3, type: 'FREESTYLE' }],
   })
-  const { film, questions } = owners
+  const { film, questions, work } = owners
   film.open('31')
   const player = {
     isPlaying: true,
@@ -146,9 +146,9 @@ test('the film stands at each stop until its question is done, and another one t
   expect(player.isPlaying).toBe(false)
   // The stretch before it plays again, and the task comes back.
   film.replay()
-  expect([player.play.mock.lastCall, questions.isAside]).toEqual([[0], true])
+  expect([player.play.mock.lastCall, work.readsTask]).toEqual([[0], false])
   tick(12)
-  expect([player.isPlaying, questions.isAside]).toEqual([false, false])
+  expect([player.isPlaying, work.readsTask]).toEqual([false, true])
   film.skipQuestion()
   tick(13)
   expect([player.isPlaying, questions.isOpen]).toEqual([true, false])
@@ -181,7 +181,7 @@ test('a task before any video names the course of the questions, and is handed i
   await film.askMainQuestion('6')
   expect(questions.isOpen).toBe(false)
   await film.askMainQuestion('5')
-  expect(questions.isTask).toBe(true)
+  expect(work.hasTask).toBe(true)
   await Promise.all([work.handIn(), work.handIn()])
   expect(deliver.mock.calls.map(([{ description }]) => description)).toEqual([
     '自由题||5||u-1',
@@ -199,8 +199,8 @@ test('a page that is loaded anew has the stars that were still coming, and the t
   void owners.questions.answer({ id: 3, type: 'DANXUAN', right: true, answers: '0-', first: true })
   await owners.film.askMainQuestion('5')
   await reload()
-  const { people, questions } = owners
-  expect([people.stars.shown, questions.current?.id, questions.isTask]).toEqual([3, 5, true])
+  const { people, questions, work } = owners
+  expect([people.stars.shown, questions.current?.id, work.hasTask]).toEqual([3, 5, true])
   owners.film.open('31')
   await reload()
   expect([owners.film.isOpen, owners.questions.isOpen]).toEqual([true, false])

@@ -4,49 +4,57 @@ import type { Sample } from '#ide/gui/store/project'
 import { freshAddress } from '../../class-window/fresh-address'
 import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
 import { askForUnsavedWork, greetIde, ideWindow, offerToIde } from '../../class-window/ide-frame'
-import { keepProject, openKept } from '../../class-window/keep-project'
+import { openKept } from '../../class-window/keep-project'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import { Watched } from '../../class-window/watched'
 import { closeHomePage } from '../../shell/desktop-window'
 import { useRootStore } from '../../shell/stores/root'
 import { RewardKind } from '../../shell/vocabulary/classroom'
+import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 
-/** What the student makes: the IDE and its open project, and handing it in. */
+interface Above {
+  connection: Connection
+  chat: Chat
+  people: People
+  questions: Questions
+}
+
+type WorkEvents = {
+  /** The task of this question. */
+  handedIn: [question: number]
+}
+
+/** What the student makes: the IDE and its open project, the task, and handing it in. */
 export class Work extends Watched {
-  readonly events = new Emitter<{ handedIn: [] }>()
+  readonly events = new Emitter<WorkEvents>()
   /** The IDE in its frame, once it has loaded. */
   ide: IdeHandle | null = null
   /** Resolves once the student's own project of this class is open in it. */
-  opened: Promise<void> = Promise.resolve()
+  opened: Promise<unknown> = Promise.resolve()
   /** The cover over the page, and how far its rocket has come, in percent. */
   isCovered = true
   progress = 0
+  /** The student works on a task, which can be handed in. */
+  hasTask = false
+  /** The student reads what there is to do. */
+  readsTask = false
   /** The student is about to hand in; with a picture of the work, when there is one. */
   handsIn = false
   picture = ''
-  private loading: ReturnType<typeof setInterval> | undefined
+  private loadingTimer: ReturnType<typeof setInterval> | undefined
 
-  constructor(
-    readonly connection: Connection,
-    readonly people: People,
-    readonly questions: Questions,
-  ) {
+  constructor(readonly above: Above) {
     super()
-    questions.events.on('closed', () => (this.handsIn = false))
-  }
-
-  /** The student works on a task, which can be handed in. */
-  get hasTask(): boolean {
-    return this.questions.isTask
+    above.questions.events.on('closed', () => (this.hasTask = this.readsTask = this.handsIn = false))
   }
 
   /** Gets the page ready for the IDE that loads in its frame. Resolves when the IDE is there. */
   awaitIde(): Promise<void> {
     const root = useRootStore()
-    const { connection } = this
+    const { connection } = this.above
     greetIde()
     void offerToIde()
     return new Promise(done => {
@@ -75,22 +83,20 @@ export class Work extends Watched {
    * before that would have to make room for the project of this class.
    */
   startLoading(): void {
-    this.loading = setInterval(() => {
+    this.loadingTimer = setInterval(() => {
       if (this.progress < 100) this.progress = Math.min(100, this.progress + Math.ceil(Math.random() * 10))
-      else if (this.connection.startTime) this.uncover()
+      else if (this.above.connection.startTime) this.uncover()
     }, 50)
   }
 
   uncover(): void {
-    clearInterval(this.loading)
+    clearInterval(this.loadingTimer)
     this.isCovered = false
   }
 
-  /** Opens what was kept of the class's project, and keeps it from here on. */
-  async openKept(): Promise<void> {
-    if (!this.ide) return
-    await openKept(this.ide)
-    keepProject(this.ide)
+  /** Opens the project that was kept for this class or window; false when there is none. */
+  async openKept(): Promise<boolean | undefined> {
+    return this.ide ? openKept(this.ide) : undefined
   }
 
   /** Opens a project of the lesson. What is unsaved of the open one goes to the student's works. */
@@ -100,17 +106,37 @@ export class Work extends Watched {
     if (!ide || !project_url) return
     // The teacher has sent its task again: what the student has already made of it stays open.
     if (task !== undefined && ide.openProject.sample?.task === task) return
-    const loadProject = (url: string, sample?: Sample) => ide.loadProject(freshAddress(url), sample)
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
-    const page = { ide, loadProject }
-    await openLessonProject(page, project_url, sample, () => this.connection.inClass)
+    await openLessonProject(this, project_url, sample, () => this.above.connection.inClass)
+  }
+
+  async loadProject(url: string, sample?: Sample): Promise<void> {
+    await this.ide?.loadProject(freshAddress(url), sample)
   }
 
   /** The teacher has sent a project of the lesson. */
   async takeSample(id: string | undefined): Promise<void> {
-    if (this.questions.isOpen) return
-    const sample = this.connection.lesson.samples.find(sample => String(sample.id) === id)
+    const { connection, questions } = this.above
+    if (questions.isOpen) return
+    const sample = connection.lesson.samples.find(sample => String(sample.id) === id)
     if (sample) await this.openSample(sample)
+  }
+
+  /** Lets the student work freely on the open question. */
+  startTask(): void {
+    this.hasTask = true
+    this.showTask()
+    this.above.chat.isOpen = false
+  }
+
+  showTask(): void {
+    this.readsTask = true
+  }
+
+  /** The student goes on in the IDE: nothing covers it. */
+  hideTask(): void {
+    this.readsTask = false
+    this.above.chat.isOpen = false
   }
 
   async askToHandIn(): Promise<void> {
@@ -120,18 +146,18 @@ export class Work extends Watched {
   }
 
   async handIn(): Promise<void> {
-    const { connection, people, questions } = this
+    const { connection, people, questions } = this.above
     // The box takes a moment to go.
-    if (!questions.isOpen) return
-    const question = questions.current
-    questions.closeDone()
-    this.events.emit('handedIn')
-    await connection.messages.deliverReply('自由题', String(question?.id), connection.me.id)
+    if (!questions.current) return
+    const { id } = questions.current
+    questions.close()
+    this.events.emit('handedIn', id)
+    await connection.messages.deliverReply('自由题', String(id), connection.me.id)
     await people.stars.book(RewardKind.freestyle)
   }
 
   release(): void {
-    clearInterval(this.loading)
+    clearInterval(this.loadingTimer)
     this.ide?.release()
   }
 }

@@ -60,7 +60,7 @@ beforeEach(async () => {
     { pause_time: '00:03', question_id: 1 },
     { pause_time: 9, question_id: 2 },
   ]
-  page.film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
+  page.film.setPlace({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
   app = createApp(LessonFilm)
   app.mount(document.createElement('div'))
   vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
@@ -75,7 +75,7 @@ const tick = (position: number) => {
   const second = Math.floor(position)
   player.emit('timeupdate', { limitTime: second, currentTime: second - 1, realCurrentTime: position })
 }
-const flags = () => page.film.classVideoInfo.data?.pauses?.map(({ flag = false }) => flag)
+const flags = () => page.film.place.data?.pauses?.map(({ flag = false }) => flag)
 
 test('a start that fails comes again after a while, and only the newest one goes on', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
@@ -100,7 +100,7 @@ test('a start that fails comes again after a while, and only the newest one goes
 
 test('a film that the teacher has sent before the page has its player opens with it, and only the last one', async () => {
   const { film } = openClassPage('scratch')
-  film.setClassVideoInfo({ id: 'a', data: { type: 'VIDEO', id: 8 } })
+  film.setPlace({ id: 'a', data: { type: 'VIDEO', id: 8 } })
   film.begin()
   film.begin()
   await vi.advanceTimersByTimeAsync(60_000)
@@ -136,7 +136,7 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
   expect([page.questions.isOpen, page.questions.current, flags()]).toEqual([false, null, [true, false]])
 
   film.begin()
-  page.film.classVideoInfo.data!.pauses![0]!.flag = false
+  page.film.place.data!.pauses![0]!.flag = false
   await vi.advanceTimersByTimeAsync(0)
   // A picture of the chat would hide the question.
   $previewPic.show('cat.png')
@@ -176,11 +176,11 @@ test('a film that has ended begins anew when it is sent again, without the stops
   film.passStop()
   tick(8.9)
   film.begin()
-  expect(film.classVideoInfo.currentTime).toBe(7)
+  expect(film.place.currentTime).toBe(7)
   await vi.advanceTimersByTimeAsync(0)
   player.emit('ended')
   film.begin()
-  expect([film.classVideoInfo.currentTime, flags()]).toEqual([0, [true, false]])
+  expect([film.place.currentTime, flags()]).toEqual([0, [true, false]])
 })
 
 test('stars that come late leave the stop alone that the film has reached meanwhile', async () => {
@@ -195,7 +195,7 @@ test('stars that come late leave the stop alone that the film has reached meanwh
 
 test('pause and play do not end a practice, the teacher’s word does', async () => {
   const { film } = page
-  page.film.classVideoInfo.data!.pauses![0]!.flag = true
+  page.film.place.data!.pauses![0]!.flag = true
   film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
@@ -209,8 +209,8 @@ test('pause and play do not end a practice, the teacher’s word does', async ()
 
 test('the teacher lets a film play that a page loaded anew is still loading', () => {
   const { film } = page
-  film.classVideoInfo.playStatus = false
+  film.place.playStatus = false
   void film.begin(false)
   film.play()
-  expect(film.classVideoInfo.playStatus).toBe(true)
+  expect(film.place.playStatus).toBe(true)
 })

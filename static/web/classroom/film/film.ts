@@ -4,7 +4,7 @@ import type { VideoInfo } from '#common/school/class-socket'
 import type { PausePoint, Question } from '#common/school/lesson'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
-import type { ClassVideoInfo, LessonFilm } from '../../shell/player/lesson-film'
+import type { FilmPlace, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport, VideoItem } from '../../shell/player/player-props'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
@@ -40,7 +40,7 @@ export interface FilmPlayer {
   /** Second of the film, and its length. */
   readonly nowTime: number
   readonly totalTime: number
-  readonly playStatus: boolean
+  readonly isPlaying: boolean
   init(pauses?: PausePoint[]): Promise<void>
   play(): Promise<unknown>
   pause(hold?: boolean): void
@@ -53,8 +53,8 @@ export interface FilmPlayer {
 export class Film extends Watched implements LessonFilm {
   /** `plays`: several times a second while it does. */
   readonly events = new Emitter<{ plays: [] }>()
-  /** Pages watch it to its depth: address and stops of the film change. */
-  readonly classVideoInfo: ClassVideoInfo = reactive({
+  /** It goes on there after a reload. Pages watch it to its depth: address and stops of the film change. */
+  readonly place: FilmPlace = reactive({
     id: '',
     data: null,
     currentTime: 0,
@@ -66,16 +66,16 @@ export class Film extends Watched implements LessonFilm {
   readonly lookBack: LookBack
   /** It can be seen. */
   isShown = false
+  isPlaying = false
   /** It stands where the student practises beside it. */
   practice = false
   readonly guide: PracticeGuide
   private player: FilmPlayer | undefined
-  private plays = false
   /** Resolves once a player stands on the page: the class may have begun before its panels have come. */
   private readonly hasPlayer: Promise<void>
   private playerStands = () => {}
-  /** The pause point reached last. */
-  private nowPoint: PausePoint | undefined
+  /** The stop that it has come to last. */
+  private lastStop: PausePoint | undefined
   private videoEnd = false
   /** The present start and the present question: what older ones still bring does not count. */
   private start = 0
@@ -86,7 +86,7 @@ export class Film extends Watched implements LessonFilm {
     this.lookBack = new LookBack(above.steering)
     this.guide = new PracticeGuide(above.chat)
     this.hasPlayer = new Promise(done => (this.playerStands = done))
-    if (above.work.workspace.listsTasks) this.classVideoInfo.level = 0
+    if (above.work.workspace.listsTasks) this.place.level = 0
     const { questions, work } = above
     questions.events.on('rewarded', question => this.passStop(question))
     questions.events.on('answered', () => this.resume())
@@ -96,12 +96,21 @@ export class Film extends Watched implements LessonFilm {
 
   /** The last one that the teacher has sent. */
   get video(): VideoItem | null {
-    return this.classVideoInfo.data ?? null
+    return this.place.data ?? null
+  }
+
+  private get stops(): PausePoint[] {
+    return this.video?.pauses ?? []
+  }
+
+  /** The teacher has sent it, and it has not ended yet. */
+  get isOpen(): boolean {
+    return this.video !== null && !this.place.end
   }
 
   /** It plays, or the one that explains an answer. */
-  get isPlaying(): boolean {
-    return this.plays || this.above.questions.explanation !== ''
+  get isWatched(): boolean {
+    return this.isPlaying || this.above.questions.explanation !== ''
   }
 
   get inClass(): boolean {
@@ -142,14 +151,14 @@ export class Film extends Watched implements LessonFilm {
 
   // Its place
 
-  setClassVideoInfo(fields: ClassVideoInfo): void {
+  setPlace(fields: FilmPlace): void {
     const given = Object.entries(fields).filter(([, value]) => value !== undefined)
-    Object.assign(this.classVideoInfo, Object.fromEntries(given))
-    this.saveClassVideoData()
+    Object.assign(this.place, Object.fromEntries(given))
+    this.keepPlace()
   }
 
-  saveClassVideoData(): void {
-    if (this.video) classKeys.videoInfo.write(this.classVideoInfo)
+  keepPlace(): void {
+    if (this.video) classKeys.videoInfo.write(this.place)
   }
 
   /** After a reload in class it goes on where it was. */
@@ -161,11 +170,11 @@ export class Film extends Watched implements LessonFilm {
     if (homework !== undefined) work.workspace.reopenHomework?.(homework)
     else if (mainQuestion !== undefined) this.askMainQuestion(mainQuestion)
     const stored = classKeys.videoInfo.read()
-    if (!stored?.id || stored.id !== this.classVideoInfo.id) return
+    if (!stored?.id || stored.id !== this.place.id) return
     const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
     const held = steering.belongsToTable || stays
-    Object.assign(this.classVideoInfo, stored, held && { playStatus: false })
-    if (stays) this.loadVideoData()
+    Object.assign(this.place, stored, held && { playStatus: false })
+    if (stays) this.prepare()
     else void this.begin(false)
   }
 
@@ -177,8 +186,8 @@ export class Film extends Watched implements LessonFilm {
     if (this.video?.id !== data.id) {
       this.pause(false)
       const video = { ...data, url: null }
-      Object.assign(this.classVideoInfo, { data: video, currentTime: 0, limitTime: 0, questionId: null })
-      this.saveClassVideoData()
+      Object.assign(this.place, { data: video, currentTime: 0, limitTime: 0, questionId: null })
+      this.keepPlace()
     }
     $preview.close()
     void this.begin()
@@ -188,7 +197,7 @@ export class Film extends Watched implements LessonFilm {
   /** Answers whether the film is still wanted then. */
   private async load(): Promise<boolean> {
     const own = ++this.start
-    this.nowPoint = undefined
+    this.lastStop = undefined
     this.videoEnd = false
     const { video } = this
     if (!video) return false
@@ -200,31 +209,31 @@ export class Film extends Watched implements LessonFilm {
     await nextTick()
     await this.player?.init(video.pauses)
     this.lookBack.film = video
-    this.saveClassVideoData()
+    this.keepPlace()
     return own === this.start
   }
 
   /** Shows it and plays it. @param closesQuestions what was open belongs to another one */
   async begin(closesQuestions = true): Promise<void> {
     // The student has not entered the class yet, and will not miss the beginning.
-    if (!this.classVideoInfo.id) return
+    if (!this.place.id) return
     this.isShown = true
     $previewPic.close()
     // One that has ended is seen from its beginning; the stops that are done stay so.
-    this.setClassVideoInfo({ end: false, ...(this.classVideoInfo.end && { currentTime: 0 }) })
+    this.setPlace({ end: false, ...(this.place.end && { currentTime: 0 }) })
     if (closesQuestions) this.above.questions.close()
-    if (await this.load()) this.plays = this.isShown
+    if (await this.load()) this.isPlaying = this.isShown
   }
 
   /** Makes it ready, to be opened later. */
-  loadVideoData(): void {
-    if (this.classVideoInfo.end) this.above.work.workspace.videoEnded?.()
+  prepare(): void {
+    if (this.place.end) this.above.work.workspace.videoEnded?.()
     void this.load()
   }
 
   /** Shows it again, and plays on. */
   resume(): void {
-    if (!this.video || this.classVideoInfo.end) return
+    if (!this.isOpen) return
     this.isShown = true
     this.play()
     $previewPic.close()
@@ -239,19 +248,19 @@ export class Film extends Watched implements LessonFilm {
   play(): void {
     if (!this.isShown || this.videoEnd) return
     // One that is still loading begins as it stands here.
-    this.classVideoInfo.playStatus = true
+    this.place.playStatus = true
     this.player?.play().catch(() => {})
     // Only the teacher ends a practice.
-    if (this.nowPoint && !this.practice) this.passStop()
-    this.saveClassVideoData()
-    this.plays = true
+    if (this.lastStop && !this.practice) this.passStop()
+    this.keepPlace()
+    this.isPlaying = true
   }
 
   /** @param hold a page that is loaded anew stays paused */
   pause(hold = true): void {
     if (!this.isShown) return
     this.player?.pause(hold)
-    this.plays = false
+    this.isPlaying = false
   }
 
   /** The teacher lets the student's films play: this one, and one that is looked at again. */
@@ -265,10 +274,10 @@ export class Film extends Watched implements LessonFilm {
     this.pause()
   }
 
-  save2Local(): void {
+  readPlace(): void {
     const video = this.player?.videoDom
     // One that has not loaded yet knows no place.
-    if (video?.readyState) this.setClassVideoInfo({ currentTime: video.currentTime })
+    if (video?.readyState) this.setPlace({ currentTime: video.currentTime })
   }
 
   // What the player tells
@@ -281,34 +290,34 @@ export class Film extends Watched implements LessonFilm {
     // It was put away while it loaded.
     if (!this.isShown) this.player?.pause(false)
     else this.above.work.workspace.videoStarts?.()
-    if (flag) this.setClassVideoInfo({ playStatus: true })
+    if (flag) this.setPlace({ playStatus: true })
   }
 
   onPause(hold: boolean, manual: boolean): void {
-    this.setClassVideoInfo({ playStatus: !hold })
+    this.setPlace({ playStatus: !hold })
     if (manual) this.tell({ manualPauseTime: Date.now() })
   }
 
   tick({ limitTime, currentTime, realCurrentTime }: TimeReport): void {
-    this.setClassVideoInfo({ limitTime, currentTime })
+    this.setPlace({ limitTime, currentTime })
     this.events.emit('plays')
-    this.recordVideoInfo()
-    const reached = reachedStop(this.video?.pauses ?? [], realCurrentTime)
+    this.tellPlace()
+    const reached = reachedStop(this.stops, realCurrentTime)
     if (!reached) return
-    if (reached.point === this.nowPoint) this.player?.pause(false)
+    if (reached.point === this.lastStop) this.player?.pause(false)
     else void this.stopAt(reached.point, reached.previous)
   }
 
-  private recordVideoInfo(end = false): void {
-    const { nowTime = 0, totalTime = 0, playStatus = false } = this.player ?? {}
+  private tellPlace(end = false): void {
+    const { nowTime = 0, totalTime = 0, isPlaying = false } = this.player ?? {}
     const fields = {
       currTime: nowTime,
       // A practice goes on while its part of the video is watched again.
-      questionId: (this.practice && this.nowPoint?.question_id) || 0,
+      questionId: (this.practice && this.lastStop?.question_id) || 0,
       end,
       videoId: this.video?.id ?? 0,
       manualPauseTime: 0,
-      pause: !playStatus,
+      pause: !isPlaying,
       totalSeconds: totalTime,
     }
     if (end) this.tell(fields)
@@ -320,10 +329,10 @@ export class Film extends Watched implements LessonFilm {
     this.videoEnd = true
     this.hide()
     void connection.reports.notice({ title: `视频[${this.video?.name ?? ''}]观看结束` })
-    this.recordVideoInfo(true)
+    this.tellPlace(true)
     if (questions.timer) questions.timer.prevPauseTime = 0
     work.workspace.videoEnded?.()
-    this.setClassVideoInfo({ end: true })
+    this.setPlace({ end: true })
   }
 
   // Its stops
@@ -334,14 +343,13 @@ export class Film extends Watched implements LessonFilm {
 
   /** @param pauseTime second of the film before which it stands */
   ask(question: Question, pauseTime?: number): void {
-    const pauses = sortStops(this.video?.pauses)
-    const index = pauses.findIndex(({ question_id }) => question_id === question.id) + 1
+    const index = sortStops(this.stops).findIndex(({ question_id }) => question_id === question.id) + 1
     this.above.questions.ask(question, { index, pauseTime })
   }
 
   private async stopAt(point: PausePoint, previous: number): Promise<void> {
-    const { questions } = this.above
-    this.nowPoint = point
+    const { questions, work } = this.above
+    this.lastStop = point
     const question = this.questionAt(point)
     // Without a question the teacher leads on.
     if (!question) return this.pause(false)
@@ -358,14 +366,15 @@ export class Film extends Watched implements LessonFilm {
     this.ask(question, previous)
     const { sample } = questions.timer!
     if (type !== QuestionType.freeStyle || !sample || sample.mini_window) return
-    this.startTask()
+    this.setPlace({ questionId: id })
+    work.startTask(point.donot_load_project === true)
     questions.tellBegin()
   }
 
   private practise(question: Question, previous: number): void {
     this.practice = true
     this.pause(false)
-    this.player?.setLimit(true, Number(this.nowPoint?.pause_time))
+    this.player?.setLimit(true, Number(this.lastStop?.pause_time))
     this.guide.begin()
     this.ask(question, previous)
   }
@@ -377,18 +386,9 @@ export class Film extends Watched implements LessonFilm {
     this.player?.setLimit(false)
   }
 
-  /** Lets the student work freely on the open question. */
-  startTask(): void {
-    const { questions, work } = this.above
-    const question = questions.current!
-    const keepsProject = question.location === 'MAIN' ? question.content : this.nowPoint
-    this.setClassVideoInfo({ questionId: this.nowPoint?.question_id ?? null })
-    work.workspace.startTask(keepsProject?.donot_load_project === true)
-  }
-
   /** A question of the film is open or announced: the film has stopped for it, and not gone on yet. */
   private get waitsForAnswer(): boolean {
-    return this.questionAt(this.nowPoint) !== undefined && !this.nowPoint?.flag
+    return this.questionAt(this.lastStop) !== undefined && !this.lastStop?.flag
   }
 
   /** Lets the student work freely on a question of the lesson, unless one of the film is open. */
@@ -401,7 +401,8 @@ export class Film extends Watched implements LessonFilm {
     this.ask(question, 0)
     this.hide()
     classKeys.mainQuestion.write(String(question.id))
-    this.startTask()
+    this.setPlace({ questionId: this.lastStop?.question_id ?? null })
+    this.above.work.startTask(question.content?.donot_load_project === true)
   }
 
   /**
@@ -409,14 +410,13 @@ export class Film extends Watched implements LessonFilm {
    * @param question it stands there; the film may have gone on meanwhile
    */
   passStop(question?: number): void {
-    const { data, limitTime = 0 } = this.classVideoInfo
-    const pauses = data?.pauses ?? []
+    const { stops } = this
     const point = question
-      ? pauses.find(({ question_id }) => question_id === question)
+      ? stops.find(({ question_id }) => question_id === question)
       : // A page that was loaded anew there has not come to the stop again yet.
-        (this.nowPoint ?? reachedStop(pauses, limitTime + 0.01)?.point)
+        (this.lastStop ?? reachedStop(stops, (this.place.limitTime ?? 0) + 0.01)?.point)
     if (point) point.flag = true
-    this.saveClassVideoData()
+    this.keepPlace()
   }
 
   /** Whatever the student has done. The film stands where it was left. */
@@ -424,7 +424,7 @@ export class Film extends Watched implements LessonFilm {
     const { chat, questions } = this.above
     classKeys.mainQuestion.forget()
     $preview.close()
-    this.save2Local()
+    this.readPlace()
     chat.isOpen = true
     questions.close()
     this.passStop()
@@ -447,7 +447,7 @@ export class Film extends Watched implements LessonFilm {
     this.leaveQuestion()
     // Without a task, the first question may have been about to come: the film has made room for it.
     if (!questions.timer?.isTask) this.resume()
-    else if (!this.isPlaying) {
+    else if (!this.isWatched) {
       work.passed.praise(stars)
       questions.tellDuration()
     }

@@ -1,9 +1,9 @@
 import type { Component } from 'vue'
+import type { Question } from '#common/school/lesson'
 import { QuestionType } from '../../shell/vocabulary/classroom'
 import GapsQuestion from './GapsQuestion.vue'
 import MatchingQuestion from './MatchingQuestion.vue'
 import MultipleChoiceQuestion from './MultipleChoiceQuestion.vue'
-import type { Questions } from './questions'
 import SingleChoiceQuestion from './SingleChoiceQuestion.vue'
 import SubjectiveChoiceQuestion from './SubjectiveChoiceQuestion.vue'
 import ThinkingQuestion from './ThinkingQuestion.vue'
@@ -18,6 +18,4 @@ const questionPanels: Partial<Record<QuestionType, Component>> = {
   [QuestionType.subjectiveChoice]: SubjectiveChoiceQuestion,
 }
 
-/** The panel of the open question. */
-export const openPanel = ({ current }: Pick<Questions, 'current'>) =>
-  questionPanels[current?.type as QuestionType]
+export const panelOf = (question: Question | null) => questionPanels[question?.type as QuestionType]

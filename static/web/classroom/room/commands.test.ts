@@ -21,9 +21,8 @@ const filmMoves = [
   'pause',
   'resume',
   'hide',
-  'save2Local',
+  'readPlace',
   'passStop',
-  'startTask',
 ] as const satisfies (keyof Film)[]
 
 beforeEach(() => {
@@ -37,6 +36,7 @@ beforeEach(() => {
   moves = []
   for (const name of filmMoves)
     vi.spyOn(page.film, name).mockImplementation(() => void moves.push(name) as never)
+  vi.spyOn(page.work, 'startTask').mockImplementation(() => void moves.push('startTask'))
   vi.spyOn(page.questions, 'close').mockImplementation(() => void moves.push('close'))
   page.room.commands.lessonIsBack()
   page.connection.lesson = {
@@ -69,7 +69,7 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
   [
     'the video',
     { type: 'VIDEO', id: 9, name: '第一课' },
-    () => [moves, page.film.classVideoInfo.data],
+    () => [moves, page.film.place.data],
     [['pause', 'begin'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
   ],
   ['the video pauses', { type: 'VIDEO_PLAY', status: false }, () => moves, ['pause']],
@@ -77,13 +77,13 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     'the class goes on',
     { type: 'CONTINUE_CLASS', status: true },
     () => moves,
-    ['save2Local', 'close', 'passStop', 'resume'],
+    ['readPlace', 'close', 'passStop', 'resume'],
   ],
   [
     'a work passes while the first question is announced',
     { type: 'CHECK_WORK' },
     () => moves,
-    ['save2Local', 'close', 'passStop', 'resume'],
+    ['readPlace', 'close', 'passStop', 'resume'],
   ],
   ['a type that nobody knows', { type: 'CLASS_MODEL' }, () => moves, []],
 ])('the teacher sends %s', (_name, data, read, expected) => {

@@ -19,7 +19,7 @@ interface TeacherCommand {
   run(owners: RoomOwners, data: CustomMessageData, call: CommandCall): unknown
   /** It moves the lesson. It waits until the student has entered, after a reload too: the lesson is back by then. */
   movesLesson?: true
-  /** The lesson has begun with it, whatever the timetable says. */
+  /** The lesson has begun with it, whatever the timetable says, also for a student who has not entered yet. */
   endsCountDown?: true
 }
 
@@ -37,7 +37,7 @@ const teacherCommands: TeacherCommand[] = [
   { type: customType.switchStream, run: ({ media }, data) => handleSwitchStream(data, media) },
   { type: customType.examPaper, run: ({ exam }, { sequenceNumber }) => exam.begin(sequenceNumber) },
   { type: customType.questionnaire, run: ({ feedback }, { sequenceNumber }) => feedback.ask(sequenceNumber) },
-  { type: customType.beginClass, endsCountDown: true, run: (_, _data, { room }) => room.begin() },
+  { type: customType.beginClass, run: (_, _data, { room }) => room.begin() },
   {
     type: customType.studentDevice,
     run: ({ deviceCheck }, { value }) => value === 'check' && deviceCheck.again(),

@@ -25,19 +25,19 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 test('the lesson’s video goes on where it was, in the same class only', () => {
-  page.film.setClassVideoInfo({ id: 'a', currentTime: 30 })
+  page.film.setPlace({ id: 'a', currentTime: 30 })
   expect(localStorage.getItem('classVideoInfo')).toBeNull()
-  page.film.setClassVideoInfo({ data: { type: 'VIDEO', pauses: [] }, currentTime: undefined, end: true })
-  expect(page.film.classVideoInfo).toMatchObject({ currentTime: 30, end: true })
+  page.film.setPlace({ data: { type: 'VIDEO', pauses: [] }, currentTime: undefined, end: true })
+  expect(page.film.place).toMatchObject({ currentTime: 30, end: true })
 
   for (const [id, currentTime] of [
     ['b', 0],
     ['a', 30],
   ] as const) {
     const { film } = openClassPage('scratch')
-    film.setClassVideoInfo({ id })
+    film.setPlace({ id })
     film.restore()
-    expect(film.classVideoInfo).toMatchObject({ id, currentTime })
+    expect(film.place).toMatchObject({ id, currentTime })
   }
 })
 
@@ -48,7 +48,7 @@ test('a question has its time and its place among the pauses', async () => {
     { pause_time: '200', question_id: 1 },
     { pause_time: '30', question_id: 2 },
   ]
-  page.film.setClassVideoInfo({ data: { type: 'VIDEO', pauses } })
+  page.film.setPlace({ data: { type: 'VIDEO', pauses } })
   const over = vi.fn()
   const ask = (id: number, time_limit?: number) => {
     page.film.ask({ id, time_limit })
@@ -85,7 +85,7 @@ test('the work begins under the last of the cover, unless a kept project will ta
     void room.open('scratch')
     await vi.advanceTimersByTimeAsync(0)
     expect(work.lifts).toBe(false)
-    void work.overLoading()
+    void work.finishLoading()
     expect(work).toMatchObject({ isCovered: true, lifts: !kept })
     await vi.advanceTimersByTimeAsync(5000)
     expect(work.isCovered).toBe(kept)

@@ -1,5 +1,4 @@
 import { ideWindow, leaveUnasked, tellIde } from '../../class-window/ide-frame'
-import { keepProject } from '../../class-window/keep-project'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { Watched } from '../../class-window/watched'
 import type { ClassRoute } from '../../shell/course-redirect'
@@ -98,7 +97,6 @@ export class Room extends Watched {
     const { work } = this.owners
     await work.workspace.init(() => this.takeWindow())
     await enterClass(this, route).finally(() => work.uncover())
-    if (work.ide) keepProject(work.ide)
   }
 
   /** The student can work: the window is the class's own, and the main window is not needed any more. */
@@ -142,6 +140,7 @@ export class Room extends Watched {
 
   /** The teacher begins, perhaps before the booked time. */
   begin(): void {
+    this.countDown.cutShort()
     this.notice.lessonBegins()
     logInClass(TrackerEvent.CLASS_STATUS, '开始上课', { sub_event_id: 'class_begin' })
   }

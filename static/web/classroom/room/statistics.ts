@@ -67,7 +67,7 @@ export class Statistics {
     const { videoInfo } = connection.socket
     return {
       video_name: film.video?.name || '无视频',
-      video_current_time: Math.round(film.classVideoInfo.currentTime ?? 0),
+      video_current_time: Math.round(film.place.currentTime ?? 0),
       question_idx: timer?.index ?? 0,
       question_type: timer?.question.type || '无答题',
       paused: videoInfo.pause !== false,

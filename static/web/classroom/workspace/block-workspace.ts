@@ -30,7 +30,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       work.lookForKept()
       await loaded
       ready()
-      await work.overLoading()
+      await work.finishLoading()
       $tracker.info({ event_id: TrackerEvent.IDE_LOAD, code: 0, message: 'ide加载成功' })
     },
     async leaveWindow(place) {

@@ -120,7 +120,7 @@ export class Work extends Watched {
     }, this.workspace.loadingTimes.step)
   }
 
-  async overLoading(): Promise<void> {
+  async finishLoading(): Promise<void> {
     const { work, end } = this.workspace.loadingTimes
     if (work) await new Promise(done => setTimeout(done, work))
     clearInterval(this.loadingTimer)
@@ -150,6 +150,11 @@ export class Work extends Watched {
 
   setMainScratchParams(fields: Partial<MainScratchParams>): void {
     Object.assign(this.mainScratchParams, fields)
+  }
+
+  /** Lets the student work freely on the open question. @param keepsProject in the project that is open */
+  startTask(keepsProject: boolean): void {
+    this.workspace.startTask(keepsProject)
   }
 
   showTask(): void {

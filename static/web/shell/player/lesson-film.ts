@@ -2,7 +2,7 @@ import type { PausePoint, Question } from '#common/school/lesson'
 import type { VideoItem } from './player-props'
 
 /** How far the student has come with the lesson's video. */
-export interface ClassVideoInfo {
+export interface FilmPlace {
   /** Start of the lesson in milliseconds, followed by the course's id: too long for a number. */
   id?: string
   data?: VideoItem | null
@@ -25,7 +25,7 @@ export interface LessonFilm {
   readonly inClass: boolean
   /** The page has a button for loading it anew. */
   readonly canRefresh: boolean
-  readonly classVideoInfo: ClassVideoInfo
+  readonly place: FilmPlace
   readonly deviceData: {
     /** Use of each core in percent. */
     cpu: { usage: number[] }
@@ -36,7 +36,7 @@ export interface LessonFilm {
   readonly voices: { readonly areHeard: boolean; endNote(): void }
   /** What the film stops for there. */
   questionAt(point: PausePoint): Question | undefined
-  setClassVideoInfo(fields: ClassVideoInfo): void
+  setPlace(fields: FilmPlace): void
   /** Address of the downloaded copy of a video, or the address itself. */
   getLocalVideoUrl(address: string): string
 }

@@ -121,7 +121,7 @@ export function useLoading(
       payload: { url },
     })
     readLength()
-    const info = props.lesson?.classVideoInfo
+    const info = props.lesson?.place
     const inClass = props.type === 'classModel'
     const paused = inClass ? info?.playStatus === false : left?.paused
     player.moveTo((inClass ? info?.currentTime : (left?.second ?? start)) || 0)

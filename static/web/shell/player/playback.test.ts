@@ -5,7 +5,7 @@ import { createApp, h, nextTick, reactive } from 'vue'
 import { $Ajax } from '../server-api'
 import { box, boxQueue } from '../services/message-box'
 import { toast } from '../services/toast'
-import type { ClassVideoInfo, LessonFilm } from './lesson-film'
+import type { FilmPlace, LessonFilm } from './lesson-film'
 import { timeReport } from './playback'
 import type { PlayerProps } from './player-props'
 import { StallWatch, stallReason } from './stall-diagnosis'
@@ -57,18 +57,18 @@ async function settle() {
   for (let turn = 0; turn < 12; turn++) await nextTick()
 }
 
-async function player(props: PlayerProps = {}, info: ClassVideoInfo = {}, videoLock = false) {
+async function player(props: PlayerProps = {}, info: FilmPlace = {}, videoLock = false) {
   const voices = reactive({ areHeard: false, endNote: () => (voices.areHeard = false) })
   const lesson: LessonFilm = {
     voices,
     videoLock,
     inClass: true,
     canRefresh: false,
-    classVideoInfo: info,
+    place: info,
     deviceData: { cpu: { usage: [] }, memory: { free: 0 } },
     questionAt: () => undefined,
     getLocalVideoUrl: address => address.replace('http:', 'local:'),
-    setClassVideoInfo: fields => Object.assign(info, fields),
+    setPlace: fields => Object.assign(info, fields),
   }
   const heard: unknown[][] = []
   const hear =

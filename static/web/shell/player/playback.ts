@@ -135,7 +135,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   function ended(): void {
     Object.assign(state, { nowTime: 0, progress: 0, playStatus: false })
     // An explanation, or the lesson seen again, leaves the class where it is.
-    if (props.type === 'classModel') props.lesson?.setClassVideoInfo({ playStatus: false })
+    if (props.type === 'classModel') props.lesson?.setPlace({ playStatus: false })
     emit('ended')
   }
 
@@ -147,7 +147,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
 
   function setLimit(on: boolean, second = 0): void {
     state.hasLimitTime = on
-    if (second) props.lesson?.setClassVideoInfo({ limitTime: second })
+    if (second) props.lesson?.setPlace({ limitTime: second })
   }
 
   // Seeking
