@@ -54,7 +54,7 @@ export class Film extends Watched {
   player: FilmPlayer | null = null
   stops: Stop[] = []
   /** It goes on there after a reload. */
-  place: SavedPlace | undefined
+  beginsAt: SavedPlace | undefined
   /** Places in `stops`: of the one that comes next, and of the one that the film has come to last. */
   private nextStop = 0
   private lastStop = -1
@@ -94,7 +94,7 @@ export class Film extends Watched {
     people.stars.course = video.course_id
     this.video = video
     this.stops = sortStops(stopsOf(connection.lesson, video))
-    this.place = undefined
+    this.beginsAt = undefined
     this.nextStop = 0
     this.lastStop = -1
     this.isOpen = true
@@ -265,11 +265,11 @@ export class Film extends Watched {
     const isPassed = (question: number) =>
       question === next_questions_id && (goesOn || classKeys.doneQuestion.read() === String(question))
     const passed = this.stops.find(({ question }) => isPassed(question))
-    this.place = {
+    this.beginsAt = {
       currentTime: current_time,
       limitTime: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
       questionId: next_questions_id,
     }
-    this.nextStop = restoredStop(this.stops, this.place)
+    this.nextStop = restoredStop(this.stops, this.beginsAt)
   }
 }

@@ -95,7 +95,7 @@ test.each([
   openPage({ videos: [{ id: 31, type: 'MAIN' }] })
   await synchronize({ 'u-1': { video } })
   expect(owners.film.isOpen).toBe(opens)
-  expect(owners.film.place).toEqual(opens ? { currentTime: 12, limitTime: 14, questionId: 3 } : undefined)
+  expect(owners.film.beginsAt).toEqual(opens ? { currentTime: 12, limitTime: 14, questionId: 3 } : undefined)
 })
 
 test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
@@ -110,7 +110,7 @@ test('a page that is loaded anew right after an answer does not ask again, nor w
     await synchronize({
       'u-1': { video: { current_time: 12, farest_time: 12, next_questions_id: 3, video_id: 31 } },
     })
-    return owners.film.place?.limitTime
+    return owners.film.beginsAt?.limitTime
   }
   expect([await limitOf(false), await limitOf(true), await limitOf(false)]).toEqual([12, 13, 12])
   classKeys.waitingCommands.write([{ type: '继续上课' }])
