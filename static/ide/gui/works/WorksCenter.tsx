@@ -1,14 +1,14 @@
 import { useEffect } from 'react'
 import { log } from '../log'
+import type { WorkEntry } from '../server/ide-api'
 import { useSession } from '../session/use-session'
 import { useGui } from '../store/store'
 import { getProjects } from '../store/works-center'
-import type { ChosenWork } from './open-project'
 import { WorksCenterView } from './WorksCenterView'
 
 interface WorksCenterProps {
   onRequestClose(): void
-  onChosenProject(work: ChosenWork): void
+  onChosenProject(work: WorkEntry): void
 }
 
 /** The works center: the student's works, of which one can be opened. */

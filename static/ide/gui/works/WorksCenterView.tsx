@@ -2,8 +2,8 @@ import { useRef } from 'react'
 import { Button } from '../kit/Button'
 import { HistoryModal } from '../kit/HistoryModal'
 import { ModalHeader } from '../kit/ModalHeader'
+import type { WorkEntry } from '../server/ide-api'
 import type { ProjectsLib } from '../store/works-center'
-import type { ChosenWork } from './open-project'
 import { WorksCenterItem } from './WorksCenterItem'
 import styles from './WorksCenterView.module.css'
 
@@ -11,7 +11,7 @@ interface WorksCenterViewProps {
   data: ProjectsLib
   fixedCover?: string
   onRequestClose(): void
-  onItemSelected(work: ChosenWork): void
+  onItemSelected(work: WorkEntry): void
   /** The list is near its end. */
   onScroll(): void
   onRetry(): void
