@@ -4,7 +4,7 @@ import { outside } from './capabilities/outside'
 import type { ChannelsToMain } from './channels'
 import { mainWindowDownload } from './courseware-download'
 import type { Globals } from './desktop'
-import { checkStatic } from './page-folders/check-static'
+import { checkScripts } from './page-folders/check-scripts'
 import { restart } from './restart'
 import { leaveClassWindows } from './student-change'
 import { setFullVolume } from './system-volume'
@@ -26,7 +26,7 @@ const handlers: ChannelHandlers = {
   open_python: (app, _from, ...request) => openPythonWindow(app, ...request),
   reload_app: app => void restart(app),
   exit_app: app => void app.end(),
-  check_static: app => void checkStatic(app),
+  check_static: app => void checkScripts(app),
   ...updateHandlers,
   close_homepage({ launch, mainWindow }) {
     if (!launch.guide && !launch.tokenStart) void mainWindow?.close()

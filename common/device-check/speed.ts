@@ -69,6 +69,8 @@ export function speedLevel(speed: number): 1 | 2 | 3 {
   return speed < 512 ? 2 : 1
 }
 
+export const speedWords = { 1: '正常', 2: '一般', 3: '很慢' } as const
+
 /** What a page sends where no main process does it. */
 export function uploadForm(): FormData {
   const form = new FormData()

@@ -1,6 +1,6 @@
 import { type Ref, ref } from 'vue'
+import { followPointer } from './follow-pointer'
 import { draggedSecond } from './seeking'
-import { followTouch } from './touch-drag'
 import { draggedLevel } from './volume'
 
 /** What a finger on the picture is choosing. */
@@ -52,4 +52,39 @@ export function useTouchChoice(player: TouchedPlayer) {
   }
 
   return { touch, touchPicture }
+}
+
+interface TouchDrag {
+  /** Else up or down. */
+  sideways: boolean
+  /** Distances since the touch began. */
+  x: number
+  y: number
+}
+
+/** Way that a finger has to go before it counts as a drag. */
+const threshold = 10
+
+/**
+ * Tells the drags of a finger that has just come down; a mouse drags nothing. Once a drag goes sideways it stays so. The
+ * element needs `touch-action: none`, or the browser takes the drag for itself.
+ */
+function followTouch(
+  pressed: PointerEvent,
+  { move, end }: { move(drag: TouchDrag): void; end(): void },
+): void {
+  if (pressed.pointerType === 'mouse') return
+  let sideways: boolean | undefined
+  followPointer(pressed, {
+    move({ clientX, clientY }) {
+      const x = clientX - pressed.clientX
+      const y = clientY - pressed.clientY
+      if (sideways === undefined && Math.hypot(x, y) < threshold) return
+      sideways ??= Math.abs(x) > Math.abs(y)
+      move({ sideways, x, y })
+    },
+    end() {
+      if (sideways !== undefined) end()
+    },
+  })
 }

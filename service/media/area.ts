@@ -3,7 +3,7 @@ import { byteRange } from '#common/byte-range'
 import { ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { filmAddress } from './covers'
-import { filmParts, playlist } from './film-parts'
+import { filmParts, playlist } from './playlist'
 
 declare module '../core/shared-records' {
   interface SharedRecords {

@@ -3,7 +3,7 @@ import { OrderStatus } from '#common/school/order'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
 import { drawBanner } from './banners'
-import { channels, type Order, Orders } from './orders'
+import { channels, lessonHours, type Order, Orders } from './orders'
 
 declare module '../core/control' {
   interface AreaControls {
@@ -44,13 +44,7 @@ export const orders: Area = {
     })
 
     app.get<{ Querystring: { userId?: string } }>('/scratch-server/student/classes', async request => {
-      const paid = ownOrders(request, request.query.userId).filter(
-        ({ status }) => status === OrderStatus.paid,
-      )
-      const sum = (hours: (order: Order) => number) => paid.reduce((total, order) => total + hours(order), 0)
-      const bought = sum(order => order.class)
-      const give = sum(order => order.lessons)
-      return { bought, give, total: bought + give, remain: bought + give - sum(order => order.used) }
+      return lessonHours(ownOrders(request, request.query.userId))
     })
 
     // The amount is the order's own, whatever a request says.

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { type OrderRecord, OrderStatus } from '#common/school/order'
+import { type LessonHours, type OrderRecord, OrderStatus } from '#common/school/order'
 import { format } from '#common/time-text'
 import { firstStudent } from '../core/first-student'
 import type { Store } from '../core/store'
@@ -119,4 +119,13 @@ export class Orders {
     })
     this.add(firstStudent, { name: 'Python 入门', class: 48, lessons: 4, requiredAmount: 4280 })
   }
+}
+
+/** Those that are paid for count, with what was given along. */
+export function lessonHours(orders: Order[]): LessonHours {
+  const paid = orders.filter(({ status }) => status === OrderStatus.paid)
+  const sum = (hours: (order: Order) => number) => paid.reduce((total, order) => total + hours(order), 0)
+  const bought = sum(order => order.class)
+  const give = sum(order => order.lessons)
+  return { bought, give, total: bought + give, remain: bought + give - sum(order => order.used) }
 }

@@ -1,7 +1,6 @@
 import type { AxiosRequestConfig, AxiosResponse } from 'axios'
 import { type Answer, methodsOf } from '#common/endpoints'
 import { bodyOf } from '#common/http'
-import { runCaptcha } from '#platform/captcha/captcha'
 import { endpoints } from './endpoints'
 import { $http } from './http'
 
@@ -10,13 +9,6 @@ const lesson = '/scratch-server/student'
 /** One method for each endpoint of the service. A promise fails with the response, or without one for silence. */
 export const $Ajax = {
   ...methodsOf(endpoints, $http, { params: {} }),
-
-  /** Sends the SMS code once the student has passed the captcha. */
-  async GetVerifyCode(fields: { mobile: string; sms_type: number }): Promise<Answer> {
-    const { ticket, randstr } = await runCaptcha()
-    const body = { ...fields, ticket, rand_str: randstr }
-    return bodyOf($http.post<Answer>('/student/student/v2/verify_codes', body))
-  },
 
   GetServerUnix(timeout: number): Promise<Answer<{ timestamp: number }>> {
     return bodyOf($http.get('/student/student/get_unix', { timeout }))

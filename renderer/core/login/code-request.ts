@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { failureText } from '#common/failure-text'
 import { useCountdown } from '#common/ui/sms-countdown'
+import { runCaptcha } from '#platform/captcha/captcha'
 import { $Ajax } from '../api/ajax'
 
 interface CodeForm {
@@ -12,7 +13,7 @@ interface CodeForm {
   tell(failure: string): void
 }
 
-/** Sends SMS codes to the number of a form: one at a time, and no further one for a minute. */
+/** Sends SMS codes to the number of a form, each after the captcha: one at a time, and no further one for a minute. */
 export function useCodeRequest({ smsType, mobile, check, tell }: CodeForm) {
   const { left, running, start, stop } = useCountdown()
   const asking = ref(false)
@@ -21,7 +22,8 @@ export function useCodeRequest({ smsType, mobile, check, tell }: CodeForm) {
     if (!check() || asking.value || running.value) return
     asking.value = true
     try {
-      await $Ajax.GetVerifyCode({ mobile: mobile(), sms_type: smsType })
+      const { ticket, randstr } = await runCaptcha()
+      await $Ajax.GetVerifyCode({ mobile: mobile(), sms_type: smsType, ticket, rand_str: randstr })
       start()
     } catch (failure) {
       stop()

@@ -33,7 +33,7 @@ function add<Name extends keyof PageDialogs>(
   addPageDialog(name, operations, component)
 }
 
-/** The dialogs that every page of the portal may open, from the lowest to the highest. */
+/** The dialogs that every page of the portal may open. */
 export function addPageDialogs(): void {
   add('$doHomework', $doHomework, () => import('../../learning/homework/HomeworkDialog.vue'))
   add(

@@ -1,10 +1,7 @@
 import { watch } from 'vue'
 import { hasWebGl } from '#common/device-check/webgl'
-import { downloadNotices } from '#common/download'
-import { ipcBridge } from '../desktop/ipc-bridge'
 import { $iPad } from '../desktop/tablet-app'
 import { pageDialogs } from '../feedback/page-dialogs'
-import { $message } from '../feedback/toast'
 import { openBlocks } from '../launch/open-blocks'
 import { isDesktopClient, isDev, isWebBuild } from '../platform'
 import { router } from '../router/router'
@@ -18,6 +15,7 @@ import { firstPageShown } from './first-page'
 import { getMediaAccess } from './media-access'
 import { opening } from './opened-by-link'
 import { probeScreenCapture } from './screen-capture'
+import { tellDownloads } from './tell-downloads'
 import { checkResolving } from './zoom'
 
 /** What the portal does when its page opens, before anything shows. */
@@ -53,14 +51,7 @@ export function startUp(): void {
       pageDialogs.$attendClassReminder?.startPolling()
     },
   )
-  ipcBridge.on('linkDownload', tellDownload)
-}
-
-function tellDownload(state: keyof typeof downloadNotices, file: string): void {
-  const text = downloadNotices[state](file)
-  if (state === 'begun') $message.info(text)
-  else if (state === 'completed') $message.success(text, 8000)
-  else $message.error(text)
+  tellDownloads()
 }
 
 /** Notes down what the computer can do. */

@@ -54,7 +54,7 @@ const interruptions: Record<string, Change> = {
   'a rest': ({ room }) => (room.rest.left = 60),
   'the device check': ({ deviceCheck }) => deviceCheck.again(),
   'an invitation': ({ people }) => (people.table.invites = true),
-  'the end of the class': ({ connection }) => (connection.isOver = true),
+  'the end of the class': ({ connection }) => (connection.inClass = false),
 }
 
 /** Who waits for those above, and is not held. */

@@ -73,7 +73,7 @@ export const classLayers: readonly ClassLayer[] = [
     holds: ['workspace'],
   },
   // The student can write to the teacher beside all of these.
-  { component: SidePanel, makesWay: true, shows: () => !useClass().connection.isOver },
+  { component: SidePanel, makesWay: true, shows: () => useClass().connection.inClass },
   { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
   { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything, stopsFilm: true },
   { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
@@ -81,11 +81,12 @@ export const classLayers: readonly ClassLayer[] = [
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   {
     component: BeginNotice,
-    props: () => ({ key: useClass().room.announces }),
-    shows: () => useClass().room.announces !== undefined,
+    // It comes anew when the lesson begins.
+    props: () => ({ key: Number(useClass().room.countDown.left > 0) }),
+    shows: () => useClass().room.notice.isTold,
     holds: everything,
   },
-  { component: ClassOver, shows: () => useClass().connection.isOver, holds: everything },
+  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

@@ -55,7 +55,7 @@ export interface IdeHandle extends IdeGui {
 
 /** Whose work it is, and in which class: `roomId` is unset outside one. */
 export interface WorkPlace {
-  readonly user: { id?: number }
+  readonly me: { id?: number }
   readonly roomId: unknown
 }
 
@@ -84,7 +84,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     return {
       file: await ide.getProjectData({ noNeedRes: true, auto: true, withHeld: true }),
       name: ide.getProjectName(),
-      student: controller.user.id,
+      student: controller.me.id,
       place: await thisPlace(controller.roomId),
       kind: ide.works.storedEnding,
       workId,
@@ -123,7 +123,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   }
 
   const isOwn = async (project: StoredProject) =>
-    project.student === controller.user.id && (await kindOf(project)) === ide.works.storedEnding
+    project.student === controller.me.id && (await kindOf(project)) === ide.works.storedEnding
 
   /** Of the project that has closed last, and of those that wait to be brought, by their ids. */
   let lastCover: Promise<Blob | undefined> | undefined

@@ -192,7 +192,7 @@ test('a project that never comes holds up no reload, and leaves the kept one as 
   const getProjectData = vi.fn()
   const loadProject = () => new Promise(() => {})
   const frame = { openProject: {}, works: blockWorks, loadProject, getProjectData }
-  const ide = adaptIde(frame as never, { user: {} } as never)
+  const ide = adaptIde(frame as never, { me: {} } as never)
   void ide.loadProject('http://files/a.sb3')
   const kept = ide.saveLocalProject()
   await vi.advanceTimersByTimeAsync(5000)
@@ -212,7 +212,7 @@ test('what was begun before the kept project came is saved on its own', async ()
     getProjectData: async () => new Blob(),
     reopenProject: async () => void (openProject.unsaved = false),
   }
-  const ide = adaptIde(frame as never, { user: { id: 7 } } as never)
+  const ide = adaptIde(frame as never, { me: { id: 7 } } as never)
   await storedProject.write(project({ place: { window: 'a' } }))
   vi.stubGlobal('URL', { createObjectURL: () => '', revokeObjectURL() {} })
   expect(await ide.loadLocalProject()).toBe(true)
@@ -236,7 +236,7 @@ test('a project that gives way is saved with the stage as it was', async () => {
   const openProject = { unsaved: true }
   const ide = adaptIde(
     { openProject, works: blockWorks, keepCover, loadProject, saveProjectOnProgress, ...reads } as never,
-    { user: { id: 7 } } as never,
+    { me: { id: 7 } } as never,
   )
   await ide.saveLocalProject()
   await ide.loadProject('http://files/a.sb3')

@@ -29,8 +29,9 @@ import { hasTeacherPicture, seesEnlarged, seesTeacherScreen } from './media/seen
 import TeacherScreen from './media/TeacherScreen.vue'
 import FlyingStar from './people/FlyingStar.vue'
 import PinnedRaiseHand from './people/PinnedRaiseHand.vue'
+import Invitation from './people/round-table/Invitation.vue'
 import MicrophoneQueue from './people/round-table/MicrophoneQueue.vue'
-import RoundTableLayer from './people/round-table/RoundTableLayer.vue'
+import RoundTable from './people/round-table/RoundTable.vue'
 import OpenQuestion from './questions/OpenQuestion.vue'
 import QuestionAnnouncement from './questions/QuestionAnnouncement.vue'
 import { panelOf } from './questions/question-panels'
@@ -66,12 +67,12 @@ const opensSomething = () =>
 const isFree = () => !useClass().work.isCovered && !inClass()
 
 function canPublish(): boolean {
-  const { people, work } = useClass()
-  return inClass() && Boolean(work.publishable?.project) && !work.hasTask && !people.table.isOpen
+  const { steering, work } = useClass()
+  return inClass() && Boolean(work.publishable?.project) && !work.hasTask && !steering.atTable
 }
 
-/** The connection for sound and picture comes once the devices have been checked. */
-const isSeated = () => inClass() && useClass().media.webrtc !== null && useClass().steering.atTable
+/** The table goes with sound and picture, a moment before the page does. */
+const seesTable = () => useClass().steering.atTable && useClass().media.webrtc !== null
 const seesScreen = () => inClass() && seesTeacherScreen(useClass().people)
 const isCameraPinned = () =>
   inClass() && useClass().steering.teacherCameraSetTopStatus && hasTeacherPicture(useClass().people)
@@ -198,12 +199,13 @@ const layers: readonly ClassLayer[] = [
     shows: () => inClass() && useClass().whiteboard.isOpen,
     holds: ['film', 'question'],
   },
-  { component: RoundTableLayer, shows: isSeated, holds: everything },
+  { component: RoundTable, shows: seesTable, holds: everything },
+  { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   { component: TeacherScreen, shows: inClass, covers: seesScreen, holds: everything },
   {
     component: MicrophoneQueue,
     props: () => ({ floating: true }),
-    shows: () => isSeated() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
+    shows: () => seesTable() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
   },
 
   // Teacher and student can always reach each other

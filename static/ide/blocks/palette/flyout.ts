@@ -65,6 +65,12 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   contentSize = { width, height: 0 }
   private boxes = new Map<string, MonitorBox>()
   private lights: StatusLight[] = []
+  /** Below the blocks. With it the browser keeps them all as one picture, instead of one for nearly each. */
+  private readonly ground = Blockly.utils.dom.createSvgElement('rect', {
+    width,
+    fill: 'transparent',
+    'pointer-events': 'none',
+  })
   private glide = 0
   private lines: Line[] = []
   /** What is still to be drawn below. */
@@ -86,6 +92,12 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
   }
 
   protected abstract settings(): PaletteSettings
+
+  override createDom(tagName: Parameters<ContinuousFlyout['createDom']>[0]) {
+    const element = super.createDom(tagName)
+    this.workspace_.getCanvas().prepend(this.ground)
+    return element
+  }
 
   override setRecyclingEnabled(isEnabled: boolean) {
     this.isKeeping = isEnabled
@@ -324,6 +336,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       y += height
     }
     this.contentSize = { width, height: y }
+    this.ground.setAttribute('height', String(y))
     this.refreshStatusLights()
   }
 

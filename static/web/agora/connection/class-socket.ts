@@ -71,9 +71,9 @@ export class ClassSocket {
 
   /** After the class's end nothing leaves any more. */
   send(event: AgoraSocketEvent, data: object): void {
-    const { isOver, me } = this.connection
+    const { inClass, me } = this.connection
     const message: AgoraSocketMessage = { id: me.id, role: 'student', data }
-    if (!isOver) this.socket?.emit(event, message)
+    if (inClass) this.socket?.emit(event, message)
   }
 
   /** Tells how something stands in this class. */

@@ -24,8 +24,8 @@ export class Connection extends Watched {
   teacher = teacherRecord()
   /** Everybody in the class, the student too. */
   readonly students = reactive<ClassStudent[]>([])
-  /** The class has ended: nothing leaves on the class socket any more. */
-  isOver = false
+  /** From the first moment of the page, which is there for its class, until the class's end. */
+  inClass = true
   /** The page is going away. */
   hasLeft = false
   /** The question for each student whom the class did not have at its start. */

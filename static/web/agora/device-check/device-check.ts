@@ -1,4 +1,3 @@
-import { Emitter } from '#common/emitter'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import { Watched } from '../../class-window/watched'
 import type { Connection } from '../connection/connection'
@@ -9,10 +8,10 @@ const announcePause = 800
 
 /** The check of the student's devices, which begins the class. From then on the teacher's side hears of them. */
 export class DeviceCheck extends Watched {
-  readonly events = new Emitter<{ again: []; done: [] }>()
   /** It has been done once. */
   wasDone = false
   private endReports = () => {}
+  private ended = () => {}
 
   constructor(
     readonly connection: Connection,
@@ -25,18 +24,22 @@ export class DeviceCheck extends Watched {
     return this.media.inCheck
   }
 
-  /** The first notice of the class leads into it. */
-  run(): void {
-    if (this.wasDone || this.isOpen) return
-    this.media.inCheck = true
+  /** Resolves when the student has come through. */
+  run(): Promise<void> {
     setTimeout(() => this.isOpen && this.tell(true), announcePause)
+    return this.open()
   }
 
   /** The teacher wants it done again. The class server is told by the command. */
-  again(): void {
+  again(): Promise<void> {
     this.endReports()
+    return this.open()
+  }
+
+  /** Of those who wait for it, the last one goes on. */
+  private open(): Promise<void> {
     this.media.inCheck = true
-    this.events.emit('again')
+    return new Promise(done => (this.ended = done))
   }
 
   finish(result: DeviceCheckResult): void {
@@ -48,7 +51,7 @@ export class DeviceCheck extends Watched {
     this.tell(false)
     this.endReports()
     this.endReports = reportDevices(this.connection, result)
-    this.events.emit('done')
+    this.ended()
   }
 
   private tell(status: boolean): void {

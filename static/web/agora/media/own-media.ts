@@ -54,12 +54,12 @@ export class OwnMedia extends Watched {
   /** Camera or microphone is there, or will not come. */
   private async hasOpened(track: LocalTrack | undefined, entered: Promise<unknown>): Promise<void> {
     const { connection, devices } = this.media
-    if (connection.isOver || connection.hasLeft) return this.media.leave()
+    if (!connection.inClass || connection.hasLeft) return this.media.leave()
     // Names of devices can be read only from here on.
     void devices.read()
     await entered
     // A command may have come before there was a camera.
-    if (track && !connection.isOver && !this.screen && !this.onlyListens)
+    if (track && connection.inClass && !this.screen && !this.onlyListens)
       await this.media.client?.publishStream([track])
   }
 
@@ -90,7 +90,7 @@ export class OwnMedia extends Watched {
   async shareScreen(): Promise<void> {
     const { client, connection } = this.media
     const { me, messages } = connection
-    if (!client || connection.isOver) return
+    if (!client || !connection.inClass) return
     if (this.screen) await this.endSharing()
     try {
       this.screenWanted = true

@@ -33,7 +33,6 @@ export class Stars extends Watched {
     readonly deviceCheck: DeviceCheck,
   ) {
     super()
-    deviceCheck.events.on('done', () => this.shown && this.report())
   }
 
   /** The student is in class again, with what this computer has kept. */
@@ -59,7 +58,7 @@ export class Stars extends Watched {
   }
 
   /** The new count leaves when it has stood still. */
-  private report(): void {
+  report(): void {
     clearTimeout(this.reporting)
     this.reporting = setTimeout(() => {
       // Before the device check the page does not know what the student had: a smaller count would be kept.

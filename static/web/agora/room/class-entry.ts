@@ -45,8 +45,14 @@ export async function enterClass(room: Room): Promise<boolean> {
   void noted('消息', connection.open(login))
   void whiteboard.load()
   void reportEntry(() => ({ id: connection.lesson.id, book_time: connection.startTime }))
+  room.notice.announce(() => void beginClass(room))
   room.awaitStart()
   return true
+}
+
+async function beginClass(room: Room): Promise<void> {
+  await room.owners.deviceCheck.run()
+  room.askStatus()
 }
 
 async function fetchClass(room: Room): Promise<AgoraLogin | undefined> {
@@ -64,9 +70,9 @@ async function fetchClass(room: Room): Promise<AgoraLogin | undefined> {
   return login
 }
 
-/** After the device check the student is there: the class server tells how the lesson stands, and the page takes it over. */
-export function awaitStatus(room: Room): void {
-  const { connection, deviceCheck } = room.owners
+/** The class server tells how the lesson stands, and the page takes it over. Hands back what asks for it. */
+export function awaitStatus(room: Room): () => void {
+  const { connection, people } = room.owners
   const { socket } = connection
   let waits = false
   /** At each connection, until the answer has come. */
@@ -74,16 +80,18 @@ export function awaitStatus(room: Room): void {
     if (waits && socket.isConnected)
       socket.send(AgoraSocketEvents.SYNC_ALL_STATUS, { id: connection.lesson.classId })
   }
-  deviceCheck.events.on('done', () => {
-    waits = true
-    ask()
-    // A class server that does not answer holds nothing up.
-    setTimeout(() => room.commands.lessonIsBack(), patience)
-  })
   socket.events.on('connect', ask)
   socket.events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
     if (id !== connection.me.id) return
     waits = false
     void room.restore(JSON.parse(cache))
   })
+  return () => {
+    // It may not know those that this computer has kept.
+    if (people.stars.shown) people.stars.report()
+    waits = true
+    ask()
+    // A class server that does not answer holds nothing up.
+    setTimeout(() => room.commands.lessonIsBack(), patience)
+  }
 }

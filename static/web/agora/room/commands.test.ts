@@ -72,15 +72,15 @@ test.each<[string, Fields, string[]]>([
   ],
   [
     '进入圆桌||u-1,u-2,||u-2',
-    { people: { table: { invites: true, centre: 'u-2' } }, steering: { members: ['u-1', 'u-2'] } },
+    { people: { table: { invites: true, centre: 'u-2' } }, steering: { tableMembers: ['u-1', 'u-2'] } },
     [atTable(true)],
   ],
   [
     '进入圆桌||u-2,u-3,',
-    { people: { table: { invites: false } }, steering: { members: ['u-2', 'u-3'] } },
+    { people: { table: { invites: false } }, steering: { tableMembers: ['u-2', 'u-3'] } },
     [],
   ],
-  ['退出圆桌||quit', { steering: { members: [] } }, [atTable(false)]],
+  ['退出圆桌||quit', { steering: { tableMembers: [] } }, [atTable(false)]],
   [
     '加入ppt画板||900||500||2',
     { whiteboard: { isOpen: true, canDraw: false, size: { width: 900, height: 500 }, slide: 2 } },
@@ -91,14 +91,14 @@ test.each<[string, Fields, string[]]>([
   ['课程配套||99', {}, ['studentsReceivedProject {"class_id":20}']],
   ['连麦模式||u-1', { steering: { talksAlone: true } }, []],
   ['连麦模式||u-2', { steering: { talksAlone: false } }, []],
-  ['下课', { connection: { isOver: true } }, []],
+  ['下课', { connection: { inClass: false } }, []],
   // Of two commands in one description the first of the table counts.
   [
     '启用老师视频，禁用老师麦克风',
     { media: { teacher: { wanted: { audio: false, video: true } } } },
     [`${mic} {"class_id":20,"status":false}`, 't-3: 成功||MUTETEACHER||u-1'],
   ],
-  ['语音，下课', { connection: { isOver: false } }, []],
+  ['语音，下课', { connection: { inClass: true } }, []],
   ['大家好', {}, []],
 ])('the command %s', async (description, fields, sent) => {
   command(description)
@@ -120,7 +120,7 @@ test('a member named in the bytes of a message falls silent, also one who is not
     return { uid, audioTrack: { trackMediaType: 'audio', play() {}, stop() {}, setVolume } as const }
   }
   steering.atTable = true
-  steering.members = ['u-2', 'u-7']
+  steering.tableMembers = ['u-2', 'u-7']
   media.events.emit('published', { user: user('u-2'), mediaType: 'audio' })
   await vi.waitFor(() => expect(volumes).toEqual(['u-2 100']))
   for (const text of ['u-2-false', 'u-2-true', 'u-2-false', 'u-7-false', 'u-1-false'])
@@ -143,7 +143,7 @@ test('what moves the lesson waits until that is back, also over another reload',
 
 test('nobody but the teacher commands', () => {
   command('下课', 'u-2')
-  expect(owners.connection.isOver).toBe(false)
+  expect(owners.connection.inClass).toBe(true)
 })
 
 test('a voice note comes from everybody in the class, and nothing at all from strangers', async () => {

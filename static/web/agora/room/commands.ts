@@ -132,7 +132,12 @@ const teacherCommands: TeacherCommand[] = [
   { text: '刷新', run: (_, { room }) => room.reload() },
   {
     text: '测试设备',
-    run: ({ deviceCheck }) => deviceCheck.again(),
+    async run({ deviceCheck }, { room }) {
+      // Its time would stand still.
+      room.rest.stop()
+      await deviceCheck.again()
+      room.askStatus()
+    },
     reports: [events.STU_TEST_SCHEDULE, true],
   },
 ]
@@ -167,7 +172,7 @@ export class Commands {
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
   lessonIsBack(): void {
-    if (!this.room.owners.connection.isOver) this.lesson.lessonIsBack()
+    if (this.room.owners.connection.inClass) this.lesson.lessonIsBack()
   }
 }
 

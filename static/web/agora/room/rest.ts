@@ -14,8 +14,6 @@ export class Rest extends Watched {
 
   constructor({ connection, deviceCheck, media }: RoomOwners) {
     super()
-    // Its time would stand still.
-    deviceCheck.events.on('again', () => this.stop())
     connection.socket.events.on(AgoraSocketEvents.REST_TIME_UPDATE, ({ id, rest }) => {
       if (deviceCheck.isOpen || !deviceCheck.wasDone || id !== connection.me.id) return
       this.stop()

@@ -18,6 +18,7 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
+import { BeginNotice } from './begin-notice'
 import { awaitStatus, enterClass } from './class-entry'
 import { Commands } from './commands'
 import { Rest } from './rest'
@@ -42,18 +43,19 @@ export interface RoomOwners {
 
 /** The way into the class and out of it, and what the page takes over that is loaded anew. */
 export class Room extends Watched {
+  readonly notice = new BeginNotice()
   readonly commands: Commands
   readonly countDown = new CountDown()
   readonly rest: Rest
-  /** What the student is told of the lesson's beginning, and has not read yet. */
-  announces: 'prepares' | 'begins' | undefined
+  /** Asks the class server how the lesson stands, and takes it over. */
+  readonly askStatus: () => void
   private endFollowing = () => {}
 
   constructor(readonly owners: RoomOwners) {
     super()
     this.commands = new Commands(this)
     this.rest = new Rest(owners)
-    awaitStatus(this)
+    this.askStatus = awaitStatus(this)
     owners.connection.socket.events.on(AgoraSocketEvents.CLASS_OVER, () => this.endClass())
   }
 
@@ -77,22 +79,16 @@ export class Room extends Watched {
 
   /** Also when the lesson has been moved. */
   countToStart(): void {
-    this.announces = 'prepares'
+    this.notice.isTold = true
     const start = () => parseTime(this.owners.connection.startTime)
-    this.countDown.begin(start, () => (this.announces = 'begins'))
+    this.countDown.begin(start, () => (this.notice.isTold = true))
   }
 
   /** The teacher begins, perhaps before the booked time. */
   begin(): void {
     if (!this.countDown.left) return
     this.countDown.stop()
-    this.announces = 'begins'
-  }
-
-  /** The student has read the notice. */
-  closeNotice(): void {
-    this.announces = undefined
-    this.owners.deviceCheck.run()
+    this.notice.isTold = true
   }
 
   /** What a page takes over that was loaded anew, in this order. */
@@ -114,12 +110,12 @@ export class Room extends Watched {
   /** The lesson is over. The IDE stays open; nothing leaves on the class socket any more. */
   endClass(): void {
     const { connection, deviceCheck, film, media, people, whiteboard } = this.owners
-    if (connection.isOver) return
+    if (!connection.inClass) return
     // The last strokes leave before the socket falls silent.
     whiteboard.close()
-    connection.isOver = true
+    connection.inClass = false
     media.teacher.end()
-    this.announces = undefined
+    this.notice.cancel()
     this.countDown.stop()
     this.rest.stop()
     film.close()
@@ -129,8 +125,8 @@ export class Room extends Watched {
     void connection.messages.client?.leaveChannel()
   }
 
-  /** Says goodbye on all sides, once. */
-  quit(): void {
+  /** The page is about to go: says goodbye on all sides, once. */
+  async quitClass(): Promise<void> {
     const { connection, whiteboard } = this.owners
     const { lesson, messages, socket } = connection
     if (connection.hasLeft) return
@@ -138,10 +134,6 @@ export class Room extends Watched {
     whiteboard.finish()
     void messages.client?.logout()
     if (socket.isConnected) socket.send(AgoraSocketEvents.STU_LEAVE, { id: lesson.classId })
-  }
-
-  private async quitClass(): Promise<void> {
-    this.quit()
     await new Promise(done => setTimeout(done, quitPause))
   }
 
@@ -157,19 +149,19 @@ export class Room extends Watched {
   /** The student wants to close the window: asks about class and open work first. */
   leaveWindow(): void {
     const { connection, work } = this.owners
-    const place = { inClass: !connection.isOver, quitClass: () => this.quitClass() }
+    const place = { inClass: connection.inClass, quitClass: () => this.quitClass() }
     if (work.ide) void closeAfterQuestion(work.ide, place)
     else closeWindow()
   }
 
   studentMayChange(): Promise<boolean> {
-    return studentMayChange(this.owners.work.ide, !this.owners.connection.isOver)
+    return studentMayChange(this.owners.work.ide, this.owners.connection.inClass)
   }
 
   /** The page goes, and with it all that runs for it. */
   release(): void {
     const { connection, deviceCheck, media, people, work } = this.owners
-    this.quit()
+    void this.quitClass()
     this.endFollowing()
     this.countDown.stop()
     deviceCheck.end()

@@ -108,7 +108,7 @@ export class Whiteboard extends Watched {
   }
 
   private get mayOpen(): boolean {
-    return !this.connection.isOver && !this.deviceCheck.isOpen
+    return this.connection.inClass && !this.deviceCheck.isOpen
   }
 
   private show(): void {

@@ -62,7 +62,7 @@ export class Work extends Watched {
         const ide = ideWindow()?.tavoIde
         if (result?.code || !ide || this.ide) return
         this.ide = adaptIde(ide, {
-          get user() {
+          get me() {
             return root.user
           },
           get roomId() {
@@ -107,7 +107,7 @@ export class Work extends Watched {
     // The teacher has sent its task again: what the student has already made of it stays open.
     if (task !== undefined && ide.openProject.sample?.task === task) return
     const sample = { ...(operation_guide !== undefined && { operation_guide }), ...(task && { task }) }
-    await openLessonProject(this, project_url, sample, () => !this.above.connection.isOver)
+    await openLessonProject(this, project_url, sample, () => this.above.connection.inClass)
   }
 
   async loadProject(url: string, sample?: Sample): Promise<void> {

@@ -20,7 +20,7 @@ interface Place {
   /** Unset outside class. */
   readonly roomId: number | null
   readonly inClass: boolean
-  readonly user: { id?: number }
+  readonly me: { id?: number }
 }
 
 /** One subject on the class socket: it registers its own events and takes its own member of a join's answer. */
@@ -78,11 +78,11 @@ export class ClassSocket {
 
   /** What a join says, with the token of the moment: the student may have signed in again since the last one. */
   get option(): JoinOption {
-    const { roomId, user } = this.place
+    const { me, roomId } = this.place
     return {
       roomId,
       token: useRootStore().token,
-      userId: `u-${user.id}`,
+      userId: `u-${me.id}`,
       role: 'audience',
       version: clientVersion,
       appid: 1,

@@ -21,7 +21,7 @@ export class Connection extends Watched {
   lesson: StudySchedule | null = null
   /** The lesson's room. */
   lessonRoom: number | undefined
-  /** The same from the entry into the class until its end. */
+  /** The same while the student is in class. */
   roomId: number | null = null
   /** The class is in a room of the school: without devices, film server or place in the timetable. */
   isOffline = false
@@ -33,17 +33,18 @@ export class Connection extends Watched {
   config: ClientConfig = { default_project_url: '', trtc_model: 'web' }
   private users: Student[] = []
 
+  /** From the entry into the class until its end. */
   get inClass(): boolean {
     return this.roomId !== null
   }
 
-  get user(): Partial<Student> {
+  get me(): Partial<Student> {
     return useRootStore().user
   }
 
   /** Everybody in the class, the signed-in student first. */
   get students(): Student[] {
-    const own = this.users.find(({ id }) => id === this.user.id)
+    const own = this.users.find(({ id }) => id === this.me.id)
     return own ? [own, ...this.users.filter(student => student !== own)] : this.users
   }
 

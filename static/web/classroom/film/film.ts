@@ -172,7 +172,7 @@ export class Film extends Watched implements LessonFilm {
     const stored = classKeys.videoInfo.read()
     if (!stored?.id || stored.id !== this.place.id) return
     const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
-    const held = steering.atTable || stays
+    const held = steering.belongsToTable || stays
     Object.assign(this.place, stored, held && { playStatus: false })
     if (stays) this.prepare()
     else void this.begin(false)

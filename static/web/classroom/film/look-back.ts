@@ -24,7 +24,7 @@ export class LookBack extends Watched {
 
   /** Once a lesson. */
   explain(): void {
-    if (!this.film || this.steering.atTable) return
+    if (!this.film || this.steering.belongsToTable) return
     const lesson = lastLesson.read() ?? ''
     if (lesson === (localStorage.getItem(guideKey) ?? '')) return
     this.isExplained = true

@@ -55,11 +55,11 @@ export class People extends Watched {
   }
 
   init(): void {
-    const { students, teacher, user } = this.connection
-    const others = students.filter(({ id }) => id !== user.id)
+    const { me, students, teacher } = this.connection
+    const others = students.filter(({ id }) => id !== me.id)
     this.members = [
       ...others.map(student => ({ user: student })),
-      { user, isLocal: true },
+      { user: me, isLocal: true },
       ...(teacher ? [{ user: teacher, isTeacher: true }] : []),
     ].map(options => new ClassMember(this, options))
   }
@@ -92,7 +92,7 @@ export class People extends Watched {
   wantedOf(person: string): Wanted {
     const { isGroupChat, rList } = this.roomStatus
     // Of a table without the student nothing is shown.
-    const table = this.steering.atTable ? rList : []
+    const table = this.steering.belongsToTable ? rList : []
     return wantedOf(person, { own: this.localStudent?.id, isGroupChat, rList: table })
   }
 

@@ -167,7 +167,7 @@ test("a stranger's message is neither shown nor announced", () => {
   const write = (from: string) => {
     const message = { from, conversationType: 'C2C', conversationID: `C2C${from}`, time: 5, elements }
     page.connection.messages.events.emit('message', message as never)
-    return [page.chat.hasNews, Object.keys(page.chat.messages)]
+    return [page.chat.hasNews, Object.keys(page.chat.lines)]
   }
   expect(write('u-9')).toEqual([false, []])
   expect(write('t-3')).toEqual([true, ['C2Ct-3']])

@@ -78,7 +78,7 @@ test('a class that is over before the child has pressed does not begin any more'
   vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValue(new Error('away'))
   // This place has no storage to empty.
   vi.spyOn(console, 'warn').mockReturnValueOnce()
-  await page.room.logout()
+  await page.room.leaveClass()
   expect(dialog.querySelector('.layer')).toBeNull()
   expect(begin).not.toHaveBeenCalled()
 })

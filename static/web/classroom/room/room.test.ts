@@ -143,7 +143,7 @@ test('a project of the lesson takes nothing from the student: the latest of the 
 
 test('whoever enters elsewhere leaves this window by its own question', async () => {
   vi.stubGlobal('tavomiDesktop', {})
-  vi.spyOn(page.room, 'logout').mockResolvedValue()
+  vi.spyOn(page.room, 'leaveClass').mockResolvedValue()
   const question = vi.fn()
   askBeforeClosing(question, async () => true)
   page.connection.messages.events.emit('kickedOut')
@@ -165,6 +165,6 @@ test('what is open when the class ends stays kept, and is kept once more when th
     steps.push('clear the class')
     return []
   })
-  await page.room.logout()
+  await page.room.leaveClass()
   expect(steps).toEqual(['clear the class', 'keep'])
 })

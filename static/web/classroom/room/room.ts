@@ -104,7 +104,7 @@ export class Room extends Watched {
     const { media, work, connection } = this.owners
     media.reports.begin()
     window._reload = () => void this.reload()
-    const { id, name, nickname } = connection.user
+    const { id, name, nickname } = connection.me
     $tracker.addDefaultParams({
       version: globalThis.tavomiDesktop?.facts.version ?? '',
       user_id: id,
@@ -124,7 +124,7 @@ export class Room extends Watched {
   }
 
   /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
-  enterLesson(): void {
+  restore(): void {
     this.owners.film.restore()
     this.commands.lessonIsBack()
   }
@@ -174,13 +174,14 @@ export class Room extends Watched {
     return this.owners.work.workspace.studentMayChange()
   }
 
-  /** Leaves the class. */
-  async logout(): Promise<void> {
+  /** At its end, or when the student has signed in elsewhere. */
+  async leaveClass(): Promise<void> {
     const { connection, steering, media, deviceCheck, chat, people, questions, work } = this.owners
     this.dormancy.removeListener()
     steering.unlock()
     chat.isOpen = false
     people.letGoOfCamera()
+    people.table.leave()
     media.leave()
     await connection.socket.end()
     steering.roomStatus.rList = []
@@ -206,12 +207,12 @@ export class Room extends Watched {
       Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),
       new Promise(done => setTimeout(done, lastStatusLimit)),
     ])
-    await this.logout()
+    await this.leaveClass()
     logInClass(TrackerEvent.CLASS_STATUS, '下课', { sub_event_id: 'class_end' })
   }
 
   private async kickedOut(): Promise<void> {
-    await this.logout()
+    await this.leaveClass()
     await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
     if (globalThis.tavomiDesktop) askToClose()
   }

@@ -111,7 +111,7 @@ export class Timetable {
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
     if (!this.attended) connection.take(reply)
     else if (this.connection.inClass) {
-      if (this.isCancelled(lesson, connection.lesson?.id)) return this.leaveClass()
+      if (this.isCancelled(lesson, connection.lesson?.id)) return this.lessonCancelled()
       connection.followLesson(lesson)
     }
     if (!this.attended || this.connection.inClass) this.countDown.follow()
@@ -119,7 +119,7 @@ export class Timetable {
   }
 
   /** The page goes on as if it had never been in this class; the open work stays open. */
-  private async leaveClass(): Promise<void> {
+  private async lessonCancelled(): Promise<void> {
     this.attended = false
     await this.room.endClass()
     this.countDown.stop()

@@ -16,12 +16,12 @@ export class RoomStatus extends Watched implements RoomLists {
   groupChatList = emptyRoom.groupChatList
   publicList = emptyRoom.publicList
 
-  constructor(readonly connection: { readonly user: { id?: number } }) {
+  constructor(readonly connection: { readonly me: { id?: number } }) {
     super()
   }
 
   get myId(): number {
-    return Number(this.connection.user.id)
+    return Number(this.connection.me.id)
   }
 
   /** The student waits for the microphone. */

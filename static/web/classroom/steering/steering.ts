@@ -49,6 +49,8 @@ export class Steering extends Watched {
   teacherAudioVolume = 0.5
   classModel: number = newStatus.classModel
   studentAudioStatus: boolean = newStatus.studentAudioStatus
+  /** The student sits at the round table. */
+  atTable = false
   /** Carries the records. */
   readonly channel: RoomStatusSocket
   /** What the teacher has told last, also at the round table, where the microphone follows the queue. */
@@ -62,8 +64,8 @@ export class Steering extends Watched {
     connection.messages.events.on('ready', ready => void this.tellMessaging(ready))
   }
 
-  /** The student has a place at the round table, and at most the invitation to answer before. */
-  get atTable(): boolean {
+  /** The student has a place at the round table: sits there, or is invited. */
+  get belongsToTable(): boolean {
     return this.roomStatus.rList.includes(this.roomStatus.myId)
   }
 
@@ -74,7 +76,7 @@ export class Steering extends Watched {
 
   /** The page has its button for loading it anew. */
   get canRefresh(): boolean {
-    return this.connection.inClass && (useRootStore().shell === 'electron' || this.atTable)
+    return this.connection.inClass && (useRootStore().shell === 'electron' || this.belongsToTable)
   }
 
   /** A newer record of the server. */
@@ -85,7 +87,7 @@ export class Steering extends Watched {
     const status = record.studentStatus!
     for (const field of copiedFields) if (field in status) Object.assign(this, { [field]: status[field] })
     this.mayBeHeard = status.studentAudioStatus ?? this.mayBeHeard
-    this.setStudentAudioStatus(this.atTable ? roomStatus.isInRUnicomList : this.mayBeHeard)
+    this.setStudentAudioStatus(this.belongsToTable ? roomStatus.isInRUnicomList : this.mayBeHeard)
     this.events.emit('record', record)
   }
 
@@ -101,7 +103,7 @@ export class Steering extends Watched {
 
   /** Fails when the server has not taken the changes, also for want of a connection. */
   async sendUpdateStatus(list: SignallingStatusItem[]): Promise<void> {
-    const userId = `u-${this.connection.user.id}`
+    const userId = `u-${this.connection.me.id}`
     await this.channel.updateSignallingStatus(list.map(item => ({ ...item, userId })))
   }
 

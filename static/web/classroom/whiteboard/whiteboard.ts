@@ -7,7 +7,7 @@ import type { SyncCanvas } from './sync-canvas'
 /** Joins the open whiteboard to the teacher's. */
 export class Whiteboard implements SubChannel {
   /** The open panel's board. */
-  canvasItem: SyncCanvas | null = null
+  board: SyncCanvas | null = null
   readonly canvasInfo = shallowReactive<CanvasInfo>({
     canvasData: {},
     version: -1,
@@ -27,9 +27,7 @@ export class Whiteboard implements SubChannel {
 
   init(): void {
     this.socket.on<Partial<CanvasInfo>>(SocketEvent.CANVAS_SWITCH, info => this.#merge(info))
-    this.socket.on<{ data: string }>(SocketEvent.CANVAS_CHANGE, ({ data }) =>
-      this.canvasItem?.drawSignaling(data),
-    )
+    this.socket.on<{ data: string }>(SocketEvent.CANVAS_CHANGE, ({ data }) => this.board?.drawSignaling(data))
     this.socket.on<Pick<CanvasInfo, 'role'>>(SocketEvent.CANVAS_SWITCH_ROLE, ({ role }) => {
       this.canvasInfo.role = role
       this.#followRole()
@@ -40,11 +38,7 @@ export class Whiteboard implements SubChannel {
   joinInit({ canvas, canvasData = {} }: JoinAnswer): void {
     this.#merge({ ...canvas, canvasData })
     this.#followRole()
-    this.canvasItem?.init(canvasData)
-  }
-
-  setCanvas(board: SyncCanvas): void {
-    this.canvasItem = board
+    this.board?.init(canvasData)
   }
 
   sendCanvasSignalling(json: string): void {
@@ -53,13 +47,13 @@ export class Whiteboard implements SubChannel {
 
   #merge(info: Partial<CanvasInfo>): void {
     Object.assign(this.canvasInfo, info)
-    if (info.status === CanvasStatusEnum.DEFAULT) this.canvasItem = null
+    if (info.status === CanvasStatusEnum.DEFAULT) this.board = null
   }
 
   #followRole(): void {
     const { role } = this.canvasInfo
-    this.canvasItem?.setCanvasRole(role)
-    this.canvasItem?.setCanvasStatus(
+    this.board?.setCanvasRole(role)
+    this.board?.setCanvasStatus(
       role === CanvasRoleEnum.ASSISTANT ? CanvasStatusEnum.ALL : CanvasStatusEnum.SYNC_SNAPSHOT,
     )
   }

@@ -22,7 +22,7 @@ export function awaitIde(work: Work, failures: number): Promise<void> {
       const { connection } = work.above
       work.ide = adaptIde(ide, connection)
       work.ide.setToken(useRootStore().token)
-      const { nickname, name } = connection.user
+      const { nickname, name } = connection.me
       ide.setUserInfo({ nickname: nickname || name })
       done()
     }

@@ -64,7 +64,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       work.setMainScratchParams({ name: sample?.name ?? '' })
       work.hasTask = true
       if (sample && !keepsProject) void openTask(work, question, sample)
-      if (!steering.atTable) chat.isOpen = false
+      if (!steering.belongsToTable) chat.isOpen = false
       work.showTask()
     },
   }

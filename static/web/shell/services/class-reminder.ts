@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { StudySchedule } from '#common/school/lesson'
-import { reminderDelay } from '#common/school/lesson-reminder'
+import { reminderDelay } from '#common/school/reminder-delay'
 import { loadAnew } from '../keep-on-leaving'
 import { WebRouter } from '../router'
 import { $Ajax } from '../server-api'

@@ -47,7 +47,7 @@ export class RoundTable extends Watched {
     super()
     this.classmates = new Classmates(
       above.media,
-      id => above.steering.atTable && above.steering.members.includes(id),
+      id => above.steering.atTable && above.steering.tableMembers.includes(id),
     )
     above.connection.messages.events.on('members', () => void this.lookWhoIsThere())
   }
@@ -61,11 +61,11 @@ export class RoundTable extends Watched {
     const { connection, steering } = this.above
     if (centre !== undefined) this.centre = centre
     const list = members === 'quit' ? [] : members.slice(0, -1).split(',')
-    const changed = String(list) !== String(steering.members)
-    steering.members = list
+    const changed = String(list) !== String(steering.tableMembers)
+    steering.tableMembers = list
     const isMeant = list.includes(connection.me.id)
     if (members === 'quit' || (!enters && (steering.atTable || this.invites) && !isMeant)) {
-      steering.members = []
+      steering.tableMembers = []
       this.leave()
       this.tell(false)
     } else if (enters && !steering.atTable && isMeant) this.invite()
@@ -79,7 +79,7 @@ export class RoundTable extends Watched {
 
   /** The invitation closes by itself, and leads to the table. */
   private invite(): void {
-    this.invites = !this.above.connection.isOver
+    this.invites = this.above.connection.inClass
     this.tell(true)
   }
 
@@ -145,7 +145,7 @@ export class RoundTable extends Watched {
     const members = Object.entries(cache)
     if (cache[connection.me.id]?.is_in_round_table) {
       await new Promise(done => setTimeout(done, invitationPause))
-      steering.members = members.filter(([, status]) => status.is_in_round_table).map(([id]) => id)
+      steering.tableMembers = members.filter(([, status]) => status.is_in_round_table).map(([id]) => id)
       const isTeachers = cache[connection.teacher.id]?.is_in_center
       const centre = isTeachers ? undefined : members.find(([, status]) => status.is_in_center)?.[0]
       this.centre = centre ?? connection.teacher.id

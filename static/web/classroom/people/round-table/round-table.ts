@@ -1,15 +1,37 @@
 import { RoomChangeType } from '#common/school/class-socket'
+import { classKeys } from '../../../class-window/class-keys'
 import { Watched } from '../../../class-window/watched'
 import { StudentStatusKey } from '../../../shell/vocabulary/classroom'
 import type { Steering } from '../../steering/steering'
 
-/** The round table, as the student takes part in it. Who sits there is one of the room's lists. */
+/** The round table, as the student takes part in it. Who belongs to it is one of the room's lists. */
 export class RoundTable extends Watched {
-  /** It stands on the page: the student has accepted the invitation. */
-  isOpen = false
+  /** The student is asked to come. */
+  invites = false
 
   constructor(readonly steering: Steering) {
     super()
+    steering.events.on('record', () => this.follow())
+  }
+
+  /** Whoever has accepted is at the table again after a reload. */
+  private follow(): void {
+    if (!this.steering.belongsToTable) this.leave()
+    else if (classKeys.atRoundTable.read()) this.join()
+    else this.invites = !this.steering.atTable
+  }
+
+  join(): void {
+    classKeys.atRoundTable.write(true)
+    this.invites = false
+    this.steering.atTable = true
+  }
+
+  leave(): void {
+    this.invites = false
+    if (!this.steering.atTable) return
+    this.steering.atTable = false
+    classKeys.atRoundTable.forget()
   }
 
   askForMicrophone(): Promise<void> {

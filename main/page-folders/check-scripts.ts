@@ -6,7 +6,7 @@ import { pageFolders } from './replace'
 import { damagedScripts, folderReport, manifestName } from './script-sums'
 
 /** Compares the scripts of the page folders with their sums and reports the folders' sizes. */
-export async function checkStatic(app: Application): Promise<void> {
+export async function checkScripts(app: Application): Promise<void> {
   const manifest = join(staticFolder, manifestName)
   const [web, ide] = pageFolders.map(name => join(staticFolder, name)) as [string, string]
   void damagedScripts(manifest, [web, ide]).then(files => {
