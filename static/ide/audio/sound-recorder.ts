@@ -1,6 +1,6 @@
 import { joinBlocks, openMicrophone } from '#common/microphone'
-import { computeChunkedRMS, heardPart, levelSize } from './samples'
 import { sharedAudioContext } from './shared-audio-context'
+import { computeChunkedRMS, heardPart, levelSize } from './wave-levels'
 
 /** One channel from the microphone. */
 export interface Recording {

@@ -4,8 +4,8 @@ import { addComment } from './block-comments'
 import { duplicateScript } from './clipboard'
 import type { FieldVariableMenu } from './fields/variable'
 import { isAuthor, isLocked, lockScript } from './locks'
+import { editDefinition } from './procedures/change-everywhere'
 import { callsOf } from './procedures/deletion'
-import { editDefinition } from './procedures/edit'
 
 type MenuOption = Parameters<NonNullable<Blockly.BlockSvg['customContextMenu']>>[0][number]
 

@@ -15,15 +15,18 @@ import { putScript, scriptToDom } from './show-scripts'
 import './palette/register'
 import { rendererName } from './block-look'
 import { type BlockHooks, plainHooks } from './hooks'
+import { keepKeysAfterDeletion } from './keys-after-deletion'
 import { Messages } from './messages'
 import { type Mirror, mirrorEdits } from './mirror'
 import type { PaletteSettings } from './palette/settings'
 import { PaletteToolbox } from './palette/toolbox'
 import { type EditSignature, proceduresCategory } from './procedures/category'
-import { setSignatureEditor } from './procedures/edit'
+import { setSignatureEditor } from './procedures/change-everywhere'
 import type { ProjectMenus } from './project-menus'
+import './palette/styles'
 import './styles'
 import { createTheme } from './theme'
+import { keepViewInUndo } from './undo'
 import { defineUnknownBlocks } from './unknown-blocks'
 import './variable-map'
 import { variablesCategory } from './variables-category'
@@ -68,19 +71,6 @@ function changesPalette(event: Blockly.Events.Abstract, workspace: Blockly.Works
       workspace.getBlockById(event.blockId ?? '')?.type === constants.PROCEDURES_PROTOTYPE_BLOCK_TYPE
     )
   return event instanceof VarBase
-}
-
-/** An undo goes step by step, and blocks on their way would move the view. */
-function keepViewInUndo(workspace: BlocksWorkspaceSvg) {
-  const { undo } = workspace
-  workspace.undo = redo => {
-    workspace.setResizesEnabled(false)
-    try {
-      undo.call(workspace, redo)
-    } finally {
-      workspace.setResizesEnabled(true)
-    }
-  }
 }
 
 /** The one object through which a page uses blocks: the general library with this system's blocks, texts and palette. */
@@ -148,20 +138,10 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)
     style.setProperty('--toolbox-hover', toolboxHover)
-    let chosen: Blockly.Events.Selected | undefined
     workspace.addChangeListener(event => {
       if (changesPalette(event, workspace)) workspace.getToolbox()?.redrawSoon()
-      if (event instanceof Blockly.Events.Selected) chosen = event
-      if (!(event instanceof Blockly.Events.BlockDelete)) return
-      // The library hands the focus to a neighbour, which a second press of Delete would take too, or to a value inside
-      // the deleted block, and the next key would reach nothing. Who types around the IDE's frame goes on typing there.
-      const { oldElementId = '', newElementId } = chosen ?? {}
-      const wasHandedOn =
-        event.ids?.includes(oldElementId) && Blockly.common.getSelected()?.id === newElementId
-      const keysGetLost = document.activeElement === document.body
-      if (document.hasFocus() && (keysGetLost || (newElementId && wasHandedOn)))
-        Blockly.getFocusManager().focusNode(workspace)
     })
+    keepKeysAfterDeletion(workspace)
     if (toolbox) mirrorEdits(workspace, (record, throttled) => library.synBlockly?.(record, throttled))
     return workspace
   }

@@ -45,18 +45,6 @@ export function rootOf(item: paper.Item): paper.Item {
   return root
 }
 
-/** Everything that a frame touches. */
-export function itemsIn(frame: paper.Rectangle): paper.Item[] {
-  const outline = new paper.Path.Rectangle({ rectangle: frame, insert: false })
-  const touches = (item: paper.Item): boolean => {
-    if (!frame.intersects(item.strokeBounds)) return false
-    if (item instanceof paper.Group) return item.children.some(touches)
-    if (!(item instanceof paper.PathItem) || frame.contains(item.bounds)) return true
-    return item.intersects(outline) || (!!item.fillColor && item.contains(frame.center))
-  }
-  return getPaintingLayer().children.filter(touches)
-}
-
 export function deleteSelection(): boolean {
   const items = selectedItems()
   for (const item of items) item.remove()

@@ -1,5 +1,12 @@
-import { makeCanvas, type Picture, pictureSize, type StillPicture, type Texture, uploadPicture } from './gl'
 import { type Point, Skin } from './skin'
+import {
+  makeCanvas,
+  type Picture,
+  pictureSize,
+  type StillPicture,
+  type Texture,
+  uploadPicture,
+} from './textures'
 
 /** A picture that stays as it is: the caller may go on painting on a canvas that it handed over. */
 function keep(picture: Picture, largest: number): StillPicture {

@@ -1,9 +1,9 @@
 import { showPixels } from './debug-picture'
 import { allEffects, ghostEffect } from './effects'
-import { deleteFramebuffer, makeFramebuffer, readPixels } from './gl'
 import { Rectangle } from './rectangle'
 import type { RenderWebGL } from './renderer'
 import type { Point } from './skin'
+import { deleteFramebuffer, makeFramebuffer, readPixels } from './textures'
 
 /** RGBA bytes, top row first. */
 interface Pixels {

@@ -1,3 +1,8 @@
+import { affine, orthographic } from './matrix'
+import type { Program } from './programs'
+import { alphaKind } from './shaders'
+import { type Point, Skin } from './skin'
+import type { Surface } from './surface'
 import {
   deleteFramebuffer,
   type Framebuffer,
@@ -7,12 +12,7 @@ import {
   setNearest,
   type Texture,
   uploadPicture,
-} from './gl'
-import { affine, orthographic } from './matrix'
-import type { Program } from './programs'
-import { alphaKind } from './shaders'
-import { type Point, Skin } from './skin'
-import type { Surface } from './surface'
+} from './textures'
 
 export interface PenAttributes {
   /** Red, green, blue and alpha from 0 to 1; opaque blue when missing. */

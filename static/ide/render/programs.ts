@@ -1,6 +1,6 @@
 import { colorEffects, effectsIn } from './effects'
-import type { Texture } from './gl'
 import { type DrawMode, drawModes, fragmentShader, vertexShader } from './shaders'
+import type { Texture } from './textures'
 
 export type Uniforms = Readonly<Record<string, number | Float32Array | Texture | undefined>>
 

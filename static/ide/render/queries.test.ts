@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { Drawable, type DrawableProperties } from './drawable'
-import type { Texture } from './gl'
 import {
   clientSpaceToScratchBounds,
   drawableTouching,
@@ -11,6 +10,7 @@ import {
 import { Rectangle } from './rectangle'
 import type { RenderWebGL } from './renderer'
 import { type Point, Skin, type SkinHost } from './skin'
+import type { Texture } from './textures'
 
 /** A picture of whole stage units, opaque where the function says so. */
 class PixelSkin extends Skin {

@@ -1,4 +1,4 @@
-import { makeCanvas, pictureSize, type StillPicture } from './gl'
+import { makeCanvas, pictureSize, type StillPicture } from './textures'
 
 /** A neighbour that filtering gives less weight than this does not count. */
 const leastWeight = 1 / 512

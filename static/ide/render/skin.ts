@@ -1,10 +1,10 @@
 import { Emitter } from '#common/emitter'
-import type { Texture } from './gl'
 import type { Hull } from './hull'
 import type { Uniforms } from './programs'
 import type { Rectangle } from './rectangle'
 import { alphaKind } from './shaders'
 import { Silhouette } from './silhouette'
+import type { Texture } from './textures'
 
 /** The id of nothing: no drawable, no skin. */
 export const noneId = -1

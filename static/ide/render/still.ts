@@ -1,6 +1,6 @@
-import { deleteFramebuffer, makeCanvas, makeFramebuffer, readPixels } from './gl'
 import { orthographic } from './matrix'
 import type { RenderWebGL } from './renderer'
+import { deleteFramebuffer, makeCanvas, makeFramebuffer, readPixels } from './textures'
 
 /**
  * Draws the stage as it is now, without the grid, beside the canvas: without a graphics card, the page would have to

@@ -1,9 +1,9 @@
 import { Emitter } from '#common/emitter'
-import { deleteFramebuffer, type Framebuffer, makeFramebuffer } from './gl'
 import { type Matrix, orthographic } from './matrix'
 import { Programs, positionAttribute, texCoordAttribute } from './programs'
 import { Rectangle } from './rectangle'
 import type { Point, SkinHost } from './skin'
+import { deleteFramebuffer, type Framebuffer, makeFramebuffer } from './textures'
 
 /** Two triangles over the unit square: x, y, and the texture point, which is turned by half a turn. */
 const quad = [

@@ -1,5 +1,5 @@
-import { makeCanvas } from './gl'
 import type { Point } from './skin'
+import { makeCanvas } from './textures'
 
 export const svgNamespace = 'http://www.w3.org/2000/svg'
 

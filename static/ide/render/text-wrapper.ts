@@ -1,5 +1,5 @@
-import { makeCanvas } from './gl'
 import { svgNamespace, withoutForbiddenCharacters } from './svg'
+import { makeCanvas } from './textures'
 
 /** Chinese characters and their punctuation: a line may end after each, but not before what closes a phrase. */
 const wide = '\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}\\u3000-\\u303f\\uff00-\\uffef'

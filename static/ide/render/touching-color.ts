@@ -1,9 +1,9 @@
 import { showPixels } from './debug-picture'
 import { pointEffects } from './effects'
-import { readPixels } from './gl'
 import { boundsOf, type Candidate, findCandidates } from './queries'
 import type { Rectangle } from './rectangle'
 import type { RenderWebGL } from './renderer'
+import { readPixels } from './textures'
 
 type Bytes = ArrayLike<number>
 

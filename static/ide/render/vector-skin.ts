@@ -1,6 +1,6 @@
-import { type Texture, uploadPicture } from './gl'
 import { noneId, type Point, Skin } from './skin'
 import { SvgPicture } from './svg'
+import { type Texture, uploadPicture } from './textures'
 
 /** Longest side in pixels that a finer raster may have. */
 const longestRaster = 2048

@@ -2,9 +2,8 @@ import type { BlockContainer } from './block-container'
 import type { BlockRecord, FieldRecord } from './block-records'
 import { mutationFromXML } from './block-xml'
 import type { DrawableTarget } from './drawable-target'
-import { newMonitor } from './monitors'
+import { newMonitor, ownerOfVariable } from './monitors'
 import type { Runtime } from './runtime'
-import { ownerOfVariable } from './variable-owner'
 
 export interface BlockChange {
   id: string

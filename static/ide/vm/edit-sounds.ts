@@ -2,7 +2,7 @@ import { callAutoSaveHook } from './auto-save-hook'
 import type { DrawableTarget } from './drawable-target'
 import { serializeEmptySound } from './file/writer'
 import { reportOn } from './report-on'
-import { loadSound, noSoundEffects, type SoundingTarget, type SoundRecord } from './sound'
+import { loadSound, type SoundRecord } from './sound'
 import { emitTargetsUpdate } from './tell-screens'
 import type { VirtualMachine } from './virtual-machine'
 
@@ -103,16 +103,4 @@ export function updateSoundBuffer(
     sound.sampleCount = buffer.length
   }
   emitTargetsUpdate(vm)
-}
-
-/** Who hears a sound in its tab: volume and effects that programs have left behind are not for it. */
-const listener: SoundingTarget = { volume: 100, soundEffects: noSoundEffects }
-
-/** Plays a sound of the edited sprite as it is. Answers what stops it. */
-export async function playSound(vm: VirtualMachine, soundId: string) {
-  const { editingTarget: target } = vm
-  const bank = target?.sprite.soundBank
-  if (!bank || !target.getSounds().some(sound => sound.soundId === soundId)) return null
-  void bank.playSound(listener, soundId)
-  return { bank, id: soundId, target: listener }
 }

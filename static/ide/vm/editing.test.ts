@@ -1,6 +1,6 @@
 import { unzipSync } from 'fflate'
 import { afterEach, expect, test, vi } from 'vitest'
-import { blockProfile } from './block-profile'
+import { blockProfile } from './block-ide-profile'
 import type { Profile } from './profile'
 import type { ChangeRecord } from './runtime-events'
 import { emptyMachine, storedProject, storedTarget } from './test-kit/stored-project'

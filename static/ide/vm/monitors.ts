@@ -1,4 +1,5 @@
 import type { FieldRecord } from './block-records'
+import type { DrawableTarget } from './drawable-target'
 import type { Scalar } from './variable'
 
 export type MonitorMode = 'default' | 'large' | 'slider' | 'list'
@@ -84,4 +85,14 @@ function sameValue(some: unknown, other: unknown): boolean {
     names.length === Object.keys(other).length &&
     names.every(name => (some as Record<string, unknown>)[name] === (other as Record<string, unknown>)[name])
   )
+}
+
+/** The first of these that has the variable for itself alone. The stage's are everybody's, and have no owner. */
+export function ownerOfVariable(
+  variableId: string,
+  targets: Iterable<DrawableTarget | undefined>,
+): DrawableTarget | undefined {
+  for (const target of targets)
+    if (target && !target.isStage && Object.hasOwn(target.variables, variableId)) return target
+  return undefined
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { blockProfile } from './block-profile'
+import { blockProfile } from './block-ide-profile'
 import type { DrawableTarget } from './drawable-target'
 import { DataBlocks } from './packages/data'
 import type { Runtime } from './runtime'

@@ -1,6 +1,6 @@
 import { Emitter, type EventMap, type Listener } from '#common/emitter'
 import type { AssetStore } from './asset-store'
-import { blockProfile } from './block-profile'
+import { blockProfile } from './block-ide-profile'
 import type { BlockRecord } from './block-records'
 import { shareBlocksToTarget } from './copy-scripts'
 import type { BitmapAdapter, CostumeRecord, SvgAdapter } from './costume'
@@ -14,6 +14,7 @@ import * as sprites from './edit-sprites'
 import { ExtensionManager } from './extensions/extension-manager'
 import type { ProjectInput } from './file/open-file'
 import { downloadProject, loadProject, type ProjectLoad } from './load-project'
+import { playSound } from './play-sound'
 import type { Profile } from './profile'
 import type { StageMode, WorkspaceMetrics } from './project-model'
 import { Runtime } from './runtime'
@@ -561,6 +562,6 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
   }
 
   playSound(soundId: string) {
-    return sounds.playSound(this, soundId)
+    return playSound(this, soundId)
   }
 }

@@ -1,6 +1,6 @@
 import { dataURItoBlob } from '#common/data-address'
 import type { CostumeImage } from '#ide/paint/costume-on-board'
-import { makeCanvas } from '#ide/render/gl'
+import { makeCanvas } from '#ide/render/textures'
 import { decodePicture } from '#ide/vm/picture'
 
 /** A costume's picture as another IDE takes it. */

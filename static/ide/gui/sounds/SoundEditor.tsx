@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
 import { AudioEffects, type EffectType } from '#ide/audio/audio-effects'
-import { computeChunkedRMS, trimmed } from '#ide/audio/samples'
+import { computeChunkedRMS, trimmed } from '#ide/audio/wave-levels'
 import type { SoundRecord } from '#ide/vm/sound'
 import { FirstUse } from '../kit/FirstUse'
 import { log } from '../log'

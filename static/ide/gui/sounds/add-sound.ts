@@ -1,6 +1,6 @@
 import { encodeWav, roundToWav } from '#common/wav'
 import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
-import { trimmed } from '#ide/audio/samples'
+import { trimmed } from '#ide/audio/wave-levels'
 import type { SoundRecord } from '#ide/vm/sound'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { AUDIO_MAX_DURATION } from '../assets/size-limits'

@@ -1,6 +1,6 @@
 import { encodeWav } from '#common/wav'
-import { trimmed } from '#ide/audio/samples'
 import type { Recording } from '#ide/audio/sound-recorder'
+import { trimmed } from '#ide/audio/wave-levels'
 import type { Addition } from '#ide/vm/save-project'
 
 /** The trimmed recording as the project gets it. */

@@ -1,8 +1,21 @@
 import paper from 'paper/dist/paper-core'
-import { itemAt, itemsIn, rootOf, select, selectedItems } from '../selection'
+import { getPaintingLayer } from '../board-layers'
+import { itemAt, rootOf, select, selectedItems } from '../selection'
 import type { PaintTool, Studio } from '../studio'
 import { showFrame } from './marks'
 import { type Gesture, handleGesture, moving, showSelectionBox } from './selection-handles'
+
+/** Everything that a frame touches. */
+function itemsIn(frame: paper.Rectangle): paper.Item[] {
+  const outline = new paper.Path.Rectangle({ rectangle: frame, insert: false })
+  const touches = (item: paper.Item): boolean => {
+    if (!frame.intersects(item.strokeBounds)) return false
+    if (item instanceof paper.Group) return item.children.some(touches)
+    if (!(item instanceof paper.PathItem) || frame.contains(item.bounds)) return true
+    return item.intersects(outline) || (!!item.fillColor && item.contains(frame.center))
+  }
+  return getPaintingLayer().children.filter(touches)
+}
 
 /** Selects items, whole groups, or all that a frame touches; moves, scales and turns them. */
 export function selectTool(studio: Studio): PaintTool {

@@ -3,7 +3,7 @@ import { unzipSync, zipSync } from 'fflate'
 import { expect, test, vi } from 'vitest'
 import { fromBase64 } from '#common/base64'
 import { zipMembers } from './archive'
-import { Unpacking } from './unpack-limit'
+import { Unpacking } from './unpacking'
 import { unzipMembers } from './unzip'
 
 /** Compared as bytes, long files would take seconds. */

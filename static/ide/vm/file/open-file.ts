@@ -2,7 +2,7 @@ import { checkBlocks } from './check-blocks'
 import { checkDocument } from './check-document'
 import type { ProjectDocument, StoredTarget } from './document'
 import { convertOldProject, convertOldSprite, type OldProject, type OldTarget } from './old/convert'
-import { Unpacking } from './unpack-limit'
+import { Unpacking } from './unpacking'
 import { unzipMembers } from './unzip'
 
 /** What projects and sprites are loaded from: a file's bytes, or the document as text or as an object. */

@@ -5,12 +5,11 @@ import type { BlockRecord } from '../block-records'
 import { type CostumeHost, type CostumeRecord, hostOfShown, loadCostume } from '../costume'
 import type { DrawableTarget, RotationStyle } from '../drawable-target'
 import { BACKGROUND_LAYER, SPRITE_LAYER } from '../layer-groups'
-import { type MonitorMode, newMonitor } from '../monitors'
+import { type MonitorMode, newMonitor, ownerOfVariable } from '../monitors'
 import type { Runtime } from '../runtime'
 import { loadSound, type SoundRecord } from '../sound'
 import { Sprite } from '../sprite'
 import { Variable } from '../variable'
-import { ownerOfVariable } from '../variable-owner'
 import { decodeBlocks } from './compact-blocks'
 import {
   cloudKinds,

@@ -1,5 +1,5 @@
 import { crc32 } from '../crc32'
-import { Unpacking } from './unpack-limit'
+import { Unpacking } from './unpacking'
 
 /** Stands for a number that is written in the longer form. */
 const elsewhere = 0xffffffff

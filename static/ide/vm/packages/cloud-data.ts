@@ -7,7 +7,7 @@ import type { Thread } from '../engine/thread'
 import { findItem, LIST_ALL, LIST_INVALID, toListIndex } from '../engine/values'
 import { monitorList, type Scalar, type Variable } from '../variable'
 import { listText } from './data'
-import { setMonitor } from './variable-monitors'
+import { setMonitor } from './show-variables'
 
 const cloudOf = ({ runtime }: DrawableTarget): CloudVariableManager => runtime.getCloudVarManager()
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { computeChunkedRMS, heardPart, trimmed } from './samples'
+import { computeChunkedRMS, heardPart, trimmed } from './wave-levels'
 
 test.for<{ handles: [number, number]; count: number; kept: unknown[] }>([
   { handles: [0.25, 0.75], count: 1000, kept: [250, 749] },

@@ -1,0 +1,72 @@
+import * as Blockly from 'blockly/core'
+import { changeShortcut } from './shortcuts'
+
+/** An undo goes step by step, and blocks on their way would move the view. */
+export function keepViewInUndo(workspace: Blockly.WorkspaceSvg) {
+  const { undo } = workspace
+  workspace.undo = redo => {
+    workspace.setResizesEnabled(false)
+    try {
+      undo.call(workspace, redo)
+    } finally {
+      workspace.setResizesEnabled(true)
+    }
+  }
+}
+
+/** Comes to a workspace's listeners after all edits that were made before it. */
+class EditsTold extends Blockly.Events.UiBase {
+  override type = 'edits_told'
+}
+
+function editsTold(workspace: Blockly.WorkspaceSvg): Promise<void> {
+  const mark = new EditsTold(workspace.id)
+  return new Promise(done => {
+    const hear = (event: Blockly.Events.Abstract) => {
+      if (event !== mark) return
+      workspace.removeChangeListener(hear)
+      done()
+    }
+    workspace.addChangeListener(hear)
+    Blockly.Events.fire(mark)
+  })
+}
+
+/**
+ * The library does what a menu says a frame after the choice, and can undo it a frame after that. An undo in between
+ * would take back the step before. But whatever the hand does next finds it done.
+ */
+function afterLastEdit(workspace: Blockly.WorkspaceSvg, work: () => void) {
+  const waiting = new AbortController()
+  const { signal } = waiting
+  const finish = () => {
+    if (signal.aborted) return
+    waiting.abort()
+    work()
+  }
+  const finishFirst = (press: Event) => {
+    finish()
+    // It may have held the place of a block that is gone now.
+    if ((press.target as Partial<Node>).isConnected === false) press.stopPropagation()
+  }
+  for (const press of ['pointerdown', 'keydown'])
+    addEventListener(press, finishFirst, { capture: true, signal })
+  void editsTold(workspace)
+    .then(() => editsTold(workspace))
+    .then(finish)
+}
+
+const { UNDO, REDO } = Blockly.ShortcutItems.names
+
+for (const name of [UNDO, REDO])
+  changeShortcut(name, ({ preconditionFn, callback }) => ({
+    // Nothing changes under a hand that holds it.
+    preconditionFn: (workspace, scope) => !Blockly.Gesture.inProgress() && preconditionFn!(workspace, scope),
+    callback(workspace, event, ...more) {
+      event.preventDefault()
+      // Who has just deleted a variable in the palette is still there, but the palette remembers nothing.
+      const scripts = workspace.targetWorkspace ?? workspace
+      afterLastEdit(scripts, () => callback!(scripts, event, ...more))
+      return true
+    },
+  }))
