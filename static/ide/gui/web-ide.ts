@@ -1,6 +1,6 @@
 import { blockIde } from './block-ide'
 import type { Product } from './product'
-import { webEndpoints } from './start/environment'
+import { webEndpoints } from './server/addresses'
 
 /** The block IDE of the school's web site. */
 export const webIde: Product = {

@@ -1,6 +1,8 @@
+import { useLayoutEffect, useRef, useState } from 'react'
 import type { CostumeRecord } from '#ide/vm/costume'
 import { chooseCostume } from '#ide/vm/edit-costumes'
 import { AssetPanel } from '../asset-list/AssetPanel'
+import { useMirroredSelection } from '../asset-list/use-mirrored-selection'
 import { costumeUpload, type FileContent } from '../assets/import-file'
 import type { Drop } from '../drag/drop'
 import { LazyMaterialLibrary } from '../materials/LazyMaterialLibrary'
@@ -19,7 +21,6 @@ import { useGui } from '../store/store'
 import { highlightTarget } from '../store/targets'
 import { CameraModal } from './CameraModal'
 import { useAddButtons } from './use-add-buttons'
-import { useCostumeSelection } from './use-costume-selection'
 
 /** The edited sprite's costumes, or the stage's backdrops. */
 export function CostumeTab() {
@@ -94,4 +95,24 @@ export function CostumeTab() {
       )}
     </AssetPanel>
   )
+}
+
+/**
+ * The selected place among the edited target's costumes. It turns to the costume that the target wears whenever there
+ * is another list, or one more or less in it: what adds or deletes need not select.
+ */
+function useCostumeSelection(): [selected: number, select: (index: number) => void] {
+  const target = useGui(({ targets }) => targets.sprites[targets.editingTarget ?? ''] ?? targets.stage)
+  const [selected, select] = useState(target.currentCostume ?? 0)
+  useMirroredSelection('costumeIndex', selected, select)
+
+  const followed = useRef(target)
+  useLayoutEffect(() => {
+    const { costumes, costumeCount } = followed.current
+    followed.current = target
+    if (target.costumes && (target.costumes !== costumes || target.costumeCount !== costumeCount))
+      select(target.currentCostume)
+  }, [target])
+
+  return [selected, select]
 }

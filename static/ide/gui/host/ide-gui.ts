@@ -1,6 +1,6 @@
 import { renderIde } from '../layout/render-ide'
 import { type SentEvent, setCaptureInterval, stopCapture } from '../mirror/capture'
-import { startCapture } from '../mirror/mirrored-state'
+import { startCapture } from '../mirror/follow-gui-state'
 import { synCaptureEvent } from '../mirror/replay'
 import type { IdeLoadResult } from '../page'
 import type { Product } from '../product'

@@ -1,7 +1,7 @@
 import { blob2base64, dataURItoBlob } from '#common/data-address'
 import { errorText, log } from '../log'
 import { setCaptureInterval, stopCapture } from '../mirror/capture'
-import { startCapture } from '../mirror/mirrored-state'
+import { startCapture } from '../mirror/follow-gui-state'
 import { synCaptureEvent } from '../mirror/replay'
 import { idePage } from '../page'
 import { getProjectData } from '../session/export-project'

@@ -5,7 +5,7 @@ import { AssetDragLayer } from '../drag/AssetDragLayer'
 import { usePageCover } from '../kit/use-page-cover'
 import { useSession } from '../session/use-session'
 import { SoundTab } from '../sounds/SoundTab'
-import { SpriteInfoPanel } from '../sprites/SpriteInfoPanel'
+import { SpriteInfo } from '../sprites/SpriteInfo'
 import { SpritePane } from '../sprites/SpritePane'
 import { StageWrapper } from '../stage/StageWrapper'
 import { WebGlModal } from '../stage/WebGlModal'
@@ -116,7 +116,7 @@ function Scripts() {
         broadcastMarks
         cloudVariables
       />
-      {!fillThePage && <SpriteInfoPanel />}
+      {!fillThePage && <SpriteInfo />}
       <Trash />
     </>
   )

@@ -1,14 +1,16 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { useIntl } from 'react-intl'
 import type { MaterialsMenu } from '../server/ide-api'
 import { useSession } from '../session/use-session'
-import { type Category, libraryTypes, type Material, type SpriteMaterial } from '../store/library'
+import { type Category, libraryTypes, type Material } from '../store/library'
 import { useGui } from '../store/store'
-import { openBuiltIn } from '../works/open-project'
-import { addMaterial, paintSprite } from './add-material'
+import { openBuiltIn, replaceQuestion } from '../works/open-project'
+import { addMaterial } from './add-material'
 import { LibraryView } from './LibraryView'
 import { deleteItem, uploadToOSS } from './library-requests'
+import { paintSprite } from './paint-sprite'
 import { sampleProject, themePacks } from './theme-packs'
+import { useCostumeCycle } from './use-costume-cycle'
 import { type LibraryPlan, useLibrary } from './use-library'
 
 export interface MaterialLibraryProps {
@@ -69,7 +71,7 @@ export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }:
     const project = sampleProject(id)
     if (!project) return
     stopAll()
-    layers.customConfirm('确认替换当前项目吗？', undefined, () => {
+    layers.customConfirm(replaceQuestion, undefined, () => {
       onRequestClose()
       void openBuiltIn(session, project, '正在载入作品', text => layers.customAlert(text))
     })
@@ -102,28 +104,4 @@ export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }:
       onRequestClose={onRequestClose}
     />
   )
-}
-
-const costumeTime = 300
-
-/** Makes the tile of a chosen sprite show its costumes in turn. It keeps the one that it showed last. */
-function useCostumeCycle(): (material: Material) => void {
-  const timer = useRef<number>(undefined)
-  const [index, setIndex] = useState(0)
-  const next = useRef(index)
-  useEffect(() => () => clearInterval(timer.current), [])
-
-  function rotateCostume(material: SpriteMaterial) {
-    const { costumes } = material.json!
-    next.current = (next.current + 1) % costumes.length
-    material.cover_url = costumes[next.current]!.baseLayerMD5
-    setIndex(next.current)
-  }
-
-  return material => {
-    clearInterval(timer.current)
-    if (material.type !== 'SPRITE' || (material.json?.costumes.length ?? 0) < 2) return
-    rotateCostume(material)
-    timer.current = window.setInterval(rotateCostume, costumeTime, material)
-  }
 }

@@ -1,13 +1,10 @@
 import type { CostumeRecord } from '#ide/vm/costume'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
-import { emptyPictureId } from '../assets/empty-costume'
 import { captureEvent } from '../mirror/capture'
 import type { IdeSession } from '../session/session'
 import { activateTab, COSTUMES_TAB_INDEX } from '../store/editor-tab'
 import type { Material, PictureMaterial, SpriteDescription } from '../store/library'
-import { openPaint } from '../store/modals'
 import { highlightTarget } from '../store/targets'
-import { describeSprite } from './sprite-description'
 
 const missing = '素材加载失败，请检查网络'
 
@@ -67,20 +64,4 @@ async function addSprite(
   captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: sprite?.id, spriteJSON } })
   store.dispatch(highlightTarget(!sprite || sprite.isStage ? null : sprite.id))
   if (sprite?.getCostumes().some(costume => lacksPicture(vm, costume))) layers.customAlert(missing)
-}
-
-const emptySprite: SpriteDescription = {
-  ...describeSprite('角色1', [{ name: '造型1', picture: `${emptyPictureId}.svg`, centre: 0 }]),
-  scratchX: 36,
-  scratchY: 28,
-  spriteInfo: {},
-}
-
-/** A sprite that the student draws. */
-export async function paintSprite({ vm, store }: IdeSession): Promise<void> {
-  store.dispatch(openPaint())
-  const spriteJSON = JSON.stringify(emptySprite)
-  await vm.addSprite(spriteJSON)
-  captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: vm.editingTarget?.id, spriteJSON } })
-  setTimeout(() => store.dispatch(activateTab(COSTUMES_TAB_INDEX)))
 }

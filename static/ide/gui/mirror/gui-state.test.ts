@@ -6,8 +6,8 @@ import type { IdeSession } from '../session/session'
 import { slices } from '../store/slices'
 import { createIdeStore } from '../store/store'
 import { captureEvent } from './capture'
+import { followGuiState, showGuiState } from './follow-gui-state'
 import { mirroredState } from './gui-state'
-import { followGuiState, showGuiState } from './mirrored-state'
 
 vi.hoisted(() => Object.assign(globalThis, { matchMedia: () => ({ matches: false }) }))
 vi.mock('./capture', () => ({ captureEvent: vi.fn(), isCapturing: () => true }))

@@ -7,7 +7,7 @@ import type { GuiState } from '../store/slices'
 import { STAGE_SIZE_MODES, type StageSizeMode } from '../store/stage-dimensions'
 import { setStageGrid } from '../store/stage-grid'
 import { setPopoverOpen, showFullScreen } from '../store/workspace'
-import type { MirroredState, MirroredValue } from './mirrored-state'
+import type { MirroredState, MirroredValue } from './follow-gui-state'
 
 function dialog(
   modal: keyof GuiState['modals'],

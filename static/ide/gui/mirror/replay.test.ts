@@ -18,7 +18,7 @@ vi.mock('./replay-blocks', () => {
     )
   return Object.fromEntries(names.map(name => [name, note(name)]))
 })
-vi.mock('./mirrored-state', () => ({
+vi.mock('./follow-gui-state', () => ({
   showGuiState: (_: unknown, state: object) => calls.push(['gui', state]),
 }))
 vi.mock('./mirrored-picture', () => ({ pixelsOf: async (address: string) => `pixels of ${address}` }))

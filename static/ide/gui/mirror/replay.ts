@@ -1,9 +1,9 @@
 import { chooseCostume } from '#ide/vm/edit-costumes'
 import { errorText, logFailure } from '../log'
 import type { IdeSession } from '../session/session'
+import { showGuiState } from './follow-gui-state'
 import { inTurn, openProject } from './in-turn'
 import { pixelsOf } from './mirrored-picture'
-import { showGuiState } from './mirrored-state'
 import * as blocks from './replay-blocks'
 
 type Kind = 'string' | 'number' | 'boolean' | 'object'
@@ -147,9 +147,6 @@ export const repeats: Record<string, Repeat> = {
  */
 let lostIn: object | undefined
 
-/** A picture that never comes must not hold up everything else. */
-const patience = 10_000
-
 /** Repeats a change that another IDE has reported, after those before it. */
 export function synCaptureEvent(session: IdeSession, event: unknown): void {
   inTurn(() => run(session, event))
@@ -163,8 +160,7 @@ async function run(session: IdeSession, event: unknown): Promise<void> {
     const { editingTarget } = session.vm
     if (repeat.to && (lostIn === openProject() || !editingTarget)) return
     if (repeat.to === 'targetId' && (data as { targetId?: unknown }).targetId !== editingTarget?.id) return
-    const done = repeat.run(session, data)
-    if (done instanceof Promise) await Promise.race([done, new Promise(end => setTimeout(end, patience))])
+    await repeat.run(session, data)
   } catch (error) {
     logFailure('replay', ['capture'], `${eventType}: ${errorText(error)}`)
   }

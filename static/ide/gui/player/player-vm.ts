@@ -1,7 +1,8 @@
 import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from '../assets/ide-asset-store'
+import { blockEndpoints } from '../server/addresses'
 import { listenToKeyboard } from '../session/keyboard'
-import { blockEndpoints, isDev } from '../start/environment'
+import { isDev } from '../start/environment'
 import { loadMap } from '../start/load-map'
 import { startAudio } from '../start/start-audio'
 

@@ -2,7 +2,7 @@ import { AxiosError, type AxiosRequestConfig } from 'axios'
 import { createHttp, loggedAddress } from '#common/http'
 import { log, logFailure } from '../log'
 import { hostPage, idePage } from '../page'
-import type { Endpoints } from '../start/environment'
+import type { Endpoints } from './addresses'
 
 /** Requests of the IDE. Each answers the reply's body, and fails with the whole reply or, without one, the error. */
 export interface IdeHttp {

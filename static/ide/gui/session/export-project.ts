@@ -1,17 +1,9 @@
 import type { SaveOptions as FileOptions } from '#ide/vm/save-project'
-import { prepareStorage } from '#platform/storage/connect'
 import { errorText, log, logFailure } from '../log'
 import { endAll } from './end-all'
 import type { IdeSession } from './session'
 
 export const exporting = '正在导出作品'
-
-/** Has ready what the first save of a project needs, as soon as the page has nothing else to do. */
-export function prepareSave({ vm }: IdeSession): void {
-  vm.prepareSave()
-  // Tablets cannot tell when that is.
-  globalThis.requestIdleCallback?.(() => prepareStorage())
-}
 
 export interface ProjectDataOptions extends FileOptions {
   /** The file also gets what open dialogs hold for the project, which itself stays without. */

@@ -1,6 +1,7 @@
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import type { SoundRecord } from '#ide/vm/sound'
 import { AssetPanel } from '../asset-list/AssetPanel'
+import { useMirroredSelection } from '../asset-list/use-mirrored-selection'
 import type { Drop } from '../drag/drop'
 import { captureEvent } from '../mirror/capture'
 import { useSession } from '../session/use-session'
@@ -14,7 +15,6 @@ import { SoundEditor } from './SoundEditor'
 import soundPicture from './sound.svg'
 import { useAddButtons } from './use-add-buttons'
 import { useListPlayback } from './use-list-playback'
-import { useSoundSelection } from './use-sound-selection'
 
 /** The edited target's sounds. */
 export function SoundTab() {
@@ -104,4 +104,19 @@ export function SoundTab() {
       )}
     </AssetPanel>
   )
+}
+
+/** The selected place among the edited target's sounds: the first of another target, and never beyond the last. */
+function useSoundSelection(): [selected: number, select: (index: number) => void] {
+  const { vm } = useSession()
+  const [selected, select] = useState(0)
+  const { editingTarget: target } = vm
+  const last = Math.max(0, (target?.getSounds().length ?? 0) - 1)
+  // First, since a mirrored IDE asks for a place right after it has turned to another target.
+  useLayoutEffect(() => select(0), [target])
+  useLayoutEffect(() => {
+    if (selected > last) select(last)
+  }, [selected, last])
+  useMirroredSelection('soundIndex', selected, select)
+  return [selected, select]
 }

@@ -4,7 +4,6 @@ import styles from './TrimHandles.module.css'
 
 interface TrimHandlesProps {
   /** These are fractions of the sound. */
-  playhead: number | null
   trimStart: number | null
   trimEnd: number | null
   onSetTrimStart(fraction: number): void
@@ -14,9 +13,9 @@ interface TrimHandlesProps {
 /** What always stays between the handles. */
 const least = 0.01
 
-/** Lies over a waveform: what is cut off at both ends, and where the sound plays. */
+/** Lies over a waveform: what is cut off at both ends. */
 export function TrimHandles(props: TrimHandlesProps) {
-  const { playhead, trimStart, trimEnd } = props
+  const { trimStart, trimEnd } = props
   const area = useRef<HTMLDivElement>(null)
   const newest = useRef(props)
   newest.current = props
@@ -48,7 +47,6 @@ export function TrimHandles(props: TrimHandlesProps) {
           <Handle />
         </div>
       )}
-      {playhead ? <div className={styles.playhead} style={{ left: `${playhead * 100}%` }} /> : null}
       {trimEnd !== null && (
         <div
           className={`${styles.cut} ${styles.end}`}

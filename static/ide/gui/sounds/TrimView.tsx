@@ -15,20 +15,21 @@ interface TrimViewProps {
   levels: readonly number[]
   /** In seconds. */
   duration: number
+  /** The fraction that has been heard; null while nothing plays. */
   playhead: number | null
   /** Null while nothing is trimmed. */
   trim: Trim | null
   onTrim(trim: Trim): void
 }
 
-/** A sound's waveform with the handles that trim it, and the times that belong to them. */
+/** A sound's waveform with the place that is heard, the handles that trim it, and the times that belong to them. */
 export function TrimView({ width, height, levels, duration, playhead, trim, onTrim }: TrimViewProps) {
   return (
     <div style={{ width }}>
       <div className={styles.wave}>
         <Waveform width={width} height={height} levels={levels} />
+        {playhead ? <div className={styles.playhead} style={{ left: `${playhead * 100}%` }} /> : null}
         <TrimHandles
-          playhead={playhead}
           trimStart={trim?.start ?? null}
           trimEnd={trim?.end ?? null}
           onSetTrimStart={start => onTrim({ ...trim!, start })}

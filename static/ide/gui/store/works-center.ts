@@ -4,7 +4,7 @@ import type { WorkKind } from '../works/work-format'
 import { action } from './action'
 
 /** The pages of the student's own works that the works center has loaded. */
-export interface ProjectsLib {
+interface ProjectsLib {
   page: number
   total: number
   projects: WorkEntry[]

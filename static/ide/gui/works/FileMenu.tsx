@@ -6,7 +6,7 @@ import { useSession } from '../session/use-session'
 import { closeFileMenu, openFileMenu } from '../store/menus'
 import { useGui } from '../store/store'
 import { BarMenu } from './BarMenu'
-import { newProject } from './open-project'
+import { newProject, replaceQuestion } from './open-project'
 import { openProjectFile, saveProjectFile } from './project-file'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
@@ -26,8 +26,6 @@ interface FileMenuProps {
   reset?: FileEntry
   driver?: FileEntry
 }
-
-const message = '确认替换当前项目吗？'
 
 export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset, driver }: FileMenuProps) {
   const session = useSession()
@@ -61,7 +59,7 @@ export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset
     currentTarget.value = ''
     if (!file) return
     stopAll()
-    ask({ message, onConfirm: () => void openProjectFile(session, file, showResult) })
+    ask({ message: replaceQuestion, onConfirm: () => void openProjectFile(session, file, showResult) })
   }
 
   return (
@@ -74,7 +72,9 @@ export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset
       >
         <MenuItem
           disable={isHomework}
-          onClick={replaces(() => ask({ message, onConfirm: () => void newProject(session, showResult) }))}
+          onClick={replaces(() =>
+            ask({ message: replaceQuestion, onConfirm: () => void newProject(session, showResult) }),
+          )}
         >
           <FormattedMessage id="gui.menuBar.new" defaultMessage="新建" />
         </MenuItem>

@@ -3,6 +3,7 @@ import type { ProjectInput } from '#ide/vm/file/open-file'
 import { emptyProject } from '../assets/default-project'
 import { log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'
+import type { WorkEntry } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
 import { type Sample, setSample } from '../store/project'
 import type { ShowResult } from './save-work'
@@ -10,12 +11,24 @@ import type { Ask } from './use-question'
 
 const failed = '载入失败'
 
+/** Asked before another project takes the open one's place. */
+export const replaceQuestion = '确认替换当前项目吗？'
+
 /** A work as the student has chosen it in the works center. */
-export interface ChosenWork {
+interface ChosenWork {
   address: string
   /** Null: opens as a new work. */
   id: number | null
   sample: Sample
+}
+
+/** What was made in class or for a homework opens as a new work. */
+export function chosenWork({ id, type, scratch_url, description, operation_guide }: WorkEntry): ChosenWork {
+  return {
+    address: scratch_url,
+    id: type === 'NORMAL' ? id : null,
+    sample: { description: description ?? '', operation_guide: operation_guide ?? '' },
+  }
 }
 
 export async function openChosenWork(

@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { record } from '../log'
 import { idePage } from '../page'
+import type { WorkEntry } from '../server/ide-api'
 import { useSession } from '../session/use-session'
-import { type ChosenWork, openChosenWork } from './open-project'
+import { chosenWork, openChosenWork, replaceQuestion } from './open-project'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
 import { WorksCenter } from './WorksCenter'
@@ -15,7 +16,8 @@ export function useWorksCenter(
   const session = useSession()
   const [isOpen, setOpen] = useState(false)
   const close = () => setOpen(false)
-  const choose = (work: ChosenWork) => {
+  const choose = (chosen: WorkEntry) => {
+    const work = chosenWork(chosen)
     const address = work.address.split('?')[0]
     const entry = record(
       'project_library',
@@ -24,7 +26,7 @@ export function useWorksCenter(
     )
     idePage.tracker?.logger({ ...entry, sub_event_id: 'load_project' })
     const load = () => openChosenWork(session, work, showResult).then(close)
-    ask({ message: '确认替换当前项目吗？', onConfirm: load })
+    ask({ message: replaceQuestion, onConfirm: load })
   }
   const worksCenter = isOpen && <WorksCenter onRequestClose={close} onChosenProject={choose} />
   return { worksCenter, openWorksCenter: () => setOpen(true) }

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { smallProject } from '#ide/vm/test-kit/stage-and-sprite'
 import { setPopoverOpen } from '../store/workspace'
 import { mount } from '../test-kit/mount'
-import { SpriteInfoPanel } from './SpriteInfoPanel'
+import { SpriteInfo } from './SpriteInfo'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -12,7 +12,7 @@ afterEach(() => void vi.useRealTimers())
 async function openPanel(prepare: (project: ReturnType<typeof smallProject>) => void = () => {}) {
   const project = smallProject()
   prepare(project)
-  const panel = await mount(<SpriteInfoPanel />, project.vm)
+  const panel = await mount(<SpriteInfo />, project.vm)
   const fields = [...panel.box.querySelectorAll('input')]
   const eye = panel.box.querySelector<HTMLButtonElement>('button')
   const post = vi.spyOn(project.vm, 'postSpriteInfo')

@@ -1,14 +1,48 @@
-import { memo } from 'react'
+import { memo, useMemo } from 'react'
 import { useIntl } from 'react-intl'
 import type { RotationStyle } from '#ide/vm/drawable-target'
 import { BufferedField } from '../kit/BufferedField'
 import { iPadApp } from '../kit/device'
 import { Icon } from '../kit/Icon'
+import { useSession } from '../session/use-session'
+import { useGui } from '../store/store'
 import { DirectionPicker } from './DirectionPicker'
 import { KeypadField } from './KeypadField'
 import styles from './SpriteInfo.module.css'
 
-interface SpriteInfoViewProps {
+const smallestSize = 3
+
+/** What the student reads and edits of the selected sprite: each edit posts one value. */
+export function SpriteInfo() {
+  const { vm } = useSession()
+  const selectedId = useGui(gui => gui.targets.editingTarget) ?? ''
+  const sprite = useGui(gui => gui.targets.sprites[selectedId])
+  const handlers = useMemo(
+    () => ({
+      onChangeName: (name: string) => vm.renameSprite(selectedId, name),
+      onChangeX: (x: number) => vm.postSpriteInfo({ x }),
+      onChangeY: (y: number) => vm.postSpriteInfo({ y }),
+      onChangeSize: (size: number) => vm.postSpriteInfo({ size: Math.max(size, smallestSize) }),
+      onChangeDirection: (direction: number) => vm.postSpriteInfo({ direction }),
+      onChangeRotationStyle: (rotationStyle: RotationStyle) => vm.postSpriteInfo({ rotationStyle }),
+      onChangeVisibility: (visible: boolean) => vm.postSpriteInfo({ visible }),
+    }),
+    [vm, selectedId],
+  )
+  const info = sprite && {
+    name: sprite.name,
+    x: Math.round(sprite.x),
+    y: Math.round(sprite.y),
+    size: Math.round(sprite.size),
+    direction: Math.round(sprite.direction),
+    rotationStyle: sprite.rotationStyle,
+    visible: sprite.visible,
+    isLock: sprite.isLock,
+  }
+  return <SpriteFields spriteId={selectedId} disabled={!sprite} {...info} {...handlers} />
+}
+
+interface SpriteFieldsProps {
   /** What is being typed belongs to this sprite and goes with it. */
   spriteId: string
   /** No sprite is selected, and all values are missing. */
@@ -31,7 +65,7 @@ interface SpriteInfoViewProps {
 }
 
 /** The row of fields. It is drawn again only when one of its values has changed: the sprites change at every step. */
-export const SpriteInfoView = memo(function SpriteInfoView(props: SpriteInfoViewProps) {
+const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
   const { spriteId, disabled, visible, isLock } = props
   const intl = useIntl()
   const closed = disabled || isLock === true
