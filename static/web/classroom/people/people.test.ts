@@ -102,3 +102,14 @@ test('with the desktop library the teacher is received while the microphone is o
   page.media.events.emit('left')
   expect(heard()).toEqual([])
 })
+
+test('whose table ends while the page is loaded anew is invited to the next one', () => {
+  page.people.table.join()
+  page = openClassPage('scratch')
+  page.connection.roomId = 20
+  const invitesWith = (...rList: number[]) => {
+    page.steering.take({ rList, studentStatus: {} } as never)
+    return page.people.table.invites
+  }
+  expect([invitesWith(2), invitesWith(1, 2)]).toEqual([false, true])
+})

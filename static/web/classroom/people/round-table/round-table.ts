@@ -11,7 +11,8 @@ export class RoundTable extends Watched {
 
   constructor(readonly steering: Steering) {
     super()
-    steering.events.on('record', () => this.follow())
+    // A record can leave the lists as they are.
+    steering.events.on('record', record => 'rList' in record && this.follow())
   }
 
   /** Whoever has accepted is at the table again after a reload. */
@@ -29,7 +30,6 @@ export class RoundTable extends Watched {
 
   leave(): void {
     this.invites = false
-    if (!this.steering.atTable) return
     this.steering.atTable = false
     classKeys.atRoundTable.forget()
   }
