@@ -34,7 +34,8 @@ export async function enterClass(room: Room): Promise<boolean> {
     void askForReload(() => {
       work.uncover()
       chat.isOpen = false
-      void work.openKept()
+      // The IDE may still be loading.
+      void work.opened.then(() => work.openKept())
     })
     return false
   }

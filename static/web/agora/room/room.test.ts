@@ -3,6 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
+import { $Ajax } from '../../shell/server-api'
+import { boxQueue } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
 import { classLayers } from '../class-layers'
 import { openClassPage } from '../class-owners'
@@ -212,6 +214,22 @@ test('the student hears when the kept work of the class cannot be opened', async
   owners.work.ide = { loadLocalProject, addListener() {}, release() {} } as never
   await owners.work.openKept()
   expect(told.mock.calls).toEqual([['上次的作品载入失败']])
+})
+
+test('whoever works on alone while the IDE still loads finds the kept work in it', async () => {
+  const { room, work } = owners
+  const loadLocalProject = vi.fn(async () => true)
+  vi.spyOn($Ajax, 'GetClassInfo').mockRejectedValueOnce(new Error('away'))
+  let loaded = () => {}
+  vi.spyOn(work, 'awaitIde').mockReturnValue(new Promise(done => (loaded = done)))
+  room.open()
+  await vi.advanceTimersByTimeAsync(1000)
+  boxQueue.cancel()
+  await vi.advanceTimersByTimeAsync(0)
+  work.ide = { loadLocalProject, addListener() {}, release() {} } as never
+  loaded()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(loadLocalProject).toHaveBeenCalledOnce()
 })
 
 test('a rest counts only outside the device check, and never stays for good', async () => {
