@@ -22,12 +22,12 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Whiteboard } from '../whiteboard/whiteboard'
 import type { Work } from '../workspace/work'
-import { BeginNotice } from './begin-notice'
 import { enterClass } from './class-entry'
 import { Commands } from './commands'
 import { Dormancy } from './dormancy'
 import { startHeartBeat } from './heart-beat'
 import { LessonCountDown } from './lesson-count-down'
+import { LessonNotice } from './lesson-notice'
 import { guardLinks } from './outside-links'
 import { autoClose, ReloadRequest } from './reload-request'
 import { reportAppProcess, reportComputer } from './report-computer'
@@ -59,7 +59,7 @@ export interface RoomOwners {
 
 /** The way into the class and out of it, and what the page does as long as it stands. */
 export class Room extends Watched {
-  readonly notice: BeginNotice
+  readonly notice: LessonNotice
   readonly commands: Commands
   readonly countDown: LessonCountDown
   readonly rest: Rest
@@ -76,7 +76,7 @@ export class Room extends Watched {
     const { reports } = connection
     this.countDown = new LessonCountDown(connection)
     this.rest = new Rest(owners)
-    this.notice = new BeginNotice(this)
+    this.notice = new LessonNotice(this)
     this.commands = new Commands(this)
     this.timetable = new Timetable(this)
     this.dormancy = new Dormancy(media, reports)

@@ -1,11 +1,11 @@
-import { Watched } from '../../class-window/watched'
+import { Watched } from './watched'
 
 /** The student is told that the class is about to begin, and when it does. The first press leads into it. */
 export class BeginNotice extends Watched {
   /** The student is told, and has not pressed yet. */
   isTold = false
   /** Begins the class for a student who has not come in yet. */
-  private begin: (() => void) | undefined
+  protected begin: (() => void) | undefined
 
   /** @param begin runs once */
   announce(begin: () => void): void {
