@@ -25,7 +25,7 @@ import TaskButtons from './workspace/TaskButtons.vue'
 /** In a practice, and with a task that has been read, the student works in the IDE. */
 function questionCovers(): boolean {
   const { questions, work } = useClass()
-  return (!work.hasTask || work.readsTask) && questions.current?.type !== QuestionType.practice
+  return !work.isOnTask && questions.current?.type !== QuestionType.practice
 }
 
 interface ClassLayer extends Layer {

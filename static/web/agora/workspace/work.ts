@@ -51,6 +51,11 @@ export class Work extends Watched {
     above.questions.events.on('closed', () => (this.hasTask = this.readsTask = this.handsIn = false))
   }
 
+  /** The student has read the task, and works on it in the IDE. */
+  get isOnTask(): boolean {
+    return this.hasTask && !this.readsTask
+  }
+
   /** Gets the page ready for the IDE that loads in its frame. Resolves when the IDE is there. */
   awaitIde(): Promise<void> {
     const root = useRootStore()
