@@ -38,7 +38,7 @@ const keepMark = (name: string) =>
 
 /** What this computer keeps of the class that the student is in, stored under the names in quotes. */
 export const classKeys = {
-  videoInfo: keep<FilmPlace>('classVideoInfo', JSON.parse, JSON.stringify),
+  filmPlace: keep<FilmPlace>('classVideoInfo', JSON.parse, JSON.stringify),
   /** Number of the newest message that the page has had. */
   lastMessage: keep<number>('lastMessage', Number, String),
   /** What the teacher has sent to a page whose lesson was not back where the student had left it. */

@@ -157,8 +157,8 @@ export class Film extends Watched implements LessonFilm {
     this.keepPlace()
   }
 
-  keepPlace(): void {
-    if (this.video) classKeys.videoInfo.write(this.place)
+  private keepPlace(): void {
+    if (this.video) classKeys.filmPlace.write(this.place)
   }
 
   /** After a reload in class it goes on where it was. */
@@ -169,7 +169,7 @@ export class Film extends Watched implements LessonFilm {
     // A homework that is open has taken the question's place.
     if (homework !== undefined) work.workspace.reopenHomework?.(homework)
     else if (mainQuestion !== undefined) this.askMainQuestion(mainQuestion)
-    const stored = classKeys.videoInfo.read()
+    const stored = classKeys.filmPlace.read()
     if (!stored?.id || stored.id !== this.place.id) return
     const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
     const held = steering.belongsToTable || stays
@@ -226,7 +226,7 @@ export class Film extends Watched implements LessonFilm {
   }
 
   /** Makes it ready, to be opened later. */
-  prepare(): void {
+  private prepare(): void {
     if (this.place.end) this.above.work.workspace.videoEnded?.()
     void this.load()
   }

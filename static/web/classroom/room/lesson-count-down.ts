@@ -23,7 +23,7 @@ export class LessonCountDown extends CountDown {
       this.stop()
       return
     }
-    if (classKeys.videoInfo.read() && wasInRoom(connection.lessonRoom)) return
+    if (classKeys.filmPlace.read() && wasInRoom(connection.lessonRoom)) return
     // One that runs ends by itself, and says so.
     if (start() - now() >= 500) this.begin(start, () => this.events.emit('over'))
     this.isOpenClass = !this.left
