@@ -10,6 +10,7 @@ const lesson = '/scratch-server/student'
 export const $Ajax = {
   ...methodsOf(endpoints, $http, { params: {} }),
 
+  /** Without a query: that would carry the token. */
   GetServerUnix(timeout: number): Promise<Answer<{ timestamp: number }>> {
     return bodyOf($http.get('/student/student/get_unix', { timeout }))
   },

@@ -8,7 +8,7 @@ export const endpoints = {
   ...schoolEndpoints,
 
   // Account
-  GetVerifyCode: postAnswer('/student/student/v2/verify_codes'),
+  GetVerifyCode: post('/student/student/v2/verify_codes'),
   StatisticsData: post('/inclass/api/data_statistics/statistics_data'),
   GetIntegralsInfo: askAnswer<{ user_integrals: number; user_all_integrals: number }>(
     '/integrals/student/getIntegralsInfo',

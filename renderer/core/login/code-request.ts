@@ -22,8 +22,10 @@ export function useCodeRequest({ smsType, mobile, check, tell }: CodeForm) {
     if (!check() || asking.value || running.value) return
     asking.value = true
     try {
+      // The number that was checked: it can be edited until the captcha has come.
+      const fields = { mobile: mobile(), sms_type: smsType }
       const { ticket, randstr } = await runCaptcha()
-      await $Ajax.GetVerifyCode({ mobile: mobile(), sms_type: smsType, ticket, rand_str: randstr })
+      await $Ajax.GetVerifyCode({ ...fields, ticket, rand_str: randstr })
       start()
     } catch (failure) {
       stop()

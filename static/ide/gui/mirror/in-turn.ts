@@ -13,14 +13,8 @@ export const openProject = (): object => project
  */
 export function inTurn(run: () => Promise<void>): void {
   const wanted = project
-  last = last.then(() => (wanted === project ? atMost(patience, run()) : undefined))
-}
-
-function atMost(milliseconds: number, running: Promise<void>): Promise<void> {
-  return new Promise(end => {
-    const timer = setTimeout(end, milliseconds)
-    void running.finally(() => clearTimeout(timer)).then(end)
-  })
+  const late = () => new Promise(end => setTimeout(end, patience))
+  last = last.then(() => (wanted === project ? Promise.race([run(), late()]) : undefined))
 }
 
 /** What still waits belongs to the old project, what comes from now on to the one that is being opened. */

@@ -1,13 +1,11 @@
 import { type PointerEvent, useEffect, useRef } from 'react'
 import { followPointer } from '#common/player/follow-pointer'
 import styles from './TrimHandles.module.css'
+import type { Trim } from './TrimView'
 
 interface TrimHandlesProps {
-  /** These are fractions of the sound. */
-  trimStart: number | null
-  trimEnd: number | null
-  onSetTrimStart(fraction: number): void
-  onSetTrimEnd(fraction: number): void
+  trim: Trim
+  onTrim(trim: Trim): void
 }
 
 /** What always stays between the handles. */
@@ -15,7 +13,7 @@ const least = 0.01
 
 /** Lies over a waveform: what is cut off at both ends. */
 export function TrimHandles(props: TrimHandlesProps) {
-  const { trimStart, trimEnd } = props
+  const { start, end } = props.trim
   const area = useRef<HTMLDivElement>(null)
   const newest = useRef(props)
   newest.current = props
@@ -23,39 +21,39 @@ export function TrimHandles(props: TrimHandlesProps) {
   useEffect(() => () => stopFollowing.current?.(), [])
 
   /** @param set gets the fraction to which the pointer has pulled the handle */
-  const follow = (start: number, set: (fraction: number) => void) => (press: PointerEvent) => {
+  const follow = (from: number, set: (fraction: number) => void) => (press: PointerEvent) => {
     // Else the browser might begin to select texts or to scroll.
     press.preventDefault()
     stopFollowing.current?.()
     stopFollowing.current = followPointer(press.nativeEvent, {
-      move: ({ clientX }) => set(start + (clientX - press.clientX) / area.current!.offsetWidth),
+      move: ({ clientX }) => set(from + (clientX - press.clientX) / area.current!.offsetWidth),
     })
   }
-  const setStart = (fraction: number) =>
-    newest.current.onSetTrimStart(Math.max(0, Math.min(newest.current.trimEnd! - least, fraction)))
-  const setEnd = (fraction: number) =>
-    newest.current.onSetTrimEnd(Math.min(1, Math.max(newest.current.trimStart! + least, fraction)))
+  function setStart(fraction: number) {
+    const { trim, onTrim } = newest.current
+    onTrim({ ...trim, start: Math.max(0, Math.min(trim.end - least, fraction)) })
+  }
+  function setEnd(fraction: number) {
+    const { trim, onTrim } = newest.current
+    onTrim({ ...trim, end: Math.min(1, Math.max(trim.start + least, fraction)) })
+  }
 
   return (
     <div ref={area} className={styles.trimmer}>
-      {trimStart !== null && (
-        <div
-          className={`${styles.cut} ${styles.start}`}
-          style={{ width: `${trimStart * 100}%` }}
-          onPointerDown={follow(trimStart, setStart)}
-        >
-          <Handle />
-        </div>
-      )}
-      {trimEnd !== null && (
-        <div
-          className={`${styles.cut} ${styles.end}`}
-          style={{ width: `${(1 - trimEnd) * 100}%` }}
-          onPointerDown={follow(trimEnd, setEnd)}
-        >
-          <Handle />
-        </div>
-      )}
+      <div
+        className={`${styles.cut} ${styles.start}`}
+        style={{ width: `${start * 100}%` }}
+        onPointerDown={follow(start, setStart)}
+      >
+        <Handle />
+      </div>
+      <div
+        className={`${styles.cut} ${styles.end}`}
+        style={{ width: `${(1 - end) * 100}%` }}
+        onPointerDown={follow(end, setEnd)}
+      >
+        <Handle />
+      </div>
     </div>
   )
 }

@@ -29,12 +29,7 @@ export function TrimView({ width, height, levels, duration, playhead, trim, onTr
       <div className={styles.wave}>
         <Waveform width={width} height={height} levels={levels} />
         {playhead ? <div className={styles.playhead} style={{ left: `${playhead * 100}%` }} /> : null}
-        <TrimHandles
-          trimStart={trim?.start ?? null}
-          trimEnd={trim?.end ?? null}
-          onSetTrimStart={start => onTrim({ ...trim!, start })}
-          onSetTrimEnd={end => onTrim({ ...trim!, end })}
-        />
+        {trim && <TrimHandles trim={trim} onTrim={onTrim} />}
       </div>
       <div className={styles.times}>
         <span>{formatTime(0)}</span>

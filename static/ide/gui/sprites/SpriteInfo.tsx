@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react'
+import { memo } from 'react'
 import { useIntl } from 'react-intl'
 import type { RotationStyle } from '#ide/vm/drawable-target'
 import { BufferedField } from '../kit/BufferedField'
@@ -10,25 +10,10 @@ import { DirectionPicker } from './DirectionPicker'
 import { KeypadField } from './KeypadField'
 import styles from './SpriteInfo.module.css'
 
-const smallestSize = 3
-
-/** What the student reads and edits of the selected sprite: each edit posts one value. */
+/** What the student reads and edits of the selected sprite. */
 export function SpriteInfo() {
-  const { vm } = useSession()
   const selectedId = useGui(gui => gui.targets.editingTarget) ?? ''
   const sprite = useGui(gui => gui.targets.sprites[selectedId])
-  const handlers = useMemo(
-    () => ({
-      onChangeName: (name: string) => vm.renameSprite(selectedId, name),
-      onChangeX: (x: number) => vm.postSpriteInfo({ x }),
-      onChangeY: (y: number) => vm.postSpriteInfo({ y }),
-      onChangeSize: (size: number) => vm.postSpriteInfo({ size: Math.max(size, smallestSize) }),
-      onChangeDirection: (direction: number) => vm.postSpriteInfo({ direction }),
-      onChangeRotationStyle: (rotationStyle: RotationStyle) => vm.postSpriteInfo({ rotationStyle }),
-      onChangeVisibility: (visible: boolean) => vm.postSpriteInfo({ visible }),
-    }),
-    [vm, selectedId],
-  )
   const info = sprite && {
     name: sprite.name,
     x: Math.round(sprite.x),
@@ -39,7 +24,7 @@ export function SpriteInfo() {
     visible: sprite.visible,
     isLock: sprite.isLock,
   }
-  return <SpriteFields spriteId={selectedId} disabled={!sprite} {...info} {...handlers} />
+  return <SpriteFields spriteId={selectedId} disabled={!sprite} {...info} />
 }
 
 interface SpriteFieldsProps {
@@ -55,24 +40,28 @@ interface SpriteFieldsProps {
   rotationStyle?: RotationStyle
   visible?: boolean
   isLock?: boolean
-  onChangeName(name: string): void
-  onChangeX(x: number): void
-  onChangeY(y: number): void
-  onChangeSize(size: number): void
-  onChangeDirection(direction: number): void
-  onChangeRotationStyle(style: RotationStyle): void
-  onChangeVisibility(visible: boolean): void
 }
 
-/** The row of fields. It is drawn again only when one of its values has changed: the sprites change at every step. */
+const smallestSize = 3
+
+/**
+ * The row of fields, of which each edit posts one value. It is drawn again only when one of its values has changed: the
+ * sprites change at every step.
+ */
 const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
   const { spriteId, disabled, visible, isLock } = props
+  const { vm } = useSession()
   const intl = useIntl()
   const closed = disabled || isLock === true
   const numbers = [
-    { type: 'x', label: 'x:', value: props.x, onChange: props.onChangeX },
-    { type: 'y', label: 'y:', value: props.y, onChange: props.onChangeY },
-    { type: 'size', label: '大小:', value: props.size, onChange: props.onChangeSize },
+    { type: 'x', label: 'x:', value: props.x, onChange: (x: number) => vm.postSpriteInfo({ x }) },
+    { type: 'y', label: 'y:', value: props.y, onChange: (y: number) => vm.postSpriteInfo({ y }) },
+    {
+      type: 'size',
+      label: '大小:',
+      value: props.size,
+      onChange: (size: number) => vm.postSpriteInfo({ size: Math.max(size, smallestSize) }),
+    },
   ] as const
 
   return (
@@ -87,14 +76,14 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
           })}
           value={props.name ?? '背景'}
           disabled={closed}
-          onSubmit={props.onChangeName}
+          onSubmit={(name: string) => vm.renameSprite(spriteId, name)}
         />
         {!disabled && (
           <button
             type="button"
             aria-label={visible ? '隐藏角色' : '显示角色'}
             disabled={closed}
-            onClick={() => props.onChangeVisibility(!visible)}
+            onClick={() => vm.postSpriteInfo({ visible: !visible })}
           >
             <Icon name={visible ? 'eye' : 'eyeShut'} />
           </button>
@@ -121,8 +110,8 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
         direction={props.direction}
         rotationStyle={props.rotationStyle}
         disabled={closed}
-        onChangeDirection={props.onChangeDirection}
-        onChangeRotationStyle={props.onChangeRotationStyle}
+        onChangeDirection={direction => vm.postSpriteInfo({ direction })}
+        onChangeRotationStyle={rotationStyle => vm.postSpriteInfo({ rotationStyle })}
       />
     </div>
   )

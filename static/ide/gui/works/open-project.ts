@@ -5,7 +5,7 @@ import { log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'
 import type { WorkEntry } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
-import { type Sample, setSample } from '../store/project'
+import { setSample } from '../store/project'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
 
@@ -14,29 +14,18 @@ const failed = '载入失败'
 /** Asked before another project takes the open one's place. */
 export const replaceQuestion = '确认替换当前项目吗？'
 
-/** A work as the student has chosen it in the works center. */
-interface ChosenWork {
-  address: string
-  /** Null: opens as a new work. */
-  id: number | null
-  sample: Sample
-}
-
-/** What was made in class or for a homework opens as a new work. */
-export function chosenWork({ id, type, scratch_url, description, operation_guide }: WorkEntry): ChosenWork {
-  return {
-    address: scratch_url,
-    id: type === 'NORMAL' ? id : null,
-    sample: { description: description ?? '', operation_guide: operation_guide ?? '' },
-  }
-}
+/** As what a work of the works center is saved again: one from class or of a homework becomes a new work. */
+export const savedAs = ({ id, type }: WorkEntry) => (type === 'NORMAL' ? id : null)
 
 export async function openChosenWork(
   { loadNewProject }: IdeSession,
-  { address, id, sample }: ChosenWork,
+  work: WorkEntry,
   showResult: ShowResult,
 ): Promise<void> {
-  await loadNewProject(address, sample, id === null ? '' : String(id)).catch(() => showResult(failed, false))
+  const sample = { description: work.description ?? '', operation_guide: work.operation_guide ?? '' }
+  await loadNewProject(work.scratch_url, sample, String(savedAs(work) ?? '')).catch(() =>
+    showResult(failed, false),
+  )
 }
 
 export function newProject(session: IdeSession, showResult: ShowResult): Promise<void> {

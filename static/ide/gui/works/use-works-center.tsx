@@ -3,7 +3,7 @@ import { record } from '../log'
 import { idePage } from '../page'
 import type { WorkEntry } from '../server/ide-api'
 import { useSession } from '../session/use-session'
-import { chosenWork, openChosenWork, replaceQuestion } from './open-project'
+import { openChosenWork, replaceQuestion, savedAs } from './open-project'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
 import { WorksCenter } from './WorksCenter'
@@ -16,13 +16,12 @@ export function useWorksCenter(
   const session = useSession()
   const [isOpen, setOpen] = useState(false)
   const close = () => setOpen(false)
-  const choose = (chosen: WorkEntry) => {
-    const work = chosenWork(chosen)
-    const address = work.address.split('?')[0]
+  const choose = (work: WorkEntry) => {
+    const address = work.scratch_url.split('?')[0]
     const entry = record(
       'project_library',
       ['event'],
-      `load project projectUrl = ${address}; id = ${work.id}`,
+      `load project projectUrl = ${address}; id = ${savedAs(work)}`,
     )
     idePage.tracker?.logger({ ...entry, sub_event_id: 'load_project' })
     const load = () => openChosenWork(session, work, showResult).then(close)
