@@ -12,7 +12,7 @@ import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
-import { isReached, restoredStop, type SavedPlace, type Stop, sortStops, stretchStart } from './stops'
+import { beginning, isReached, restoredStop, type Stop, sortStops, stretchStart } from './stops'
 
 const progressPause = 1000
 const returnPlay = 500
@@ -53,8 +53,8 @@ export class Film extends Watched {
   isShown = false
   player: FilmPlayer | null = null
   stops: Stop[] = []
-  /** It goes on there after a reload. */
-  beginsAt: SavedPlace | undefined
+  /** Its player keeps it, and begins there. */
+  place = beginning()
   /** Places in `stops`: of the one that comes next, and of the one that the film has come to last. */
   private nextStop = 0
   private lastStop = -1
@@ -94,7 +94,7 @@ export class Film extends Watched {
     people.stars.course = video.course_id
     this.video = video
     this.stops = sortStops(stopsOf(connection.lesson, video))
-    this.beginsAt = undefined
+    this.place = beginning()
     this.nextStop = 0
     this.lastStop = -1
     this.isOpen = true
@@ -265,11 +265,8 @@ export class Film extends Watched {
     const isPassed = (question: number) =>
       question === next_questions_id && (goesOn || classKeys.doneQuestion.read() === String(question))
     const passed = this.stops.find(({ question }) => isPassed(question))
-    this.beginsAt = {
-      currentTime: current_time,
-      limitTime: passed ? Math.max(farest_time, passed.second + 1) : farest_time,
-      questionId: next_questions_id,
-    }
-    this.nextStop = restoredStop(this.stops, this.beginsAt)
+    this.place.currentTime = current_time
+    this.place.limitTime = passed ? Math.max(farest_time, passed.second + 1) : farest_time
+    this.nextStop = restoredStop(this.stops, this.place, next_questions_id)
   }
 }

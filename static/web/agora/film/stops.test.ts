@@ -37,7 +37,7 @@ test.each([
   ['a question that the video does not have', 50, 50, 8, 1],
   ['behind the last', 140, 140, 3, 3],
 ])('restored: %s', (_, currentTime, limitTime, questionId, next) =>
-  expect(restoredStop(stops, { currentTime, limitTime, questionId })).toBe(next),
+  expect(restoredStop(stops, { currentTime, limitTime }, questionId)).toBe(next),
 )
 
 test('the stretch before each stop', () => {

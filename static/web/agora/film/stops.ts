@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import type { PausePoint } from '#common/school/lesson'
 import { formatClock } from '../../shell/clock-text'
 
@@ -31,19 +32,26 @@ export function isReached(stop: Stop | undefined, position: number): boolean {
   return stop !== undefined && shownSecond(position) >= stop.second
 }
 
-/** Where a student was before the page was loaded anew. */
-export interface SavedPlace {
-  currentTime: number | null
-  /** Furthest second that the student has reached. */
-  limitTime: number | null
-  /** The question that was asked last; empty before the first. */
-  questionId: number | string
+/** Where a film is, in seconds. */
+export interface Place {
+  currentTime: number
+  /** The furthest that the student has seen: there is no way past it but watching. */
+  limitTime: number
 }
 
-/** Index of the stop that a restored video waits for. */
-export function restoredStop(stops: Stop[], { currentTime, limitTime, questionId }: SavedPlace): number {
+export const beginning = (): Place => reactive({ currentTime: 0, limitTime: 0 })
+
+/**
+ * Index of the stop that a video waits for on a page that is loaded anew.
+ * @param questionId the question that was asked last; empty before the first
+ */
+export function restoredStop(
+  stops: Stop[],
+  { currentTime, limitTime }: Place,
+  questionId: number | string,
+): number {
   // Nobody gets past a stop without its question, also when the student plays an earlier stretch again.
-  const reached = shownSecond(Math.max(currentTime ?? 0, limitTime ?? 0))
+  const reached = shownSecond(Math.max(currentTime, limitTime))
   const asked = stops.findIndex(stop => stop.question === questionId)
   if (asked >= 0) return reached > stops[asked]!.second ? asked + 1 : asked
   const ahead = stops.findIndex(({ second }) => second >= reached)

@@ -97,7 +97,8 @@ test.each([
   openPage({ videos: [{ id: 31, type: 'MAIN' }] })
   await synchronize({ 'u-1': { video } })
   expect(owners.film.isOpen).toBe(opens)
-  expect(owners.film.beginsAt).toEqual(opens ? { currentTime: 12, limitTime: 14, questionId: 3 } : undefined)
+  const [currentTime, limitTime] = opens ? [12, 14] : [0, 0]
+  expect(owners.film.place).toEqual({ currentTime, limitTime })
 })
 
 test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
@@ -112,7 +113,7 @@ test('a page that is loaded anew right after an answer does not ask again, nor w
     await synchronize({
       'u-1': { video: { current_time: 12, farest_time: 12, next_questions_id: 3, video_id: 31 } },
     })
-    return owners.film.beginsAt?.limitTime
+    return owners.film.place.limitTime
   }
   expect([await limitOf(false), await limitOf(true), await limitOf(false)]).toEqual([12, 13, 12])
   classKeys.waitingCommands.write([{ type: '继续上课' }])
