@@ -79,10 +79,6 @@ export class Film extends Watched {
     })
   }
 
-  get isPlaying(): boolean {
-    return this.player?.isPlaying ?? false
-  }
-
   /** The teacher has sent it. Nobody would see it at the round table. */
   open(id: unknown): void {
     const { connection, people, questions, steering } = this.above
@@ -154,7 +150,7 @@ export class Film extends Watched {
 
   tick({ current, total }: FilmProgress): void {
     // Behind an open question it goes no further, whoever lets it play.
-    const stop = this.isPlaying ? this.stops[this.isShown ? this.nextStop : this.lastStop] : undefined
+    const stop = this.player?.isPlaying ? this.stops[this.isShown ? this.nextStop : this.lastStop] : undefined
     const reached = isReached(stop, current) ? stop : undefined
     // Noticed late, the stop still stands where it belongs: nothing behind it is lost.
     const second = Math.min(current, reached?.second ?? current)

@@ -104,12 +104,12 @@ test('a film that the teacher has sent before the page has its player opens with
   film.begin()
   film.begin()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([film.isShown, film.isPlaying]).toEqual([true, false])
+  expect([film.isShown, film.isUnderWay]).toEqual([true, false])
   app.unmount()
   app = createApp(LessonFilm)
   app.mount(document.createElement('div'))
   await vi.advanceTimersByTimeAsync(0)
-  expect([film.isPlaying, player.calls]).toEqual([true, ['init']])
+  expect([film.isUnderWay, player.calls]).toEqual([true, ['init']])
 })
 
 test('every tick is saved and told, and shows that the student is there', async () => {

@@ -66,7 +66,8 @@ export class Film extends Watched implements LessonFilm {
   readonly lookBack: LookBack
   /** It can be seen. */
   isShown = false
-  isPlaying = false
+  /** It goes on, as far as stops and teacher are concerned; the student may have paused it. */
+  isUnderWay = false
   /** It stands where the student practises beside it. */
   practice = false
   readonly guide: PracticeGuide
@@ -108,9 +109,9 @@ export class Film extends Watched implements LessonFilm {
     return this.video !== null && !this.place.end
   }
 
-  /** It plays, or the one that explains an answer. */
+  /** The student is to look at it, or at the one that explains an answer. */
   get isWatched(): boolean {
-    return this.isPlaying || this.above.questions.explanation !== ''
+    return this.isUnderWay || this.above.questions.explanation !== ''
   }
 
   get inClass(): boolean {
@@ -222,7 +223,7 @@ export class Film extends Watched implements LessonFilm {
     // One that has ended is seen from its beginning; the stops that are done stay so.
     this.setPlace({ end: false, ...(this.place.end && { currentTime: 0 }) })
     if (closesQuestions) this.above.questions.close()
-    if (await this.load()) this.isPlaying = this.isShown
+    if (await this.load()) this.isUnderWay = this.isShown
   }
 
   /** Makes it ready, to be opened later. */
@@ -253,14 +254,14 @@ export class Film extends Watched implements LessonFilm {
     // Only the teacher ends a practice.
     if (this.lastStop && !this.practice) this.passStop()
     this.keepPlace()
-    this.isPlaying = true
+    this.isUnderWay = true
   }
 
   /** @param hold a page that is loaded anew stays paused */
   pause(hold = true): void {
     if (!this.isShown) return
     this.player?.pause(hold)
-    this.isPlaying = false
+    this.isUnderWay = false
   }
 
   /** The teacher lets the student's films play: this one, and one that is looked at again. */
