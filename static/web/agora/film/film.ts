@@ -242,7 +242,7 @@ export class Film extends Watched {
   }
 
   /** After a reload film and task are where the student has left them. */
-  restore({ video }: MemberStatus = {}): void {
+  take({ video }: MemberStatus = {}): void {
     if (!this.isOpen) this.reopen(video)
     this.openMainQuestion(classKeys.mainQuestion.read())
   }

@@ -94,8 +94,8 @@ export class Stars extends Watched {
     this.receivers = []
   }
 
-  /** Takes over what the class server knows. */
-  restore(cache: ClassStatusCache): void {
+  /** What the class server knows. */
+  take(cache: ClassStatusCache): void {
     const { me, students } = this.connection
     for (const student of students) student.star = cache[student.id]?.star ?? student.star
     const known = cache[me.id]?.star ?? 0

@@ -85,7 +85,7 @@ export function awaitStatus(room: Room): () => void {
   socket.events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
     if (id !== connection.me.id) return
     waits = false
-    void room.restore(JSON.parse(cache))
+    void room.takeStatus(JSON.parse(cache))
   })
   return () => {
     // It may not know those that this computer has kept.

@@ -91,17 +91,17 @@ export class Room extends Watched {
     this.notice.isTold = true
   }
 
-  /** What a page takes over that was loaded anew, in this order. */
-  async restore(cache: ClassStatusCache): Promise<void> {
+  /** How the lesson stands, after each device check: a page that was loaded anew gets it back in this order. */
+  async takeStatus(cache: ClassStatusCache): Promise<void> {
     const { connection, film, people, whiteboard } = this.owners
     const own = cache[connection.me.id]
     if (own?.class_is_begin) this.begin()
-    people.stars.restore(cache)
-    film.restore(own)
+    people.stars.take(cache)
+    film.take(own)
     // The slides pause it, and it stands on the page only now.
     await nextTick()
-    whiteboard.restore(own)
-    await people.table.restore(cache)
+    whiteboard.take(own)
+    await people.table.take(cache)
     this.commands.lessonIsBack()
   }
 

@@ -151,7 +151,7 @@ export class Whiteboard extends Watched {
   }
 
   /** After a reload the slides are open again. */
-  restore({ current_ppt_page, is_in_ppt_mode, is_ppt_helpers }: MemberStatus = {}): void {
+  take({ current_ppt_page, is_in_ppt_mode, is_ppt_helpers }: MemberStatus = {}): void {
     if (is_in_ppt_mode) this.open(1000, 562, current_ppt_page)
     if (is_ppt_helpers) this.invite()
     this.askForHelpers()

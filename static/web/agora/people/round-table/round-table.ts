@@ -140,7 +140,7 @@ export class RoundTable extends Watched {
   }
 
   /** Brings a student back who was there before the page was loaded, and whoever had the middle back there. */
-  async restore(cache: ClassStatusCache): Promise<void> {
+  async take(cache: ClassStatusCache): Promise<void> {
     const { connection, steering } = this.above
     const members = Object.entries(cache)
     if (cache[connection.me.id]?.is_in_round_table) {
