@@ -125,8 +125,8 @@ export class Room extends Watched {
     void connection.messages.client?.leaveChannel()
   }
 
-  /** The page is about to go: says goodbye on all sides, once. */
-  async quitClass(): Promise<void> {
+  /** The page is about to go, also to be loaded anew. Once, on all sides. */
+  async sayGoodbye(): Promise<void> {
     const { connection, whiteboard } = this.owners
     const { lesson, messages, socket } = connection
     if (connection.hasLeft) return
@@ -142,14 +142,14 @@ export class Room extends Watched {
     const { ide } = this.owners.work
     if (ide && (await saveBeforeLeaving(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
     leaveUnasked()
-    await this.quitClass()
+    await this.sayGoodbye()
     location.reload()
   }
 
   /** The student wants to close the window: asks about class and open work first. */
   leaveWindow(): void {
     const { connection, work } = this.owners
-    const place = { inClass: connection.inClass, quitClass: () => this.quitClass() }
+    const place = { inClass: connection.inClass, quitClass: () => this.sayGoodbye() }
     if (work.ide) void closeAfterQuestion(work.ide, place)
     else closeWindow()
   }
@@ -161,7 +161,7 @@ export class Room extends Watched {
   /** The page goes, and with it all that runs for it. */
   release(): void {
     const { connection, deviceCheck, media, people, work } = this.owners
-    void this.quitClass()
+    void this.sayGoodbye()
     this.endFollowing()
     this.countDown.stop()
     deviceCheck.end()
