@@ -52,6 +52,7 @@ export class Stars extends Watched {
     classKeys.stars.write(this.shown + this.coming)
   }
 
+  /** They have come to the count. */
   add(stars = 1): void {
     this.coming = Math.max(0, this.coming - stars)
     this.set(this.shown + stars)

@@ -96,10 +96,7 @@ export class Stars extends Watched {
     if (!this.counter) return
     this.flying = placeOf(from ?? document.body)
     this.later(() => {
-      this.shown += Math.max(0, stars - this.takenOver)
-      this.takenOver = 0
-      this.versionThen = this.version
-      this.settleSoon()
+      this.add(stars)
       this.flying = undefined
       this.beats = true
       clearTimeout(this.beating)
@@ -112,6 +109,14 @@ export class Stars extends Watched {
     this.later(() => {
       if (this.flying && this.counter) this.flying = placeOf(this.counter)
     }, 10)
+  }
+
+  /** They have come to the count, which may have taken them over already. */
+  private add(stars: number): void {
+    this.shown += Math.max(0, stars - this.takenOver)
+    this.takenOver = 0
+    this.versionThen = this.version
+    this.settleSoon()
   }
 
   private later(run: () => void, time: number): void {
