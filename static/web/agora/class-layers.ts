@@ -18,7 +18,7 @@ import ClassRest from './room/ClassRest.vue'
 import CountDown from './room/CountDown.vue'
 import { useClass } from './use-class'
 import SlideBoard from './whiteboard/SlideBoard.vue'
-import HandIn from './workspace/HandIn.vue'
+import HandInBox from './workspace/HandInBox.vue'
 import IdeFrame from './workspace/IdeFrame.vue'
 import TaskButtons from './workspace/TaskButtons.vue'
 
@@ -64,7 +64,7 @@ export const classLayers: readonly ClassLayer[] = [
   },
   { component: StarReward, shows: () => useClass().people.stars.reward > 0, holds: everything },
   { component: TaskButtons, is: 'question', makesWay: true, shows: () => useClass().work.hasTask },
-  { component: HandIn, is: 'question', shows: () => useClass().work.handsIn, holds: everything },
+  { component: HandInBox, is: 'question', shows: () => useClass().work.handsIn, holds: everything },
   { component: RoundTable, shows: () => useClass().steering.atTable, holds: everything, stopsFilm: true },
   {
     component: PictureViewer,
