@@ -181,6 +181,8 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
 
   // A question is open.
   await sees(page, '填空题')
+  const sentence = await page.$eval('p:has([aria-label="第1空"])', text => text.textContent)
+  expect(sentence?.replace(/\s/g, '')).toBe('一共走了步')
   await page.locator('[aria-label="第1空"]').fill('30')
   for (const interruption of short) {
     await covered(interruption)
