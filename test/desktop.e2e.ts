@@ -191,7 +191,7 @@ test('one command starts the client with its service; a viewing start opens no p
     errorsExpected: true,
   })
   const look = await app.page('lookup')
-  expect(look.url()).toBe(outside)
+  await expect.poll(() => look.url()).toBe(outside)
   expect(await look.evaluate(() => 'tavomiDesktop' in globalThis)).toBe(false)
   // The first window does not wait for the service.
   await expect.poll(() => app.output).toMatch(/学生账号：\d{11}，密码：\S+/)

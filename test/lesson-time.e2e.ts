@@ -95,6 +95,8 @@ test('whatever clocks, computer and timetable do, every page knows when the less
   /** The computer's clock alone is set, again and again: nothing changes. */
   const jump = async (expected: string[]) => {
     for (const wrong of jumps) {
+      // A page that is asking just now takes over the new clock with the answer, and does not ask again.
+      await new Promise(done => setTimeout(done, 1000))
       const before = asked()
       await setClocks(wrong)
       await expect.poll(asked).toBeGreaterThanOrEqual(before + pages.length)

@@ -173,9 +173,10 @@ test('what a child types is what stands there', async ({ app }) => {
   await write(page, 'pri')
   await page.keyboard.type('n')
   // The child reads the list before it chooses. One that came late would be without the choice again.
-  await new Promise(done => setTimeout(done, 1000))
   await waitFor('the word', async () => {
+    await new Promise(done => setTimeout(done, 1000))
     await page.keyboard.press('ArrowDown')
+    await new Promise(done => setTimeout(done, 500))
     return page.evaluate(() => document.querySelector('.ace_autocomplete .ace_selected')?.checkVisibility())
   })
   for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
