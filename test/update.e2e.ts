@@ -11,6 +11,12 @@ import { advanceClock } from '#test/harness/set-clock'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
+interface PortalPage extends Element {
+  __vue_app__: {
+    config: { globalProperties: { $pinia: { state: { value: { root: { classMode: string } } } } } }
+  }
+}
+
 const minute = 60_000
 let installation = ''
 
@@ -107,6 +113,9 @@ test('what is for another system is no update', async ({ service, startApp }) =>
 })
 
 test('the client updates itself and repairs its files', async ({ service, startApp }) => {
+  // A second try begins with the first version, too.
+  rmSync(installation, { recursive: true, force: true, maxRetries: 5 })
+  pack('--installation', installation)
   const { update, lessons, account } = service.control.areas
   pack('--version', '1.28.0', '--output', update.folder, '--system', 'linux', '--updates')
   lessons.set(account.first.id, [])
@@ -149,6 +158,11 @@ test('the client updates itself and repairs its files', async ({ service, startA
   await home.locator('[role=dialog] [title="关闭"]').click()
   // A box would also lie over the button; and once the IDE has loaded, the main window is gone.
   expect(await home.evaluate(() => document.body.innerText.includes('意外损坏'))).toBe(false)
+  // The files are compared beside the page, which says nothing of it when a lesson is near.
+  await home.waitForFunction(() => {
+    const { config } = document.querySelector<PortalPage>('#app')!.__vue_app__
+    return config.globalProperties.$pinia.state.value.root.classMode === 'online'
+  })
   await click(home, '上课')
   const online = await app.page('class')
   expect(new URL(online.url()).origin).toBe(service.origin)
