@@ -1,7 +1,7 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import { consoleText } from '#test/harness/browser'
 import { projectOpen } from '#test/harness/class-ide'
-import { randomHand, withoutFrames } from '#test/harness/random-hand'
+import { playAtRandom, withoutFrames } from '#test/harness/random-hand'
 import { expect, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -37,7 +37,7 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
   page.on('console', message => {
     if (message.type() === 'warn') warnings.push(consoleText(message))
   })
-  const { gestures, faults } = await page.evaluate(randomHand, Number(SEED), Number(SECONDS))
+  const { gestures, faults } = await playAtRandom(page, Number(SEED), Number(SECONDS))
   if (faults.length) console.log([...new Set(warnings)].join('\n'))
   expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { CompactBlock, StoredTarget } from '#ide/vm/file/document'
 import { consoleText } from '#test/harness/browser'
-import { randomHand, withoutFrames } from '#test/harness/random-hand'
+import { playAtRandom, withoutFrames } from '#test/harness/random-hand'
 import { watchEachOther, withoutUntold } from '#test/harness/side-by-side'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -42,7 +42,7 @@ test('a watching IDE shows and has what the child has, whatever a hand does', { 
   )
   await page.emulateCPUThrottling(4)
   const child = page.frames().find(frame => frame.url().includes('/ide/'))!
-  const { gestures, faults } = await child.evaluate(randomHand, Number(SEED), Number(SECONDS), true)
+  const { gestures, faults } = await playAtRandom(child, Number(SEED), Number(SECONDS), true)
   if (faults.length) {
     console.log([...new Set(warnings)].join('\n'))
     console.log(await page.evaluate('told.slice(-40).join("\\n").slice(-30000)'))

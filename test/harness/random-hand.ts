@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
-import { withMotion } from './blocks'
+import { type Ide, withMotion } from './blocks'
+import { childsPull } from './childs-pull'
 
 /** Nobody looks at the page: nothing waits for the screen. */
 export async function withoutFrames(page: Page): Promise<void> {
@@ -16,12 +17,23 @@ export interface HandReport {
   faults: string[]
 }
 
+/** Lets a random hand loose on the blocks of an IDE. */
+export async function playAtRandom(
+  ide: Ide,
+  seed: number,
+  seconds: number,
+  isWatched = false,
+): Promise<HandReport> {
+  await ide.evaluate(`globalThis.childsPull = ${childsPull}`)
+  return ide.evaluate(randomHand, seed, seconds, isWatched)
+}
+
 /**
  * Runs in the page of a block IDE: presses, drags, types and undoes at random, the same for the same seed, until the
  * time is over or blocks and program differ. In a page that watches it goes to all tabs, adds, restores and shares what
  * the lists hold, and now and then waits until `differences` finds none.
  */
-export async function randomHand(seed: number, seconds: number, isWatched = false): Promise<HandReport> {
+async function randomHand(seed: number, seconds: number, isWatched = false): Promise<HandReport> {
   type Kind =
     | 'block'
     | 'reporter'
@@ -47,6 +59,7 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
   }
   // biome-ignore lint/suspicious/noExplicitAny: the page's own objects, which have no types here
   const { store, Blockly } = globalThis as any
+  const { childsPull: pullAsChild } = globalThis as unknown as { childsPull: typeof childsPull }
   const { vm, workspace: area } = store.getState().scratchGui
   // biome-ignore lint/suspicious/noExplicitAny: see above
   const workspace: any = area.workspace
@@ -175,7 +188,9 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     const words = (block: any) =>
       block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')
     for (const block of shownBlocks()) {
-      if (!block.isShadow()) add('block', words(block), block.type, block.id)
+      // The names in a signature are there to be taken.
+      if (!block.isShadow() || block.getParent()?.type === 'procedures_prototype')
+        add('block', words(block), block.type, block.id)
       if (!block.isShadow() && block.outputConnection) add('reporter', words(block), block.type)
       for (const field of block.getFields())
         if (field.EDITABLE) add('field', field.getSvgRoot() ?? block.getSvgRoot(), block.type)
@@ -385,6 +400,22 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
     return `share ${from.textContent} with ${to.textContent}`
   }
 
+  /** Scrolls and zooms. */
+  function look() {
+    const { y } = workspace.getInjectionDiv().getBoundingClientRect()
+    const { right } = workspace.getFlyout().getClientRect()
+    const [clientX, clientY] = [right + 100, y + 100]
+    const init = { bubbles: true, cancelable: true, clientX, clientY, ctrlKey: !random(3) }
+    const way = { deltaX: random(600) - 300, deltaY: random(600) - 300 }
+    document.elementFromPoint(clientX, clientY)?.dispatchEvent(new WheelEvent('wheel', { ...init, ...way }))
+  }
+
+  async function pull(from: Point): Promise<string> {
+    const report = await pullAsChild(from, { random, turn, point, press })
+    faults.push(...report.faults)
+    return report.gestures.join()
+  }
+
   async function gesture(): Promise<string> {
     const reach = places()
     const some = (...kinds: Kind[]) => reach.filter(({ kind }) => kinds.includes(kind))
@@ -421,6 +452,12 @@ export async function randomHand(seed: number, seconds: number, isWatched = fals
       }
       click(place)
       return `go to ${place.what}`
+    }
+    // While a program runs, nothing can be undone.
+    if (isAmongBlocks && !store.getState().scratchGui.stageControl.isToggleOn && !random(3)) {
+      if (!random(3)) look()
+      press('Escape')
+      return pull(pick('block', 'block', 'palette', 'reporter'))
     }
     const choice = random(21)
     if (choice === 20) {

@@ -1,0 +1,290 @@
+import type { HandReport } from './random-hand'
+
+interface Point {
+  x: number
+  y: number
+}
+
+/** What the random hand lends to a pull. */
+export interface Hand {
+  random(below: number): number
+  /** One frame. */
+  turn(): Promise<unknown>
+  point(type: 'down' | 'move' | 'up', at: Point): void
+  press(key: string, ctrlKey?: boolean): void
+}
+
+/**
+ * Runs in the page of a block IDE: takes what is under the pointer and pulls it as a child does, in many small moves,
+ * from any side, a little too far and back. Says what was done, and what is not as the child would have it.
+ */
+export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
+  // biome-ignore lint/suspicious/noExplicitAny: the page's own objects, which have no types here
+  type Any = any
+  interface Joint extends Point {
+    connection: Any
+    block: string
+    /** The input, or "next". */
+    place: string
+  }
+  interface Stand extends Point {
+    name: string
+    /** The block that holds it, and where; empty for one that begins a script. */
+    holder: string
+    place: string
+  }
+  type Stands = Map<string, Stand>
+  const { random, turn, point, press } = hand
+  const { Blockly, store } = globalThis as Any
+  const workspace = store.getState().scratchGui.workspace.workspace
+  const { INPUT_VALUE, OUTPUT_VALUE, NEXT_STATEMENT, PREVIOUS_STATEMENT } = Blockly.ConnectionType
+  const one = <T>(some: readonly T[]): T => some[random(some.length)]!
+  const between = (low: number, high: number) => low + random(high - low + 1)
+  const faults: string[] = []
+
+  const textOf = (block: Any): string =>
+    [
+      block.type,
+      ...block.getFields().map((field: Any) => field.getValue()),
+      ...block.getChildren(false).flatMap((child: Any) => (child.isShadow() ? `(${textOf(child)})` : [])),
+    ].join(' ')
+  const placeIn = (parent: Any, block: Any): string => parent?.getInputWithBlock(block)?.name ?? 'next'
+
+  function stands(blocks: Any[] = workspace.getAllBlocks(false)): Stands {
+    const found: Stands = new Map()
+    for (const block of blocks) {
+      if (block.isShadow() || block.isInsertionMarker()) continue
+      const parent = block.getParent()
+      const { x, y } = parent ? { x: 0, y: 0 } : block.getRelativeToSurfaceXY()
+      const holder = parent?.id ?? ''
+      found.set(block.id, { name: textOf(block), holder, place: parent ? placeIn(parent, block) : '', x, y })
+    }
+    return found
+  }
+
+  /** What one has that the other lacks, or has elsewhere. */
+  function differences(before: Stands, after: Stands): string[] {
+    const found: string[] = []
+    for (const id of new Set([...before.keys(), ...after.keys()])) {
+      const [one, other] = [before.get(id), after.get(id)]
+      if (!one || !other) found.push(one ? `${one.name} is gone` : `${other!.name} is new`)
+      else if (one.name !== other.name) found.push(`${one.name} is ${other.name}`)
+      else if (one.holder !== other.holder || one.place !== other.place)
+        found.push(`${one.name} hangs elsewhere`)
+      else if (Math.hypot(one.x - other.x, one.y - other.y) > 0.6)
+        found.push(`${one.name} moved from ${one.x}, ${one.y} to ${other.x}, ${other.y}`)
+    }
+    return found
+  }
+
+  /** Blocks are pushed aside, and told of, some frames after a drop. */
+  async function settled(): Promise<Stands> {
+    let now = stands()
+    for (let calm = 0; calm < 5; ) {
+      await turn()
+      const next = stands()
+      calm = differences(now, next).length ? 0 : calm + 1
+      now = next
+    }
+    return now
+  }
+
+  async function becomes(wanted: Stands, what: string) {
+    const end = Date.now() + 5000
+    let left = differences(wanted, stands())
+    while (left.length && Date.now() < end) {
+      await turn()
+      left = differences(wanted, stands())
+    }
+    faults.push(...left.map(fault => `after ${what}: ${fault}`))
+  }
+
+  const before = await settled()
+  let at = from
+  const move = (to: Point) => {
+    at = to
+    point('move', to)
+  }
+  async function wander(to: Point, steps: number) {
+    const { x, y } = at
+    for (let step = 1; step <= steps; step++) {
+      const shake = step < steps ? () => random(3) - 1 : () => 0
+      move({
+        x: x + ((to.x - x) * step) / steps + shake(),
+        y: y + ((to.y - y) * step) / steps + shake(),
+      })
+      if (!random(4)) await turn()
+    }
+  }
+
+  point('move', from)
+  point('down', from)
+  await wander({ x: from.x + 12, y: from.y + between(-6, 6) }, 6)
+  const held = workspace.currentGesture_?.dragger?.draggable
+  if (!held?.getDescendants) {
+    point('up', at)
+    return { gestures: ['pull nothing'], faults }
+  }
+  const isNew = !before.has(held.id)
+  const taken = stands(held.getDescendants(false))
+
+  // Where everything stands while nothing is shown: there the child saw it.
+  held.dragStrategy.connectionPreviewer?.hidePreview()
+  Blockly.renderManagement.triggerQueuedRenders(workspace)
+  const own = new Set(held.getDescendants(false))
+  const joints: Joint[] = workspace
+    .getAllBlocks(false)
+    .filter((block: Any) => !own.has(block) && !block.isInsertionMarker())
+    .flatMap((block: Any) =>
+      block.getConnections_(false).map((connection: Any) => ({
+        connection,
+        block: block.id,
+        place: connection.getParentInput()?.name ?? 'next',
+        x: connection.x,
+        y: connection.y,
+      })),
+    )
+  /** With what the held blocks join others, as seen from their own place. */
+  const home = held.getRelativeToSurfaceXY()
+  const ends: (Point & { connection: Any })[] = [
+    ...new Set([...held.getConnections_(false), held.lastConnectionInStack(true)]),
+  ].flatMap((connection: Any) => {
+    if (!connection) return []
+    const { x, y } = connection.getSourceBlock().getRelativeToSurfaceXY()
+    const offset = connection.getOffsetInBlock()
+    return { connection, x: x + offset.x - home.x, y: y + offset.y - home.y }
+  })
+  const opposite = { [INPUT_VALUE]: OUTPUT_VALUE, [OUTPUT_VALUE]: INPUT_VALUE }
+  Object.assign(opposite, { [NEXT_STATEMENT]: PREVIOUS_STATEMENT, [PREVIOUS_STATEMENT]: NEXT_STATEMENT })
+  const fits = (end: Any, joint: Any) =>
+    workspace.connectionChecker.canConnect(end, joint, true, Number.POSITIVE_INFINITY)
+  /** How far each joint is from an end while the held blocks lie there. */
+  const reach = ({ x, y }: Point) =>
+    ends.flatMap(end =>
+      joints
+        .filter(({ connection }) => connection.type === opposite[end.connection.type])
+        .map(joint => ({ end, joint, distance: Math.hypot(x + end.x - joint.x, y + end.y - joint.y) })),
+    )
+
+  // Where to.
+  const area = workspace.getInjectionDiv().getBoundingClientRect()
+  const border = workspace.getFlyout().getClientRect().right
+  const isOverScripts = ({ x, y }: Point) =>
+    x > border + 2 && x < area.right - 2 && y > area.top + 2 && y < area.bottom - 2
+  const onScreen = ({ x, y }: Point): Point => {
+    const place = held.getRelativeToSurfaceXY()
+    return { x: at.x + (x - place.x) * workspace.scale, y: at.y + (y - place.y) * workspace.scale }
+  }
+
+  /** A joint or hole, with the place of the held blocks from which they can only mean this one. */
+  function aim() {
+    for (let times = 0; times < 30 && joints.length; times++) {
+      const [end, joint] = [one(ends), one(joints)]
+      if (end.connection.type === INPUT_VALUE || joint.connection.type !== opposite[end.connection.type])
+        continue
+      if (!fits(end.connection, joint.connection)) continue
+      const filling = joint.connection.targetBlock()
+      // Who means the block in a hole, and not a hole of its own, comes from further left.
+      const isCovered = joint.connection.type === INPUT_VALUE && filling && !filling.isShadow()
+      const goal = {
+        x: joint.x - end.x + between(-3, 3) - (isCovered ? 21 : 0),
+        y: joint.y - end.y + between(-3, 3),
+      }
+      const others = reach(goal).filter(
+        other => other.joint !== joint && fits(other.end.connection, other.joint.connection),
+      )
+      const near = reach(goal).find(other => other.joint === joint && other.end === end)!.distance
+      const clear = end.connection.type === OUTPUT_VALUE ? 4 : 24
+      if (others.some(({ distance }) => distance < near + clear) || !isOverScripts(onScreen(goal))) continue
+      return { joint, end, goal: onScreen(goal) }
+    }
+    return undefined
+  }
+  const choice = random(10)
+  const aimed = choice < 5 ? aim() : undefined
+  const somewhere = (left: number, top: number, right: number, bottom: number) => ({
+    x: between(Math.ceil(left), Math.floor(right)),
+    y: between(Math.ceil(top), Math.floor(bottom)),
+  })
+  const goal =
+    aimed?.goal ??
+    (choice < 7
+      ? somewhere(border + 4, area.top + 4, area.right - 4, area.bottom - 4)
+      : choice < 9
+        ? somewhere(area.left + 4, area.top + 4, border - 4, area.bottom - 4)
+        : one([
+            { x: 150, y: 200 },
+            { x: area.left + 300, y: area.top - 12 },
+          ]))
+
+  // From any side, past it and back.
+  const clamp = ({ x, y }: Point) => ({
+    x: Math.min(Math.max(x, 2), innerWidth - 2),
+    y: Math.min(Math.max(y, 2), innerHeight - 2),
+  })
+  const angle = random(360) * (Math.PI / 180)
+  const beside = (distance: number) =>
+    clamp({ x: goal.x + Math.cos(angle) * distance, y: goal.y + Math.sin(angle) * distance })
+  await wander(beside(between(40, 160)), between(12, 35))
+  await wander(beside(-between(0, 30)), between(8, 25))
+  await wander(goal, between(4, 14))
+  await turn()
+
+  const lies = held.getRelativeToSurfaceXY()
+  const nearest = Math.min(Number.POSITIVE_INFINITY, ...reach(lies).map(({ distance }) => distance))
+  const isOutside = at.x < area.left || at.x > area.right || at.y < area.top || at.y > area.bottom
+  const isThrown = !isOutside && at.x < border
+  point('up', at)
+  const after = await settled()
+
+  const name = [...taken.values()][0]!.name
+  const target = aimed && `${before.get(aimed.joint.block)?.name} ${aimed.joint.place}`
+  const gesture = `pull ${name} to ${target ?? (isOutside ? 'the outside' : isThrown ? 'the palette' : 'the ground')}`
+  const tell = (fault: string) => faults.push(`${gesture}: ${fault}`)
+  const isUsed =
+    held.type === 'procedures_definition' && !!document.querySelector('[role=dialog], [role=alertdialog]')
+
+  if (isOutside || (isThrown && (isNew || isUsed)))
+    for (const fault of differences(before, after)) tell(fault)
+  else if (isThrown) {
+    const left = new Map([...before].filter(([id]) => !taken.has(id)))
+    for (const fault of differences(left, after)) tell(fault)
+  } else {
+    const now = after.get(held.id)
+    for (const [id, stood] of new Map([...before, ...taken])) {
+      const stays = after.get(id)
+      if (!stays) tell(`${stood.name} is gone`)
+      if (!stays || id === held.id || (stays.holder === stood.holder && stays.place === stood.place)) continue
+      // What was where the held blocks are now hangs in or below them, or lies loose; or they were put above it.
+      const gaveWay = stood.holder === now?.holder && stood.place === now.place
+      const isFree = taken.has(stays.holder) || (stays.holder === '' && gaveWay)
+      if (nearest > 68 || !isFree || (stood.holder !== '' && !gaveWay)) tell(`${stood.name} hangs elsewhere`)
+    }
+    for (const [id, { name }] of after) if (!before.has(id) && !taken.has(id)) tell(`${name} is new`)
+    if (now && nearest > 68) {
+      if (now.holder)
+        tell(`it hangs on ${after.get(now.holder)?.name}, ${Math.round(nearest)} from every joint`)
+      else if (Math.hypot(now.x - lies.x, now.y - lies.y) > 1)
+        tell(`let go at ${lies.x}, ${lies.y}, it lies at ${now.x}, ${now.y}`)
+    }
+    if (aimed) {
+      const { joint, end } = aimed
+      const isThere =
+        end.connection.type === OUTPUT_VALUE || end.connection.type === PREVIOUS_STATEMENT
+          ? now?.holder === joint.block && now.place === joint.place
+          : taken.has(after.get(joint.block)?.holder ?? '')
+      if (!isThere)
+        tell(`it ${now?.holder ? `hangs on ${after.get(now.holder)?.name} ${now.place}` : 'lies loose'}`)
+    }
+  }
+
+  if (!faults.length && differences(before, after).length && !isUsed) {
+    press('z', true)
+    await becomes(before, `${gesture} and undo`)
+    if (!faults.length) {
+      press('y', true)
+      await becomes(after, `${gesture}, undo and redo`)
+    }
+  }
+  return { gestures: [gesture], faults }
+}
