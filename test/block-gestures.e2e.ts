@@ -2,6 +2,7 @@ import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import { consoleText } from '#test/harness/browser'
 import { projectOpen } from '#test/harness/class-ide'
 import { playAtRandom, withoutFrames } from '#test/harness/random-hand'
+import { scriptsToPull } from '#test/harness/scripts-to-pull'
 import { expect, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -11,6 +12,7 @@ const reporter = (opcode: string, y: number) => ({
 })
 const blocks = {
   ...sprite!.blocks,
+  ...scriptsToPull,
   across: reporter('motion_xposition', 100),
   up: reporter('motion_yposition', 200),
   time: reporter('sensing_timer', 300),
@@ -38,6 +40,7 @@ test('whatever a hand does, blocks and program stay the same', async ({ service,
     if (message.type() === 'warn') warnings.push(consoleText(message))
   })
   const { gestures, faults } = await playAtRandom(page, Number(SEED), Number(SECONDS))
+  console.log('TRACE', gestures.length, gestures.filter(g => g.startsWith('pull')).join('\n'))
   if (faults.length) console.log([...new Set(warnings)].join('\n'))
   expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
 })

@@ -2,6 +2,7 @@ import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { CompactBlock, StoredTarget } from '#ide/vm/file/document'
 import { consoleText } from '#test/harness/browser'
 import { playAtRandom, withoutFrames } from '#test/harness/random-hand'
+import { scriptsToPull } from '#test/harness/scripts-to-pull'
 import { watchEachOther, withoutUntold } from '#test/harness/side-by-side'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -12,7 +13,12 @@ const project = {
   ...defaultProjectDocument,
   targets: [
     { ...stage, variables: { score: ['分数', 0] } },
-    { ...sprite, name: '小狗', blocks: { ...sprite.blocks, ...loose }, comments: { remark } },
+    {
+      ...sprite,
+      name: '小狗',
+      blocks: { ...sprite.blocks, ...scriptsToPull, ...loose },
+      comments: { remark },
+    },
     { ...sprite, name: '小猫' },
   ],
 }

@@ -29,6 +29,7 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   }
   interface Stand extends Point {
     name: string
+    typed: string
     /** The block that holds it, and where; empty for one that begins a script. */
     holder: string
     place: string
@@ -42,35 +43,41 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   const between = (low: number, high: number) => low + random(high - low + 1)
   const faults: string[] = []
 
+  /** Typed values belong to the block around them, but a signature is something of its own. */
+  const isOwn = (block: Any) => !block.isShadow() || block.type === 'procedures_prototype'
   const textOf = (block: Any): string =>
-    [
-      block.type,
-      ...block.getFields().map((field: Any) => field.getValue()),
-      ...block.getChildren(false).flatMap((child: Any) => (child.isShadow() ? `(${textOf(child)})` : [])),
-    ].join(' ')
+    [block.type, ...block.getFields().map((field: Any) => field.getValue())].join(' ')
+  const typedIn = (block: Any): string =>
+    block.inputList
+      .flatMap(({ connection }: Any) => connection?.targetBlock() ?? [])
+      .map((value: Any) => (isOwn(value) ? '' : `${textOf(value)} ${typedIn(value)}`))
+      .join()
   const placeIn = (parent: Any, block: Any): string => parent?.getInputWithBlock(block)?.name ?? 'next'
 
   function stands(blocks: Any[] = workspace.getAllBlocks(false)): Stands {
     const found: Stands = new Map()
     for (const block of blocks) {
-      if (block.isShadow() || block.isInsertionMarker()) continue
+      if (!isOwn(block) || block.isInsertionMarker()) continue
       const parent = block.getParent()
       const { x, y } = parent ? { x: 0, y: 0 } : block.getRelativeToSurfaceXY()
       const holder = parent?.id ?? ''
-      found.set(block.id, { name: textOf(block), holder, place: parent ? placeIn(parent, block) : '', x, y })
+      const place = parent ? placeIn(parent, block) : ''
+      found.set(block.id, { name: textOf(block), typed: typedIn(block), holder, place, x, y })
     }
     return found
   }
 
   /** What one has that the other lacks, or has elsewhere. */
-  function differences(before: Stands, after: Stands): string[] {
+  function differences(before: Stands, after: Stands, isExact = true): string[] {
     const found: string[] = []
     for (const id of new Set([...before.keys(), ...after.keys()])) {
       const [one, other] = [before.get(id), after.get(id)]
       if (!one || !other) found.push(one ? `${one.name} is gone` : `${other!.name} is new`)
-      else if (one.name !== other.name) found.push(`${one.name} is ${other.name}`)
       else if (one.holder !== other.holder || one.place !== other.place)
         found.push(`${one.name} hangs elsewhere`)
+      else if (!isExact) continue
+      else if (one.name !== other.name || one.typed !== other.typed)
+        found.push(`${one.name} ${one.typed} is ${other.name} ${other.typed}`)
       else if (Math.hypot(one.x - other.x, one.y - other.y) > 0.6)
         found.push(`${one.name} moved from ${one.x}, ${one.y} to ${other.x}, ${other.y}`)
     }
@@ -91,11 +98,8 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
 
   async function becomes(wanted: Stands, what: string) {
     const end = Date.now() + 5000
-    let left = differences(wanted, stands())
-    while (left.length && Date.now() < end) {
-      await turn()
-      left = differences(wanted, stands())
-    }
+    let left = differences(wanted, await settled())
+    while (left.length && Date.now() < end) left = differences(wanted, await settled())
     faults.push(...left.map(fault => `after ${what}: ${fault}`))
   }
 
@@ -176,32 +180,54 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     return { x: at.x + (x - place.x) * workspace.scale, y: at.y + (y - place.y) * workspace.scale }
   }
 
-  /** A joint or hole, with the place of the held blocks from which they can only mean this one. */
+  /** Where to let go for a joint or hole so that only this one can be meant, if there is such a place. */
+  function placeAt(joint: Joint, end: (typeof ends)[number], shake: number): Point | undefined {
+    if (end.connection.type === INPUT_VALUE || !fits(end.connection, joint.connection)) return undefined
+    const filling = joint.connection.type === INPUT_VALUE && joint.connection.targetBlock()
+    // Who means the block in a hole, and not a hole of its own, comes from further left.
+    const isFilled = filling && !filling.isShadow()
+    const goal = {
+      x: joint.x - end.x + between(-shake, shake) - (isFilled ? 21 : 0),
+      y: joint.y - end.y + between(-shake, shake),
+    }
+    const near = Math.hypot(goal.x + end.x - joint.x, goal.y + end.y - joint.y)
+    /** The hole that is filled by the block with this one begins almost where this one does. */
+    const isAround = (other: Joint) =>
+      !isFilled &&
+      joint.x - other.x < 24 &&
+      other.connection.type === INPUT_VALUE &&
+      other.connection.targetBlock()?.getDescendants(false).includes(joint.connection.getSourceBlock())
+    const clear = end.connection.type === OUTPUT_VALUE ? 4 : 24
+    const isUnclear = reach(goal).some(
+      other =>
+        other.distance < near + clear &&
+        other.joint !== joint &&
+        !isAround(other.joint) &&
+        fits(other.end.connection, other.joint.connection),
+    )
+    return isUnclear || !isOverScripts(onScreen(goal)) ? undefined : onScreen(goal)
+  }
+
   function aim() {
     for (let times = 0; times < 30 && joints.length; times++) {
-      const [end, joint] = [one(ends), one(joints)]
-      if (end.connection.type === INPUT_VALUE || joint.connection.type !== opposite[end.connection.type])
-        continue
-      if (!fits(end.connection, joint.connection)) continue
-      const filling = joint.connection.targetBlock()
-      // Who means the block in a hole, and not a hole of its own, comes from further left.
-      const isCovered = joint.connection.type === INPUT_VALUE && filling && !filling.isShadow()
-      const goal = {
-        x: joint.x - end.x + between(-3, 3) - (isCovered ? 21 : 0),
-        y: joint.y - end.y + between(-3, 3),
-      }
-      const others = reach(goal).filter(
-        other => other.joint !== joint && fits(other.end.connection, other.joint.connection),
-      )
-      const near = reach(goal).find(other => other.joint === joint && other.end === end)!.distance
-      const clear = end.connection.type === OUTPUT_VALUE ? 4 : 24
-      if (others.some(({ distance }) => distance < near + clear) || !isOverScripts(onScreen(goal))) continue
-      return { joint, end, goal: onScreen(goal) }
+      const [joint, end] = [one(joints), one(ends)]
+      const goal = placeAt(joint, end, 3)
+      if (goal) return { joint, end, goal }
     }
     return undefined
   }
-  const choice = random(10)
-  const aimed = choice < 5 ? aim() : undefined
+
+  /** Who only means to press a block slips a little. */
+  function slip() {
+    const stood = before.get(held.id)
+    const joint = joints.find(({ block, place }) => block === stood?.holder && place === stood.place)
+    const end = ends.find(({ connection: { type } }) => type === OUTPUT_VALUE || type === PREVIOUS_STATEMENT)
+    const goal = joint && end && placeAt(joint, end, 7)
+    return goal && { joint, end, goal }
+  }
+
+  const choice = random(12)
+  const aimed = choice < 5 ? aim() : choice === 5 ? slip() : undefined
   const somewhere = (left: number, top: number, right: number, bottom: number) => ({
     x: between(Math.ceil(left), Math.floor(right)),
     y: between(Math.ceil(top), Math.floor(bottom)),
@@ -209,13 +235,15 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   const goal =
     aimed?.goal ??
     (choice < 7
-      ? somewhere(border + 4, area.top + 4, area.right - 4, area.bottom - 4)
+      ? { x: from.x + between(-60, 60), y: from.y + between(-40, 40) }
       : choice < 9
-        ? somewhere(area.left + 4, area.top + 4, border - 4, area.bottom - 4)
-        : one([
-            { x: 150, y: 200 },
-            { x: area.left + 300, y: area.top - 12 },
-          ]))
+        ? somewhere(border + 4, area.top + 4, area.right - 4, area.bottom - 4)
+        : choice < 11
+          ? somewhere(area.left + 4, area.top + 4, border - 4, area.bottom - 4)
+          : one([
+              { x: 150, y: 200 },
+              { x: area.left + 300, y: area.top - 12 },
+            ]))
 
   // From any side, past it and back.
   const clamp = ({ x, y }: Point) => ({
@@ -244,11 +272,10 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   const isUsed =
     held.type === 'procedures_definition' && !!document.querySelector('[role=dialog], [role=alertdialog]')
 
-  if (isOutside || (isThrown && (isNew || isUsed)))
-    for (const fault of differences(before, after)) tell(fault)
-  else if (isThrown) {
-    const left = new Map([...before].filter(([id]) => !taken.has(id)))
-    for (const fault of differences(left, after)) tell(fault)
+  if (isOutside || isThrown) {
+    const isBack = isOutside || isNew || isUsed
+    const left = new Map([...before].filter(([id]) => isBack || !taken.has(id)))
+    for (const fault of differences(left, after, false)) tell(fault)
   } else {
     const now = after.get(held.id)
     for (const [id, stood] of new Map([...before, ...taken])) {
@@ -279,8 +306,16 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   }
 
   if (!faults.length && differences(before, after).length && !isUsed) {
+    const log: string[] = []
+    const proto = Blockly.BlockSvg.prototype
+    const { moveBy } = proto
+    const stack = () => workspace.undoStack_.slice(-8).map((e: Any) => [e.type, e.group, e.reason, e.blockId, JSON.stringify(e.oldCoordinate), JSON.stringify(e.newCoordinate), e.newParentId].join(' ')).join('\n')
+    log.push('changed ' + differences(before, after).join('; '), stack())
+    proto.moveBy = function (x: number, y: number, r: Any) { if (r?.includes?.('bump')) log.push('BUMP ' + this.id + ' ' + Blockly.config.snapRadius + new Error().stack?.split('\n').slice(2, 9).map(l => l.trim().replace(/\(.*[/]/, '(')).join(' < ')); return moveBy.call(this, x, y, r) }
     press('z', true)
     await becomes(before, `${gesture} and undo`)
+    if (faults.length) faults.push(log.join('\n').slice(0, 5000), stack())
+    Object.assign(proto, { moveBy })
     if (!faults.length) {
       press('y', true)
       await becomes(after, `${gesture}, undo and redo`)

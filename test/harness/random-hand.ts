@@ -457,7 +457,9 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
     if (isAmongBlocks && !store.getState().scratchGui.stageControl.isToggleOn && !random(3)) {
       if (!random(3)) look()
       press('Escape')
-      return pull(pick('block', 'block', 'palette', 'reporter'))
+      const isInSight = ({ x, y }: Point) => document.elementFromPoint(x, y)?.closest('.blocklyDraggable')
+      const grips = some(one(['block', 'block', 'reporter', 'palette'])).filter(isInSight)
+      return pull(one(grips) ?? ground!)
     }
     const choice = random(21)
     if (choice === 20) {

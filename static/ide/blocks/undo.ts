@@ -12,9 +12,9 @@ export function keepViewInUndo(workspace: Blockly.WorkspaceSvg) {
     const { snapRadius } = Blockly.config
     isUndoing = true
     workspace.setResizesEnabled(false)
+    Blockly.config.snapRadius = -1
     try {
       undo.call(workspace, redo)
-      Blockly.config.snapRadius = -1
       Blockly.renderManagement.triggerQueuedRenders(workspace)
     } finally {
       Blockly.config.snapRadius = snapRadius
