@@ -25,22 +25,27 @@ const project = {
 /** Other seeds, and more time, find more faults. */
 const { SEED = 1, SECONDS = 20 } = process.env
 
-test('whatever a hand does, blocks and program stay the same', async ({ service, open }) => {
-  const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
-  // Some gestures save the work.
-  const token = service.control.sessions.start(service.control.areas.account.first.id)
-  const page = await open(`static/ide/index.html?token=${token}&projectId=${service.origin}${file}`, {
-    screen: [1920, 1080],
-    before: withoutFrames,
-  })
-  await projectOpen(page)
-  await page.waitForSelector('.blocklyDraggable')
-  const warnings: string[] = []
-  page.on('console', message => {
-    if (message.type() === 'warn') warnings.push(consoleText(message))
-  })
-  const { gestures, faults } = await playAtRandom(page, Number(SEED), Number(SECONDS))
-  console.log('TRACE', gestures.length, gestures.filter(g => g.startsWith('pull')).join('\n'))
-  if (faults.length) console.log([...new Set(warnings)].join('\n'))
-  expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
-})
+test.for(['ide', 'ide_rovik'])(
+  'whatever a hand does in %s, blocks and program stay the same',
+  async (ide, { service, open }) => {
+    // The robot has a program of its own.
+    const file = service.control.areas.assets.put('dogs.sb3', JSON.stringify(project))
+    const opened = ide === 'ide' ? `&projectId=${service.origin}${file}` : ''
+    // Some gestures save the work.
+    const token = service.control.sessions.start(service.control.areas.account.first.id)
+    const page = await open(`static/${ide}/index.html?token=${token}${opened}`, {
+      screen: [1920, 1080],
+      before: withoutFrames,
+    })
+    await projectOpen(page)
+    await page.waitForSelector('.blocklyDraggable')
+    const warnings: string[] = []
+    page.on('console', message => {
+      if (message.type() === 'warn') warnings.push(consoleText(message))
+    })
+    const { gestures, faults } = await playAtRandom(page, Number(SEED), Number(SECONDS))
+    console.log('TRACE', gestures.length, gestures.filter(g => g.startsWith('pull')).length)
+    if (faults.length) console.log([...new Set(warnings)].join('\n'))
+    expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
+  },
+)

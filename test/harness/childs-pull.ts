@@ -84,6 +84,12 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     return found
   }
 
+  function describeEdit({ type, blockId, reason, oldCoordinate: from, newCoordinate: to }: Any): string {
+    const place = ({ x, y }: Point) => `${Math.round(x)}, ${Math.round(y)}`
+    const way = from && to ? `from ${place(from)} to ${place(to)}` : ''
+    return `edit: ${type} ${workspace.getBlockById(blockId)?.type ?? blockId} ${reason ?? ''} ${way}`
+  }
+
   /** Blocks are pushed aside, and told of, some frames after a drop. */
   async function settled(): Promise<Stands> {
     let now = stands()
@@ -306,20 +312,13 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   }
 
   if (!faults.length && differences(before, after).length && !isUsed) {
-    const log: string[] = []
-    const proto = Blockly.BlockSvg.prototype
-    const { moveBy } = proto
-    const stack = () => workspace.undoStack_.slice(-8).map((e: Any) => [e.type, e.group, e.reason, e.blockId, JSON.stringify(e.oldCoordinate), JSON.stringify(e.newCoordinate), e.newParentId].join(' ')).join('\n')
-    log.push('changed ' + differences(before, after).join('; '), stack())
-    proto.moveBy = function (x: number, y: number, r: Any) { if (r?.includes?.('bump')) log.push('BUMP ' + this.id + ' ' + Blockly.config.snapRadius + new Error().stack?.split('\n').slice(2, 9).map(l => l.trim().replace(/\(.*[/]/, '(')).join(' < ')); return moveBy.call(this, x, y, r) }
     press('z', true)
     await becomes(before, `${gesture} and undo`)
-    if (faults.length) faults.push(log.join('\n').slice(0, 5000), stack())
-    Object.assign(proto, { moveBy })
     if (!faults.length) {
       press('y', true)
       await becomes(after, `${gesture}, undo and redo`)
     }
   }
+  if (faults.length) faults.push(...workspace.undoStack_.slice(-8).map(describeEdit))
   return { gestures: [gesture], faults }
 }

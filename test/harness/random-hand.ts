@@ -438,7 +438,7 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
       click(item)
       return `choose ${item.what}`
     }
-    const isAmongBlocks = store.getState().scratchGui.editorTab.activeTabIndex === 0
+    const isAmongBlocks = !store.getState().scratchGui.editorTab?.activeTabIndex
     const isForSprite = isWatched && !random(10)
     // Whether an edit outlasts the next stop depends on what runs, and a program may end later in the other IDE.
     if (isForSprite || (isWatched && !isAmongBlocks)) vm.stopAll()
@@ -454,7 +454,7 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
       return `go to ${place.what}`
     }
     // While a program runs, nothing can be undone.
-    if (isAmongBlocks && !store.getState().scratchGui.stageControl.isToggleOn && !random(3)) {
+    if (isAmongBlocks && !store.getState().scratchGui.stageControl?.isToggleOn && !random(3)) {
       if (!random(3)) look()
       press('Escape')
       const isInSight = ({ x, y }: Point) => document.elementFromPoint(x, y)?.closest('.blocklyDraggable')
