@@ -62,6 +62,17 @@ test('a block lands where it is held, and what is thrown away takes nothing alon
     await expect.poll(() => holder(value), { message: `${value} on ${place || hole}` }).toBe(lands)
   }
 
+  // What returns from the stage has not been moved, and an undo leaves it there.
+  await lay([{ type: 'looks_show' }, 300, 200])
+  await run(page, 'workspace.clearUndo()')
+  const home = await words('looks_show')
+  await drag(page, home, { x: 200, y: 200 })
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await drawn(page)
+  expect(await words('looks_show')).toEqual(home)
+
   // A name taken out of a signature and let go near the hat lies there.
   await lay([{ type: 'procedures_definition', inputs: { custom_block: jump } }, 300, 200])
   const name = await placeOf(

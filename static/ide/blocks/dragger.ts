@@ -162,6 +162,8 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     const isKept = block && !this.isOutside && this.isOverPalette(event) && usedDefinition(block)
     if (block) Blockly.Events.fire(new EndDrag(block, this.isOutside))
     this.tellTrash(false, false)
+    // Its way back is no edit: an undo would take it out there again.
+    if (block && this.shouldReturnToStart(event, block)) block.moveDuringDrag(this.startLoc)
     super.onDragEnd(event)
     if (isKept) refuseDeletion()
   }
