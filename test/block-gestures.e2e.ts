@@ -44,7 +44,6 @@ test.for(['ide', 'ide_rovik'])(
       if (message.type() === 'warn') warnings.push(consoleText(message))
     })
     const { gestures, faults } = await playAtRandom(page, Number(SEED), Number(SECONDS))
-    console.log('TRACE', gestures.length, gestures.filter(g => g.startsWith('pull')).length)
     if (faults.length) console.log([...new Set(warnings)].join('\n'))
     expect(faults, `after ${gestures.length} gestures: ${gestures.slice(-10).join(' | ')}`).toEqual([])
   },

@@ -27,6 +27,9 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     /** The input, or "next". */
     place: string
   }
+  interface End extends Point {
+    connection: Any
+  }
   interface Stand extends Point {
     name: string
     typed: string
@@ -154,23 +157,26 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
         y: connection.y,
       })),
     )
-  /** With what the held blocks join others, as seen from their own place. */
+  /** Joints and holes of held blocks, as seen from their own place. */
   const home = held.getRelativeToSurfaceXY()
-  const ends: (Point & { connection: Any })[] = [
-    ...new Set([...held.getConnections_(false), held.lastConnectionInStack(true)]),
-  ].flatMap((connection: Any) => {
-    if (!connection) return []
-    const { x, y } = connection.getSourceBlock().getRelativeToSurfaceXY()
-    const offset = connection.getOffsetInBlock()
-    return { connection, x: x + offset.x - home.x, y: y + offset.y - home.y }
-  })
+  const endsOf = (connections: Any[]): End[] =>
+    connections.map(connection => {
+      const { x, y } = connection.getSourceBlock().getRelativeToSurfaceXY()
+      const offset = connection.getOffsetInBlock()
+      return { connection, x: x + offset.x - home.x, y: y + offset.y - home.y }
+    })
+  /** With these they join others; near any other they only push each other aside. */
+  const ends = endsOf([
+    ...new Set([...held.getConnections_(false), held.lastConnectionInStack(true)].filter(Boolean)),
+  ])
+  const allEnds = endsOf([...own].flatMap((block: Any) => block.getConnections_(false)))
   const opposite = { [INPUT_VALUE]: OUTPUT_VALUE, [OUTPUT_VALUE]: INPUT_VALUE }
   Object.assign(opposite, { [NEXT_STATEMENT]: PREVIOUS_STATEMENT, [PREVIOUS_STATEMENT]: NEXT_STATEMENT })
   const fits = (end: Any, joint: Any) =>
     workspace.connectionChecker.canConnect(end, joint, true, Number.POSITIVE_INFINITY)
   /** How far each joint is from an end while the held blocks lie there. */
-  const reach = ({ x, y }: Point) =>
-    ends.flatMap(end =>
+  const reach = ({ x, y }: Point, from = ends) =>
+    from.flatMap(end =>
       joints
         .filter(({ connection }) => connection.type === opposite[end.connection.type])
         .map(joint => ({ end, joint, distance: Math.hypot(x + end.x - joint.x, y + end.y - joint.y) })),
@@ -187,7 +193,7 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   }
 
   /** Where to let go for a joint or hole so that only this one can be meant, if there is such a place. */
-  function placeAt(joint: Joint, end: (typeof ends)[number], shake: number): Point | undefined {
+  function placeAt(joint: Joint, end: End, shake: number): Point | undefined {
     if (end.connection.type === INPUT_VALUE || !fits(end.connection, joint.connection)) return undefined
     const filling = joint.connection.type === INPUT_VALUE && joint.connection.targetBlock()
     // Who means the block in a hole, and not a hole of its own, comes from further left.
@@ -215,8 +221,12 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   }
 
   function aim() {
-    for (let times = 0; times < 30 && joints.length; times++) {
-      const [joint, end] = [one(joints), one(ends)]
+    // A hole inside another is the hardest to hit.
+    const nested = joints.filter(
+      ({ connection: { type, sourceBlock_: block } }) => type === INPUT_VALUE && block.outputConnection,
+    )
+    for (let times = 0; times < 60 && joints.length; times++) {
+      const [joint, end] = [one(times < 30 && nested.length ? nested : joints), one(ends)]
       const goal = placeAt(joint, end, 3)
       if (goal) return { joint, end, goal }
     }
@@ -232,7 +242,8 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     return goal && { joint, end, goal }
   }
 
-  const choice = random(12)
+  // A name out of a signature is often let go where it was taken.
+  const choice = isNew && isOverScripts(from) && random(2) ? 6 : random(13)
   const aimed = choice < 5 ? aim() : choice === 5 ? slip() : undefined
   const somewhere = (left: number, top: number, right: number, bottom: number) => ({
     x: between(Math.ceil(left), Math.floor(right)),
@@ -240,11 +251,11 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   })
   const goal =
     aimed?.goal ??
-    (choice < 7
+    (choice < 8
       ? { x: from.x + between(-60, 60), y: from.y + between(-40, 40) }
-      : choice < 9
+      : choice < 10
         ? somewhere(border + 4, area.top + 4, area.right - 4, area.bottom - 4)
-        : choice < 11
+        : choice < 12
           ? somewhere(area.left + 4, area.top + 4, border - 4, area.bottom - 4)
           : one([
               { x: 150, y: 200 },
@@ -265,7 +276,9 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   await turn()
 
   const lies = held.getRelativeToSurfaceXY()
-  const nearest = Math.min(Number.POSITIVE_INFINITY, ...reach(lies).map(({ distance }) => distance))
+  const nearestOf = (from: End[]) =>
+    reach(lies, from).reduce((least, { distance }) => Math.min(least, distance), Number.POSITIVE_INFINITY)
+  const nearest = nearestOf(ends)
   const isOutside = at.x < area.left || at.x > area.right || at.y < area.top || at.y > area.bottom
   const isThrown = !isOutside && at.x < border
   point('up', at)
@@ -297,7 +310,7 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     if (now && nearest > 68) {
       if (now.holder)
         tell(`it hangs on ${after.get(now.holder)?.name}, ${Math.round(nearest)} from every joint`)
-      else if (Math.hypot(now.x - lies.x, now.y - lies.y) > 1)
+      else if (nearestOf(allEnds) > 68 && Math.hypot(now.x - lies.x, now.y - lies.y) > 1)
         tell(`let go at ${lies.x}, ${lies.y}, it lies at ${now.x}, ${now.y}`)
     }
     if (aimed) {

@@ -37,6 +37,7 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
   type Kind =
     | 'block'
     | 'reporter'
+    | 'argument'
     | 'field'
     | 'palette'
     | 'button'
@@ -188,9 +189,8 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
     const words = (block: any) =>
       block.getSvgRoot().querySelector(':scope > .blocklyLabelField, :scope > g > text')
     for (const block of shownBlocks()) {
-      // The names in a signature are there to be taken.
-      if (!block.isShadow() || block.getParent()?.type === 'procedures_prototype')
-        add('block', words(block), block.type, block.id)
+      if (!block.isShadow()) add('block', words(block), block.type, block.id)
+      if (block.getParent()?.type === 'procedures_prototype') add('argument', words(block), block.type)
       if (!block.isShadow() && block.outputConnection) add('reporter', words(block), block.type)
       for (const field of block.getFields())
         if (field.EDITABLE) add('field', field.getSvgRoot() ?? block.getSvgRoot(), block.type)
@@ -226,7 +226,7 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
     return found.filter(place => {
       const { kind, x } = place
       if (kind === 'palette' || kind === 'button') return x < right && isAmongBlocks(place)
-      return !['block', 'reporter', 'field'].includes(kind) || isAmongBlocks(place)
+      return !['block', 'reporter', 'argument', 'field'].includes(kind) || isAmongBlocks(place)
     })
   }
 
@@ -458,7 +458,7 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
       if (!random(3)) look()
       press('Escape')
       const isInSight = ({ x, y }: Point) => document.elementFromPoint(x, y)?.closest('.blocklyDraggable')
-      const grips = some(one(['block', 'block', 'reporter', 'palette'])).filter(isInSight)
+      const grips = some(one(['block', 'block', 'reporter', 'argument', 'palette'])).filter(isInSight)
       return pull(one(grips) ?? ground!)
     }
     const choice = random(21)
