@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { script } from '#ide/vm/test-kit/script'
-import { dragOut, press, pressButton, run, withMotion } from '#test/harness/blocks'
+import { control, dragOut, press, pressButton, run, withMotion } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { noDialog, sees } from '#test/harness/sign-in'
 import { expect, type OpenOptions, test } from '#test/harness/test'
@@ -11,11 +11,6 @@ async function openIde(open: (path: string, options: OpenOptions) => Promise<Pag
   return page
 }
 
-const control = async (page: Page, key: 'z' | 'y') => {
-  await page.keyboard.down('Control')
-  await page.keyboard.press(key)
-  await page.keyboard.up('Control')
-}
 const sprites = (page: Page) => run<number>(page, 'return vm.runtime.targets.length - 1')
 
 test('an undo among the blocks leaves what was typed in the fields', async ({ open }) => {
