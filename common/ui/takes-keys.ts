@@ -1,6 +1,6 @@
 import type { ObjectDirective } from 'vue'
 import look from './button.module.css'
-import { takesText, typesOutside } from './typing'
+import { composes, takesText, typesOutside } from './typing'
 
 interface Opened {
   /** What had the keyboard. */
@@ -73,8 +73,7 @@ function holdBack(event: KeyboardEvent): void {
 function leaveByKey(event: KeyboardEvent): void {
   const box = topmost()
   const elsewhere = event.target !== document.body && !box?.contains(event.target as Node)
-  if (event.key !== 'Escape' || event.repeat || event.isComposing || event.defaultPrevented || elsewhere)
-    return
+  if (event.key !== 'Escape' || event.repeat || composes(event) || event.defaultPrevented || elsewhere) return
   box?.querySelector<HTMLElement>('[data-closes]')?.click()
 }
 
