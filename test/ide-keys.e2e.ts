@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { script } from '#ide/vm/test-kit/script'
-import { dragOut, placeOf, press, pressButton, run, withMotion } from '#test/harness/blocks'
+import { control, dragOut, placeOf, press, pressButton, run, withMotion } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { noDialog, sees } from '#test/harness/sign-in'
 import { expect, type OpenOptions, test } from '#test/harness/test'
@@ -9,12 +9,6 @@ async function openIde(open: (path: string, options: OpenOptions) => Promise<Pag
   const page = await open('static/ide/index.html', { before: withMotion })
   await projectOpen(page)
   return page
-}
-
-const control = async (page: Page, key: 'z' | 'y') => {
-  await page.keyboard.down('Control')
-  await page.keyboard.press(key)
-  await page.keyboard.up('Control')
 }
 
 /** Runs a program that asks and waits. */
