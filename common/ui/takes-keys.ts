@@ -1,6 +1,6 @@
 import type { ObjectDirective } from 'vue'
 import look from './button.module.css'
-import { takesText, typesOutside } from './typing'
+import { composes, takesText, typesOutside } from './typing'
 
 interface Opened {
   /** What had the keyboard. */
@@ -76,7 +76,7 @@ function holdBack(event: KeyboardEvent): void {
 /** Escape does what the close mark does. */
 function leaveByKey(event: KeyboardEvent): void {
   const box = topmost()
-  if (!box || event.key !== 'Escape' || event.repeat || event.isComposing || event.defaultPrevented) return
+  if (!box || event.key !== 'Escape' || event.repeat || composes(event) || event.defaultPrevented) return
   const elsewhere = event.target !== document.body && !box.contains(event.target as Node)
   if (elsewhere && !opened.get(box)!.isShared) return
   box.querySelector<HTMLElement>('[data-closes]')?.click()
