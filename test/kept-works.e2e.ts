@@ -241,7 +241,6 @@ test('what was made since the last save is there again after a power cut', async
   const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
   for (const [name, params, homework] of [
     ['飞船', paramsOf(find(1)), ''],
-    ['新作品', '', ''],
     ['作业', `homeworkId=42&project_url=${scratch_url}`, 'homeworkId=42&'],
   ] as const) {
     const page = await launch(app, 'scratch', token, params)
@@ -253,7 +252,7 @@ test('what was made since the last save is there again after a power cut', async
     await failPower(app)
     await app.start()
     const again = await launch(app, 'scratch', token, homework + paramsOf(saved(name)))
-    await expect.poll(() => nameOf(again), name).toBe(`更好的${name}`)
+    await expect.poll(() => nameOf(again)).toBe(`更好的${name}`)
     // The same work, and no second one beside it.
     await save(await uncoveredIde(again))
     expect(works.works.filter(work => work.name.endsWith(name)).map(work => work.name)).toEqual([

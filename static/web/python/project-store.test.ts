@@ -233,7 +233,7 @@ test('changes that the service lacks count as unsaved until another project stan
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
   disk.replace = async () => {}
   // Beside an older main process, which ends programs by itself.
-  tavomiDesktop!.capabilities.python = {} as never
+  Object.assign(tavomiDesktop!.capabilities, { python: {} })
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
 })
 
