@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
+import { answerWindowInSight } from './answer-window'
 import { ScriptChecker } from './around'
 import { soundAfterFirstPress, withoutSound } from './block-sounds'
 import { ScriptPaster } from './clipboard'
@@ -133,6 +134,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     }
     const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
     if (audio) soundAfterFirstPress(workspace, media, audio)
+    answerWindowInSight(workspace)
     keepViewInUndo(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement
