@@ -1,6 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import type { RoomEntry } from '#common/school/media-room'
 import { account as teacher } from '#service/teacher'
+import { getsOf } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
@@ -45,6 +46,9 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
     expect.poll(() => page.evaluate(lookAt, `#${id} video`)).toEqual(['320x240', true])
   await seesPicture('teacher')
   await expect.poll(hears).toBe(1)
+  // The classmates' pages ask for everybody's picture and voice, whatever the class is doing.
+  await firstPage.waitForSelector(`#video-${student}`)
+  expect(await getsOf(firstPage, student)).toEqual({ sees: false, hears: false })
 
   // The invitation goes by itself. Now the classmate is seen and heard too.
   command(service, student, '进入圆桌', `${classmate},${namesake},${student},`)
@@ -53,6 +57,7 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await page.waitForSelector('[aria-label="圆桌"]')
   for (const id of [teacher, classmate, student]) await seesPicture(`round_${id}`)
   await expect.poll(hears).toBe(2)
+  await expect.poll(() => getsOf(firstPage, student)).toEqual({ sees: true, hears: true })
   const everybody = [`(${teacher})`, student, classmate, namesake].toSorted()
   await expect.poll(async () => (await seats(page)).toSorted()).toEqual(everybody)
   await page.locator('.box').fill('大家好')
@@ -77,7 +82,7 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   const left = everybody.filter(id => id !== classmate)
   await expect.poll(async () => (await seats(page)).toSorted()).toEqual(left)
   await seesPicture(`round_${teacher}`)
-  await enter(classmate)
+  const backPage = await enter(classmate)
   await expect.poll(async () => (await seats(page)).toSorted()).toEqual(everybody)
   await seesPicture(`round_${classmate}`)
   await expect.poll(hears).toBe(2)
@@ -87,6 +92,8 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await seesPicture('teacher')
   await seesPicture('me')
   await expect.poll(hears).toBe(1)
+  await expect.poll(() => getsOf(backPage, student)).toEqual({ sees: false, hears: false })
+  expect(await getsOf(teacherPage, student)).toEqual({ sees: true, hears: true })
   await picture(page, 'round-table-left')
 
   // Nobody sits there without hearing the teacher.

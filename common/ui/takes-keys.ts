@@ -6,6 +6,8 @@ interface Opened {
   /** What had the keyboard. */
   before: Element | null
   level: number
+  /** The student may type beside it. */
+  isShared: boolean
   /** On the page's own clock. */
   at: number
 }
@@ -45,8 +47,10 @@ function likeliest(box: HTMLElement): HTMLElement | undefined {
 }
 
 function giveKeys(box: HTMLElement): void {
+  const { activeElement } = document
   // A text box in it may have them already.
-  if (box.contains(document.activeElement) || typesOutside()) return
+  if (box.contains(activeElement) || typesOutside()) return
+  if (opened.get(box)!.isShared && activeElement && takesText(activeElement as HTMLElement)) return
   likeliest(box)?.focus({ preventScroll: true })
   if (box.contains(document.activeElement)) return
   box.tabIndex = -1
@@ -72,14 +76,14 @@ function holdBack(event: KeyboardEvent): void {
 /** Escape does what the close mark does. */
 function leaveByKey(event: KeyboardEvent): void {
   const box = topmost()
-  const elsewhere = event.target !== document.body && !box?.contains(event.target as Node)
-  if (event.key !== 'Escape' || event.repeat || event.isComposing || event.defaultPrevented || elsewhere)
-    return
-  box?.querySelector<HTMLElement>('[data-closes]')?.click()
+  if (!box || event.key !== 'Escape' || event.repeat || event.isComposing || event.defaultPrevented) return
+  const elsewhere = event.target !== document.body && !box.contains(event.target as Node)
+  if (elsewhere && !opened.get(box)!.isShared) return
+  box.querySelector<HTMLElement>('[data-closes]')?.click()
 }
 
-function begin(box: HTMLElement, before = document.activeElement): void {
-  opened.set(box, { before, level: 0, at: performance.now() })
+function begin(box: HTMLElement, before = document.activeElement, isShared = false): void {
+  opened.set(box, { before, level: 0, isShared, at: performance.now() })
 }
 
 function take(box: HTMLElement): void {
@@ -109,10 +113,11 @@ function giveBack(box: HTMLElement): void {
 
 /**
  * `v-takes-keys`: a dialog has the keyboard as long as it is there, unless another one lies above it. Enter would else
- * press again what has opened it.
+ * press again what has opened it. With `.shared` a text box beside it keeps the keyboard; Escape closes the dialog there,
+ * too.
  */
-export const vTakesKeys: ObjectDirective<HTMLElement> = {
-  beforeMount: box => begin(box),
+export const vTakesKeys: ObjectDirective<HTMLElement, undefined, 'shared'> = {
+  beforeMount: (box, { modifiers }) => begin(box, undefined, modifiers.shared),
   mounted: take,
   unmounted: giveBack,
 }
