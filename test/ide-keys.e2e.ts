@@ -103,14 +103,14 @@ test('after a run, and beside another sprite, the keys are back among the blocks
     await press(page, '运行')
     await press(page, way)
     await control(page, 'z')
-    await expect.poll(waits, way).toBe(before)
+    await expect.poll(waits, { message: way }).toBe(before)
     await control(page, 'y')
     await expect.poll(waits).toBe(Number(before) + 1)
   }
   await press(page, '进入全屏')
   await press(page, '退出全屏')
   await control(page, 'z')
-  await expect.poll(waits, '退出全屏').toBe(before)
+  await expect.poll(waits).toBe(before)
 
   const { x, y } = await place(page, 'control_wait')
   await page.mouse.click(x, y, { button: 'right' })
