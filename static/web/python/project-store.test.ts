@@ -232,8 +232,6 @@ test('changes that the service lacks count as unsaved until another project stan
   disk.replace = () => Promise.reject(new Error('EBUSY'))
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
   disk.replace = async () => {}
-  // Beside an older main process, which ends programs by itself.
-  Object.assign(tavomiDesktop!.capabilities, { python: {} })
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
 })
 
@@ -245,6 +243,11 @@ test('what the student has let go of counts again once it is shown again', () =>
   project.typed('mine')
   expect(isUnsaved(project.letGo)).toBe(false)
   expect(isUnsaved(project.takeBack)).toBe(true)
+})
+
+test('beside an older main process, which cannot be asked to end programs, another project opens', async () => {
+  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk, python: {} }, store: () => notes })
+  expect(await usePythonProject().load(newProject, async () => true)).toBe(true)
 })
 
 test('beside an older main process the browser keeps the notes of a project', () => {
