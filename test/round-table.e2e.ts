@@ -58,7 +58,6 @@ test('the children meet at the round table, and queue for the microphone', async
 
   // 2009 is not in the class: its seat stays empty.
   liveClass.table(id, roundTable.begin(2001, id, 2009, 2002, 2003, 2004, 2005))
-  await expect.poll(() => messaging.records(teacher)).toMatchObject([{ type: 'SOUND_MESSAGE' }])
   await sees(page, '邀请加入圆桌讨论')
   await picture(page, 'round-table-invitation')
   await sees(page, '抢麦环节')
@@ -134,7 +133,8 @@ test('the children meet at the round table, and queue for the microphone', async
 
   messaging.write(teacher, student, '说得真好！')
   liveClass.table(id, roundTable.end())
-  await expect.poll(() => said(page)).toEqual(['待会儿我们一起讨论', '说得真好！'])
+  const note = expect.stringMatching(/^\d+"$/)
+  await expect.poll(() => said(page)).toEqual(['待会儿我们一起讨论', note, '说得真好！'])
   expect(await page.evaluate(() => document.body.innerText)).not.toContain('抢麦环节')
   expect(await page.evaluate(() => localStorage.getItem('inRoundTableModel'))).toBeNull()
   await picture(page, 'round-table-over')
