@@ -1,6 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import {
+  control,
   drag,
   dragOut,
   drawn,
@@ -323,8 +324,8 @@ test('the first message leaves the palette as it was', async ({ open }) => {
 })
 
 /** The scripts as the program has them. */
-const inProgram = (page: Page) =>
-  run(
+const inProgram = <T>(page: Page) =>
+  run<T>(
     page,
     `const { blocks } = vm.editingTarget
     return blocks.getScripts().map(id => blocks.getDescendants(id)
@@ -406,4 +407,111 @@ test('a block out of the palette joins the others where it is held', async ({ op
   const under = () =>
     page.evaluate(() => document.elementFromPoint(1200, 300)!.closest('.blocklyDraggable')?.textContent)
   await expect.poll(under).toContain('当角色被点击')
+})
+
+test('a hat is deleted alone, and cut with its script', async ({ open }) => {
+  const page = await openIde(open)
+  // One is of an extension.
+  const scripts = ['event_whenflagclicked looks_show', 'laser_whenhit looks_hide']
+  await run(
+    page,
+    `for (const script of workspace.getTopBlocks()) script.dispose()
+    Blockly.defineBlocksWithJsonArray([{ type: 'laser_whenhit', message0: '当被激光击中', nextStatement: null }])
+    for (const [index, script] of ${JSON.stringify(scripts)}.entries()) {
+      const [hat, below] = script.split(' ').map(type => workspace.newBlock(type))
+      for (const block of [hat, below]) block.initSvg()
+      hat.nextConnection.connect(below.previousConnection)
+      hat.moveBy(100, 100 + 200 * index)
+    }`,
+  )
+  const sorted = async () => (await inProgram<string[]>(page)).sort()
+  await expect.poll(sorted).toEqual(scripts)
+
+  const remove: [opcode: string, (hat: Point) => Promise<void>][] = [
+    ['laser_whenhit', () => page.keyboard.press('Delete')],
+    ['event_whenflagclicked', () => page.keyboard.press('Delete')],
+    [
+      'event_whenflagclicked',
+      async ({ x, y }) => {
+        await page.mouse.click(x, y, { button: 'right' })
+        await choose(page, '删除积木')
+      },
+    ],
+    [
+      'event_whenflagclicked',
+      async ({ x, y }) => {
+        await press(page, '删除积木')
+        await page.mouse.click(x, y)
+        await page.mouse.click(x + 300, y)
+      },
+    ],
+  ]
+  const places = () =>
+    run(
+      page,
+      `return ['looks_show', 'looks_hide'].map(type => workspace.getBlocksByType(type)[0].getRelativeToSurfaceXY())`,
+    )
+  for (const [opcode, act] of remove) {
+    const hat = await place(page, opcode)
+    const before = await places()
+    await page.mouse.click(hat.x, hat.y)
+    await act(hat)
+    await expect.poll(sorted).toEqual(scripts.map(script => script.replace(`${opcode} `, '')).sort())
+    expect(await places()).toEqual(before)
+    await control(page, 'z')
+    await expect.poll(sorted).toEqual(scripts)
+  }
+
+  const hat = await place(page, 'event_whenflagclicked')
+  await page.mouse.click(hat.x, hat.y)
+  await control(page, 'x')
+  await expect.poll(sorted).toEqual([scripts[1]])
+  await control(page, 'z')
+  await expect.poll(sorted).toEqual(scripts)
+  await run(page, 'vm.setEditingTarget(vm.runtime.getTargetForStage().id)')
+  await page.mouse.click(1200, 300)
+  await control(page, 'v')
+  await expect.poll(sorted).toEqual([scripts[0]])
+})
+
+test('undo and redo bring back exactly what was there, and the view stays', async ({ open }) => {
+  const page = await openIde(open)
+  // The last one lies so near that the script would push it away.
+  await run(
+    page,
+    `const put = (opcode, more) => vm.editingTarget.blocks.createBlock({
+      ...{ id: opcode, opcode, inputs: {}, fields: {}, next: null, parent: null, topLevel: true, shadow: false, ...more },
+    })
+    put('looks_show', { x: 360, y: 380, next: 'looks_nextcostume' })
+    put('looks_nextcostume', { topLevel: false, parent: 'looks_show' })
+    put('looks_hide', { x: 380, y: 490 })
+    vm.refreshWorkspace()`,
+  )
+  const state = async () => {
+    await drawn(page)
+    await drawn(page)
+    return run(
+      page,
+      `return [vm.editingTarget.blocks.toXML(), ...[workspace.scrollX, workspace.scrollY].map(Math.round)]`,
+    )
+  }
+  for (const [opcode, x, y] of [
+    ['looks_nextcostume', 30, -200],
+    // Out of a loop that ends below the view.
+    ['control_wait', 300, 30],
+  ] as const) {
+    const before = await state()
+    const block = await place(page, opcode)
+    await drag(page, block, { x: block.x + x, y: block.y + y })
+    const after = await state()
+    expect(after).not.toEqual(before)
+    for (const [key, expected] of [
+      ['z', before],
+      ['y', after],
+      ['z', before],
+    ] as const) {
+      await control(page, key)
+      expect(await state(), `${opcode} ${key}`).toEqual(expected)
+    }
+  }
 })

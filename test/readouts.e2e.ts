@@ -120,4 +120,16 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   await (await hold())!.click()
   await page.waitForSelector('[data-monitor=得分] input')
   expect(await hold()).toBeNull()
+
+  // Its range is typed at once.
+  const slider = await byName(page, '得分')
+  await page.mouse.click(slider.x, slider.y, { button: 'right' })
+  await page.locator('::-p-text(设置滑杆最小值和最大值)').click()
+  await page.waitForSelector('[role=dialog]')
+  await page.keyboard.type('1')
+  await page.locator('::-p-xpath(//button[text()="确定"])').click()
+  await noDialog(page)
+  expect(await page.$eval('[data-monitor=得分] input', input => (input as HTMLInputElement).min)).not.toBe(
+    '0',
+  )
 })

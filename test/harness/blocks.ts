@@ -1,4 +1,4 @@
-import type { Frame, Page } from 'puppeteer-core'
+import type { Frame, KeyInput, Page } from 'puppeteer-core'
 import { waitFor } from './app'
 
 /** The page or frame of a block IDE. */
@@ -64,6 +64,13 @@ export async function drag(ide: Ide, from: Point, to: Point) {
 
 export const dragOut = async (ide: Ide, opcode: string, to: Point) =>
   drag(ide, await place(ide, opcode, 'flyout'), to)
+
+export async function control(ide: Ide, key: KeyInput) {
+  const { keyboard } = pageOf(ide)
+  await keyboard.down('Control')
+  await keyboard.press(key)
+  await keyboard.up('Control')
+}
 
 /** Presses what has this name. */
 export const press = (ide: Ide, name: string) => ide.locator(`::-p-aria(${name})`).click()

@@ -27,7 +27,15 @@ export function takeInBlocksBelow(block: Blockly.BlockSvg) {
   }
 }
 
+const isForSignature = (connection: Blockly.Connection) =>
+  connection.getCheck()?.includes('Signature') ?? false
+
 export class ScriptChecker extends Blockly.ConnectionChecker {
+  /** Values without a type fit everywhere else. In the hat of a custom block they would take its signature's place. */
+  override doTypeChecks(one: Blockly.Connection, other: Blockly.Connection): boolean {
+    return isForSignature(one) === isForSignature(other) && super.doTypeChecks(one, other)
+  }
+
   /** Also a loop without an end may stand in the middle of a script, since it goes around the rest. */
   override doDragChecks(
     held: Blockly.RenderedConnection,

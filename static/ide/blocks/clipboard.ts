@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core'
 import type { VariableKind } from '#common/blocks/row'
+import { deleteScript, isHat } from './hat'
 import type { BlockHooks } from './hooks'
 import type { ProjectMenus } from './project-menus'
 import { changeShortcut } from './shortcuts'
@@ -130,18 +131,22 @@ export class ScriptPaster implements Blockly.IPaster<BlockCopy, Blockly.BlockSvg
 
 const { COPY, CUT } = Blockly.ShortcutItems.names
 
-/** Keys copy what the menu copies, and cut what Delete would delete. */
-for (const [name, withNext] of [
-  [COPY, true],
-  [CUT, false],
-] as const)
+function cutScript(hat: Blockly.BlockSvg): boolean {
+  const isCopied = !!Blockly.clipboard.copy(hat, hat.getRelativeToSurfaceXY())
+  deleteScript(hat)
+  return isCopied
+}
+
+/** Keys copy what the menu copies. They cut a block alone, but a script that is taken by its hat. */
+for (const name of [COPY, CUT])
   changeShortcut(name, ({ preconditionFn, callback }) => ({
     preconditionFn: (workspace, scope) =>
       !isDefinition(scope.focusedNode) && preconditionFn!(workspace, scope),
     callback(workspace, event, pressed, scope) {
-      const { focusedNode } = scope
-      const copy = focusedNode instanceof Blockly.BlockSvg ? copyOf(focusedNode, withNext) : null
-      const isDone = callback!(workspace, event, pressed, scope)
+      const block = scope.focusedNode instanceof Blockly.BlockSvg ? scope.focusedNode : null
+      const isScript = name === CUT && !!block && isHat(block)
+      const copy = block && copyOf(block, name === COPY || isScript)
+      const isDone = isScript ? cutScript(block) : callback!(workspace, event, pressed, scope)
       if (copy) Blockly.clipboard.setLastCopiedData(copy)
       return isDone
     },

@@ -13,6 +13,7 @@ import { textField } from './fields/text'
 import { variableField, variableLabel } from './fields/variable'
 import '@blockly/field-slider'
 import { styleOfColours } from './block-look'
+import { makeHat } from './hat'
 import type { BlockHooks } from './hooks'
 import { messageText } from './messages'
 import { partField } from './procedures/declaration'
@@ -115,7 +116,7 @@ export function defineBlocks(rows: readonly BlockRow[], context: DefinitionConte
       ...behaviours[row.opcode],
       init(this: Blockly.BlockSvg) {
         this.jsonInit(blockJson(row, context))
-        if (row.shape === 'hat') this.hat = 'cap'
+        if (row.shape === 'hat') makeHat(this)
         else if (row.args.some(arg => 'stack' in arg)) takeInBlocksBelow(this)
         behaviours[row.opcode]?.init?.call(this)
       },

@@ -94,6 +94,8 @@ function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | unde
  */
 export class BlocksDragger extends Blockly.dragging.Dragger {
   private isOutside = false
+  /** Only there blocks join others: what is thrown away must not take them along. */
+  private isOverScripts = false
   private trash = ''
   /** Made for this drag, so there is no place to return to. */
   private isNew = false
@@ -123,7 +125,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     const moved = solidBlock(this.block ?? null)
     if (moved) {
       const strategy = new Blockly.dragging.BlockDragStrategy(moved)
-      aimPastGap(strategy)
+      aimPastGap(strategy, moved, () => this.isOverScripts)
       moved.setDragStrategy(strategy)
     }
     // Only a block that has been drawn knows where it joins others, and held ones never learn it.
@@ -138,9 +140,10 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   }
 
   override onDrag(event: PointerEvent, way: Blockly.utils.Coordinate) {
+    const isOutside = this.leaves(event)
+    this.isOverScripts = !isOutside && !this.isOverPalette(event)
     super.onDrag(event, way)
     const { block } = this
-    const isOutside = this.leaves(event)
     if (!block) return
     Blockly.Events.fire(new DragStep(block, isOutside))
     this.showTrash(event, isOutside)

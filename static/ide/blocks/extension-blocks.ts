@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import { styleOfColours } from './block-look'
 import { type MenuEntry, menuField } from './fields/menu'
+import { isHat, makeHat } from './hat'
 import { forgetUnknownBlock } from './unknown-blocks'
 
 interface ExtensionBlockJson {
@@ -50,7 +51,7 @@ export function defineExtensionBlocks(blocks: readonly ExtensionBlockJson[]) {
     Blockly.Blocks[block.type] = {
       init(this: Blockly.BlockSvg) {
         this.jsonInit({ ...json, args0: withOwnMenus(args0), style })
-        if (!this.outputConnection && !this.previousConnection) this.hat = 'cap'
+        if (isHat(this)) makeHat(this)
       },
     }
   }

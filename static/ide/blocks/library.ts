@@ -2,6 +2,7 @@ import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
 import { ScriptChecker } from './around'
+import { keepComposing } from './block-comments'
 import { soundAfterFirstPress, withoutSound } from './block-sounds'
 import { ScriptPaster } from './clipboard'
 import { Colours, type InterfaceColours } from './colours'
@@ -134,6 +135,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
     if (audio) soundAfterFirstPress(workspace, media, audio)
     keepViewInUndo(workspace)
+    keepComposing(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)

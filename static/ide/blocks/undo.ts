@@ -1,15 +1,25 @@
 import * as Blockly from 'blockly/core'
 import { changeShortcut } from './shortcuts'
 
-/** An undo goes step by step, and blocks on their way would move the view. */
+/** An undo goes step by step, and blocks on their way would move the view, or push aside what lies near. */
 export function keepViewInUndo(workspace: Blockly.WorkspaceSvg) {
-  const { undo } = workspace
+  const { undo, scrollBoundsIntoView } = workspace
+  let isUndoing = false
+  workspace.scrollBoundsIntoView = (...place) => {
+    if (!isUndoing) scrollBoundsIntoView.apply(workspace, place)
+  }
   workspace.undo = redo => {
+    const { snapRadius } = Blockly.config
+    isUndoing = true
     workspace.setResizesEnabled(false)
     try {
       undo.call(workspace, redo)
+      Blockly.config.snapRadius = -1
+      Blockly.renderManagement.triggerQueuedRenders(workspace)
     } finally {
+      Blockly.config.snapRadius = snapRadius
       workspace.setResizesEnabled(true)
+      isUndoing = false
     }
   }
 }

@@ -61,10 +61,11 @@ const missingScreens = [
   'modeSelect',
 ]
 
-/** Chinese signs in the middle of a program are mostly a mistake, such as a wide bracket. */
+/** Chinese signs in the middle of a program are mostly a mistake, such as a wide bracket or a curly quote. */
 const wide = {
   token: 'wide',
-  regex: /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]+/,
+  regex:
+    /[\u1100-\u115f\u2018\u2019\u201c\u201d\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]+/,
 }
 
 function pythonMode(): Ace.SyntaxMode {

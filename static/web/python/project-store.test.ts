@@ -234,6 +234,11 @@ test('changes that the service lacks count as unsaved until another project stan
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
 })
 
+test('beside an older main process, which cannot be asked to end programs, another project opens', async () => {
+  vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk, python: {} }, store: () => notes })
+  expect(await usePythonProject().load(newProject, async () => true)).toBe(true)
+})
+
 test('beside an older main process the browser keeps the notes of a project', () => {
   // It has no such store: what is written there is gone with the page.
   const store = () => Object.assign(new Map(), { path: '' })

@@ -251,8 +251,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
   /** Puts the project that has been loaded in place of the open one. */
   async function takePlace(request: LoadRequest, mayGo: MayGo): Promise<boolean> {
     await storeChanges()
-    // They write until they have ended.
-    await globalThis.tavomiDesktop!.capabilities.python.endPrograms()
+    // They write until they have ended. An older main process lacks this, and ends them when it replaces the project.
+    await globalThis.tavomiDesktop!.capabilities.python.endPrograms?.()
     await noteWritten()
     if (isUnsaved() && !(await mayGo(pack))) return false
     try {

@@ -1,5 +1,6 @@
 import { FieldAngle } from '@blockly/field-angle'
 import * as Blockly from 'blockly/core'
+import { composes } from '#common/ui/typing'
 import { keepTyping } from './drop-down'
 import { isNumberInTheMaking } from './numeric'
 import { registerField } from './register'
@@ -22,7 +23,7 @@ export class FieldDirection extends FieldAngle {
 
   protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
     // The arrows move within the text.
-    if (event.key.startsWith('Arrow')) return
+    if (composes(event) || event.key.startsWith('Arrow')) return
     const typed = this.value_
     super.onHtmlInputKeyDown_(event)
     if (event.key === 'Escape') tellOldValue(this, typed)

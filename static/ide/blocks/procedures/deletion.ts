@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { deleteScript } from '../hat'
 import type { ProcedureBlock } from './words-and-arguments'
 
 const inUse = '删除自定义积木前, 请先删除该积木的使用'
@@ -28,8 +29,5 @@ export function refuseDeletion() {
 /** Takes a definition away with all that it does, unless other scripts use it. */
 export function deleteDefinition(hat: Blockly.BlockSvg) {
   if (usedDefinition(hat)) return refuseDeletion()
-  Blockly.Events.setGroup(true)
-  hat.workspace.hideChaff()
-  hat.dispose(false, true)
-  Blockly.Events.setGroup(false)
+  deleteScript(hat)
 }

@@ -104,7 +104,10 @@ async function saved(
 }
 
 /** The next time they stand in the dialog, instead of being replaced by its defaults. */
-function keepTexts({ store }: IdeSession, { description, operation_guide }: WorkTexts): void {
+export function keepTexts(
+  { store }: IdeSession,
+  { description, operation_guide }: Omit<WorkTexts, 'name'>,
+): void {
   const { sample } = store.getState().scratchGui.project
   store.dispatch(setSample({ ...sample, description, operation_guide }))
 }

@@ -360,3 +360,23 @@ test.for<[string, Partial<ProjectDocument>, (target: StoredTarget[]) => StoredTa
     low: runtime.getSpriteTargetByName('low'),
   }).toMatchObject(expected)
 })
+
+test('a value that covered the signature of a custom block lies beside the hat', async () => {
+  const { vm, runtime } = emptyMachine()
+  const blocks = {
+    hat: {
+      ...{ ...plain, opcode: 'procedures_definition', topLevel: true, x: 10, y: 20 },
+      inputs: { custom_block: [3, 'name', 'signature'] },
+    },
+    signature: {
+      ...{ ...plain, opcode: 'procedures_prototype', parent: 'hat', shadow: true },
+      mutation: { tagName: 'mutation', children: [], proccode: '跳 %s' },
+    },
+    name: { ...plain, opcode: 'argument_reporter_string_number', parent: 'hat' },
+  } as StoredTarget['blocks']
+  await vm.loadProject({ targets: [storedTarget('Stage'), storedTarget('cat', { blocks })] })
+  const read = runtime.getSpriteTargetByName('cat')!.blocks
+  expect(read.getProcedureDefinition('跳 %s')).toBe('hat')
+  expect(read.getScripts()).toEqual(['hat', 'name'])
+  expect(read.getBlock('name')).toMatchObject({ parent: null, x: 194, y: 20 })
+})

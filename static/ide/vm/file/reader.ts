@@ -89,7 +89,9 @@ async function readTarget(
   for (const block of Object.values(record.blocks ?? {})) {
     if (!Array.isArray(block)) noteFeatures(block, runtime)
   }
-  for (const block of Object.values(decodeBlocks(record.blocks ?? {}))) blocks.createBlock(block, runtime)
+  const records = decodeBlocks(record.blocks ?? {})
+  uncoverSignatures(records)
+  for (const block of Object.values(records)) blocks.createBlock(block, runtime)
   blocks.updateTargetSpecificBlocks(record.isStage === true)
   const target = sprite.createClone(record.isStage ? BACKGROUND_LAYER : SPRITE_LAYER, id)
   try {
@@ -108,6 +110,20 @@ async function readTarget(
   } catch (error) {
     target.dispose()
     throw error
+  }
+}
+
+/** Older versions let a value take the place of a custom block's signature: it lies beside the hat from now on. */
+function uncoverSignatures(blocks: Record<string, BlockRecord>): void {
+  for (const { id, opcode, inputs, x = 0, y = 0 } of Object.values(blocks)) {
+    const input = opcode === 'procedures_definition' ? inputs.custom_block : undefined
+    const signature = blocks[input?.shadow ?? '']
+    const cover = blocks[input?.block ?? '']
+    if (!input || !signature || !cover || signature === cover) continue
+    input.block = signature.id
+    signature.parent = id
+    const width = 120 + 16 * String(signature.mutation?.proccode).length
+    Object.assign(cover, { parent: null, topLevel: true, x: x + width, y })
   }
 }
 

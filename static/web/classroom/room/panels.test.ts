@@ -5,6 +5,7 @@ import { type App, type Component, createApp, nextTick } from 'vue'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
 import { $Ajax } from '../../shell/server-api'
+import { toast } from '../../shell/services/toast'
 import { openClassPage } from '../class-owners'
 import CheckDevice from '../device-check/CheckDevice.vue'
 import Exam from '../exam/Exam.vue'
@@ -168,8 +169,13 @@ test('the form about the lesson makes way for the last scene, and comes back as 
   const question: FeedbackQuestion = { id: 1, seq_num: 1, title: '喜欢这节课吗？', stars: [] }
   vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [question] } } as never)
   show(Feedback)
-  void page.feedback.ask(1)
-  await vi.advanceTimersByTimeAsync(0)
+  // The teacher sends it again after an empty record.
+  vi.mocked($Ajax.GetFeedback).mockResolvedValueOnce({ data: { items: null } } as never)
+  for (const isShown of [false, true]) {
+    await page.feedback.ask(1)
+    expect(page.feedback.form !== null).toBe(isShown)
+  }
+  expect(toast.msg).toBe('反馈内容获取失败，请联系老师重新获取！')
   const remark = () => document.querySelector('textarea')
   remark()!.value = '还想再来'
   remark()!.dispatchEvent(new Event('input'))

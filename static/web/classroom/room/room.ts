@@ -123,6 +123,12 @@ export class Room extends Watched {
     this.duties.push(startPing(media.deviceStatus, connection.reports))
   }
 
+  /** Unless the page has gone by then. */
+  runLater(run: () => void, pause: number): void {
+    const timer = setTimeout(run, pause)
+    this.duties.push(() => clearTimeout(timer))
+  }
+
   /** The student has come in: the lesson goes on where it was, and then with what the teacher has sent meanwhile. */
   restore(): void {
     this.owners.film.restore()
