@@ -24,5 +24,5 @@ test.each([
   await vi.advanceTimersByTimeAsync(5000)
   lesson = { id, book_time: at(Date.now() + hours * hour) }
   await vi.advanceTimersByTimeAsync(4 * hour)
-  expect(told.mock.calls.map(([{ study_schedule_id }]) => study_schedule_id)).toEqual(reported)
+  expect(told.mock.calls).toEqual(reported.map(study_schedule_id => [{ study_schedule_id }]))
 })
