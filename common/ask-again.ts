@@ -1,5 +1,5 @@
 import axios, { type AxiosAdapter, AxiosHeaders } from 'axios'
-import { askedAgainHeader, relayTarget, unreachableHeader } from './relay'
+import { askedAgainHeaders, unreachableHeader } from './relay'
 
 declare module 'axios' {
   interface AxiosRequestConfig {
@@ -41,11 +41,10 @@ export function askAgain(send: AxiosAdapter): AxiosAdapter {
           },
         )
       }
-      const waiting = setTimeout(() => {
-        const headers = AxiosHeaders.from(request.headers)
-        // Only the relay knows the mark.
-        ask(relayTarget(request.url ?? '') ? headers.concat({ [askedAgainHeader]: '1' }) : headers)
-      }, silence)
+      const waiting = setTimeout(
+        () => ask(AxiosHeaders.from(request.headers).concat(askedAgainHeaders(request.url ?? ''))),
+        silence,
+      )
       ask()
     })
   }

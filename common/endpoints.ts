@@ -32,7 +32,7 @@ export const get = endpoint('get')
 export const post = endpoint('post')
 export const patch = endpoint('patch')
 export const remove = endpoint('delete')
-/** By POST as well, but it only reads, or counts once. */
+/** By POST as well, but it only reads. */
 export const ask = endpoint('post', true)
 
 /** Answer of the newer endpoints. */
@@ -54,12 +54,15 @@ export const askAnswer = answering('post', true)
 type Given = (Omit<AxiosRequestConfig, 'url' | 'method' | 'data'> & { [part: string]: unknown }) | FormData
 
 export type Methods<Endpoints extends Record<string, Endpoint>> = {
-  [Name in keyof Endpoints]: (given?: Given) => Promise<NonNullable<Endpoints[Name]['reply']>>
+  [Name in keyof Endpoints]: (
+    given?: Given,
+    more?: AxiosRequestConfig,
+  ) => Promise<NonNullable<Endpoints[Name]['reply']>>
 }
 
 /**
- * A method for each endpoint: GET and DELETE take request options, the others a body. Each gives the reply's body, and
- * fails as `bodyOf` does.
+ * A method for each endpoint: GET and DELETE take request options, the others a body, with `more` options beside it. Each
+ * gives the reply's body, and fails as `bodyOf` does.
  * @param options of every GET and DELETE, unless the caller says otherwise
  */
 export function methodsOf<Endpoints extends Record<string, Endpoint>>(
@@ -67,18 +70,23 @@ export function methodsOf<Endpoints extends Record<string, Endpoint>>(
   http: AxiosInstance,
   options: AxiosRequestConfig = {},
 ): Methods<Endpoints> {
-  function send({ verb, path, repeatable }: Endpoint, given: Given): Promise<unknown> {
+  function send(
+    { verb, path, repeatable }: Endpoint,
+    given: Given,
+    more?: AxiosRequestConfig,
+  ): Promise<unknown> {
     const fields = given as Record<string, unknown>
     const parts = [...path.matchAll(/{(\w+)}/g)].map(([, name]) => name!)
     const address = path.replace(/{(\w+)}/g, (_, name) => encodeURIComponent(String(fields[name] ?? '')))
-    if (verb === 'post' || verb === 'patch') return bodyOf(http[verb](address, given, { repeatable }))
+    if (verb === 'post' || verb === 'patch')
+      return bodyOf(http[verb](address, given, { repeatable, ...more }))
     const rest = Object.fromEntries(Object.entries(fields).filter(([name]) => !parts.includes(name)))
-    return bodyOf(http[verb](address, { ...options, ...rest }))
+    return bodyOf(http[verb](address, { ...options, ...rest, ...more }))
   }
   const method =
     (entry: Endpoint) =>
-    async (given: Given = {}) => {
-      const body = await send(entry, given)
+    async (given: Given = {}, more?: AxiosRequestConfig) => {
+      const body = await send(entry, given, more)
       if (entry.proof && !Object.hasOwn(Object(body), entry.proof)) throw noAnswer()
       return body
     }

@@ -1,9 +1,11 @@
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { type AxiosAdapter, AxiosHeaders } from 'axios'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { askAgain } from './ask-again'
 import { localDeployment } from './deployment'
 import { addToken, createHttp } from './http'
-import { unreachableHeader } from './relay'
+import { askedAgainHeader, unreachableHeader } from './relay'
 
 const seen: { url?: string; body: string }[] = []
 /** What has no answer yet. */
@@ -77,6 +79,18 @@ test.each([
     silent.length = 0
   },
 )
+
+test.each([
+  ['/relay/http/school.example/x', { 'cache-control': 'no-cache', [askedAgainHeader]: '1' }],
+  ['https://school.example/x', {}],
+])('what the second request for %s carries', async (url, expected) => {
+  vi.useFakeTimers()
+  const send = vi.fn<AxiosAdapter>(() => new Promise(() => {}))
+  void askAgain(send)({ method: 'get', url, headers: new AxiosHeaders() })
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(send.mock.calls.map(([{ headers }]) => headers.toJSON())).toEqual([{}, expected])
+  vi.useRealTimers()
+})
 
 test.each(['/away', '/wall'])(
   '%s: no answer of the service is a network failure without a status',

@@ -27,5 +27,13 @@ export function relayTarget(path: string): string | undefined {
 /** Marks a request that is asked once more, since nothing of an answer has come: the relay opens a connection for it. */
 export const askedAgainHeader = 'x-relay-again'
 
+/**
+ * What a request carries that is asked once more. The browser's cache would let it wait for the first. Other hosts than
+ * the relay may refuse both.
+ */
+export function askedAgainHeaders(address: string): Record<string, string> {
+  return relayTarget(address) ? { [askedAgainHeader]: '1', 'cache-control': 'no-cache' } : {}
+}
+
 /** Status by which the relay says that the service could not be reached. */
 export const unreachableHeader = 'x-relay-unreachable'

@@ -24,7 +24,12 @@ export function notices(parts) {
     const facts = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'))
     return [`${facts.name} ${facts.version}`, licenceIn(folder, facts)]
   })
-  return [['Node.js', readFileSync(nodeLicence(), 'utf8').trim()], ...packages]
+  const others = [
+    ['Node.js', nodeLicence()],
+    // In wasm-media-encoders, which does not bring its licence along.
+    ['LAME', join(root, 'scripts/lame-licence.txt')],
+  ].map(([name, file]) => [name, readFileSync(file, 'utf8').trim()])
+  return [...others, ...packages]
     .map(([name, text]) => `${name}\n${'-'.repeat(name.length)}\n\n${text}\n`)
     .join('\n\n')
 }

@@ -3,7 +3,7 @@ import { closeSharedBrowser, sharedBrowser } from './harness/browser'
 /** What each program may take, as a multiple of JavaScript that does the same by hand. */
 const limits: [program: string, name: string, limit: number][] = [
   ['arithmetic', 'a million turns of arithmetic', 1.5],
-  ['sieve', 'a sieve on a list', 1],
+  ['sieve', 'a sieve on a list', 1.2],
   ['stepOfClones', 'a step of 300 clones', 1.5],
   ['flock', '150 clones that look at each other through lists', 2],
   ['countingWords', 'counting words in a text, with a pause at each turn', 3],

@@ -1,7 +1,7 @@
 import { mediaRoomPath } from '#common/school/media-room'
 import { roundTable } from '#service/live-class/round-table'
 import { account as teacher } from '#service/teacher'
-import { startClass } from '#test/harness/class-people'
+import { getsOf, startClass } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { advanceClock } from '#test/harness/set-clock'
@@ -59,13 +59,16 @@ test.for(['web', 'electron'] as const)(
     const teacherHears = () => teacherPage.evaluate(countVoices, `#audio-${student}`)
     const childSees = () => page.evaluate(lookAt, model === 'web' ? '[title=教师摄像头]' : '.main video')
     const childHears = () => page.evaluate(countVoices)
+    const classmateGets = () => getsOf(classmatePage, student)
 
     await sees(page, '在线')
     await expect.poll(teacherSees).toEqual(['320x240', true])
     await expect.poll(childSees).toEqual(['320x240', true])
     await expect.poll(teacherHears).toBe(1)
     await expect.poll(childHears).toBe(1)
-    expect(await classmatePage.evaluate(lookAt, `#video-${student}`)).toEqual(['320x240', true])
+    // The classmate's page asks for everybody's picture and voice, whatever the class is doing.
+    await classmatePage.waitForSelector(`#video-${student}`)
+    expect(await classmateGets()).toEqual({ sees: false, hears: false })
     await page.waitForSelector('[title=本地摄像头]')
     await picture(page, `class-media-${model}`)
     const live = () => page.evaluate(() => tracks.filter(({ readyState }) => readyState === 'live').length)
@@ -126,6 +129,7 @@ test.for(['web', 'electron'] as const)(
 
     liveClass.setRoom(id, { isGroupChat: 1 })
     await expect.poll(childHears).toBe(2)
+    await expect.poll(classmateGets).toEqual({ sees: false, hears: true })
     await picture(page, `class-media-group-${model}`)
     liveClass.setRoom(id, { isGroupChat: 0 })
     await expect.poll(childHears).toBe(1)
@@ -137,10 +141,12 @@ test.for(['web', 'electron'] as const)(
         .poll(() => page.evaluate(lookAt, `.room > .picture:nth-child(${place}) video`))
         .toEqual(['320x240', true])
     await picture(page, `class-media-table-${model}`)
+    await expect.poll(classmateGets).toEqual({ sees: true, hears: false })
     expect(await teacherHears()).toBe(0)
     liveClass.table(id, roundTable.end())
     await expect.poll(childSees).toEqual(['320x240', true])
     await expect.poll(teacherHears).toBe(1)
+    expect(await classmateGets()).toEqual({ sees: false, hears: false })
 
     // The picture in a window of its own, until it is dropped where it came from.
     await page.locator('.small').click()

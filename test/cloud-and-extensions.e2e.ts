@@ -64,10 +64,7 @@ test('two students share a score, and each has one of their own', async ({ servi
   }
   const one = await enter(account.first.id)
   const two = await enter(other)
-  const shows = (page: Page, values: string[]) =>
-    expect
-      .poll(() => page.$$eval('[data-monitor]', monitors => monitors.map(({ textContent }) => textContent)))
-      .toEqual(values)
+  const shows = (page: Page, values: string[]) => expect.poll(() => readouts(page)).toEqual(values)
 
   await expect.poll(() => online(two)).toBe(2)
   await one.keyboard.press('a')
@@ -257,10 +254,51 @@ test('a work that is only played has its cloud values and finds its place', asyn
   await expect.poll(() => cloudData.frames.map(({ variable_id }) => variable_id)).toContain('mine')
   await page.evaluate(() => tavoPlayer.play())
   await expect.poll(() => cloudData.values.get({ work: '5', variable: 'best' })).toBe(12)
-  const shown = () =>
-    page.$$eval('[data-monitor]', monitors => monitors.map(({ textContent }) => textContent))
-  await expect.poll(shown).toEqual(['☁最高分12'])
+  await expect.poll(() => readouts(page)).toEqual(['☁最高分12'])
   await picture(page, 'played-work')
+})
+
+test('a work that is only played asks, sees by the camera, and waits for no speech', async ({
+  service,
+  open,
+}) => {
+  const blocks = {
+    start: { opcode: 'event_whenflagclicked', next: 'ask', topLevel: true },
+    ask: { opcode: 'sensing_askandwait', next: 'listen', inputs: { QUESTION: [1, [10, '你几岁？']] } },
+    listen: { opcode: 'sensing_speech2text', next: 'look' },
+    look: { opcode: 'control_wait_until', next: 'keep', inputs: { CONDITION: [2, 'moves'] } },
+    moves: { opcode: 'operator_gt', inputs: { OPERAND1: [3, 'motion', [10, '']], OPERAND2: [1, [10, '0']] } },
+    motion: {
+      opcode: 'videoSensing_videoOn',
+      inputs: { ATTRIBUTE: [1, 'attribute'], SUBJECT: [1, 'subject'] },
+    },
+    attribute: { opcode: 'videoSensing_menu_ATTRIBUTE', shadow: true, fields: { ATTRIBUTE: ['motion'] } },
+    subject: { opcode: 'videoSensing_menu_SUBJECT', shadow: true, fields: { SUBJECT: ['Stage'] } },
+    keep: {
+      opcode: 'data_setvariableto',
+      fields: { VARIABLE: ['年龄', 'age'] },
+      inputs: { VALUE: [3, 'answer', [10, '']] },
+      next: 'show',
+    },
+    answer: { opcode: 'sensing_answer' },
+    show: { opcode: 'data_showvariable', fields: { VARIABLE: ['年龄', 'age'] } },
+  }
+  const targets = [
+    { ...stage, variables: { age: ['年龄', 0] } },
+    { ...cola, blocks },
+  ]
+  const work = { ...defaultProjectDocument, targets, extensions: ['videoSensing'] }
+  const file = service.control.areas.assets.put('asking.sb3', JSON.stringify(work))
+  const page = await open('static/ide/work-player.html')
+  await page.evaluate(async address => {
+    await tavoPlayer.loadProject(address, 5)
+    tavoPlayer.play()
+  }, `${service.origin}${file}`)
+  await sees(page.mainFrame(), '你几岁？')
+  await picture(page, 'played-question')
+  await page.keyboard.type('8')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => readouts(page)).toEqual(['年龄8'])
 })
 
 /** Puts scripts into the edited sprite, and notes what is said and heard from then on. */
@@ -300,6 +338,10 @@ async function says(page: Page, text: RegExp): Promise<string> {
   await expect.poll(texts).toEqual(expect.arrayContaining([expect.stringMatching(text)]))
   return (await texts()).find(each => text.test(each))!
 }
+
+/** What the stage shows of variables. */
+const readouts = (page: Page) =>
+  page.$$eval('[data-monitor]', monitors => monitors.map(({ textContent }) => textContent))
 
 const online = (page: Page) => run<number>(page, 'return vm.runtime.getCloudVarManager().getOnlineCount()')
 const cloudValue = (page: Page, id: string) =>

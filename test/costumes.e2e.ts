@@ -167,7 +167,7 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   await press(frame, '足球大师')
   await picture(page, 'library-theme')
   await press(frame, '导入全部素材')
-  await sees(frame, '确认替换当前项目吗？')
+  await sees(frame, '这会打开主题作品，当前作品没有保存的内容会丢失。确认打开吗？')
   await press(frame, '确认')
   await page.waitForFunction(() => {
     const { stageSize, targets } = ide.store!.getState().scratchGui

@@ -12,10 +12,10 @@ import { click, enterLesson, sees } from './harness/sign-in'
 import { home, type Note, press, ratios, withApp } from './harness/waits'
 
 const figures = [
-  ['longest freeze while the home page opens', 'an empty window of the browser', 0.2],
-  ["longest freeze of the class window's own scripts", 'an empty window of the browser', 0.35],
-  ['the first press among the blocks to the next frame', 'an empty window of the browser', 0.3],
-  ['longest freeze while a task of the teacher opens', 'an empty window of the browser', 0.5],
+  ['longest freeze while the home page opens', 'an empty window of the browser', 0.2, 50],
+  ["longest freeze of the class window's own scripts", 'an empty window of the browser', 0.35, 50],
+  ['the first press among the blocks to the next frame', 'an empty window of the browser', 0.3, 50],
+  ['longest freeze while a task of the teacher opens', 'an empty window of the browser', 0.5, 50],
 ] as const
 
 /** How long the page stands still where a child would notice. All is new to each round's browser, as to a new student's. */

@@ -150,3 +150,14 @@ test.each(Object.entries(classrooms))(
     expect(wrong).toEqual([])
   },
 )
+
+test('the paths that ARCHITECTURE.md names are there', () => {
+  const text = readFileSync(join(root, 'ARCHITECTURE.md'), 'utf8')
+  const firstTable = text.slice(0, text.indexOf('## '))
+  const folders = [...firstTable.matchAll(/^\| `([^`]+)`/gm)].map(([, folder]) => folder!)
+  const paths = [...text.matchAll(/`([^`\s]+)`/g)].map(([, path]) => path!)
+  const named = paths.filter(path => folders.some(folder => path.startsWith(folder)))
+  expect(named.length).toBeGreaterThan(50)
+  // "AREA" and "*" stand for others.
+  expect(named.filter(path => !/[A-Z]{4}|\*/.test(path) && !existsSync(join(root, path)))).toEqual([])
+})

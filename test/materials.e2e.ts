@@ -44,6 +44,16 @@ test('the material library tells what did not come, and goes on afterwards', asy
   await page.locator('[aria-label=清除]').click()
   await sees(page, '小狗')
 
+  // What is chosen counts as long as it is seen. A category that is pressed twice stays unfolded.
+  const confirm = (state: string) => page.waitForSelector(`::-p-xpath(//button[text()="确定"][${state}])`)
+  await click(page, '小狗')
+  await confirm('not(@disabled)')
+  await page.locator('::-p-xpath(//nav//button[normalize-space()="背景"])').click({ count: 2 })
+  await click(page, '户外')
+  await confirm('@disabled')
+  await click(page, '动物')
+  await confirm('not(@disabled)')
+
   // What is no picture is never sent, and an upload that fails can be tried again.
   const upload = async (name: string, content: string | Uint8Array) => {
     writeFileSync(join(folder, name), content)

@@ -271,6 +271,56 @@ test('the tools do what a hand means', async ({ service, open }) => {
   expect(colors[1]).not.toBe('ffd34e')
 })
 
+test('hasty presses, no colour and a smaller window take nothing away', async ({ open }) => {
+  const { page, frame } = await openCostumes('', open)
+  const paint = new PaintDialog(page, frame)
+  const pressTwice = (name: string) =>
+    frame.locator(`::-p-xpath(//button[normalize-space()="${name}"])`).click({ count: 2 })
+  await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
+  await paint.open('造型1')
+
+  // Whoever has chosen no colour sees what is drawn all the same.
+  await pressTwice('填充颜色')
+  await paint.press('无颜色')
+  await page.keyboard.press('Escape')
+  await paint.press('画笔')
+  await paint.draw([100, 100], [300, 100])
+  await pressTwice('转换为位图')
+  await expect.poll(() => paint.state()).toMatchObject({ format: 'BITMAP', pointer: 2 })
+  await paint.press('画笔')
+  await paint.draw([100, 200], [300, 200])
+  await paint.press('矩形')
+  await paint.draw([100, 300], [300, 400])
+
+  // The second press misses the place of the first, which is empty yet.
+  await paint.press('文字')
+  await paint.draw([500, 300])
+  await paint.draw([490, 300])
+  await page.keyboard.type('你好')
+
+  const before = await paint.state()
+  await page.setViewport({ width: 1000, height: 620 })
+  const reached = async () => {
+    const { x, y, width, height } = (await (await frame.$('[aria-label=放大]'))!.boundingBox())!
+    const buttons = await frame.$('[role=dialog]')
+    const dialog = (await buttons!.boundingBox())!
+    return x + width < dialog.x + dialog.width && y + height < dialog.y + dialog.height
+  }
+  await expect.poll(reached).toBe(true)
+  expect(await paint.state()).toEqual(before)
+  await picture(page, 'paint-small-window')
+  // It ends the text, which is on the board now.
+  await paint.draw([700, 500])
+  expect((await paint.state()).pointer).toBe(before.pointer + 1)
+  await paint.save()
+  const places: Point[] = [
+    [200, 100],
+    [200, 200],
+    [200, 350],
+  ]
+  expect(await stageColors(page, places)).toEqual(['3a3f5c', '3a3f5c', '3a3f5c'])
+})
+
 test('a new sprite is painted', async ({ service, open }) => {
   const { account } = service.control.areas
   const token = service.control.sessions.start(account.first.id)

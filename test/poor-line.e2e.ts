@@ -1,11 +1,20 @@
+import type { Page } from 'puppeteer-core'
+import { deploymentAt } from '#common/deployment'
+import { classSocketPath } from '#common/school/class-socket'
+import type { Course } from '#common/school/lesson'
 import { AgoraSocketEvents } from '#common/school/second-class'
+import type { Service } from '#service/core/service'
 import { bookByName } from '#service/lessons/announce'
 import { startSecondTeacher } from '#service/second-teacher'
-import { pausesAt, startTeacher } from '#service/teacher'
+import { pausesAt, startTeacher, account as teacher } from '#service/teacher'
+import { relayOrigins } from '#test/harness/browser'
+import { takePart } from '#test/harness/class-people'
 import { openLine } from '#test/harness/line'
 import { enterLesson, sees, signIn } from '#test/harness/sign-in'
-import { expect, picture, test } from '#test/harness/test'
+import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 import { begin, takesPart } from '#test/harness/whole-lesson'
+
+type Open = (path: string, options?: OpenOptions) => Promise<Page>
 
 test.for(['blocks', 'second'] as const)(
   'connections that die in silence under an open question cost no lesson: %s',
@@ -58,5 +67,72 @@ test('a picture comes although all idle connections have died', async ({ service
     picture,
   )
   await page.waitForFunction(() => document.querySelector('img')?.checkVisibility(), { timeout: 30_000 })
+  line.close()
+})
+
+/** Opens the class page of a lesson that has begun, and comes in. */
+async function comeIn(service: Service, open: Open, origin = service.origin) {
+  const { account, lessons } = service.control.areas
+  const courseFields = { videos: [{ id: 31 }] } as Partial<Course>
+  const [lesson] = lessons.set(account.first.id, [{ startsIn: -60_000, title: '小猫学走路', courseFields }])
+  const token = service.control.sessions.start(account.first.id)
+  const settings = deploymentAt(origin)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`, {
+    errorsExpected: true,
+    before: page =>
+      page.evaluateOnNewDocument(own => Object.assign(globalThis, { tavomiDeployment: own }), settings),
+  })
+  await takePart(page, service)
+  return { page, course: lesson!.course }
+}
+
+test('a socket that gets no answer keeps the child out of its class for seconds only', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  await comeIn(service, open)
+  control.disturb(classSocketPath, { delay: Infinity, times: 1 })
+  control.drop(classSocketPath)
+  await expect.poll(() => control.areas.liveClass.joins.length).toBe(2)
+})
+
+test('a connection that is away at the lesson’s end costs no child its stars', async ({ service, open }) => {
+  const { control } = service
+  const { account, grantStars, messaging } = control.areas
+  const { id } = account.first
+  const { page, course } = await comeIn(service, open)
+  // What comes before the first ones counts as old.
+  const stars = grantStars(id, course, 1)
+  await page.waitForFunction(
+    all => Number(document.querySelector('.total b')?.textContent) === all,
+    {},
+    stars,
+  )
+  control.drop(classSocketPath)
+  grantStars(id, course, 6)
+  messaging.command(teacher, `u-${id}`, { type: 'CLASS_OVER' })
+  await sees(page, '恭喜你本节课一共获得了')
+})
+
+test('a film goes on although its beginning, loaded ahead, and a later piece have died on their way', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const line = await openLine(service.origin)
+  relayOrigins.add(line.origin)
+  control.disturb('lesson-0.ts', { delay: Infinity, times: 1 })
+  control.disturb('lesson-1.ts', { bytesPerSecond: 10_000, times: 1 })
+  const { page } = await comeIn(service, open, line.origin)
+  await expect.poll(() => control.received('lesson-0.ts').length).toBe(1)
+  const film = { type: 'VIDEO', id: 31, name: '小猫学走路' }
+  control.areas.messaging.command(teacher, `u-${control.areas.account.first.id}`, film)
+  await expect.poll(() => control.received('lesson-1.ts').length).toBe(1)
+  // Its first bytes have come.
+  await new Promise(done => setTimeout(done, 1000))
+  line.die()
+  await page.waitForFunction(() => document.querySelector<HTMLVideoElement>('.player video')!.currentTime > 5)
+  relayOrigins.delete(line.origin)
   line.close()
 })

@@ -12,7 +12,11 @@ const readout = { spriteName: null, visible: true, opcode: 'data_variable', para
 const project: ProjectDocument = {
   ...defaultProjectDocument,
   targets: [
-    { ...stage!, variables: { score: ['分数', 5] }, lists: { names: ['名单', ['小红', '小刚']] } },
+    {
+      ...stage!,
+      variables: { score: ['分数', 5], lives: ['生命', 3] },
+      lists: { names: ['名单', ['小红', '小刚']] },
+    },
     { ...cola!, blocks: {} },
   ],
   recordMonitors: [
@@ -91,13 +95,16 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   ])
 
   // Under another name it is still the same one, and so is its box.
-  const { x, y } = await box('score')
-  await page.mouse.click(x + 60, y + 10, { button: 'right' })
-  await page.locator('.blocklyMenuItem ::-p-text(修改变量名)').click()
-  await page.waitForSelector('[role=dialog] input')
-  await page.keyboard.type('得分')
-  await page.keyboard.press('Enter')
-  await noDialog(page)
+  const rename = async (id: string, name: string) => {
+    const { x, y } = await box(id)
+    await page.mouse.click(x + 60, y + 10, { button: 'right' })
+    await page.locator('.blocklyMenuItem ::-p-text(修改变量名)').click()
+    await page.waitForSelector('[role=dialog] input')
+    await page.keyboard.type(name)
+    await page.keyboard.press('Enter')
+    await noDialog(page)
+  }
+  await rename('score', '得分')
   await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['得分', '名单'])
   const ticked = () =>
     page.$$eval('.blockMonitorBox.ticked', all => all.map(box => (box as SVGElement).dataset.id))
@@ -107,6 +114,10 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['名单'])
   await tick('score')
   await expect.poll(() => stored(page)).toHaveLength(2)
+  // So is one that is shown for the first time.
+  await rename('lives', '血量')
+  await tick('lives')
+  await expect.poll(async () => (await shown(page)).map(([name]) => name)).toContain('血量')
 
   // Held by the mouse it opens its menu, but not as a slider.
   const hold = async () => {
@@ -120,4 +131,16 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   await (await hold())!.click()
   await page.waitForSelector('[data-monitor=得分] input')
   expect(await hold()).toBeNull()
+
+  // Its range is typed at once.
+  const slider = await byName(page, '得分')
+  await page.mouse.click(slider.x, slider.y, { button: 'right' })
+  await page.locator('::-p-text(设置滑杆最小值和最大值)').click()
+  await page.waitForSelector('[role=dialog]')
+  await page.keyboard.type('1')
+  await page.locator('::-p-xpath(//button[text()="确定"])').click()
+  await noDialog(page)
+  expect(await page.$eval('[data-monitor=得分] input', input => (input as HTMLInputElement).min)).not.toBe(
+    '0',
+  )
 })

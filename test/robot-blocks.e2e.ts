@@ -152,6 +152,15 @@ test("the robot's blocks and its palette", async ({ open }) => {
       .filter(Boolean)`,
   )
   expect(offered).toEqual(palette.trim().split('\n'))
+  // The picture for the face is seen in its block.
+  const lights = await run<string[]>(
+    page,
+    `const [picture] = flyout.getBlocksByType('matrix')
+    return [...picture.getSvgRoot().querySelectorAll('rect')].map(light => getComputedStyle(light).fill)`,
+  )
+  const lit = 'rgb(77, 90, 138)'
+  expect(lights.map(colour => Number(colour === lit)).join('')).toBe('0101010101100010101000100')
+
   await pressButton(page, 'variables', '建立一个云变量')
   await sees(page, '未登陆！ 创建云变量请先登陆')
 })

@@ -89,7 +89,8 @@ test('sounds are recorded, edited and chosen', async ({ service, open }) => {
   expect(await edit(page, '撤销')).toEqual(before)
   expect(await edit(page, '重做')).toEqual(echoed)
   await picture(page, 'sounds-editor')
-  await press(page, '剪辑')
+  // Pressed twice, it cuts nothing off yet.
+  await button(page, '剪辑').click({ count: 2 })
   await sees(page, '开始剪辑')
   await picture(page, 'sounds-trimming')
   const cut = await edit(page, '保存剪辑')
@@ -183,7 +184,10 @@ test('sounds are recorded, edited and chosen', async ({ service, open }) => {
   await page.locator('::-p-xpath(//div[button[contains(., "小狗叫")]]/button[@aria-label="删除"])').click()
   await selects(page, '雨声')
   await choose(page.mainFrame(), '编辑', '恢复删除的声音')
-  await page.locator('::-p-xpath(//div[button[contains(., "小狗叫")]]//button[@title="播放"])').click()
+  await page
+    .locator('::-p-xpath(//div[button[contains(., "小狗叫")]]//button[@title="播放"])')
+    .click({ count: 2 })
+  await page.waitForSelector('button[title=停止]')
   await expect.poll(async () => (await lastHeard(page)).seconds).toBeCloseTo(cut.seconds, 3)
   await picture(page, 'sounds-tab')
 
@@ -379,13 +383,12 @@ async function add(page: Page, entry: string): Promise<void> {
   await pressInMenu(page, '::-p-xpath((//button[@aria-label="从素材库选声音"])[last()])', entry)
 }
 
-/** Presses the topmost button with this text or label. */
-const press = (page: Page, text: string) =>
-  page
-    .locator(
-      `::-p-xpath((//*[@role="dialog"]//button[normalize-space()="${text}" or @aria-label="${text}"])[last()])`,
-    )
-    .click()
+/** The topmost button with this text or label. */
+const button = (page: Page, text: string) =>
+  page.locator(
+    `::-p-xpath((//*[@role="dialog"]//button[normalize-space()="${text}" or @aria-label="${text}"])[last()])`,
+  )
+const press = (page: Page, text: string) => button(page, text).click()
 
 /** Presses a button of the sound editor and answers what has become of the first sound. */
 async function edit(page: Page, button: string) {

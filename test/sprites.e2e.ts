@@ -57,6 +57,10 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     expect(await infoOf(page, '可乐')).toEqual({ x: 0, direction: 0 })
     await page.keyboard.press('Escape')
 
+    // Hidden by two presses, it stays hidden.
+    await page.locator('[aria-label=隐藏角色]').click({ count: 2 })
+    await page.locator('[aria-label=显示角色]').click()
+
     // Blocks that are dropped on the other tile are copied to that sprite.
     const count = async (name: string) => (await scriptsOf(page, name)).length
     const own = await count('可乐')

@@ -7,8 +7,8 @@ const figures = [
   ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5],
   ['"图形编程" to the first paint of the class window', 'an empty window of the browser', 2],
   // 100 ms on a computer that opens an empty window in 285 ms.
-  ['longest freeze while the editor opens', 'an empty window of the browser', 0.35],
-  ['closing the class window to the home page', 'an empty window of the browser', 2],
+  ['longest freeze while the editor opens', 'an empty window of the browser', 0.35, 50],
+  ['closing the class window to the home page', 'an empty window of the browser', 2, 500],
 ] as const
 
 /** How long a class window takes to open and to close. */

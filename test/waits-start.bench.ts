@@ -7,7 +7,7 @@ import { freePort } from './harness/free-port'
 import { moment, painted, ratios } from './harness/waits'
 
 const figures = [
-  ['npm start to the sign-in form', 'a browser with an empty page', 2.4],
+  ['npm start to the sign-in form', 'a browser with an empty page', 2.4, 1000],
   ['npm start to the first paint', 'a browser with an empty page', 2],
 ] as const
 

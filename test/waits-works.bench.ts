@@ -7,7 +7,7 @@ import { click } from './harness/sign-in'
 import { home, type Note, ratios, withApp } from './harness/waits'
 
 const figures = [
-  ['opening the large work', 'a plain download of it', 6],
+  ['opening the large work', 'a plain download of it', 6, 200],
   ['saving the large work', 'a plain upload of it', 3.5],
   ['going to a sprite with 150 blocks', 'going to one without any', 3.3],
 ] as const

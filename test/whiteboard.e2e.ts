@@ -270,6 +270,27 @@ test('teacher and child draw on the slides together', async ({ service, startApp
     .toContainEqual(expect.objectContaining({ type: 'RESPONSE', sequenceNumber: 50 }))
   expect(await child.title()).toBe(own)
 
+  // Who turns the page takes along what the other one is writing, and can take it back there.
+  await click(child, '文本')
+  await child.mouse.click(...(await placeOf([500, 500])))
+  await child.waitForSelector('[contenteditable]:focus')
+  await child.keyboard.type('小猫在家')
+  await teaches({ slide: slide('小猫回家啦', '#e9faf4') })
+  await expect.poll(async () => (await items()).map(({ text }) => text)).toEqual(['小猫在家'])
+  await expect.poll(same).toBe(true)
+  await child.locator('[title=撤回]').click()
+  await expect.poll(items).toEqual([])
+  await expect.poll(same).toBe(true)
+
+  // The slides are closed in the middle of a stroke: the teacher goes on drawing.
+  await click(child, '矩形')
+  await child.mouse.move(...(await placeOf([100, 100])))
+  await child.mouse.down()
+  await child.mouse.move(...(await placeOf([300, 300])), { steps: 4 })
+  const isLocked = () => teacher.evaluate(() => page.boards.teacher!.isLock)
+  await expect.poll(isLocked).toBe(true)
   board.change({ isOpen: false })
   await child.waitForFunction(() => !document.querySelector('#drawingBoardCanvas'))
+  await expect.poll(isLocked).toBe(false)
+  expect(await items()).toMatchObject([{ type: RECT, userId: `u-${id}` }])
 })

@@ -128,6 +128,21 @@ test('the name that is on its way to the service stands still, and the button sh
   expect([field.readOnly, root.querySelector('button')!.ariaBusy]).toEqual([true, 'true'])
 })
 
+test('a name is judged once its word is there', async () => {
+  const root = mount(() => h(RealNameCard, { pattern: /^.{2,10}$/, save: vi.fn() }))
+  const field = root.querySelector('input')!
+  const type = async (value: string, event: string) => {
+    field.value = value
+    field.dispatchEvent(new Event(event))
+    await nextTick()
+    return root.querySelector('small')!.textContent
+  }
+  field.dispatchEvent(new Event('compositionstart'))
+  expect(await type('w', 'input')).toBe('')
+  expect(await type('王', 'compositionend')).toBe('真实姓名的长度需在2到10个字符')
+  expect(await type('王小星', 'input')).toBe('')
+})
+
 test('a key that is pressed twice does not answer the dialog that it has opened', async () => {
   const opened = 5000
   const clock = vi.spyOn(performance, 'now').mockReturnValue(opened)

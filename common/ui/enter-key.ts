@@ -1,5 +1,6 @@
 import { nextTick, onBeforeUnmount, onMounted } from 'vue'
 import { dialogIsOpen } from './takes-keys'
+import { composes } from './typing'
 
 /**
  * Runs the page's main step when Enter is pressed anywhere in it. An Enter that chooses a Chinese word, or that presses
@@ -12,7 +13,7 @@ export function useEnterKey(run: () => void): void {
     // With nothing else in hand the keyboard is the open dialog's.
     const taken =
       target.closest('button, a, dialog, [role$=dialog]') || (target === document.body && dialogIsOpen())
-    armed = event.key === 'Enter' && !event.isComposing && !event.repeat && !taken
+    armed = event.key === 'Enter' && !composes(event) && !event.repeat && !taken
   }
   const up = async (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || !armed) return

@@ -1,11 +1,13 @@
 import type { ObjectDirective } from 'vue'
 import look from './button.module.css'
-import { takesText, typesOutside } from './typing'
+import { composes, takesText, typesOutside } from './typing'
 
 interface Opened {
   /** What had the keyboard. */
   before: Element | null
   level: number
+  /** The student may type beside it. */
+  isShared: boolean
   /** On the page's own clock. */
   at: number
 }
@@ -45,8 +47,10 @@ function likeliest(box: HTMLElement): HTMLElement | undefined {
 }
 
 function giveKeys(box: HTMLElement): void {
+  const { activeElement } = document
   // A text box in it may have them already.
-  if (box.contains(document.activeElement) || typesOutside()) return
+  if (box.contains(activeElement) || typesOutside()) return
+  if (opened.get(box)!.isShared && activeElement && takesText(activeElement as HTMLElement)) return
   likeliest(box)?.focus({ preventScroll: true })
   if (box.contains(document.activeElement)) return
   box.tabIndex = -1
@@ -72,14 +76,14 @@ function holdBack(event: KeyboardEvent): void {
 /** Escape does what the close mark does. */
 function leaveByKey(event: KeyboardEvent): void {
   const box = topmost()
-  const elsewhere = event.target !== document.body && !box?.contains(event.target as Node)
-  if (event.key !== 'Escape' || event.repeat || event.isComposing || event.defaultPrevented || elsewhere)
-    return
-  box?.querySelector<HTMLElement>('[data-closes]')?.click()
+  if (!box || event.key !== 'Escape' || event.repeat || composes(event) || event.defaultPrevented) return
+  const elsewhere = event.target !== document.body && !box.contains(event.target as Node)
+  if (elsewhere && !opened.get(box)!.isShared) return
+  box.querySelector<HTMLElement>('[data-closes]')?.click()
 }
 
-function begin(box: HTMLElement, before = document.activeElement): void {
-  opened.set(box, { before, level: 0, at: performance.now() })
+function begin(box: HTMLElement, before = document.activeElement, isShared = false): void {
+  opened.set(box, { before, level: 0, isShared, at: performance.now() })
 }
 
 function take(box: HTMLElement): void {
@@ -91,7 +95,7 @@ function take(box: HTMLElement): void {
 }
 
 function giveBack(box: HTMLElement): void {
-  const { before, at } = opened.get(box)!
+  const { before, at, isShared } = opened.get(box)!
   opened.delete(box)
   if (!opened.size) {
     window.removeEventListener('keydown', takeBack, true)
@@ -104,15 +108,17 @@ function giveBack(box: HTMLElement): void {
   const next = topmost()
   // One that has opened below has waited for them.
   if (next && opened.get(next)!.at > at) giveKeys(next)
-  else (before as HTMLElement | null)?.focus({ preventScroll: true })
+  // What has been enlarged would be framed, as if it were chosen.
+  else if (!isShared) (before as HTMLElement | null)?.focus({ preventScroll: true })
 }
 
 /**
  * `v-takes-keys`: a dialog has the keyboard as long as it is there, unless another one lies above it. Enter would else
- * press again what has opened it.
+ * press again what has opened it. With `.shared` a text box beside it keeps the keyboard; Escape closes the dialog there,
+ * too.
  */
-export const vTakesKeys: ObjectDirective<HTMLElement> = {
-  beforeMount: box => begin(box),
+export const vTakesKeys: ObjectDirective<HTMLElement, undefined, 'shared'> = {
+  beforeMount: (box, { modifiers }) => begin(box, undefined, modifiers.shared),
   mounted: take,
   unmounted: giveBack,
 }

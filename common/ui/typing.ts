@@ -6,6 +6,13 @@ export const takesText = (element: HTMLElement): boolean =>
   (element.localName === 'input' && texts.includes((element as HTMLInputElement).type)) ||
   element.isContentEditable
 
+/**
+ * Whether the key is for the input method, which makes Chinese words of letters: Enter ends one there, and Escape drops
+ * it. Some methods send that Enter after the word, with a code of its own. Only for text fields: tablets send the code
+ * with ordinary letters, too.
+ */
+export const composes = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229
+
 /** Whether the student types into the page around this frame, such as a class's chat. */
 export function typesOutside(): boolean {
   const focused = globalThis.frameElement?.ownerDocument.activeElement as HTMLElement | null | undefined

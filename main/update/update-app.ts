@@ -78,6 +78,9 @@ async function startDownload(app: Application): Promise<void> {
     })
     speed?.end()
     await install(installation, file, version).finally(() => clearAway(file))
+    // The next start runs it, also when the portal has given up the update for a lesson meanwhile.
+    installed = version
+    listVersion(version)
   } catch (error) {
     speed?.end()
     if (!signal.aborted && error instanceof ConnectionLost && !usesSpare) await offerSpare(app, signal)
@@ -88,8 +91,6 @@ async function startDownload(app: Application): Promise<void> {
     return
   }
   if (signal.aborted) return
-  installed = version
-  listVersion(version)
   sendTo(app.mainWindow, 'updateDownloaded')
   await offerRestart(app)
 }

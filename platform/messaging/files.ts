@@ -10,8 +10,31 @@ export function fileAddress(id: string): string {
   return `${deployment().messagingOrigin}/messaging/files/${encodeURIComponent(id)}`
 }
 
-/** An address elsewhere would tell its owner who looks at it, and from where. */
-export const isKeptFile = (address: string) => address.startsWith(fileAddress(''))
+/** Where files of the people of a class lie. A setting without a value is no place. */
+function keptFolders(): URL[] {
+  const { apiOrigin, siteOrigin, messagingOrigin, storageOrigin, contentHosts } = deployment()
+  const schoolHosts = [apiOrigin, siteOrigin].map(address => new URL(address).host)
+  const uploads = [messagingOrigin, apiOrigin].filter(Boolean).map(origin => `${origin}/messaging/files`)
+  const contents = contentHosts.flatMap(({ content, storage }) => [content, storage])
+  return [...uploads, ...[storageOrigin, ...contents].filter(Boolean)]
+    .map(address => new URL(`${address.replace(/\/$/, '')}/`))
+    .filter(({ host, pathname }) => pathname !== '/' || !schoolHosts.includes(host))
+}
+
+/**
+ * Whether the school keeps the file of a classmate's message. An address elsewhere would tell its owner who looks at it,
+ * and from where; any other one at the school would be asked with the student's cookies.
+ */
+export function isKeptFile(address: string): boolean {
+  try {
+    const { origin, pathname } = new URL(address, location.href)
+    // Servers may read "%2f" as "/" before they follow "..".
+    if (decodeURIComponent(pathname).split(/[/\\]/).includes('..')) return false
+    return keptFolders().some(folder => folder.origin === origin && pathname.startsWith(folder.pathname))
+  } catch {
+    return false
+  }
+}
 
 /** Answers the file's address. */
 export async function uploadFile(

@@ -1,4 +1,5 @@
 import type { Listener } from '#common/emitter'
+import type { Audience } from './audience'
 
 export interface RoomParameters {
   sdkAppId: number
@@ -68,6 +69,8 @@ export type DesktopRtcEvents = {
 export interface DesktopRtc {
   on<Name extends keyof DesktopRtcEvents>(name: Name, listener: Listener<DesktopRtcEvents[Name]>): unknown
   setDefaultStreamRecvMode(audio: boolean, video: boolean): void
+  /** To be set before the entry, and again whenever its answers have changed. A vendor's library may lack it. */
+  setAudience?(audience: Audience): void
   enterRoom(parameters: RoomParameters, scene: number): void
   exitRoom(): void
 

@@ -1,5 +1,6 @@
 import { Emitter } from '#common/emitter'
 import type { MediaKind } from '#common/school/media-room'
+import type { Audience } from './audience'
 import { captureCamera, captureMicrophone, captureScreen, comesBack } from './capture'
 import {
   cameraOccupied,
@@ -61,6 +62,10 @@ class DesktopRoom implements DesktopRtc {
 
   /** Nobody is received before being asked for, whatever is set. */
   setDefaultStreamRecvMode(): void {}
+
+  setAudience(audience: Audience): void {
+    this.#room.setAudience(audience)
+  }
 
   async enterRoom({ roomId, userId, userSig }: RoomParameters): Promise<void> {
     const start = Date.now()

@@ -10,6 +10,7 @@ import {
   type Signal,
 } from '#common/school/media-room'
 import { openSchoolSocket } from '#common/school-socket'
+import type { Audience } from './audience'
 import { Reception } from './reception'
 import { Sending, type SendingLimits } from './sending'
 
@@ -44,6 +45,7 @@ export class MediaRoom {
   readonly #sendings = new Map<string, Sending>()
   #tracks: MediaStreamTrack[] = []
   #limits: SendingLimits = {}
+  #audience: Audience = () => ['audio', 'video']
   #isIn = false
 
   readonly on: Emitter<MediaRoomEvents>['on'] = (name, listener) => this.#events.on(name, listener)
@@ -116,8 +118,14 @@ export class MediaRoom {
     const before = this.#kinds
     this.#tracks = tracks
     this.#limits = limits
-    for (const sending of this.#sendings.values()) sending.send(tracks, limits)
+    for (const sending of this.#sendings.values()) this.#fill(sending)
     if (String(before) !== String(this.#kinds)) this.#tell('sends', this.#kinds)
+  }
+
+  /** Without one, every student receives everything. To be set again whenever its answers have changed. */
+  setAudience(audience: Audience): void {
+    this.#audience = audience
+    for (const sending of this.#sendings.values()) this.#fill(sending)
   }
 
   /** Receives these kinds from a member and no others, whenever the member sends them. */
@@ -181,14 +189,24 @@ export class MediaRoom {
     let sending = this.#sendings.get(connection)
     if (description?.type === 'offer' && !sending) {
       sending = new Sending(
+        from,
         answer => this.#tell('signal', { to: from, connection, ...answer }),
         () => this.#sendings.delete(connection),
       )
       this.#sendings.set(connection, sending)
-      sending.send(this.#tracks, this.#limits)
+      this.#fill(sending)
     }
     if (end) sending?.close()
     else void sending?.take(signal)
+  }
+
+  #fill(sending: Sending): void {
+    const { receiver } = sending
+    const kinds = receiver.startsWith('u-') ? this.#audience(receiver) : this.#kinds
+    sending.send(
+      this.#tracks.filter(({ kind }) => kinds.includes(kind as MediaKind)),
+      this.#limits,
+    )
   }
 
   #close(): void {

@@ -17,6 +17,7 @@ export class Sending {
   #limits: SendingLimits = {}
 
   constructor(
+    readonly receiver: string,
     readonly tell: (answer: Omit<Signal, 'connection'>) => void,
     readonly closed: () => void,
   ) {

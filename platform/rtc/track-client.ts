@@ -1,4 +1,5 @@
 import { Emitter } from '#common/emitter'
+import type { Audience } from './audience'
 import type { OwnTrack } from './own-track'
 import { MediaRoom } from './room'
 import type { LocalTrack, RemoteUser, TrackClient, TrackKind } from './track-library'
@@ -82,6 +83,10 @@ export class RoomTrackClient implements TrackClient {
   }
 
   readonly on: TrackClient['on'] = (name, listener) => void this.#events.on(name, listener)
+
+  setAudience(audience: Audience): void {
+    this.#room.setAudience(audience)
+  }
 
   async join(appId: string, channel: string, token: string, uid: string): Promise<void> {
     clearTimeout(this.#retry)

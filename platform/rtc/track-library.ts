@@ -1,3 +1,5 @@
+import type { Audience } from './audience'
+
 /** A camera, microphone, loudspeaker as the browser lists it. */
 export type MediaDevice = Pick<MediaDeviceInfo, 'kind' | 'deviceId' | 'label'>
 
@@ -58,6 +60,8 @@ export interface TrackClient {
     event: 'user-published' | 'user-unpublished',
     listener: (user: RemoteUser, kind: TrackKind) => void,
   ): void
+  /** To be set before the entry, and again whenever its answers have changed. A vendor's library may lack it. */
+  setAudience?(audience: Audience): void
   join(appId: string, channel: string, token: string, uid: string): Promise<unknown>
   leave(): Promise<void>
   publish(tracks: LocalTrack | LocalTrack[]): Promise<void>

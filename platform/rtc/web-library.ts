@@ -1,4 +1,5 @@
 import type { Listener } from '#common/emitter'
+import type { Audience } from './audience'
 
 /** How a client stands to its room. */
 export type ConnectionState = 'DISCONNECTED' | 'CONNECTING' | 'RECONNECTING' | 'CONNECTED'
@@ -62,6 +63,8 @@ export type ClientEvents = {
 
 export interface RtcClient {
   on<Name extends keyof ClientEvents>(name: Name, listener: Listener<ClientEvents[Name]>): unknown
+  /** To be set before the entry, and again whenever its answers have changed. A vendor's library may lack it. */
+  setAudience?(audience: Audience): void
   join(options: { roomId: number; role: 'anchor' }): Promise<void>
   leave(): Promise<void>
   /** Fails outside the room. */

@@ -1,6 +1,7 @@
 import { Emitter } from '#common/emitter'
 import { destroyTrack } from '#common/media-access'
 import type { MediaKind } from '#common/school/media-room'
+import type { Audience } from './audience'
 import { captureCamera, captureMicrophone, captureScreen } from './capture'
 import { MediaRoom } from './room'
 import type {
@@ -101,6 +102,10 @@ class RoomClient implements RtcClient {
   }
 
   readonly on: RtcClient['on'] = (name, listener) => this.#events.on(name, listener)
+
+  setAudience(audience: Audience): void {
+    this.#room.setAudience(audience)
+  }
 
   async join({ roomId }: { roomId: number }): Promise<void> {
     const { userId, userSig } = this.options

@@ -6,6 +6,7 @@ import {
   globalAgent,
   type IncomingMessage,
   type OutgoingHttpHeaders,
+  type RequestOptions,
   request,
   type ServerResponse,
 } from 'node:http'
@@ -186,6 +187,7 @@ function passOn(
   allowed: string[],
   { method, headers }: IncomingMessage,
   more: OutgoingHttpHeaders = {},
+  options: RequestOptions = {},
 ): ClientRequest | undefined {
   const { origin, protocol } = URL.canParse(target) ? new URL(target) : {}
   if (!origin || !allowed.includes(origin)) return
@@ -194,7 +196,7 @@ function passOn(
   if (headers[askedAgainHeader]) closeIdle()
   const kept = Object.entries(headers).filter(([name]) => !dropped.has(name))
   const forward = protocol === 'https:' ? secureRequest : request
-  return forward(target, { method, headers: { ...Object.fromEntries(kept), ...more } })
+  return forward(target, { ...options, method, headers: { ...Object.fromEntries(kept), ...more } })
 }
 
 function relay(target: string, allowed: string[], incoming: IncomingMessage, reply: ServerResponse): void {
@@ -222,6 +224,9 @@ function relay(target: string, allowed: string[], incoming: IncomingMessage, rep
   incoming.pipe(outgoing)
 }
 
+/** Meanwhile the browser opens no other socket: all of them go to the same address, ours. */
+const handshakeLimit = 10_000
+
 function relaySocket(
   target: string,
   allowed: string[],
@@ -229,13 +234,16 @@ function relaySocket(
   page: Duplex,
   head: Buffer,
 ): void {
-  const outgoing = passOn(target, allowed, incoming, { connection: 'upgrade' })
+  // An idle connection may have died in silence.
+  const outgoing = passOn(target, allowed, incoming, { connection: 'upgrade' }, { agent: false })
   const refuse = (status = 502) => page.end(`HTTP/1.1 ${status} Refused\r\nconnection: close\r\n\r\n`)
   page.on('error', () => page.destroy())
   if (!outgoing) {
     refuse(403)
     return
   }
+  const limit = setTimeout(() => outgoing.destroy(new Error('No answer')), handshakeLimit)
+  outgoing.on('close', () => clearTimeout(limit))
   outgoing.on('upgrade', ({ headers }, host, first) => {
     const lines = Object.entries(headers).filter(([name]) => name !== 'set-cookie')
     page.write(

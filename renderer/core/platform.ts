@@ -1,8 +1,10 @@
 import { getBrowserInfo } from '#common/browser-info'
 
 export const portalVersion = '1.27.7'
-/** As the student sees it, with its build. */
-export const shownVersion = '1.27.7.11491'
+const installedVersion = globalThis.tavomiDesktop?.facts.version
+/** As the student sees it, with its build. The desktop client may be packed under another one. */
+export const shownVersion =
+  installedVersion && installedVersion !== portalVersion ? installedVersion : '1.27.7.11491'
 
 export const isDev = import.meta.env.DEV
 

@@ -73,6 +73,32 @@ test('an assistant draws, and does nothing else to the slides', async () => {
   expect(told).toMatchObject([{ owner: 'u-7' }, { text: '好', userId: 'u-7' }])
 })
 
+test('a stroke that has begun may end when the pen is gone and the slides are closed, and nothing else may', async () => {
+  const { liveClass } = service.control.areas
+  const page = open()
+  await enter(7, page)
+  const told: string[] = []
+  const board = liveClass.joinBoard(7, command => told.push(JSON.parse(command).status))
+  const sends = async (status: string, type = '2') =>
+    (await page.emitWithAck('CC', { data: JSON.stringify({ status, type, x: 1, y: 1 }) })).code === 0
+  for (const taken of [{ assistants: [] }, { isOpen: false }]) {
+    board.change({ isOpen: true, assistants: [7] })
+    for (const status of ['1', '3', '4', '1', '2']) await sends(status)
+    told.length = 0
+    board.change(taken)
+    const attempts = [['1'], ['2'], ['3', '6'], ['3'], ['3'], ['4'], ['4']] as const
+    const passed: boolean[] = []
+    for (const [status, type] of attempts) passed.push(await sends(status, type))
+    expect(passed).toEqual([false, false, false, true, false, true, false])
+    expect(told).toEqual(['3', '4'])
+  }
+  // One that has ended in time leaves nothing open.
+  board.change({ isOpen: true })
+  for (const status of ['1', '3', '4']) await sends(status)
+  board.change({ isOpen: false })
+  expect([await sends('3'), await sends('4')]).toEqual([false, false])
+})
+
 test('every change makes the record newer for all whom it reaches', async () => {
   const { liveClass } = service.control.areas
   const [first, second] = [open(), open()]

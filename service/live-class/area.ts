@@ -15,7 +15,7 @@ import {
 import { refusal } from '../core/replies'
 import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
-import { assistantCommand, type Board, boardFor, newBoard, record } from './board'
+import { assistantCommand, type BegunStroke, type Board, boardFor, newBoard, record } from './board'
 import { applyItem, attend, changeLists, changeStatus, newRoom, type Room, recordFor } from './rooms'
 import type { TableChange } from './round-table'
 
@@ -87,7 +87,7 @@ export const liveClass: Area = {
   register({ sockets, store, control, fields, sessions, now }) {
     const { rooms } = store.table<{ rooms: Record<number, Room> }>('live-class', () => ({ rooms: {} }))
     /** Each student's newest page in class. */
-    const present = new Map<number, { socket: Socket; room: Room }>()
+    const present = new Map<number, { socket: Socket; room: Room; stroke?: BegunStroke }>()
     const boardListeners = new Map<Room, (command: string) => void>()
 
     function seat(student: number) {
@@ -149,7 +149,7 @@ export const liveClass: Area = {
       if (event === SocketEvent.SCRATCH_CHANGE || event === SocketEvent.SCRATCH_SWITCH_CONFIRM)
         liveClass.onIdeChange?.(student, data as CaptureMessage | ScratchSwitchConfirm)
       if (event === SocketEvent.CANVAS_CHANGE) {
-        const command = assistantCommand(room.board, student, (data as { data: string }).data)
+        const command = assistantCommand(room.board, student, (data as { data: string }).data, seat(student))
         if (!command) throw refusal(403, '老师还没有请你画画')
         draw(room, command, student)
         boardListeners.get(room)?.(command)

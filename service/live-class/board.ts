@@ -61,10 +61,30 @@ const isAssistants = recordOf({
   linePath: perhaps(listOf(recordOf<Point>({ x: isNumber, y: isNumber }))),
 })
 
-/** An assistant's command as the other boards get it, in the assistant's own name; undefined: not allowed. */
-export function assistantCommand(board: Board, student: number, json: string): string | undefined {
+/** What a student has begun to draw, and which ends of it are still to come. */
+export interface BegunStroke {
+  type: string
+  ends: Set<StatusEnum>
+}
+
+/**
+ * An assistant's command as the other boards get it, in the assistant's own name; undefined: not allowed.
+ * @param pen keeps what this student has begun. The other boards wait for its end, also when the teacher has closed the
+ * slides or taken the pen away meanwhile
+ */
+export function assistantCommand(
+  board: Board,
+  student: number,
+  json: string,
+  pen: { stroke?: BegunStroke },
+): string | undefined {
   const command = readCommand(json)
-  if (!isAssistants(command) || !board.isOpen || !board.assistants.includes(student)) return undefined
+  if (!isAssistants(command)) return undefined
+  const { status, type } = command
+  const finishes = pen.stroke?.type === type && pen.stroke.ends.delete(status)
+  if (!finishes && !(board.isOpen && board.assistants.includes(student))) return undefined
+  if (status === StatusEnum.BEGIN)
+    pen.stroke = { type, ends: new Set([StatusEnum.COMPLETE, StatusEnum.RECORD]) }
   const userId = `u-${student}`
   const owner = command.type === OperationEnum.UNDO ? userId : undefined
   return JSON.stringify({ ...command, owner, userId, isTeacher: false })

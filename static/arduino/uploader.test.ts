@@ -38,8 +38,15 @@ test('an upload ends when its port has gone', async () => {
   expect(await upload(waits, 'COM3', file, () => setTimeout(keepUploadsTo, 0, ['COM4']))).not.toBe(0)
 })
 
-test('an upload to a silent board ends at once, and the port is free for the next one', async () => {
-  const says = 'echo "avrdude: stk500_recv(): programmer is not responding" >&2; exec sleep 60'
+const complains = 'echo "avrdude: stk500_recv(): programmer is not responding" >&2'
+
+test('a board that misses the first attempt gets its program at the second', async () => {
+  const writes = { program: program('writes', `${complains}; sleep 0.2; echo "avrdude done." >&2`) }
+  expect(await upload(writes, 'COM3', join(folder, 'a.hex'), () => {})).toBe(0)
+})
+
+test('an upload to a silent board ends at its second silence, and the port is free for the next one', async () => {
+  const says = `${complains}; sleep 0.2; ${complains}; exec sleep 60`
   const silent = { program: program('silent', says) }
   let heard = ''
   const code = await upload(silent, 'COM3', join(folder, 'a.hex'), (_kind, piece) => (heard += piece))

@@ -49,7 +49,10 @@ const uploadArguments = (configuration: string | undefined, port: string, file: 
   ...['-U', `flash:w:${file}:i`],
 ]
 
-/** The uploader says so after some seconds, and then goes on asking for half a minute. */
+/**
+ * The uploader says so after some seconds, at each attempt. A board may miss the first one; who says nothing at the second
+ * would be asked for half a minute.
+ */
 const silence = 'programmer is not responding'
 
 /** After this time the board does not answer any more, and the port has to be free for the next upload. */
@@ -81,13 +84,16 @@ function run(program: string, args: string[], folder: string, port: string, hear
     const stop = () => void child.kill('SIGKILL')
     const timer = setTimeout(stop, longest)
     current = { port, stop }
+    const written = { progress: '', message: '' }
     for (const [stream, kind] of [
       [child.stderr, 'progress'],
       [child.stdout, 'message'],
     ] as const)
       stream.setEncoding('utf8').on('data', (text: string) => {
         for (const piece of text.split('\n')) hear(kind, piece)
-        if (text.includes(silence)) stop()
+        // It may come in pieces.
+        written[kind] += text
+        if (Object.values(written).join('\n').split(silence).length > 2) stop()
       })
     child.on('error', fail)
     child.on('close', code => {

@@ -5,6 +5,8 @@ import type { BookedLesson } from '#service/lessons/control'
 import { account as teacher } from '#service/teacher'
 import type { PersonPage } from '../pages/teacher'
 import type { TestApp } from './app'
+import { countVoices } from './count-voices'
+import { lookAt } from './look-at'
 import { click, enterLesson, sees, signIn } from './sign-in'
 import { expect } from './test'
 
@@ -20,6 +22,12 @@ interface ClassParts {
   before?(page: Page): Promise<void>
   app: TestApp
   open(path: string): Promise<Page>
+}
+
+/** What a page gets of somebody whose picture and voice it has asked for. */
+export async function getsOf(page: Page, person: string): Promise<{ sees: boolean; hears: boolean }> {
+  const [, sees] = await page.evaluate(lookAt, `#video-${person}`)
+  return { sees, hears: (await page.evaluate(countVoices, `#audio-${person}`)) > 0 }
 }
 
 /** The child presses the notice of the lesson's begin away, and is in class. */

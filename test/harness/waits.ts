@@ -9,8 +9,11 @@ import { dist } from './browser'
 import { homeReady } from './home'
 import { signIn } from './sign-in'
 
-/** What is waited for, the bare work of the same kind, and how many times as long it may take. */
-type Figure = readonly [name: string, bare: string, limit: number]
+/**
+ * What is waited for, the bare work of the same kind, and how many times as long it may take. So many milliseconds are
+ * always within: on a fast computer the bare work takes next to nothing.
+ */
+type Figure = readonly [name: string, bare: string, limit: number, always?: number]
 
 /** Takes a measured time, in milliseconds. */
 export type Note<Figures extends readonly Figure[]> = (name: Figures[number][0 | 1], time: number) => void
@@ -30,12 +33,12 @@ export async function ratios<const Figures extends readonly Figure[]>(
     const sorted = times.get(name)!.toSorted((one, other) => one - other)
     return sorted[Math.floor(sorted.length / 2)]!
   }
-  return figures.map(([name, bare, limit]) => {
+  return figures.map(([name, bare, limit, always = 0]) => {
     const [ours, least] = [median(name), median(bare)]
     return {
       name: `${name} (${Math.round(ours)} ms), against ${bare} (${Math.round(least)} ms)`,
       ratio: ours / least,
-      limit,
+      limit: Math.max(limit, Math.ceil((always / least) * 100) / 100),
     }
   })
 }

@@ -33,7 +33,13 @@ export function startUp(): void {
     probeScreenCapture()
     getMediaAccess()
     checkResolving()
-    window.addEventListener('resize', checkResolving)
+    let settled: ReturnType<typeof setTimeout>
+    window.addEventListener('resize', () => {
+      checkResolving()
+      // The outer size may still be the old one.
+      clearTimeout(settled)
+      settled = setTimeout(checkResolving, 500)
+    })
     // The system is still putting the new version in place.
     if (pageStore.get('installIng')) router.push({ name: 'installApp' })
   }

@@ -136,6 +136,8 @@ function wantsRetry(): Promise<boolean> {
       endWatch()
       useRootStore().checkUpdateFlag = false
     }
+    // The login may have ended while the service was asked.
+    if (stay.aborted) return leave()
     stay.addEventListener('abort', leave, { signal: over.signal })
     const signal = AbortSignal.any([stay, over.signal])
     $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！', signal }).then(() => settle(true))

@@ -1,6 +1,16 @@
 import * as Blockly from 'blockly/core'
+import { composes, takesText } from '#common/ui/typing'
 
 const ids = new WeakMap<Blockly.Block, string>()
+
+/** To the library, an Escape that drops the letters of a Chinese word ends the comment, too. */
+export function keepComposing(workspace: Blockly.WorkspaceSvg) {
+  const area = workspace.getInjectionDiv() as HTMLElement
+  const holdBack = (event: KeyboardEvent) => {
+    if (takesText(event.target as HTMLElement) && composes(event)) event.stopPropagation()
+  }
+  area.addEventListener('keydown', holdBack, true)
+}
 
 /** A block has at most one comment, so its id stays with the block, even while the comment is gone. */
 export function commentIdOf(block: Blockly.Block): string {

@@ -1,7 +1,9 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
+import { answerWindowInSight } from './answer-window'
 import { ScriptChecker } from './around'
+import { keepComposing } from './block-comments'
 import { soundAfterFirstPress, withoutSound } from './block-sounds'
 import { ScriptPaster } from './clipboard'
 import { Colours, type InterfaceColours } from './colours'
@@ -133,7 +135,9 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     }
     const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
     if (audio) soundAfterFirstPress(workspace, media, audio)
+    answerWindowInSight(workspace)
     keepViewInUndo(workspace)
+    keepComposing(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)

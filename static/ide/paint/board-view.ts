@@ -24,6 +24,18 @@ export function initView(width: number, height: number, boxWidth: number, boxHei
   CANVAS_HEIGHT = height / CANVAS_RATIO
 }
 
+/** The box has another size: the view shows what it has shown, larger or smaller. */
+export function followBox(boxWidth: number, boxHeight: number): void {
+  const { view } = paper
+  const { center } = view
+  const enlarged = view.zoom * CANVAS_RATIO
+  initView(ART_BOARD_WIDTH, ART_BOARD_HEIGHT, boxWidth, boxHeight)
+  view.viewSize = new paper.Size(CANVAS_WIDTH, CANVAS_HEIGHT)
+  view.zoom = enlarged / CANVAS_RATIO
+  view.center = center
+  clampViewBounds()
+}
+
 export const boardCenter = (): paper.Point => new paper.Point(ART_BOARD_WIDTH / 2, ART_BOARD_HEIGHT / 2)
 
 /** Moves the view back over the board. */

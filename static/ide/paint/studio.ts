@@ -9,6 +9,9 @@ export interface PaintSettings {
   isFilled: boolean
 }
 
+/** What draws in no colour takes this one, and is seen. */
+export const inkColor = '#3a3f5c'
+
 /** What the tools read of the editor, and report to it. */
 export interface Studio {
   readonly settings: PaintSettings

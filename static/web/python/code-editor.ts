@@ -7,7 +7,7 @@ import 'ace-builds/src-noconflict/mode-python'
 import 'ace-builds/src-noconflict/snippets/javascript'
 import 'ace-builds/src-noconflict/snippets/text'
 import { splitName } from './file-names'
-import { indentWithSpaces, step, usesTabs } from './indentation'
+import { indentLike, step, usesTabs } from './indentation'
 import { snippets } from './snippets'
 import type { CodeTheme } from './themes'
 import './code-themes.css'
@@ -61,10 +61,11 @@ const missingScreens = [
   'modeSelect',
 ]
 
-/** Chinese signs in the middle of a program are mostly a mistake, such as a wide bracket. */
+/** Chinese signs in the middle of a program are mostly a mistake, such as a wide bracket or a curly quote. */
 const wide = {
   token: 'wide',
-  regex: /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]+/,
+  regex:
+    /[\u1100-\u115f\u2018\u2019\u201c\u201d\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]+/,
 }
 
 function pythonMode(): Ace.SyntaxMode {
@@ -127,8 +128,7 @@ export class CodeEditor {
     editor.on('paste', paste => {
       const { start } = editor.getSelectionRange()
       const before = editor.session.getLine(start.row).slice(0, start.column)
-      if (this.#isProgram && editor.session.getUseSoftTabs())
-        paste.text = indentWithSpaces(paste.text, before)
+      if (this.#isProgram) paste.text = indentLike(editor.getValue(), paste.text, before)
     })
     editor.on('input', () => {
       const history = editor.session.getUndoManager()

@@ -80,8 +80,8 @@ const endpoints = {
   SendBatchSendMsg: post('/inclass/student/batchSendMsg'),
   UploadFile: post<{ access_url: string }>('/scratch-server/student/upload_im', 'access_url'),
   PingWebsite: get('/student/student/ping'),
-  /** Its `request_id` lets it count once, however often it is asked. */
-  GiveIntegrals: askAnswer<{ give_integrals_num: number }>('/integrals/student/giveIntegrals'),
+  /** Its `request_id` lets it count once, but only where the service knows that field. */
+  GiveIntegrals: postAnswer<{ give_integrals_num: number }>('/integrals/student/giveIntegrals'),
   StarGrant: post('/integrals/student/integrals/bestowal'),
   GetFeedback: askAnswer<{ items: FeedbackQuestion[] }>('/manager/api/manager/feedback_conf/getall'),
   PostFeedback: post('/student/student/feedback/add'),

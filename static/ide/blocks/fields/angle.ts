@@ -1,7 +1,8 @@
 import { FieldAngle } from '@blockly/field-angle'
 import * as Blockly from 'blockly/core'
+import { composes } from '#common/ui/typing'
 import { keepTyping } from './drop-down'
-import { isNumberInTheMaking } from './numeric'
+import { holdToNumbers, isNumberInTheMaking } from './numeric'
 import { registerField } from './register'
 import { tellOldValue } from './text'
 
@@ -15,6 +16,12 @@ export class FieldDirection extends FieldAngle {
     this.setValue(config.value ?? '')
   }
 
+  protected override widgetCreate_() {
+    const input = super.widgetCreate_() as HTMLInputElement
+    holdToNumbers(input, text => isNumberInTheMaking(text, {}))
+    return input
+  }
+
   protected override showEditor_(event?: Event) {
     super.showEditor_(event)
     keepTyping(this.htmlInput_)
@@ -22,7 +29,7 @@ export class FieldDirection extends FieldAngle {
 
   protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
     // The arrows move within the text.
-    if (event.key.startsWith('Arrow')) return
+    if (composes(event) || event.key.startsWith('Arrow')) return
     const typed = this.value_
     super.onHtmlInputKeyDown_(event)
     if (event.key === 'Escape') tellOldValue(this, typed)

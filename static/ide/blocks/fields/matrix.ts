@@ -23,6 +23,8 @@ export class FieldMatrix extends Blockly.Field<string> {
   }
 
   override initView() {
+    // The library's style for fields reaches what stands directly in one.
+    const group = Blockly.utils.dom.createSvgElement(Blockly.utils.Svg.G, {}, this.fieldGroup_)
     this.lights = Array.from({ length: side * side }, (_, index) =>
       Blockly.utils.dom.createSvgElement(
         Blockly.utils.Svg.RECT,
@@ -33,7 +35,7 @@ export class FieldMatrix extends Blockly.Field<string> {
           height: dot,
           rx: 1,
         },
-        this.fieldGroup_,
+        group,
       ),
     )
   }

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { composes } from '#common/ui/typing'
 import { registerField } from './register'
 
 /** Escape has brought the old value back: whoever heard of the typed one must hear of that, too. */
@@ -33,6 +34,7 @@ export class FieldText extends Blockly.FieldTextInput {
   }
 
   protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
+    if (composes(event)) return
     const typed = this.value_
     super.onHtmlInputKeyDown_(event)
     if (event.key === 'Escape') tellOldValue(this, typed)

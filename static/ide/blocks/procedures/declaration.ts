@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { composes } from '#common/ui/typing'
 import type { Behaviour, Behaviours } from '../behaviours'
 import { registerField } from '../fields/register'
 import { emptySignature } from './blocks'
@@ -23,6 +24,10 @@ export class FieldPart extends Blockly.FieldTextInput {
     Blockly.DropDownDiv.setColour('#fff', '#c6c9d8')
     // The focus stays in the text.
     Blockly.DropDownDiv.showPositionedByField(this, undefined, undefined, false)
+  }
+
+  protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
+    if (!composes(event)) super.onHtmlInputKeyDown_(event)
   }
 
   private remove() {

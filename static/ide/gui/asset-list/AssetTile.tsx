@@ -68,6 +68,7 @@ export function AssetTile(tile: AssetTileProps) {
                 icon={soundPlaying ? 'stop' : 'play'}
                 text={soundPlaying ? '停止' : '播放'}
                 selects
+                toggles
                 onClick={handlePlayStop}
               />
             </>
@@ -83,13 +84,16 @@ interface OptionProps {
   text: string
   /** The press also selects the item. */
   selects?: boolean
+  /** The next press takes back what this one does. */
+  toggles?: true
   onClick?(): void
 }
 
-function Option({ icon, text, selects, onClick }: OptionProps) {
+function Option({ icon, text, selects, toggles, onClick }: OptionProps) {
   return (
     <button
       type="button"
+      data-toggles={toggles}
       title={text}
       disabled={!onClick}
       // No drag begins here.

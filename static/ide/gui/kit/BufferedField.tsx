@@ -1,4 +1,5 @@
 import { type InputHTMLAttributes, useState } from 'react'
+import { composes } from '#common/ui/typing'
 import styles from './BufferedField.module.css'
 
 type Inherited = Omit<InputHTMLAttributes<HTMLInputElement>, 'value' | 'onSubmit' | 'onChange' | 'onBlur'>
@@ -33,7 +34,7 @@ export function BufferedField({ kind, value, onSubmit, className = '', ...rest }
       onKeyDown={event => {
         rest.onKeyDown?.(event)
         // Enter also ends a word of the Chinese input method.
-        if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur()
+        if (event.key === 'Enter' && !composes(event.nativeEvent)) event.currentTarget.blur()
       }}
       onBlur={handOver}
     />

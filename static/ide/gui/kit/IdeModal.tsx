@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import frame from '#common/ui/frame.module.css'
 import { takeKeys } from '#common/ui/takes-keys'
+import { composes } from '#common/ui/typing'
 import styles from './IdeModal.module.css'
 import { keepInside } from './keep-inside'
 import { usePageCover } from './use-page-cover'
@@ -52,7 +53,7 @@ export function IdeModal(props: IdeModalProps) {
     keepPageStill()
     const giveBack = takeKeys(dialog.current!, focused)
     const pressEscape = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.isComposing && open.at(-1) === own) now.current.onRequestClose()
+      if (event.key === 'Escape' && !composes(event) && open.at(-1) === own) now.current.onRequestClose()
     }
     document.addEventListener('keydown', pressEscape)
     return () => {

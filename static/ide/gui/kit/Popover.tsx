@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
+import { composes } from '#common/ui/typing'
 import { keepInside } from './keep-inside'
 import styles from './Popover.module.css'
 import { type Side, standBeside } from './place-beside'
@@ -32,7 +33,7 @@ function Box({ anchor, onClose, side = 'bottom', className = '', children }: Pop
       if (!inside) close.current()
     }
     const pressEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return
+      if (event.key !== 'Escape' || composes(event)) return
       // A dialog around the popover stays open.
       event.stopPropagation()
       close.current()

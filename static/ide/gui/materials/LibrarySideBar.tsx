@@ -26,6 +26,7 @@ export function LibrarySideBar({ data, onCateSelect, onTagSelect }: LibrarySideB
           <section key={category.type}>
             <button
               type="button"
+              data-toggles
               className={styles.category}
               aria-current={category.active}
               aria-expanded={category.list && !category.isFolded}

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useIntl } from 'react-intl'
 import { bytesOf } from '#common/data-address'
+import { composes } from '#common/ui/typing'
 import { handleFileUpload } from '../assets/import-file'
 import { Button } from '../kit/Button'
 import { ConfirmDialog } from '../kit/ConfirmDialog'
@@ -55,6 +56,8 @@ export function LibraryView(props: LibraryViewProps) {
   const theme = shown?.category.type === libraryTypes.theme ? shown.tag : undefined
   const menuCame = data.some(({ hide }) => !hide)
   const introduced = showsMaterials ? undefined : theme
+  // What another list holds is out of sight.
+  const chosenIsShown = !!chosen && shown?.list.data?.includes(chosen)
 
   return (
     <HistoryModal
@@ -107,7 +110,7 @@ export function LibraryView(props: LibraryViewProps) {
               导入全部素材
             </Button>
           ) : (
-            <Button disabled={!chosen} onClick={props.onDone}>
+            <Button disabled={!chosenIsShown} onClick={props.onDone}>
               确定
             </Button>
           )}
@@ -154,7 +157,7 @@ function LibraryHeader(props: LibraryViewProps) {
   }
   const pressKey = ({ key, nativeEvent }: KeyboardEvent) => {
     // Enter also ends a word of the Chinese input method.
-    if (key === 'Enter' && !nativeEvent.isComposing) search()
+    if (key === 'Enter' && !composes(nativeEvent)) search()
   }
   return (
     <Header className={styles.header}>

@@ -4,7 +4,7 @@ import type { MaterialsMenu } from '../server/ide-api'
 import { useSession } from '../session/use-session'
 import { type Category, libraryTypes, type Material } from '../store/library'
 import { useGui } from '../store/store'
-import { openBuiltIn, replaceQuestion } from '../works/open-project'
+import { openBuiltIn } from '../works/open-project'
 import { addMaterial } from './add-material'
 import { LibraryView } from './LibraryView'
 import { deleteItem, uploadToOSS } from './library-requests'
@@ -55,6 +55,9 @@ const plans: Record<MaterialLibraryProps['libraryType'], LibraryPlan> = {
   BACKGROUND: { categories: menu => [backdrops(menu, false)], searchTypes: backdrop },
 }
 
+/** The button speaks of importing: the student must know that the open work goes. */
+const themeQuestion = '这会打开主题作品，当前作品没有保存的内容会丢失。确认打开吗？'
+
 /** The school's pictures and the student's own, with what comes of those that are chosen. */
 export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }: MaterialLibraryProps) {
   const session = useSession()
@@ -71,7 +74,7 @@ export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }:
     const project = sampleProject(id)
     if (!project) return
     stopAll()
-    layers.customConfirm(replaceQuestion, undefined, () => {
+    layers.customConfirm(themeQuestion, undefined, () => {
       onRequestClose()
       void openBuiltIn(session, project, '正在载入作品', text => layers.customAlert(text))
     })

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
 import { FormattedMessage } from 'react-intl'
+import { composes } from '#common/ui/typing'
 import styles from './ListRows.module.css'
 import { type ActiveRow, activate, insert, remove, step } from './list-edits'
 import { valueText } from './monitor-readout'
@@ -84,11 +85,11 @@ export function ListRows({ editing, height, color }: ListRowsProps) {
 }
 
 function RowEditor({ row, editing }: { row: ActiveRow; editing: ListEditing }) {
-  const { edit, type, leave } = editing
+  const { edit, type, compose, leave } = editing
   const pressKey = (event: KeyboardEvent) => {
     const { key, shiftKey } = event
     // These keys also choose and end words of the Chinese input method.
-    if (event.nativeEvent.isComposing) return
+    if (composes(event.nativeEvent)) return
     if (key === 'Tab' || key === 'ArrowDown' || key === 'ArrowUp') {
       event.preventDefault()
       const back = key === 'ArrowUp' || (key === 'Tab' && shiftKey)
@@ -106,6 +107,8 @@ function RowEditor({ row, editing }: { row: ActiveRow; editing: ListEditing }) {
         value={row.text}
         onFocus={event => event.target.select()}
         onChange={event => type(event.target.value)}
+        onCompositionStart={() => compose(true)}
+        onCompositionEnd={() => compose(false)}
         onKeyDown={pressKey}
         onBlur={() => leave(row.index)}
       />

@@ -22,7 +22,12 @@ export function SliderRangeModal({ onConfirm, onCancel, ...range }: SliderRangeM
       <div className={styles.bounds}>
         <label>
           最小值:
-          <BufferedField kind="number" value={min} onSubmit={value => value <= max && setMin(value)} />
+          <BufferedField
+            kind="number"
+            autoFocus
+            value={min}
+            onSubmit={value => value <= max && setMin(value)}
+          />
         </label>
         <label>
           最大值:

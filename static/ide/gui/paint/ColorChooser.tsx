@@ -30,6 +30,7 @@ export function ColorChooser({ label, name, painting }: ColorChooserProps) {
       <button
         ref={button}
         type="button"
+        data-toggles
         className={styles.control}
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}

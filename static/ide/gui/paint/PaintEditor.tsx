@@ -90,11 +90,21 @@ export function PaintEditor(props: PaintEditorProps) {
                 添加素材
               </Button>
               {format === 'VECTOR' ? (
-                <Button quiet className={styles.action} onClick={() => props.onConvert('BITMAP')}>
+                <Button
+                  quiet
+                  data-toggles
+                  className={styles.action}
+                  onClick={() => props.onConvert('BITMAP')}
+                >
                   转换为位图
                 </Button>
               ) : (
-                <Button quiet className={styles.action} onClick={() => props.onConvert('VECTOR')}>
+                <Button
+                  quiet
+                  data-toggles
+                  className={styles.action}
+                  onClick={() => props.onConvert('VECTOR')}
+                >
                   转换为矢量图
                 </Button>
               )}

@@ -28,7 +28,12 @@ export function PaperCanvas({ box, painting, onPainting }: PaperCanvasProps) {
       textBox: textBox.current!,
     })
     onPainting(made)
-    return () => made.dispose()
+    const observer = new ResizeObserver(() => made.followBox())
+    observer.observe(box.current!)
+    return () => {
+      observer.disconnect()
+      made.dispose()
+    }
   }, [])
 
   useEffect(() => {

@@ -111,6 +111,12 @@ export class Painting implements Studio {
     this.#changeView(board.resetZoom)
   }
 
+  /** The page has more room for the canvas, or less. Board and drawing stay. */
+  followBox(): void {
+    const { box } = this.#place
+    if (paper.project) this.#changeView(() => board.followBox(box.clientWidth, box.clientHeight))
+  }
+
   /** Shows another costume. It can be painted on as soon as it is there; fails when it is no picture. */
   async open(costume: StoredCostume): Promise<void> {
     const opening = this.#close()

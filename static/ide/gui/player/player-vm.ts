@@ -2,6 +2,7 @@ import { VirtualMachine } from '#ide/vm/virtual-machine'
 import { createAssetStore } from '../assets/ide-asset-store'
 import { blockEndpoints } from '../server/addresses'
 import { listenToKeyboard } from '../session/keyboard'
+import { CameraProvider } from '../stage/camera'
 import { isDev } from '../start/environment'
 import { loadMap } from '../start/load-map'
 import { startAudio } from '../start/start-audio'
@@ -14,6 +15,9 @@ export function playerVm(): VirtualMachine {
   vm.setWebsocketHost(webSocket)
   loadMap()
   vm.attachAudioEngine(startAudio())
+  vm.setVideoProvider(new CameraProvider())
+  // Nobody is signed in, as the service wants it of those who speak.
+  vm.runtime.on('SPEECH', isListening => isListening && vm.runtime.emit('TEXT', ''))
   vm.setCompatibilityMode(true)
   listenToKeyboard(vm)
   return vm

@@ -63,6 +63,7 @@ export function SoundEditorView(props: SoundEditorViewProps) {
                 : formatMessage({ id: 'gui.soundEditor.trim', defaultMessage: 'Trim' })
             }
             highlighted={trim !== null}
+            toggles
             onClick={props.onActivateTrim}
           />
           <button type="button" className={styles.close} onClick={onCancel}>
@@ -98,13 +99,16 @@ interface IconButtonProps {
   icon: IconName
   title: string
   highlighted?: boolean
+  /** The next press does something else. */
+  toggles?: true
   onClick(): void
 }
 
-function IconButton({ icon, title, highlighted, onClick }: IconButtonProps) {
+function IconButton({ icon, title, highlighted, toggles, onClick }: IconButtonProps) {
   return (
     <button
       type="button"
+      data-toggles={toggles}
       className={`${styles.icon} ${highlighted ? styles.highlighted : ''}`}
       onClick={onClick}
     >

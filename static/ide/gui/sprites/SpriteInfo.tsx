@@ -81,6 +81,7 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
         {!disabled && (
           <button
             type="button"
+            data-toggles
             aria-label={visible ? '隐藏角色' : '显示角色'}
             disabled={closed}
             onClick={() => vm.postSpriteInfo({ visible: !visible })}

@@ -1,5 +1,6 @@
 import { flushSync } from 'react-dom'
 import { useSession } from '../session/use-session'
+import { useGui } from '../store/store'
 import { QuestionInput } from './QuestionInput'
 import { SpeechInput } from './SpeechInput'
 import { type StageState, stageState, useStageState } from './stage-state'
@@ -7,6 +8,7 @@ import { type StageState, stageState, useStageState } from './stage-state'
 /** What the program wants from the student. */
 export function ProgramInputs() {
   const { runtime } = useSession().vm
+  const isFullScreen = useGui(gui => gui.mode.isFullScreen)
   const question = useStageState(state => state.question)
   const isListening = useStageState(state => state.isListening)
   return (
@@ -14,6 +16,7 @@ export function ProgramInputs() {
       {question !== null && (
         <QuestionInput
           question={question}
+          isFullScreen={isFullScreen}
           onQuestionAnswered={answer => {
             close({ question: null })
             runtime.emit('ANSWER', answer)

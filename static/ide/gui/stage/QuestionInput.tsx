@@ -1,18 +1,17 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
-import { useGui } from '../store/store'
 import styles from './QuestionInput.module.css'
 
 interface QuestionInputProps {
   question: string
+  /** The button that makes the stage larger or smaller takes the keyboard. */
+  isFullScreen?: boolean
   onQuestionAnswered(answer: string): void
 }
 
 /** Where the student answers a program that asks and waits. */
-export function QuestionInput({ question, onQuestionAnswered }: QuestionInputProps) {
+export function QuestionInput({ question, isFullScreen, onQuestionAnswered }: QuestionInputProps) {
   const [answer, setAnswer] = useState('')
   const line = useRef<HTMLInputElement>(null)
-  // The button that makes the stage larger or smaller has taken the keyboard.
-  const isFullScreen = useGui(gui => gui.mode.isFullScreen)
   useEffect(() => line.current!.focus(), [isFullScreen])
   const submit = (event: FormEvent) => {
     event.preventDefault()

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useIntl } from 'react-intl'
+import { composes } from '#common/ui/typing'
 import { ContextMenu } from '../kit/ContextMenu'
 import { Tooltip } from '../kit/Tooltip'
 import { useSession } from '../session/use-session'
@@ -31,7 +32,9 @@ function FullScreenButton({ isFullScreen }: { isFullScreen: boolean }) {
   const { formatMessage } = useIntl()
   useEffect(() => {
     if (!isFullScreen) return
-    const leave = ({ key }: KeyboardEvent) => key === 'Escape' && store.dispatch(setFullScreen(false))
+    const leave = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !composes(event)) store.dispatch(setFullScreen(false))
+    }
     document.addEventListener('keydown', leave)
     return () => {
       document.removeEventListener('keydown', leave)

@@ -9,7 +9,7 @@ import { Logo } from './Logo'
 import styles from './MenuBar.module.css'
 import { ProjectName } from './ProjectName'
 import { PublishDialog } from './PublishDialog'
-import { publishWork, shareWork } from './publish-work'
+import { keepTexts, publishWork, shareWork } from './publish-work'
 import { ShareDialog } from './ShareDialog'
 import { saveCopy, saveWork } from './save-work'
 import { useBarDialogs } from './use-bar-dialogs'
@@ -67,7 +67,11 @@ export function MenuBar() {
         <PublishDialog
           projectName={vm.runtime.getProjectName()}
           sample={sample}
-          onRequestClose={() => setPublishing(false)}
+          onRequestClose={texts => {
+            keepTexts(session, texts)
+            setPublishing(false)
+          }}
+          onDismiss={() => setPublishing(false)}
           onPublishProject={publish}
         />
       )}

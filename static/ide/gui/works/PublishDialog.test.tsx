@@ -11,7 +11,7 @@ Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 async function openDialog(sample: Sample | null, projectName = '飞船') {
   document.body.innerHTML = '<div id="app"></div>'
   const onPublishProject = vi.fn()
-  const dialog = { projectName, sample, onPublishProject, onRequestClose: vi.fn() }
+  const dialog = { projectName, sample, onPublishProject, onRequestClose: vi.fn(), onDismiss: vi.fn() }
   await act(async () => createRoot(document.getElementById('app')!).render(<PublishDialog {...dialog} />))
   const [name, description, guide] = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(
     'input, textarea',

@@ -6,11 +6,15 @@ import { ModalHeader } from '../kit/ModalHeader'
 import type { Sample } from '../store/project'
 import styles from './PublishDialog.module.css'
 import { publishTexts } from './publish-texts'
+import type { WorkTexts } from './save-records'
 
 interface PublishDialogProps {
   projectName: string
   sample: Sample | null
-  onRequestClose(): void
+  /** The student closes it, and is to find these texts again. */
+  onRequestClose(texts: Omit<WorkTexts, 'name'>): void
+  /** Another project takes it away. */
+  onDismiss(): void
   onPublishProject(name: string, description: string, guide: string): void
 }
 
@@ -18,12 +22,14 @@ const nameLength = 30
 const textLength = 120
 
 /** What the student tells others about the work. */
-export function PublishDialog({ projectName, sample, onRequestClose, onPublishProject }: PublishDialogProps) {
+export function PublishDialog(props: PublishDialogProps) {
+  const { projectName, sample, onDismiss, onPublishProject } = props
   const [name, setName] = useState(projectName)
   const [description, setDescription] = useState(sample?.description ?? '')
   const [guide, setGuide] = useState(sample?.operation_guide ?? '')
   // A project without a name may be published as it is, but a name cannot be taken away.
   const [publishDisabled, setPublishDisabled] = useState(false)
+  const close = () => props.onRequestClose({ description, operation_guide: guide })
   const publish = () =>
     onPublishProject(name, description || publishTexts.pubDefDescription, guide || publishTexts.pubDefOption)
   return (
@@ -31,9 +37,10 @@ export function PublishDialog({ projectName, sample, onRequestClose, onPublishPr
       id="project-publish"
       fixed
       contentLabel={publishTexts.publishTitle}
-      onRequestClose={onRequestClose}
+      onRequestClose={close}
+      onDismiss={onDismiss}
     >
-      <ModalHeader title={publishTexts.publishTitle} onRequestClose={onRequestClose} />
+      <ModalHeader title={publishTexts.publishTitle} onRequestClose={close} />
       <div className={styles.form}>
         <label className={styles.name}>
           <Icon name="star" />

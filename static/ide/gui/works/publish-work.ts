@@ -99,12 +99,15 @@ async function saved(
 ): Promise<string | number> {
   const work = openWork.current()
   const { project } = await orFail(save, '保存失败', logged)
-  openWork.adopt(work, project.id)
+  openWork.adopt(work, project)
   return project.id
 }
 
 /** The next time they stand in the dialog, instead of being replaced by its defaults. */
-function keepTexts({ store }: IdeSession, { description, operation_guide }: WorkTexts): void {
+export function keepTexts(
+  { store }: IdeSession,
+  { description, operation_guide }: Omit<WorkTexts, 'name'>,
+): void {
   const { sample } = store.getState().scratchGui.project
   store.dispatch(setSample({ ...sample, description, operation_guide }))
 }

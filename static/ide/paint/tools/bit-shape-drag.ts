@@ -1,5 +1,5 @@
 import { createRaster, getRaster, paintOn } from '../board-layers'
-import type { PaintSettings, PaintTool, Studio } from '../studio'
+import { inkColor, type PaintSettings, type PaintTool, type Studio } from '../studio'
 import { showMarks } from './marks'
 import { evenSides } from './shape-drag'
 
@@ -25,7 +25,6 @@ export function bitShapeDrag(
     },
     drag({ point, shiftKey }) {
       const { settings } = studio
-      if (!settings.fillColor) return
       if (!preview) {
         preview = createRaster()
         showMarks([preview])
@@ -33,7 +32,7 @@ export function bitShapeDrag(
       const way = point.floor().subtract(from)
       const context = paintOn(preview)
       context.clearRect(0, 0, preview.width, preview.height)
-      context.fillStyle = settings.fillColor
+      context.fillStyle = settings.fillColor ?? inkColor
       draw(context, from, from.add(shiftKey ? even(way) : way), settings)
     },
     up() {

@@ -1,6 +1,6 @@
 import { getPaintingLayer } from '../board-layers'
 import { select } from '../selection'
-import type { PaintTool, Studio } from '../studio'
+import { inkColor, type PaintTool, type Studio } from '../studio'
 import { strokeTool } from './free-drawing'
 
 /** Draws filled shapes. */
@@ -8,7 +8,8 @@ export function brushTool(studio: Studio): PaintTool {
   const look = () => {
     select([])
     studio.setSelectedItems()
-    return { color: studio.settings.fillColor, width: studio.settings.brushSize }
+    const { fillColor, strokeColor, brushSize } = studio.settings
+    return { color: fillColor ?? strokeColor ?? inkColor, width: brushSize }
   }
   return strokeTool(getPaintingLayer, look, shape => {
     getPaintingLayer().addChild(shape)

@@ -1,6 +1,7 @@
 import paper from 'paper/dist/paper-core'
+import { composes } from '#common/ui/typing'
 import { itemAt, select } from '../selection'
-import type { PaintTool, Studio } from '../studio'
+import { inkColor, type PaintTool, type Studio } from '../studio'
 
 const fontSize = 40
 
@@ -68,7 +69,7 @@ export function textTool(
     layOver(box, typing.text)
   }
   const pressKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.isComposing) return
+    if (event.key !== 'Escape' || composes(event)) return
     // The dialog stays open.
     event.stopPropagation()
     end()
@@ -79,7 +80,8 @@ export function textTool(
   return {
     cursor: 'text',
     down() {
-      endedByPress = !!typing
+      // One that ends an empty text has missed its place, and begins a new one.
+      endedByPress = !!typing?.text.content.trim()
       end()
       select([])
       studio.setSelectedItems()
@@ -90,7 +92,7 @@ export function textTool(
       const pressed = itemAt(point)
       if (pressed instanceof paper.PointText) return begin(pressed)
       const { fillColor } = studio.settings
-      const style = { fontFamily: 'sans-serif', fontSize, fillColor: fillColor ?? '#3a3f5c' }
+      const style = { fontFamily: 'sans-serif', fontSize, fillColor: fillColor ?? inkColor }
       begin(new paper.PointText({ point, content: '', ...style }))
     },
     redraw() {

@@ -1,3 +1,4 @@
+import { inTurn } from '#common/in-turn'
 import type {
   ChannelMessage,
   ChannelMessaging,
@@ -13,6 +14,8 @@ const repeatPause = 2000
 export class RtmChannelClient {
   /** The class's channel. */
   readonly channel: MessageChannel
+  /** Of what is delivered, for each person, and for the channel. */
+  private readonly turns = new Map<string | undefined, ReturnType<typeof inTurn>>()
 
   constructor(
     readonly client: ChannelMessaging,
@@ -50,9 +53,17 @@ export class RtmChannelClient {
     )
   }
 
-  /** As often as it takes: what the teacher's side counts must not get lost. */
-  async deliver(message: ChannelMessage, peer?: string): Promise<void> {
-    while (!(await this.sendMessage(message, peer))) await new Promise(done => setTimeout(done, repeatPause))
+  /**
+   * As often as it takes: what the teacher's side counts must not get lost. Each receiver gets all in their order, and
+   * waits for no other.
+   */
+  deliver(message: ChannelMessage, peer?: string): Promise<void> {
+    const turn = this.turns.get(peer) ?? inTurn()
+    this.turns.set(peer, turn)
+    return turn(async () => {
+      while (!(await this.sendMessage(message, peer)))
+        await new Promise(done => setTimeout(done, repeatPause))
+    })
   }
 
   checkPeersOnlineStatus(people: string[]): Promise<Record<string, boolean> | undefined> {

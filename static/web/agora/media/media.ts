@@ -1,5 +1,7 @@
+import { watch } from 'vue'
 import { Emitter } from '#common/emitter'
 import type { AgoraLogin } from '#common/school/class-login'
+import type { Audience } from '#platform/rtc/audience'
 import type { RemoteUser, TrackKind } from '#platform/rtc/track-library'
 import { trackRoom } from '#platform/rtc/track-room'
 import { Voices } from '../../class-window/voices'
@@ -41,6 +43,17 @@ export class Media extends Watched {
     readonly steering: Steering,
   ) {
     super()
+    watch(
+      () => steering.tableMembers,
+      () => this.client?.client.setAudience?.(this.audience),
+    )
+  }
+
+  /** Classmates see and hear each other at the round table alone. */
+  private readonly audience: Audience = student => {
+    const { tableMembers } = this.steering
+    const bothSit = [this.connection.me.id, student].every(id => tableMembers.includes(id))
+    return bothSit ? ['audio', 'video'] : []
   }
 
   /** Enters the class's room and sends camera and microphone, as far as there are any. */
@@ -49,6 +62,7 @@ export class Media extends Watched {
     this.client = client
     client.client.on('user-published', (user, mediaType) => void this.published({ user, mediaType }))
     client.client.on('user-unpublished', (user, mediaType) => this.unpublished({ user, mediaType }))
+    client.client.setAudience?.(this.audience)
     const entered = client.joinChannel(this.connection.me.id)
     this.devices.watch()
     await this.own.open(entered)

@@ -8,11 +8,15 @@ let place: HTMLElement
 const image = () => place.querySelector('img')!
 const address = () => image().getAttribute('src')
 
+function show(waits = false) {
+  place = document.createElement('div')
+  app = createApp(LoadPic, { src: '/bird.svg', type: 'auto', waits })
+  app.mount(place)
+}
+
 beforeEach(() => {
   vi.useFakeTimers({ now: 1000 })
-  place = document.createElement('div')
-  app = createApp(LoadPic, { src: '/bird.svg', type: 'auto' })
-  app.mount(place)
+  show()
 })
 afterEach(() => {
   app.unmount()
@@ -43,4 +47,16 @@ test('a slow picture is left to come', async () => {
   expect([address(), place.textContent]).toEqual(['/bird.svg', ''])
   await vi.advanceTimersByTimeAsync(30_000)
   expect(place.textContent).toBe('点击刷新')
+})
+
+test('one of many is never begun anew by itself, and may come late', async () => {
+  app.unmount()
+  show(true)
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect([address(), place.textContent]).toEqual(['/bird.svg', ''])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([address(), place.textContent]).toEqual(['/bird.svg', '点击刷新'])
+  image().dispatchEvent(new Event('load'))
+  await nextTick()
+  expect(place.textContent).toBe('')
 })

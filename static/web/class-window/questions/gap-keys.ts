@@ -1,4 +1,5 @@
 import { onMounted, type ShallowRef } from 'vue'
+import { composes } from '#common/ui/typing'
 
 /**
  * Whoever types fills the first gap. Enter leads to the next one that is empty, and answers when there is none; an Enter
@@ -8,7 +9,7 @@ export function useGapKeys(text: Readonly<ShallowRef<HTMLElement | null>>, answe
   const gaps = () => [...text.value!.querySelectorAll('input')]
   onMounted(() => gaps()[0]?.focus({ preventScroll: true }))
   return (event: KeyboardEvent) => {
-    if (event.isComposing) return
+    if (composes(event)) return
     event.preventDefault()
     const empty = gaps().find(({ value }) => !value.trim())
     if (empty) empty.focus()

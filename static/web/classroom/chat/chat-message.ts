@@ -55,7 +55,7 @@ export type ChatMessage = TextChatMessage | ImageChatMessage | FileChatMessage |
 
 /**
  * What a message says in the chat; commands and reports say nothing there. Of a classmate's files only those count that
- * the messaging service keeps.
+ * the school keeps.
  */
 export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage | undefined {
   const chat = read(message, me)

@@ -34,12 +34,13 @@ export class Feedback extends Watched {
     const before = this.answered
     this.answered = sequenceNumber
     const reply = await $Ajax.GetFeedback().catch(() => undefined)
+    const asked = reply?.data?.items
     if (this.answered !== sequenceNumber) return
-    if (!reply) {
+    if (!asked) {
       this.answered = before
       return void $vmessage.error('反馈内容获取失败，请联系老师重新获取！')
     }
-    const questions = reply.data.items.toSorted((one, other) => one.seq_num - other.seq_num)
+    const questions = asked.toSorted((one, other) => one.seq_num - other.seq_num)
     const items = questions.map(({ id }) => ({ id, stars: 0, desc: '', tags: [] }))
     this.form = reactive({ questions, items, remark: '' })
     await this.tellOpened()

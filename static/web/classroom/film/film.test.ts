@@ -168,6 +168,13 @@ test('the film waits for an answer from its announcement on, and no task takes t
   expect([film.isShown, asked()]).toEqual([false, 5])
 })
 
+test('what was handed in for a task is no longer so when the class goes on', () => {
+  const { homeworkInfo } = page.questions.courseWork
+  homeworkInfo.status = 'success'
+  page.film.skipQuestion()
+  expect(homeworkInfo.status).toBe('default')
+})
+
 test('a film that has ended begins anew when it is sent again, without the stops that are done', async () => {
   const { film } = page
   film.begin()

@@ -49,6 +49,7 @@ const controller = {
   deviceStatus: { auto_check_camera: true, auto_check_mic: true },
   autoCheckDevice: async () => {},
   screenshare: async () => new MediaStream(),
+  audience: () => [],
   programs: { window: null, stop: () => void calls.push('stopStage') },
   taskNeedsCamera: false,
 }

@@ -65,6 +65,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
   start(): void {
     this.RTC?.setDefaultStreamRecvMode(false, false)
     this.listen(this.RTC!)
+    this.followAudience()
     void this.init()
   }
 
@@ -225,6 +226,10 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     const voicesOnly = this.host.classModel === ClassModel.audio
     this.RTC?.muteLocalVideo(voicesOnly)
     this.RTC?.muteAllRemoteVideoStreams(voicesOnly)
+  }
+
+  followAudience(): void {
+    this.RTC?.setAudience?.(this.host.audience)
   }
 
   muteAudio(member?: string): void {

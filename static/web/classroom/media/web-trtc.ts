@@ -3,6 +3,7 @@ import { inTurn } from '#common/in-turn'
 import { destroyTrack } from '#common/media-access'
 import type { ClassLogin } from '#common/school/class-login'
 import type { MediaKind } from '#common/school/media-room'
+import type { Audience } from '#platform/rtc/audience'
 import { comesBack } from '#platform/rtc/capture'
 import type {
   ClientEvents,
@@ -36,6 +37,7 @@ export interface MediaHost {
   localScreenId: string | null
   readonly classModel: number
   readonly studentAudioStatus: boolean
+  readonly audience: Audience
   deviceStatus: Pick<KnownDevice, 'auto_check_camera' | 'auto_check_mic'>
   autoCheckDevice(): Promise<unknown>
   screenshare(): Promise<MediaStream>
@@ -165,6 +167,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     this.RTC = client
     this.activeQuit = false
     this.listen(client)
+    this.followAudience()
     try {
       await client.join({ roomId, role: 'anchor' })
     } catch (failure) {
@@ -396,6 +399,10 @@ export class WebTrtc extends Watched implements ClassroomRtc {
   /** A new capture leaves the camera out, or takes it in. */
   switchModel(): void {
     void this.init(true)
+  }
+
+  followAudience(): void {
+    this.RTC?.setAudience?.(this.host.audience)
   }
 
   muteAudio(): void {

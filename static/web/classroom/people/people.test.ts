@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { askedAgainHeader } from '#common/relay'
+import { http } from '../../shell/http'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
 import { useRootStore } from '../../shell/stores/root'
+import { RewardKind } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
 import type { MemberStream } from '../media/media-events'
 import type { ClassOwners } from '../use-class'
@@ -112,4 +115,17 @@ test('whose table ends while the page is loaded anew is invited to the next one'
     return page.people.table.invites
   }
   expect([invitesWith(2), invitesWith(1, 2)]).toEqual([false, true])
+})
+
+test('stars are asked for again only when the student wants it, then through a new connection', async () => {
+  vi.stubGlobal('tavomiRelay', true)
+  const post = vi.spyOn(http, 'post').mockRejectedValueOnce(new Error('timeout'))
+  post.mockResolvedValue({ data: { code: 0, data: { give_integrals_num: 2 } } })
+  const book = (reason: string) => page.people.stars.book(RewardKind.answeredAtOnce, reason)
+  await expect(book('question-1')).rejects.toThrow('timeout')
+  for (const reason of ['question-1', 'question-2']) await book(reason)
+  vi.unstubAllGlobals()
+  expect(post.mock.calls.map(([, , options]) => options)).toEqual(
+    [{}, { [askedAgainHeader]: '1' }, {}].map(headers => ({ headers, timeout: 20_000 })),
+  )
 })

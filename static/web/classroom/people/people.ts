@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { destroyTrack } from '#common/media-access'
 import { Watched } from '../../class-window/watched'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
@@ -10,7 +11,7 @@ import { ClassMember } from './class-member'
 import { RaisedHand } from './raised-hand'
 import { RoundTable } from './round-table/round-table'
 import { Stars } from './stars'
-import { type Wanted, wantedOf } from './wanted-streams'
+import { receivedKinds, type Wanted, wantedOf } from './wanted-streams'
 
 /** The people of the class, which of them the student hears and sees, the raised hand, the stars, and the round table. */
 export class People extends Watched {
@@ -29,6 +30,11 @@ export class People extends Watched {
     this.stars = new Stars(steering)
     this.table = new RoundTable(steering)
     this.followMedia()
+    media.audience = student => receivedKinds[this.wantedOf(student)]
+    watch(
+      () => [steering.belongsToTable, this.roomStatus.rList, this.roomStatus.isGroupChat],
+      () => media.webrtc?.followAudience(),
+    )
   }
 
   get roomStatus(): RoomStatus {
@@ -88,7 +94,7 @@ export class People extends Watched {
     })
   }
 
-  /** What the student is to see and hear just now of somebody in the room. */
+  /** What the student is to see and hear just now of somebody in the room, and a classmate of the student. */
   wantedOf(person: string): Wanted {
     const { isGroupChat, rList } = this.roomStatus
     // Of a table without the student nothing is shown.

@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { askedAgainHeader, hasRelay } from '#common/relay'
 import { starsComing } from '../../class-window/praise/praise'
 import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
@@ -10,6 +11,8 @@ const flight = 500
 const beat = 200
 /** By then the class server has told of new stars, and the student has been praised for them. */
 const settled = 10_000
+/** Then the student is asked whether to try again. */
+const longestBooking = 20_000
 
 interface Place {
   left: string
@@ -39,6 +42,8 @@ export class Stars extends Watched {
   private versionThen = Number.NEGATIVE_INFINITY
   /** Stars that the page has taken over from the server's number. If they fly here after all, they count already. */
   private takenOver = 0
+  /** What the service has not booked yet, or not told of. */
+  private unbooked: string | undefined
 
   constructor(readonly steering: Steering) {
     super()
@@ -131,17 +136,23 @@ export class Stars extends Watched {
    * The service books stars for the student alone.
    * @param reason what they are for: asked for again after a lost answer or a reload, it brings them once
    */
-  book(kind: RewardKind, reason: string) {
+  async book(kind: RewardKind, reason: string) {
     const { connection, roomStatus } = this.steering
     const { lesson } = connection
-    return $Ajax.GiveIntegrals({
+    const order = {
       add_user_id_list: [roomStatus.myId],
       room_id: connection.knownRoom,
       role_type: kind,
       course_id: Number(lesson?.course_id),
       notice_type: NoticeScope.only,
       request_id: `${lesson?.id}-${reason}`,
-    })
+    }
+    // The connection of the first try may have died in silence.
+    const headers = this.unbooked === reason && hasRelay() ? { [askedAgainHeader]: '1' } : {}
+    this.unbooked = reason
+    const reply = await $Ajax.GiveIntegrals(order, { timeout: longestBooking, headers })
+    this.unbooked = undefined
+    return reply
   }
 }
 

@@ -135,6 +135,7 @@ export class Questions extends Watched {
   }
 
   close(): void {
+    void this.courseWork.clear()
     this.endAnnouncement()
     this.current = null
     this.explain('')

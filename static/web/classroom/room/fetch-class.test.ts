@@ -67,9 +67,12 @@ test.each<[string, string, number | undefined, unknown, boolean]>([
 test('a student on the list of troubled computers gets the web connection', async () => {
   vi.stubGlobal('tavomiDesktop', {})
   const configuration = { default_project_url: 'http://h/p.sb3', trtc_model: 'electron' as const }
-  vi.spyOn($Ajax, 'GetClientConfig').mockImplementation(async () => ({ client_config: { ...configuration } }))
+  const answer = vi.spyOn($Ajax, 'GetClientConfig')
+  answer.mockImplementation(async () => ({ client_config: { ...configuration } }))
   const list = vi.spyOn($Ajax, 'GetTrtcNativeDisableList').mockResolvedValue([8])
   useRootStore().setUser({ id: 7 })
+  await fetchConfig(connection)
+  answer.mockResolvedValueOnce({ client_config: null as never })
   await fetchConfig(connection)
   expect(connection.config).toEqual(configuration)
   list.mockResolvedValue([9])

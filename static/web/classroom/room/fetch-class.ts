@@ -77,6 +77,8 @@ export async function fetchConfig(connection: Connection, profile?: Promise<unkn
       $Ajax.GetTrtcNativeDisableList(),
       profile,
     ])
+    // An empty record is silence, too.
+    if (!client_config) return
     // Only the desktop application has the other connection.
     const isWeb = !WebConfig.isDesktopClient || disabled.includes(Number(useRootStore().user.id))
     connection.config = isWeb ? { ...client_config, trtc_model: 'web' } : client_config

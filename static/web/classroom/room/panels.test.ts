@@ -5,12 +5,14 @@ import { type App, type Component, createApp, nextTick } from 'vue'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
 import { $Ajax } from '../../shell/server-api'
+import { toast } from '../../shell/services/toast'
 import { openClassPage } from '../class-owners'
 import CheckDevice from '../device-check/CheckDevice.vue'
 import Exam from '../exam/Exam.vue'
 import Feedback from '../feedback/Feedback.vue'
 import { unknownDevice } from '../media/device-sampler'
 import type { ClassOwners } from '../use-class'
+import PassedWork from '../workspace/PassedWork.vue'
 import BeginNotice from './BeginNotice.vue'
 import LowMemory from './LowMemory.vue'
 
@@ -133,21 +135,47 @@ test('what the teacher has sent before the panels stand on the page is there whe
     const opened = [exam.paper, feedback.form, room.notice.isTold, deviceCheck.isOpen]
     expect(opened.map(Boolean)).toEqual(Array(4).fill(from === 't-3'))
   }
+  const isSeen = () => document.querySelector('.layer') !== null
   for (const panel of Object.values(panels)) {
     show(panel)
-    expect(document.querySelector('.layer')).not.toBeNull()
+    // Whoever had to fill in the form first would miss the lesson.
+    expect(isSeen()).toBe(panel !== Feedback)
     app.unmount()
   }
-  show(LowMemory)
+  show(Feedback)
+  page.room.notice.enter()
+  await nextTick()
+  expect(isSeen()).toBe(false)
+  page.deviceCheck.end()
+  await nextTick()
+  expect(isSeen()).toBe(true)
   vi.unstubAllGlobals()
 })
+
+test.each([0, 3])(
+  'a work that was passed with %s stars before its panel stood there leads on',
+  async stars => {
+    page.work.passed.praise(stars)
+    const panel = show(PassedWork)
+    await vi.advanceTimersByTimeAsync(10_000)
+    const goOn = panel.querySelector('button')!
+    expect(goOn.disabled).toBe(false)
+    goOn.click()
+    expect(page.work.passed.isShown).toBe(false)
+  },
+)
 
 test('the form about the lesson makes way for the last scene, and comes back as it was', async () => {
   const question: FeedbackQuestion = { id: 1, seq_num: 1, title: '喜欢这节课吗？', stars: [] }
   vi.spyOn($Ajax, 'GetFeedback').mockResolvedValue({ data: { items: [question] } } as never)
   show(Feedback)
-  void page.feedback.ask(1)
-  await vi.advanceTimersByTimeAsync(0)
+  // The teacher sends it again after an empty record.
+  vi.mocked($Ajax.GetFeedback).mockResolvedValueOnce({ data: { items: null } } as never)
+  for (const isShown of [false, true]) {
+    await page.feedback.ask(1)
+    expect(page.feedback.form !== null).toBe(isShown)
+  }
+  expect(toast.msg).toBe('反馈内容获取失败，请联系老师重新获取！')
   const remark = () => document.querySelector('textarea')
   remark()!.value = '还想再来'
   remark()!.dispatchEvent(new Event('input'))

@@ -168,9 +168,11 @@ export class SyncCanvas {
   }
 
   #turnTo(type: OperationEnum, url = this.backgrounds[this.currPage] ?? '', send: boolean): void {
-    this.#closeText()
+    if (send) this.#closeText()
     this.#change({ type, url }, send)
     this.#showBackground()
+    // Another board that has turned the page puts down there what comes now.
+    this.#closeText()
   }
 
   /** Takes a command of another board. */

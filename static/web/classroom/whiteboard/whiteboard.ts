@@ -47,7 +47,10 @@ export class Whiteboard implements SubChannel {
 
   #merge(info: Partial<CanvasInfo>): void {
     Object.assign(this.canvasInfo, info)
-    if (info.status === CanvasStatusEnum.DEFAULT) this.board = null
+    if (info.status !== CanvasStatusEnum.DEFAULT) return
+    // The other boards wait for the end of what the student is drawing.
+    this.board?.setCanvasStatus(info.status)
+    this.board = null
   }
 
   #followRole(): void {

@@ -25,6 +25,8 @@ export interface ClassroomRtc {
   switchStream(kind: 'camera' | 'screen', force?: boolean): Promise<void>
   /** The class has changed between voices only and pictures. */
   switchModel(): void
+  /** Other classmates than before may see and hear the student. */
+  followAudience(): void
   startLocalPreview(element?: HTMLElement): void
   stopLocalPreview(): void
   startRemoteView(member: string, element: HTMLElement): void

@@ -1,9 +1,15 @@
 import type Hls from 'hls.js'
 import type { ErrorData } from 'hls.js'
-import { relayed } from '#common/relay'
+import { Emitter } from '#common/emitter'
 
 /** Seconds that are loaded ahead. */
 const ahead = 60
+
+/** Milliseconds until a piece whose answer has begun must have brought its first bytes; then each further one counts. */
+const firstBytes = 30_000
+
+/** Whoever loads films ahead makes room for one that opens. */
+export const playlists = new Emitter<{ opens: [] }>()
 
 export interface PlaylistError {
   /** Name of the error, as the log keeps it. */
@@ -33,12 +39,18 @@ export async function openPlaylist(
   address: string,
   { missing, stalled, error }: PlaylistListener,
 ): Promise<() => void> {
-  const { default: Player, ErrorDetails, ErrorTypes, Events } = await import('hls.js')
+  playlists.emit('opens')
+  const [{ default: Player, ErrorDetails, ErrorTypes, Events }, { PieceLoader }] = await Promise.all([
+    import('hls.js'),
+    import('./piece-loader'),
+  ])
   const player: Hls = new Player({
     maxBufferLength: ahead,
     maxMaxBufferLength: ahead,
-    // The pages' own origin is not welcome on every host.
-    xhrSetup: (request, url) => request.open('GET', relayed(url), true),
+    loader: PieceLoader,
+    fragLoadPolicy: {
+      default: { ...Player.DefaultConfig.fragLoadPolicy.default, maxLoadTimeMs: firstBytes },
+    },
   })
   let nudged: ReturnType<typeof setTimeout> | undefined
 

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createApp, h, nextTick, ref } from 'vue'
+import { createApp, h, nextTick, ref, withDirectives } from 'vue'
+import { vTakesKeys } from '#common/ui/takes-keys'
 import { $msgBox, box, boxQueue } from './message-box'
 import PictureViewer from './PictureViewer.vue'
 import { $previewPic, viewer } from './picture-viewer'
@@ -56,4 +57,37 @@ test('a class page that follows another keeps pictures in its own layer', async 
   expect(viewer.inPage).toBe(true)
   app.unmount()
   expect(viewer.inPage).toBe(false)
+})
+
+test('Escape closes the enlarged picture alone, and leaves the keyboard to the chat beside it', async () => {
+  const closeDialog = vi.fn()
+  const root = document.body.appendChild(document.createElement('div'))
+  const app = createApp(() => [
+    withDirectives(h('div', h('button', { 'data-closes': true, onClick: closeDialog })), [[vTakesKeys]]),
+    h(PictureViewer, { inPage: true }),
+    h('textarea'),
+  ])
+  app.mount(root)
+  await nextTick()
+  const chat = root.querySelector('textarea')!
+  const press = async (fields: KeyboardEventInit = {}) => {
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, ...fields }),
+    )
+    await nextTick()
+  }
+  for (const types of [true, false]) {
+    if (types) chat.focus()
+    else chat.blur()
+    $previewPic.show('a.png')
+    await nextTick()
+    expect(document.activeElement === chat).toBe(types)
+    // It gives up the word that is being chosen.
+    if (types) await press({ isComposing: true })
+    expect(viewer.previewPicVisible).toBe(true)
+    await press()
+    expect([viewer.previewPicVisible, document.activeElement === chat]).toEqual([false, types])
+  }
+  expect(closeDialog).not.toHaveBeenCalled()
+  app.unmount()
 })

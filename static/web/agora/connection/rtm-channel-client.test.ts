@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import type { ChannelMessage, ChannelMessaging } from '#platform/messaging/channel-library'
+import { RtmChannelClient } from './rtm-channel-client'
+
+test('what is delivered after an outage comes in its order, past a channel that refuses', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const arrived: unknown[] = []
+  let isOut = true
+  const library = {
+    createChannel: () => ({ sendMessage: () => Promise.reject(new Error('refused')) }),
+    async sendMessageToPeer(message: ChannelMessage) {
+      if (isOut) throw new Error('no connection')
+      arrived.push(message)
+    },
+  }
+  const client = new RtmChannelClient(library as unknown as ChannelMessaging, 'u-1', '', 'class')
+  const [wrong, right, toAll] = ['回答错误', '回答正确', '大家好'].map(text => ({ text }) as ChannelMessage)
+  void client.deliver(toAll!)
+  void client.deliver(wrong!, 't-3')
+  await vi.advanceTimersByTimeAsync(1500)
+  void client.deliver(right!, 't-3')
+  // The line is back when the second would be due before the first.
+  await vi.advanceTimersByTimeAsync(1500)
+  isOut = false
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(arrived).toEqual([wrong, right])
+  vi.useRealTimers()
+})
