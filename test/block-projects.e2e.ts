@@ -1,10 +1,14 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { strToU8, zipSync } from 'fflate'
+import { strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
+import { encodeWav } from '#common/wav'
+import { emptyProject } from '#ide/gui/assets/default-project'
+import type { RenderWebGL } from '#ide/render/renderer'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { downloadInto } from '#test/harness/app'
+import { blackPng } from '#test/harness/png'
 import { expect, picture, test } from '#test/harness/test'
 
 declare const vm: VirtualMachine
@@ -171,6 +175,64 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
     await again.evaluate(() => vm.deleteSprite(vm.runtime.targets[3]!.id))
     await again.evaluate(() => vm.resetProject())
     expect(await sprites(again)).toEqual(moved)
+  } finally {
+    rmSync(folder, { recursive: true, force: true })
+  }
+})
+
+test('a small file does not fill the computer, and is saved whole', async ({ open }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-works-'))
+  // Of 50 million pixels, and of ten minutes, each a little more.
+  const files = {
+    'vast.png': blackPng(7100, 7100),
+    'wide.png': blackPng(5000, 40),
+    'cat.svg': strToU8(catPicture),
+    'long.wav': encodeWav(new Float32Array(3000 * 601), 3000),
+    'short.wav': encodeWav(new Float32Array(3000), 3000),
+  }
+  const named = (assetId: string, dataFormat: string) => ({ assetId, name: assetId, dataFormat })
+  const costumes = [
+    named('vast', 'png'),
+    { ...named('wide', 'png'), bitmapResolution: 1 },
+    named('cat', 'svg'),
+  ]
+  const sounds = [named('long', 'wav'), named('short', 'wav')]
+  const sprite = { ...emptyProject.targets[0], isStage: false, name: '小猫', layerOrder: 1, costumes, sounds }
+  const project = { ...emptyProject, targets: [emptyProject.targets[0], sprite] }
+  const work = zipSync({ ...files, 'project.json': strToU8(JSON.stringify(project)) })
+  expect(work.length).toBeLessThan(20_000)
+  try {
+    const page = await open('static/ide/player.html')
+    await page.waitForFunction(() => vm.runtime.targets.length === 2)
+    writeFileSync(join(folder, 'small.sb3'), work)
+    await choose(page, '打开', join(folder, 'small.sb3'))
+    await page.waitForFunction(() => vm.runtime.getSpriteTargetByName('小猫'))
+    const opened = await page.evaluate(() => {
+      const { costumes, sounds } = vm.runtime.getSpriteTargetByName('小猫')!.sprite
+      const { _allSkins: skins } = vm.runtime.renderer as unknown as RenderWebGL
+      return {
+        pixelsPerUnit: skins[costumes[1]!.skinId!]!.texelsPerUnit,
+        shown: costumes.map(({ size }) => size),
+        heard: sounds.map(({ soundId }) => soundId !== undefined),
+        pictures: costumes.map((_, index) => vm.getCostume(index) !== null),
+      }
+    })
+    expect(opened).toEqual({
+      shown: [null, [5000, 40], [90, 80]],
+      pixelsPerUnit: 4096 / 5000,
+      heard: [false, true],
+      pictures: [false, true, true],
+    })
+    await downloadInto(page, folder)
+    await button(page, '保存')
+    const saved = () => readdirSync(folder).find(name => name.endsWith('.TVMO'))
+    await expect.poll(saved).toBeDefined()
+    const kept = Object.values(unzipSync(readFileSync(join(folder, saved()!))))
+    for (const [name, bytes] of Object.entries(files))
+      expect(
+        kept.some(other => Buffer.compare(other, bytes) === 0),
+        name,
+      ).toBe(true)
   } finally {
     rmSync(folder, { recursive: true, force: true })
   }

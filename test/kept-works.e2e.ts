@@ -234,6 +234,36 @@ test('a recording that waits in its dialog outlives a computer without power', a
   await expect.poll(() => run(again, soundNames)).toEqual(['录音1'])
 })
 
+test('what was made since the last save is there again after a power cut', async ({ service, startApp }) => {
+  const { token, works, find } = addWorks(service)
+  const { scratch_url } = service.control.areas.homework.give({ id: 42, scratch_url: find(2).scratch_url })
+  const saved = (name: string) => works.works.find(work => work.name === name)!
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  for (const [name, params, homework] of [
+    ['飞船', paramsOf(find(1)), ''],
+    ['作业', `homeworkId=42&project_url=${scratch_url}`, 'homeworkId=42&'],
+  ] as const) {
+    const page = await launch(app, 'scratch', token, params)
+    const ide = await uncoveredIde(page)
+    await rename(ide, name)
+    await save(ide)
+    await rename(ide, `更好的${name}`)
+    await kept(page, { name: `更好的${name}`, unsaved: true })
+    await failPower(app)
+    await app.start()
+    const again = await launch(app, 'scratch', token, homework + paramsOf(saved(name)))
+    await expect.poll(() => nameOf(again)).toBe(`更好的${name}`)
+    // The same work, and no second one beside it.
+    await save(await uncoveredIde(again))
+    expect(works.works.filter(work => work.name.endsWith(name)).map(work => work.name)).toEqual([
+      `更好的${name}`,
+    ])
+    await pressClose(again)
+    await click(again, '不保存')
+    await app.windows('main')
+  }
+})
+
 test('an application that ends with the computer keeps what is open', async ({ service, startApp }) => {
   const { token, find } = addWorks(service)
   const app = await startApp({ screen: [1280, 800] })
@@ -255,6 +285,15 @@ test('an application that ends with the computer keeps what is open', async ({ s
   // Of moved blocks the page is not told.
   await drag(ide, block, { x: block.x - 100, y: block.y + 50 })
   await expect.poll(() => placeOfBlock(ide)).not.toBe(before)
+  // Nor does the library tell the program of it before the next frame.
+  const difference = await run<number>(
+    ide,
+    `const [block] = workspace.getTopBlocks()
+    block.moveBy(0, 40)
+    tavoIde.openProject
+    return vm.editingTarget.blocks.getBlock(block.id).y - block.getRelativeToSurfaceXY().y`,
+  )
+  expect(difference).toBeCloseTo(0, 0)
   const moved = await placeOfBlock(ide)
   await write(python, 'print("晚安")')
   await record(ide)
@@ -264,6 +303,11 @@ test('an application that ends with the computer keeps what is open', async ({ s
   await sees(text, 'print("晚安")')
   await expect.poll(() => placeOfBlock(again)).toBeCloseTo(moved, 0)
   expect(await run(again, soundNames)).toContain('录音1')
+
+  // Not even Enter was pressed.
+  await again.locator('[placeholder=项目名称]').fill('明天的飞船')
+  await app.restart()
+  expect(await nameOf(await openWork(app, token, find(1)))).toBe('明天的飞船')
 })
 
 /** The files of the Python work that has been saved without a press. */
@@ -309,6 +353,25 @@ test('a program that was typed before the power failed makes way as any other', 
   const maze = service.origin + service.control.areas.assets.put('maze.py', 'import maze')
   await launch(app, 'python', token, `project_url=${maze}`)
   await sees(await pythonWindow(app), 'import maze')
+  expect(strFromU8((await rescuedFiles(service))['Project/newFile.py']!)).toBe('print("星星")')
+})
+
+test('a program that was closed without saving is there again, and is kept when a new one begins', async ({
+  service,
+  startApp,
+}) => {
+  const { token } = addWorks(service)
+  const app = await startApp({ errorsExpected: true, screen: [1280, 800] })
+  await launch(app, 'python', token, '')
+  const page = await pythonWindow(app)
+  await write(page, 'print("星星")')
+  await pressClose(page)
+  await click(page, '不保存')
+  await app.windows('main')
+  await launch(app, 'python', token, '')
+  const again = await pythonWindow(app)
+  await sees(again, 'print("星星")')
+  for (const text of ['文件', '新建', '确定']) await click(again, text)
   expect(strFromU8((await rescuedFiles(service))['Project/newFile.py']!)).toBe('print("星星")')
 })
 

@@ -222,8 +222,8 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
   const free = { workspace: 'is free', task: 'is free', films: 0 }
   await expect.poll(() => look(page)).toMatchObject(free)
   const ide = await ideOf(page)
-  const scripts = () => run<number>(ide, 'return workspace.getTopBlocks().length')
-  const before = await scripts()
+  const blocks = () => run<number>(ide, 'return workspace.getAllBlocks().length')
+  const before = await blocks()
   const { x, y } = await place(ide, 'event_whenflagclicked')
   await page.mouse.click(x, y)
   for (const interruption of interruptions) {
@@ -231,11 +231,11 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
     await page.keyboard.press('Delete')
     await uncovered(interruption)
     await expect.poll(() => look(page)).toMatchObject(free)
-    expect(await scripts()).toBe(before)
+    expect(await blocks()).toBe(before)
   }
   await page.mouse.click(x, y)
   await page.keyboard.press('Delete')
-  await expect.poll(scripts).not.toBe(before)
+  await expect.poll(blocks).not.toBe(before)
   await click(page, '看任务')
   await expect.poll(() => look(page)).toMatchObject({ workspace: 'waits', question: 'is free' })
 })

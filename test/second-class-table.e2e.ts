@@ -5,7 +5,7 @@ import { getsOf } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
-import { click, sees } from '#test/harness/sign-in'
+import { click, hasRecorded, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import type { PersonPage } from './pages/teacher'
 
@@ -50,6 +50,12 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await firstPage.waitForSelector(`#video-${student}`)
   expect(await getsOf(firstPage, student)).toEqual({ sees: false, hears: false })
 
+  // What the child writes and says to the teacher alone when the table begins.
+  await page.locator('.box').fill('我有点怕')
+  await page.locator('[title="语音"]').click()
+  await page.locator('[title="点击说话"]').click()
+  await hasRecorded(page, 1)
+
   // The invitation goes by itself. Now the classmate is seen and heard too.
   command(service, student, '进入圆桌', `${classmate},${namesake},${student},`)
   await sees(page, '邀请加入圆桌讨论')
@@ -60,15 +66,21 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await expect.poll(() => getsOf(firstPage, student)).toEqual({ sees: true, hears: true })
   const everybody = [`(${teacher})`, student, classmate, namesake].toSorted()
   await expect.poll(async () => (await seats(page)).toSorted()).toEqual(everybody)
-  await page.locator('.box').fill('大家好')
-  await page.locator('.box').click()
+  await expect.poll(() => messaging.records(teacher)).toMatchObject([{ fileName: 'audio' }])
+  expect(messaging.records(classmate)).toEqual([])
+  const tableBox = page.locator('[aria-label="想对大家说点什么？"]')
+  await tableBox.fill('大家好')
+  await tableBox.click()
   await page.keyboard.press('Enter')
   for (const other of [teacherPage, firstPage])
     await expect.poll(() => other.evaluate(() => person.texts)).toContain('大家好')
   await picture(page, 'round-table')
 
   // The hand goes down by itself, while the others do this and that.
-  const replies = () => messaging.records<{ description: string }>(teacher).map(reply => reply.description)
+  const replies = () => {
+    const records = messaging.records<{ description: string }>(teacher)
+    return records.map(({ description }) => description).filter(text => text.startsWith('发言'))
+  }
   await click(page, '我要发言')
   await sees(page, '发言中')
   await expect.poll(replies).toContain(`发言||true||${student}`)
@@ -94,6 +106,7 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await expect.poll(hears).toBe(1)
   await expect.poll(() => getsOf(backPage, student)).toEqual({ sees: false, hears: false })
   expect(await getsOf(teacherPage, student)).toEqual({ sees: true, hears: true })
+  expect(await page.$eval('.box', box => box.textContent)).toBe('我有点怕')
   await picture(page, 'round-table-left')
 
   // Nobody sits there without hearing the teacher.

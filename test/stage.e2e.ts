@@ -107,7 +107,12 @@ test('the stage in the block IDE', async ({ service, open }) => {
   // The host looks for edits.
   await page.evaluate(() => ide.tavoIde!.openProject)
   expect(await values(page)).toEqual([5, ['小红', '小明', '小', '小丽']])
-  await page.keyboard.type('强')
+  // Half a word is none.
+  const keys = await page.createCDPSession()
+  await keys.send('Input.imeSetComposition', { text: 'qiang', selectionStart: 5, selectionEnd: 5 })
+  await page.evaluate(() => ide.tavoIde!.openProject)
+  expect(await values(page)).toEqual([5, ['小红', '小明', '小', '小丽']])
+  await keys.send('Input.insertText', { text: '强' })
   // The host starts the program in the middle of it.
   await page.evaluate(() => {
     const { vm } = ide.store!.getState().scratchGui
@@ -135,6 +140,12 @@ test('the stage in the block IDE', async ({ service, open }) => {
   await page.keyboard.down('ArrowLeft')
   expect(await frame.evaluate(hearsKey, 'left arrow')).toBe(true)
   await page.keyboard.up('ArrowLeft')
+  // It reads whole texts alone.
+  await choose(frame, '小丽')
+  await page.keyboard.type('小')
+  await page.evaluate(() => ide.tavoIde!.openProject)
+  expect((await values(page))[1]).toEqual(['小红', '小明', '小强', '小丽'])
+  await page.keyboard.type('丽')
   await press(frame, '停止')
   const left = await monitors(page)
   expect(left[1]!.width).toBeGreaterThan(200)

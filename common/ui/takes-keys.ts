@@ -95,7 +95,7 @@ function take(box: HTMLElement): void {
 }
 
 function giveBack(box: HTMLElement): void {
-  const { before, at } = opened.get(box)!
+  const { before, at, isShared } = opened.get(box)!
   opened.delete(box)
   if (!opened.size) {
     window.removeEventListener('keydown', takeBack, true)
@@ -108,7 +108,8 @@ function giveBack(box: HTMLElement): void {
   const next = topmost()
   // One that has opened below has waited for them.
   if (next && opened.get(next)!.at > at) giveKeys(next)
-  else (before as HTMLElement | null)?.focus({ preventScroll: true })
+  // What has been enlarged would be framed, as if it were chosen.
+  else if (!isShared) (before as HTMLElement | null)?.focus({ preventScroll: true })
 }
 
 /**

@@ -9,7 +9,7 @@ import { selfTest } from '../python/self-test'
 import { holdsGbk } from '../python/text-encoding'
 import { toolsFolder } from '../static-folder'
 import { userDataFolder } from '../user-data'
-import { pythonProjectFolder } from './python-project'
+import { pythonProject, pythonProjectFolder } from './python-project'
 
 const platform = {
   os: process.platform,
@@ -32,6 +32,10 @@ export function python({ signal }: PageContext) {
     const file = await locate(pythonProjectFolder, route)
     const command = await interpreter()
     if (!command) throw new Error('No Python interpreter found')
+    // On a full computer it runs as it is.
+    await pythonProject()
+      .writeProgramsInUtf8()
+      .catch(() => {})
     const text = await readFile(file, 'latin1').catch(() => '')
     const textsInGbk = platform.os === 'win32' && (await holdsGbk(pythonProjectFolder))
     const needs = { textsInGbk, asksSilently: asksSilently(text) }

@@ -19,3 +19,16 @@ test('one turned bit never gives another project', async () => {
   }
   expect(refused).toBeGreaterThan(archive.length / 3)
 })
+
+test('many large files take no threads of their own', async () => {
+  const names = Array.from({ length: 20 }, (_, index) => `${index}.txt`)
+  const files = Object.fromEntries(names.map(name => [name, new Uint8Array(600_000)]))
+  // Each thread that a program starts has one.
+  const ports = () => process.getActiveResourcesInfo().filter(name => name === 'MessagePort').length
+  const before = ports()
+  let most = before
+  const watching = setInterval(() => (most = Math.max(most, ports())), 1)
+  expect(Object.keys(await unpack(await pack(files))).toSorted()).toEqual(names.toSorted())
+  clearInterval(watching)
+  expect(most).toBe(before)
+})

@@ -1,13 +1,27 @@
-import { crc32 } from 'node:zlib'
-import { strFromU8, unzip, zip } from 'fflate'
+import { promisify } from 'node:util'
+import { crc32, deflateRaw, inflateRaw } from 'node:zlib'
+import { strFromU8, type UnzipFileInfo, unzip } from 'fflate'
+import { directoryOf, layOut, type Packed } from '#common/zip-layout'
 
 /** Files by their names; a name with "/" at its end is a folder. */
 export type Files = Record<string, Uint8Array>
 
 const mostBytes = 500_000_000
 
-export function pack(files: Files): Promise<Uint8Array> {
-  return new Promise((done, fail) => zip(files, (error, archive) => (error ? fail(error) : done(archive))))
+// They work in one of the threads that the process has, one file after the other: others need those threads, too.
+const [deflate, inflate] = [promisify(deflateRaw), promisify(inflateRaw)]
+
+const bytesOf = ({ buffer, byteOffset, length }: Buffer<ArrayBuffer>) =>
+  new Uint8Array(buffer, byteOffset, length)
+
+export async function pack(files: Files): Promise<Uint8Array> {
+  const packed: Packed[] = []
+  for (const [name, bytes] of Object.entries(files)) {
+    const isCompressed = bytes.length > 0
+    const stored = isCompressed ? bytesOf(await deflate(bytes)) : new Uint8Array()
+    packed.push(layOut(name, { stored, isCompressed, size: bytes.length, sum: crc32(bytes) }))
+  }
+  return bytesOf(Buffer.concat([...packed.flatMap(({ data }) => data), directoryOf(packed)]))
 }
 
 /**
@@ -15,25 +29,23 @@ export function pack(files: Files): Promise<Uint8Array> {
  * Damaged and oversized archives fail, and those with links or with names that lead elsewhere.
  */
 export async function unpack(archive: Uint8Array): Promise<Files> {
-  const entries = directoryOf(archive)
+  const entries = entriesOf(archive)
   if (entries.some(({ isLink }) => isLink)) throw new Error('The archive holds links')
-  let size = 0
-  const files = await new Promise<Files>((done, fail) =>
-    unzip(
-      archive,
-      {
-        filter({ originalSize }) {
-          size += originalSize
-          return size <= mostBytes
-        },
-      },
-      (error, unpacked) => (error ? fail(error) : done(unpacked)),
-    ),
-  )
+  const contents = await contentsOf(archive)
+  const size = contents.reduce((sum, { originalSize, size }) => sum + Math.max(originalSize, size), 0)
   if (size > mostBytes) throw new Error('The archive is too large')
   // Of two files with one name the later one counts.
-  const sums = new Map(entries.map(({ name, sum }) => [name, sum]))
-  for (const [name, bytes] of Object.entries(files)) if (crc32(bytes) !== sums.get(name)) throw isDamaged()
+  const unpacked = new Map<string, Uint8Array>()
+  for (const [index, { name, place, sum }] of entries.entries()) {
+    const { compression, originalSize, size } = contents[index]!
+    const stored = archive.subarray(place, place + size)
+    const bytes = compression
+      ? bytesOf(await inflate(stored, { maxOutputLength: originalSize || 1 }))
+      : stored
+    if (crc32(bytes) !== sum) throw isDamaged()
+    unpacked.set(name, bytes)
+  }
+  const files: Files = Object.fromEntries(unpacked)
   const tops = new Set(Object.keys(files).map(name => name.split('/')[0]!))
   const [top] = tops
   const inFolder = tops.size === 1 && !Object.hasOwn(files, top!)
@@ -47,6 +59,8 @@ export async function unpack(archive: Uint8Array): Promise<Files> {
 
 interface Entry {
   name: string
+  /** Where its content begins. */
+  place: number
   /** Of its content. */
   sum: number
   isLink: boolean
@@ -54,8 +68,19 @@ interface Entry {
 
 const isDamaged = () => new Error('The archive is damaged')
 
+/** How the files lie in the archive, in the order of its directory. */
+async function contentsOf(archive: Uint8Array): Promise<UnzipFileInfo[]> {
+  const contents: UnzipFileInfo[] = []
+  const filter = (content: UnzipFileInfo) => {
+    contents.push(content)
+    return false
+  }
+  await new Promise<void>((done, fail) => unzip(archive, { filter }, error => (error ? fail(error) : done())))
+  return contents
+}
+
 /** What an archive says of its files. They hold their names themselves too. */
-function directoryOf(archive: Uint8Array): Entry[] {
+function entriesOf(archive: Uint8Array): Entry[] {
   const data = new DataView(archive.buffer, archive.byteOffset, archive.byteLength)
   const nameAt = (flags: number, length: number, place: number) => {
     const bytes = archive.subarray(place, place + data.getUint16(length, true))
@@ -72,7 +97,9 @@ function directoryOf(archive: Uint8Array): Entry[] {
     if (name !== nameAt(own + 6, own + 26, own + 30)) throw isDamaged()
     const sum = data.getUint32(place + 16, true)
     // Links are marked by the kind of file that Unix notes there.
-    entries.push({ name, sum, isLink: data.getUint32(place + 38, true) >>> 28 === 0xa })
+    const isLink = data.getUint32(place + 38, true) >>> 28 === 0xa
+    const start = own + 30 + data.getUint16(own + 26, true) + data.getUint16(own + 28, true)
+    entries.push({ name, place: start, sum, isLink })
     place +=
       46 +
       data.getUint16(place + 28, true) +

@@ -6,7 +6,7 @@ import { inTurn } from '#common/in-turn'
 import { clearAway, renameHeld, replaceHeld, restoreHeld, writeWhole } from '#platform/disk/held-files'
 import { type LoadRequest, requestedFiles } from './load-request'
 import { type Files, pack } from './project-archive'
-import { encodeText } from './text-encoding'
+import { encodeText, programInUtf8 } from './text-encoding'
 
 export interface ProjectEntry {
   name: string
@@ -79,6 +79,18 @@ export function projectFolder(folder: string, endPrograms = async () => {}) {
       oneByOne(async () => {
         const file = await locate(folder, route)
         await store(file, encodeText(text, route, await readFile(file)))
+      }),
+
+    /** Python refuses what older Chinese systems have written, also where another program imports it. */
+    writeProgramsInUtf8: (): Promise<void> =>
+      oneByOne(async () => {
+        const programs = (await entriesOf(folder, '')).flatMap(withAllBelow)
+        for (const { route, children } of programs) {
+          if (children || !route.endsWith('.py')) continue
+          const file = join(folder, route)
+          const text = programInUtf8(await readFile(file))
+          if (text) await store(file, text)
+        }
       }),
 
     writeConfig: (config: object): Promise<void> =>
@@ -207,12 +219,13 @@ async function entriesOf(folder: string, route: string): Promise<ProjectEntry[]>
   )
 }
 
+const withAllBelow = (entry: ProjectEntry): ProjectEntry[] => [
+  entry,
+  ...(entry.children ?? []).flatMap(withAllBelow),
+]
+
 async function stateOf(folder: string, entries: ProjectEntry[]): Promise<string> {
   const hash = createHash('sha1')
-  const withAllBelow = (entry: ProjectEntry): ProjectEntry[] => [
-    entry,
-    ...(entry.children ?? []).flatMap(withAllBelow),
-  ]
   for (const { route } of entries.flatMap(withAllBelow)) {
     const found = await lstat(join(folder, route)).catch(unlessGone(undefined))
     if (found) hash.update(`${route}\0${found.isFile() ? `${found.size} ${found.mtimeMs}` : ''}\0`)

@@ -41,13 +41,22 @@ function encodeGbk(text: string): Uint8Array | undefined {
   return Uint8Array.from(bytes)
 }
 
-/** Python reads a program as one of its first two lines says, and without such a line as UTF-8. */
-const declaresGbk = /^(.*\n)?[ \t\f]*#.*coding[:=][ \t]*(gbk|gb2312|gb18030|cp936)\b/i
+/** Python reads a program as one of the comments that it begins with says, and without such a one as UTF-8. */
+const declaration = /^(?:[ \t\f\r]*(?:#[^\n]*)?\n)?[ \t\f]*#.*?coding[:=][ \t]*([-\w.]+)/
+const declared = (program: string) => (declaration.exec(program)?.[1] ?? 'utf-8').toLowerCase()
+const gbkNames = ['gbk', 'gb2312', 'gb18030', 'cp936']
 
 /** A text as whoever reads the file expects it: a program as it says itself, any other file as it was before. */
 export function encodeText(text: string, name: string, before: Uint8Array): Uint8Array {
-  const wantsGbk = name.endsWith('.py') ? declaresGbk.test(text) : isGbk(before)
+  const wantsGbk = name.endsWith('.py') ? gbkNames.includes(declared(text)) : isGbk(before)
   return (wantsGbk && encodeGbk(text)) || new TextEncoder().encode(text)
+}
+
+/** A program in GBK as Python can read it; undefined for one that needs no change. */
+export function programInUtf8(bytes: Uint8Array): Uint8Array | undefined {
+  if (!isGbk(bytes)) return undefined
+  const text = new TextDecoder('gbk').decode(bytes)
+  return /^utf[-_]?8/.test(declared(text)) ? new TextEncoder().encode(text) : undefined
 }
 
 /** Nobody writes longer texts for a program by hand. */

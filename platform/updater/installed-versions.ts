@@ -56,7 +56,7 @@ export async function install(
     )
     await clearAway(join(target, users))
   } catch (error) {
-    await clearAway(target)
+    await clearVersion(target)
     throw error
   }
 }
@@ -83,6 +83,17 @@ async function isUsed(version: string): Promise<boolean> {
   return ids.some(id => isRunning(Number(id)))
 }
 
+/** Known as the uninstaller knows them: a family may keep things of its own beside them. */
+const isVersion = (folder: string) => [users, 'dist/main'].some(name => existsSync(join(folder, name)))
+
+/** What something still holds must be known as a version at the next start: the folder of its users goes last. */
+async function clearVersion(folder: string): Promise<void> {
+  await mkdir(join(folder, users), { recursive: true }).catch(() => {})
+  const rest = async () => (await readdir(folder).catch(() => [])).filter(name => name !== users)
+  for (const name of await rest()) await clearAway(join(folder, name))
+  if (!(await rest()).length) await clearAway(folder)
+}
+
 /**
  * Takes away what no start needs any more. Another account of the computer may still use an old version.
  * @param running the program folder of this process, which is noted down as used
@@ -95,8 +106,10 @@ export async function removeOldVersions(installation: Installation, running: str
   if (isHere) await noteUse(join(versions, own)).catch(() => {})
   // A newer program from elsewhere runs: no start will take any of these again.
   const kept = isHere ? [own, current(installation).folder] : []
-  for (const name of await readdir(versions).catch(() => []))
-    if (!kept.includes(name) && !(await isUsed(join(versions, name)))) await clearAway(join(versions, name))
+  for (const name of await readdir(versions).catch(() => [])) {
+    const folder = join(versions, name)
+    if (!kept.includes(name) && isVersion(folder) && !(await isUsed(folder))) await clearVersion(folder)
+  }
 }
 
 /** Archives of ours note no rights. The first is started by the terminal on macOS. */

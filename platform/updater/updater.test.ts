@@ -101,19 +101,22 @@ test('every installation leaves a whole version to start', async () => {
 
   await install(installation, pack('second'), '1.0.0')
   expect(main()).toBe('second')
+  // A family keeps things there, too.
+  mkdirSync(join(folder, 'versions/我的照片'))
+  const others = () => readdirSync(join(folder, 'versions')).filter(name => name !== '我的照片')
   // Another account still runs the first version.
-  const [old] = readdirSync(join(folder, 'versions'))
+  const [old] = others()
   const used = join(folder, 'versions', old!, 'running')
   mkdirSync(used)
   writeFileSync(join(used, String(process.ppid)), '')
   await removeOldVersions(installation, programFolder(installation))
-  expect(readdirSync(join(folder, 'versions'))).toHaveLength(2)
+  expect(others()).toHaveLength(2)
   rmSync(join(used, String(process.ppid)))
   await removeOldVersions(installation, programFolder(installation))
-  expect(readdirSync(join(folder, 'versions'))).toEqual([current(installation).folder])
+  expect(others()).toEqual([current(installation).folder])
 
   rmSync(join(programFolder(installation), 'running'), { recursive: true })
   // A newer one came from elsewhere, as a whole application on macOS.
   await removeOldVersions(installation, '/Applications/School.app/versions/3.0.0')
-  expect(readdirSync(join(folder, 'versions'))).toEqual([])
+  expect(readdirSync(join(folder, 'versions'))).toEqual(['我的照片'])
 })

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { crc32, deflateSync } from 'node:zlib'
 import { strToU8, type Zippable, zipSync } from 'fflate'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { StoredBlock, StoredTarget } from '#ide/vm/file/document'
+import { encodePng } from './png'
 
 const [width, height] = [720, 540]
 
@@ -14,23 +14,7 @@ function picture(): Uint8Array {
     rows[start] = 0
     if (row < 180) randomBytes(180 * 3).copy(rows, start + 1)
   }
-  const chunk = (type: string, content: Buffer) => {
-    const body = Buffer.concat([Buffer.from(type), content])
-    const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)]
-    length.writeUInt32BE(content.length)
-    sum.writeUInt32BE(crc32(body))
-    return Buffer.concat([length, body, sum])
-  }
-  const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0])
-  header.writeUInt32BE(width)
-  header.writeUInt32BE(height, 4)
-  const start = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10])
-  return Buffer.concat([
-    start,
-    chunk('IHDR', header),
-    chunk('IDAT', deflateSync(rows)),
-    chunk('IEND', Buffer.alloc(0)),
-  ])
+  return encodePng([width, height], rows, { bits: 8, colour: 2 })
 }
 
 /** 50 scripts of three blocks. */

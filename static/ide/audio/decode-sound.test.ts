@@ -1,6 +1,6 @@
 import { encodeBlock } from 'imaadpcm'
 import { expect, test } from 'vitest'
-import { readPackedWav } from './decode-sound'
+import { lengthOfWav, readPackedWav } from './decode-sound'
 
 const text = (letters: string) => [...letters].map(letter => letter.charCodeAt(0))
 const word = (number: number) => [number & 255, (number >> 8) & 255]
@@ -24,6 +24,7 @@ test('a packed recording of an older project', () => {
   }
   const { samples, sampleRate } = readPackedWav(file(format))!
   expect([samples.length, sampleRate]).toEqual([1000, 11_025])
+  expect(lengthOfWav(file(format))).toBeCloseTo(blocks.length / 5512)
   const errors = [...samples].map((sample, index) => Math.abs(sample - wave[index]! / 0x8000))
   // A sample too many in the first block would show in the second one.
   const mean = errors.slice(520).reduce((sum, error) => sum + error) / 480

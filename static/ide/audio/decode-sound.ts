@@ -2,8 +2,14 @@ import { decodeBlock } from 'imaadpcm'
 
 /** Older projects have recordings in a packed form that browsers refuse. */
 const packedFormat = 0x11
+/** Bits of a sample in the formats that have always the same, whatever their files say. */
+const sampleBits: Record<number, number> = { 6: 8, 7: 8, [packedFormat]: 4 }
+
+/** In seconds. A longer one is taken for a damaged one: a small file can hold hours of silence, which fill the computer. */
+const longestWav = 600
 
 export async function decodeSound(data: Uint8Array, context: BaseAudioContext): Promise<AudioBuffer> {
+  if (lengthOfWav(data) > longestWav) throw new Error('The sound is too long')
   const packed = readPackedWav(data)
   // The context takes the bytes away, so it gets its own.
   if (!packed) return context.decodeAudioData(data.slice().buffer)
@@ -13,12 +19,23 @@ export async function decodeSound(data: Uint8Array, context: BaseAudioContext): 
   return buffer
 }
 
+/** In seconds, as the beginning of the file says; 0 for any other file. */
+export function lengthOfWav(data: Uint8Array): number {
+  const chunks = chunksOf(viewOf(data))
+  const format = chunks.get('fmt ')
+  if (!format || format.byteLength < 16) return 0
+  const bits = sampleBits[format.getUint16(0, true)] ?? format.getUint16(14, true)
+  const bitsPerSecond = format.getUint32(4, true) * format.getUint16(2, true) * bits
+  return bitsPerSecond ? ((chunks.get('data')?.byteLength ?? 0) * 8) / bitsPerSecond : 0
+}
+
+const viewOf = (data: Uint8Array) => new DataView(data.buffer, data.byteOffset, data.byteLength)
+
 /** The samples of a WAV file with IMA ADPCM of one channel; nothing for any other file. */
 export function readPackedWav(
   data: Uint8Array,
 ): { samples: Float32Array<ArrayBuffer>; sampleRate: number } | undefined {
-  const view = new DataView(data.buffer, data.byteOffset, data.byteLength)
-  const chunks = chunksOf(view)
+  const chunks = chunksOf(viewOf(data))
   const format = chunks.get('fmt ')
   const packed = chunks.get('data')
   if (!format || !packed || format.byteLength < 16 || format.getUint16(0, true) !== packedFormat) return

@@ -20,7 +20,8 @@ function catchDispatch(): () => void {
   return dispatch
 }
 
-const dispatch = catchDispatch()
+/** Tells the edits that have ended, and ends none. */
+export const dispatch = catchDispatch()
 
 /** Ends what the student is in the middle of, and tells all edits up to now before anything else happens. */
 export function tellNow(workspace: Blockly.WorkspaceSvg) {

@@ -8,12 +8,16 @@ import {
   uploadPicture,
 } from './textures'
 
+/** Longest side in pixels that a picture keeps: no stage shows more, and a small file can hold far more. */
+const longestSide = 4096
+
+const isStill = (picture: Picture): picture is HTMLImageElement | ImageBitmap =>
+  picture instanceof HTMLImageElement || picture instanceof ImageBitmap
+
 /** A picture that stays as it is: the caller may go on painting on a canvas that it handed over. */
-function keep(picture: Picture, largest: number): StillPicture {
+function keep(picture: Picture, scale: number): StillPicture {
+  if (isStill(picture) && scale === 1) return picture
   const [width, height] = pictureSize(picture)
-  const scale = Math.min(1, largest / Math.max(width, height, 1))
-  const stays = picture instanceof HTMLImageElement || picture instanceof ImageBitmap
-  if (stays && scale === 1) return picture
   const [canvas, context] = makeCanvas(Math.round(width * scale), Math.round(height * scale))
   if (!(picture instanceof ImageData)) context.drawImage(picture, 0, 0, canvas.width, canvas.height)
   else if (scale === 1) context.putImageData(picture, 0, 0)
@@ -25,10 +29,21 @@ function keep(picture: Picture, largest: number): StillPicture {
   return canvas
 }
 
+/** Most costumes of a work are never seen: those need not be made smaller. */
+function keepLater(picture: StillPicture, scale: number): () => StillPicture {
+  let kept = picture
+  let isKept = scale === 1
+  return () => {
+    if (!isKept) kept = keep(kept, scale)
+    isKept = true
+    return kept
+  }
+}
+
 export class BitmapSkin extends Skin {
   #texture?: Texture
   /** Uploaded when it is first drawn: most costumes of a work are not seen for long, and many never. */
-  #waiting?: StillPicture
+  #waiting?: () => StillPicture
   #size: Point = [0, 0]
 
   get size(): Point {
@@ -39,11 +54,12 @@ export class BitmapSkin extends Skin {
   setBitmap(picture: Picture, resolution = 1, rotationCenter?: Readonly<Point> | null): void {
     const [width, height] = pictureSize(picture)
     this.#size = [width / resolution, height / resolution]
-    const kept = keep(picture, this.host.largestTexture)
-    this.texelsPerUnit = resolution * (pictureSize(kept)[0] / width)
-    this.#waiting = width && height ? kept : undefined
+    const scale = Math.min(1, Math.min(longestSide, this.host.largestTexture) / Math.max(width, height, 1))
+    this.texelsPerUnit = resolution * scale
+    const take = isStill(picture) ? keepLater(picture, scale) : keepLater(keep(picture, scale), 1)
+    this.#waiting = width && height ? take : undefined
     this.setUniforms(undefined)
-    if (width && height) this.silhouette.setPicture(kept)
+    if (width && height) this.silhouette.setPicture(take)
     else this.silhouette.clear()
     this.setRotationCenter(...(rotationCenter ?? this.computedRotationCenter()))
     this.altered()
@@ -51,7 +67,7 @@ export class BitmapSkin extends Skin {
 
   override getTexture(): Texture | undefined {
     if (this.#waiting) {
-      this.#texture = uploadPicture(this.host.gl, this.#waiting, this.#texture)
+      this.#texture = uploadPicture(this.host.gl, this.#waiting(), this.#texture)
       this.#waiting = undefined
       this.setUniforms(this.#texture)
     }

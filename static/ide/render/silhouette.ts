@@ -8,10 +8,10 @@ export class Silhouette {
   width = 0
   height = 0
   data = new Uint8ClampedArray()
-  #unread?: StillPicture
+  #unread?: () => StillPicture
 
-  /** The picture is read when it is first needed, and must not change until then. */
-  setPicture(picture: StillPicture): void {
+  /** The picture is asked for when it is first needed, and must not change until then. */
+  setPicture(picture: () => StillPicture): void {
     this.#unread = picture
   }
 
@@ -28,7 +28,7 @@ export class Silhouette {
 
   /** Must have been called before any of the tests below. */
   read(): void {
-    const picture = this.#unread
+    const picture = this.#unread?.()
     if (!picture) return
     const [width, height] = pictureSize(picture)
     let context = picture instanceof HTMLCanvasElement ? picture.getContext('2d') : null

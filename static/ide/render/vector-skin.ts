@@ -58,7 +58,7 @@ export class VectorSkin extends Skin {
   #show(raster: HTMLCanvasElement | undefined): void {
     if (raster) {
       this.#texture = uploadPicture(this.host.gl, raster, this.#texture)
-      this.silhouette.setPicture(raster)
+      this.silhouette.setPicture(() => raster)
     } else {
       this.#deleteTexture()
       this.silhouette.clear()

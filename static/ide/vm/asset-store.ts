@@ -29,6 +29,9 @@ const mediaTypes: Record<string, string> = {
 }
 
 export class Asset {
+  /** A picture that nothing may show: it would fill the computer's memory. */
+  isOversized = false
+
   constructor(
     readonly type: AssetType,
     readonly assetId: string,

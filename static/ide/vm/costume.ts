@@ -1,5 +1,5 @@
 import type { Asset, AssetStore, AssetType } from './asset-store'
-import { openPicture } from './picture'
+import { countPixels, openPicture } from './picture'
 
 export interface CostumeRecord {
   name: string
@@ -21,6 +21,11 @@ export interface CostumeRecord {
 }
 
 type Point = [number, number]
+
+/** A picture of more pixels is taken for a damaged one: a small file can hold so many that they fill the computer. */
+const mostPixels = 50_000_000
+/** Such pictures are made one after the other, when they are first drawn: together they would fill it, too. */
+const manyPixels = 16_000_000
 
 /** What loading a costume needs of the runtime. Without a renderer the record stays without a skin. */
 export interface CostumeHost {
@@ -133,11 +138,15 @@ function loadVector(
 
 async function loadBitmap(costume: CostumeRecord, asset: Asset, host: CostumeHost): Promise<CostumeRecord> {
   let bytes = asset.data
+  const pixels = await countPixels(bytes)
+  asset.isOversized = pixels > mostPixels
+  if (asset.isOversized) throw new Error(`The picture ${asset.fileName} is too large`)
   if (costume.bitmapResolution === 2) {
     if (host.v2BitmapAdapter) bytes = await halve(costume, asset, host, host.v2BitmapAdapter)
     else console.warn('No V2 bitmap adapter present; bitmaps may not render correctly.')
   }
-  const picture = await (host.openPicture ?? openPicture)(bytes)
+  const open = pixels < manyPixels ? host.openPicture : undefined
+  const picture = await (open ?? openPicture)(bytes)
   const center = givenCenter(costume)
   const skin = host.renderer!.createBitmapSkin(picture, costume.bitmapResolution ?? 1, center)
   return takeSkin(costume, skin, center, host)

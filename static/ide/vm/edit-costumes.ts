@@ -184,7 +184,7 @@ export async function shareCostumeToTarget(
 export function getCostume(vm: VirtualMachine, key: number | string, isAssetId = false): string | null {
   const assetId = isAssetId ? key : vm.editingTarget?.getCostumes()[Number(key)]?.assetId
   const asset = assetId ? vm.runtime.storage?.get(assetId) : undefined
-  if (!asset) return null
+  if (!asset || asset.isOversized) return null
   if (asset.dataFormat === 'svg') return asset.decodeText()
   if (['png', 'jpg', 'jpeg'].includes(asset.dataFormat)) return asset.encodeDataURI()
   console.warn(`Unhandled format: ${asset.dataFormat}`)

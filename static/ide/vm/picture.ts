@@ -2,10 +2,39 @@ import { toBase64 } from '#common/base64'
 import { dataURItoBlob } from '#common/data-address'
 import { crc32 } from './crc32'
 
+const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+
+function isPng(view: DataView): boolean {
+  return view.byteLength >= 8 && view.getUint32(0) === 0x89504e47 && view.getUint32(4) === 0x0d0a1a0a
+}
+
+/** As the beginning of its file says: no pixel is made for it. */
+export async function countPixels(bytes: Uint8Array<ArrayBuffer>): Promise<number> {
+  const view = viewOf(bytes)
+  if (isPng(view)) return view.getUint32(16) * view.getUint32(20)
+  const address = URL.createObjectURL(new Blob([bytes]))
+  try {
+    const { naturalWidth, naturalHeight } = await loadPicture(address)
+    return naturalWidth * naturalHeight
+  } finally {
+    URL.revokeObjectURL(address)
+  }
+}
+
+/** Its pixels are made when it is first drawn. */
+function loadPicture(address: string): Promise<HTMLImageElement> {
+  const picture = new Image()
+  return new Promise((done, fail) => {
+    picture.onload = () => done(picture)
+    picture.onerror = () => fail(new Error('Image load failed'))
+    picture.src = address
+  })
+}
+
 /** Whether a PNG file is complete, and every part of it as it was written. */
 export function isWholePng(bytes: Uint8Array): boolean {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-  if (bytes.length < 8 || view.getUint32(0) !== 0x89504e47 || view.getUint32(4) !== 0x0d0a1a0a) return false
+  const view = viewOf(bytes)
+  if (!isPng(view)) return false
   // A part: the length of its content, its name, the content and the sum of both.
   for (let at = 8; at + 12 <= bytes.length; ) {
     const end = at + 8 + view.getUint32(at)
@@ -20,13 +49,8 @@ export function isWholePng(bytes: Uint8Array): boolean {
 /** A picture whose pixels are made when it is first drawn. A damaged one is refused at once all the same. */
 export async function openPicture(bytes: Uint8Array<ArrayBuffer>): Promise<HTMLImageElement> {
   if (!isWholePng(bytes)) return decodePicture(bytes)
-  const picture = new Image()
-  return new Promise((done, fail) => {
-    picture.onload = () => done(picture)
-    picture.onerror = () => fail(new Error('Image load failed'))
-    // Every object's address has to be asked of the browser's main process.
-    picture.src = `data:image/png;base64,${toBase64(bytes)}`
-  })
+  // Every object's address has to be asked of the browser's main process.
+  return loadPicture(`data:image/png;base64,${toBase64(bytes)}`)
 }
 
 /** Decodes a bitmap by its content, whatever its file name says. A vector needs its media type. */

@@ -75,7 +75,10 @@ test.each<[string, Answer[], { keeps: number; closes: number }]>([
   ['thinks again after a failure', ['confirm', 'cancel', 'cancel'], { keeps: 1, closes: 0 }],
   ['stays after a failure', ['confirm', 'close'], { keeps: 1, closes: 0 }],
 ])('a student who wants to leave a class %s', async (_name, answers, { keeps, closes }) => {
-  if (answers.length > 1) saveLocalProject.mockRejectedValueOnce(new Error('disk full'))
+  if (answers.length > 1) {
+    saveLocalProject.mockRejectedValueOnce(new Error('disk full'))
+    saveProjectOnProgress.mockRejectedValueOnce(new Error('Network Error'))
+  }
   const quitClass = vi.fn(async () => {})
   closeAfterQuestion(ide, { inClass: true, quitClass })
   expect(title()).toBe('退出课堂')
@@ -87,6 +90,16 @@ test.each<[string, Answer[], { keeps: number; closes: number }]>([
   expect(saveLocalProject).toHaveBeenCalledTimes(keeps)
   expect(quitClass).toHaveBeenCalledTimes(closes)
   expect(closeWindow).toHaveBeenCalledTimes(closes)
-  expect(saveProjectOnProgress).not.toHaveBeenCalled()
+  expect(saveProjectOnProgress).toHaveBeenCalledTimes(answers.length > 1 ? 1 : 0)
   expect(clearLocalProject).not.toHaveBeenCalled()
+})
+
+test('a student leaves a class on a full computer: the service has the work, and nothing older is left', async () => {
+  saveLocalProject.mockRejectedValueOnce(new Error('disk full'))
+  clearLocalProject.mockRejectedValueOnce(new Error('disk full'))
+  closeAfterQuestion(ide, { inClass: true, quitClass: async () => {} })
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(1100)
+  for (const done of [saveProjectOnProgress, clearLocalProject, closeWindow])
+    expect(done).toHaveBeenCalledOnce()
 })

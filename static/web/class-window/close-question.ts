@@ -56,7 +56,17 @@ export async function staysHere(work: OpenWork): Promise<boolean> {
   }
 }
 
-/** The next page in this class opens the work again. */
+/** The next page in this class opens the work again. What a full computer cannot keep goes to the service. */
+async function keepForClass(work: OpenWork): Promise<void> {
+  try {
+    await work.saveLocalProject()
+  } catch {
+    await work.saveProjectOnProgress()
+    // It is older, and would open again.
+    await work.clearLocalProject().catch(() => {})
+  }
+}
+
 async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
   const question = {
     title: '退出课堂',
@@ -66,7 +76,7 @@ async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
     isUnshift: true,
   }
   if (!(await agrees(question))) return
-  const saved = await saveBeforeLeaving(() => work.saveLocalProject(), { isLast: true })
+  const saved = await saveBeforeLeaving(() => keepForClass(work), { isLast: true })
   if (saved === undefined) return
   if (saved) {
     $vmessage.success('保存成功')

@@ -80,7 +80,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const hasOpened = () => oneByOne(async () => {})
 
   async function readProject(): Promise<StoredProject> {
-    const { workId, unsaved, sample } = ide.openProject
+    const { workId, workFile, unsaved, sample } = ide.openProject
     return {
       file: await ide.getProjectData({ noNeedRes: true, auto: true, withHeld: true }),
       name: ide.getProjectName(),
@@ -88,6 +88,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       place: await thisPlace(controller.roomId),
       kind: ide.works.storedEnding,
       workId,
+      workFile,
       unsaved,
       sample,
     }
@@ -159,6 +160,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     if (mark !== kept.mark || unsaved !== kept.unsaved) await save().catch(() => {})
   }
   const endKeeping = keepOnLeaving(async waits => {
+    // A page that is merely hidden goes on with it.
+    if (waits) leaveField()
     await keepEdits()
     if (!waits) return
     await addHeld()

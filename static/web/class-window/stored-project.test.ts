@@ -146,6 +146,18 @@ test.for<[string, Partial<Place>, Partial<Place>, boolean]>([
   expect(opensAgain(kept, { window: 'a', ...page })).toBe(opens)
 })
 
+test.for<[string, string | undefined, string | undefined, boolean]>([
+  ['here, and then worked on', 'http://a/works/saved.sb3', 'http://b/saved.sb3?t=1', true],
+  ['and opened from an older list', 'http://a/saved.sb3', 'http://a/ship.sb3', true],
+  ['elsewhere since', 'http://a/saved.sb3', 'http://a/newer.sb3', false],
+  ['by an IDE that tells no file', undefined, 'http://a/saved.sb3', false],
+  ['by an IDE that tells no file, and is named without one', undefined, undefined, false],
+])('whether a work goes on in the next window that was saved %s', ([, workFile, file, opens]) => {
+  const place = { window: 'a', work: '1', file: 'http://a/ship.sb3' }
+  const kept = project({ place, workId: '1', workFile })
+  expect(opensAgain(kept, { window: 'b', work: '1', file })).toBe(opens)
+})
+
 test('a class that was only left for a moment goes on, for the same student alone', async () => {
   const stays = async (room: number, id: number) => {
     useRootStore().setUser({ id })

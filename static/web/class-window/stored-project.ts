@@ -23,6 +23,8 @@ export interface StoredProject {
   place: Place
   /** Id of its work on the service, or "". */
   workId: string
+  /** Address of what the service has of that work, if the editor says so: each save makes another file. */
+  workFile?: string
   /** It holds edits that no save has brought to the service. */
   unsaved: boolean
   /** Of the editor that it is made for, if it says so; see `kindOf`. */
@@ -110,8 +112,11 @@ async function forget(window: string): Promise<void> {
   for (const name of [openName, originalName]) await offlineStore.removeItem(keyOf(name, window))
 }
 
+/** A file has one name at every host, whatever its address asks for besides. */
+const fileName = (address = '') => address.split(/[?#]/)[0]!.split('/').at(-1)
+
 /** Whether the page goes on with the kept project. Otherwise it shows what the student has opened it for. */
-export function opensAgain({ place, workId, unsaved }: StoredProject, page: Place): boolean {
+export function opensAgain({ place, workId, workFile, unsaved }: StoredProject, page: Place): boolean {
   if (place.homework !== page.homework) return false
   const sameFile = page.file === place.file
   const sameClass = page.room !== undefined && page.room === place.room
@@ -120,7 +125,8 @@ export function opensAgain({ place, workId, unsaved }: StoredProject, page: Plac
   const goesOn = page.work === place.work || (page.room !== undefined && !page.work)
   if (page.window === place.window && sameFile && goesOn) return !otherClass
   // Elsewhere the work may have been saved since, to another file.
-  if (page.work) return unsaved && page.work === workId && (sameClass || sameFile)
+  const isItsFile = [place.file, workFile || place.file].map(fileName).includes(fileName(page.file))
+  if (page.work) return unsaved && page.work === workId && (sameClass || isItsFile)
   return sameClass && !page.file
 }
 

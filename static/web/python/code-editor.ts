@@ -7,7 +7,7 @@ import 'ace-builds/src-noconflict/mode-python'
 import 'ace-builds/src-noconflict/snippets/javascript'
 import 'ace-builds/src-noconflict/snippets/text'
 import { splitName } from './file-names'
-import { indentWithSpaces, step, usesTabs } from './indentation'
+import { indentLike, step, usesTabs } from './indentation'
 import { snippets } from './snippets'
 import type { CodeTheme } from './themes'
 import './code-themes.css'
@@ -128,8 +128,7 @@ export class CodeEditor {
     editor.on('paste', paste => {
       const { start } = editor.getSelectionRange()
       const before = editor.session.getLine(start.row).slice(0, start.column)
-      if (this.#isProgram && editor.session.getUseSoftTabs())
-        paste.text = indentWithSpaces(paste.text, before)
+      if (this.#isProgram) paste.text = indentLike(editor.getValue(), paste.text, before)
     })
     editor.on('input', () => {
       const history = editor.session.getUndoManager()

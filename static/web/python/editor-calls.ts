@@ -16,5 +16,5 @@ export interface PythonProjects {
   /** The service has not got the open work yet. */
   isUnsaved(): boolean
   /** The student has let go of what is unsaved. */
-  settle(): void
+  letGo(): void
 }

@@ -5,20 +5,27 @@ export const step = 4
 export const usesTabs = (program: string) => /^\t/m.test(program)
 
 /**
- * Pasted lines as they are indented in a program that has spaces: the tabs of other programs would look alike, and
- * Python refuses both together.
+ * Pasted lines, indented as the program is: tabs and spaces look alike, and Python refuses both together.
  * @param before what the first line is pasted behind
  */
-export function indentWithSpaces(pasted: string, before: string): string {
+export function indentLike(program: string, pasted: string, before: string): string {
+  // One that has both already may need them as they are.
+  if (usesTabs(program) && /^ /m.test(program)) return pasted
+  const tabs = usesTabs(program) ? step : Infinity
   return pasted
     .split('\n')
     .map((line, index) => {
       const start = index ? '' : before
       if (start.trim()) return line
       const indent = /^[ \t\u00a0]*/.exec(line)![0]
-      let column = start.length
-      for (const sign of indent) column += sign === '\t' ? step - (column % step) : 1
-      return ' '.repeat(column - start.length) + line.slice(indent.length)
+      const width = columns(start + indent) - columns(start)
+      return '\t'.repeat(width / tabs) + ' '.repeat(width % tabs) + line.slice(indent.length)
     })
     .join('\n')
+}
+
+function columns(indent: string): number {
+  let column = 0
+  for (const sign of indent) column += sign === '\t' ? step - (column % step) : 1
+  return column
 }

@@ -29,5 +29,8 @@ export const projectOwner = note('pythonProjectStudent')
 /** The project has changes that the service lacks. It stays on this computer, and so does this. */
 export const unsavedMark = note('pythonProjectChanged')
 
+/** What the mark says once the student has let go of those changes. They are still there when nothing else opens. */
+export const letGoOf = 'let go of'
+
 /** The state of the project's folder before a program began that runs. */
 export const stateBefore = note('pythonProjectBefore')

@@ -179,7 +179,7 @@ test('what a program writes is unsaved work, whatever ends first; a program that
   const project = usePythonProject()
   let day = 0
   const write = () => void (disk.files['日记.txt'] = `第${++day}天`)
-  const isUnsaved = () => [project.isUnsaved(), project.settle()][0]
+  const isUnsaved = () => [project.isUnsaved(), project.settle(project.changeCount())][0]
   await project.beginProgram()
   await project.endProgram()
   expect(isUnsaved()).toBe(false)
@@ -187,6 +187,7 @@ test('what a program writes is unsaved work, whatever ends first; a program that
   write()
   await project.endProgram()
   expect(isUnsaved()).toBe(true)
+  expect(project.entries.map(({ route }) => route)).toContain('日记.txt')
 
   // What a save takes along is saved, and what follows it is not.
   await project.beginProgram()
@@ -231,12 +232,24 @@ test('changes that the service lacks count as unsaved until another project stan
   disk.replace = () => Promise.reject(new Error('EBUSY'))
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
   disk.replace = async () => {}
+  // Beside an older main process, which ends programs by itself.
+  Object.assign(tavomiDesktop!.capabilities, { python: {} })
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
 })
 
 test('beside an older main process, which cannot be asked to end programs, another project opens', async () => {
   vi.stubGlobal('tavomiDesktop', { capabilities: { pythonProject: disk, python: {} }, store: () => notes })
   expect(await usePythonProject().load(newProject, async () => true)).toBe(true)
+})
+
+test('what the student has let go of counts again once it is shown again', () => {
+  const project = usePythonProject()
+  const isUnsaved = (change: () => void) => [change(), project.isUnsaved()][1]
+  expect(isUnsaved(project.letGo)).toBe(false)
+  expect(isUnsaved(project.takeBack)).toBe(false)
+  project.typed('mine')
+  expect(isUnsaved(project.letGo)).toBe(false)
+  expect(isUnsaved(project.takeBack)).toBe(true)
 })
 
 test('beside an older main process the browser keeps the notes of a project', () => {

@@ -22,7 +22,7 @@ import {
   withTabs,
 } from './project-config'
 import { projectName, usualName, workTitle } from './project-name'
-import { stateBefore, unsavedMark } from './project-notes'
+import { letGoOf, stateBefore, unsavedMark } from './project-notes'
 
 /** A file that is open in the editor. */
 export interface Tab {
@@ -90,7 +90,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
   /** What the student has typed into since the last program began. */
   const typedInto = new Set<Tab>()
 
-  const isUnsaved = () => unsavedMark.read() !== undefined
+  const isUnsaved = () => ![undefined, letGoOf].includes(unsavedMark.read())
   let changes = 0
   function noteChange(): void {
     changes++
@@ -324,9 +324,17 @@ export const usePythonProject = defineStore('pythonProject', () => {
 
     isUnsaved,
     changeCount: () => changes,
-    /** The service has it as it was after so many changes, or the student needs it no more. */
-    settle(count = changes): void {
+    /** The service has it as it was after so many changes. */
+    settle(count: number): void {
       if (count === changes) unsavedMark.forget()
+    },
+    /** The student wants nothing of what is unsaved. */
+    letGo(): void {
+      if (isUnsaved()) unsavedMark.write(letGoOf)
+    },
+    /** What was let go of is shown again, and is as dear as before. */
+    takeBack(): void {
+      if (unsavedMark.read() === letGoOf) unsavedMark.write('1')
     },
 
     typed(text: string): void {
@@ -362,6 +370,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
         await storeChanges()
         await noteWritten()
         if (!--programs) stateBefore.forget()
+        // The list shows what the program has written; no tabs open for it.
+        await scan().catch(() => {})
         const tab = shown.value
         if (tab?.type !== 'file') return
         if (!typedInto.has(tab)) return readText(tab)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { decodeText } from './decode-text'
 import { endLines } from './error-texts'
 import { nameProblem, newName, splitName } from './file-names'
-import { indentWithSpaces } from './indentation'
+import { indentLike } from './indentation'
 import { draggedSize, foldPlace, placeInWindow, switchPlace } from './output-place'
 import { pictureSize } from './picture-size'
 import { fileType, openingConfig, withTabs } from './project-config'
@@ -193,11 +193,13 @@ test('a text is read in its own encoding', () => {
 })
 
 test.each([
-  ['for i in a:\n\tprint(i)\n\t\tb = "\t"', '', 'for i in a:\n    print(i)\n        b = "\t"'],
-  ['\tb = 1\n\u00a0 \tc = 2', '  ', '  b = 1\n    c = 2'],
-  ['\t# 注释', 'a = 1', '\t# 注释'],
-])('%j, pasted behind %j, is indented with spaces', (pasted, before, text) => {
-  expect(indentWithSpaces(pasted, before)).toBe(text)
+  ['', 'for i in a:\n\tprint(i)\n\t\tb = "\t"', '', 'for i in a:\n    print(i)\n        b = "\t"'],
+  ['', '\tb = 1\n\u00a0 \tc = 2', '  ', '  b = 1\n    c = 2'],
+  ['', '\t# 注释', 'a = 1', '\t# 注释'],
+  ['if a:\n\t', '    b = 1\n      c = 2\n\td = "    "', '\t', '\tb = 1\n\t  c = 2\n\td = "    "'],
+  ['if a:\n\tb\n    c', '    d\n\te', '', '    d\n\te'],
+])('into %j is pasted %j behind %j', (program, pasted, before, text) => {
+  expect(indentLike(program, pasted, before)).toBe(text)
 })
 
 test.each([

@@ -40,7 +40,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
   /** The student has chosen another project. @param homework that it was saved for */
   async function replace(request: LoadRequest, homework?: number | null): Promise<boolean> {
     const project = usePythonProject()
-    if (!(await mayReplace()) || !(await open(request, homework, project.changeCount()))) return false
+    if (!(await mayReplace()) || !(await open(request, homework))) return false
     // A task that the teacher sends again opens again.
     classKeys.ownTask.forget()
     project.chosen++

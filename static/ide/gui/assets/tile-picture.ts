@@ -6,7 +6,7 @@ const addresses = new WeakMap<Asset, string>()
 /** The data address of a stored picture; each is worked out once, since tiles are drawn again and again. */
 export function tilePicture(storage: AssetStore | undefined, assetId: string | undefined): string | null {
   const asset = assetId === undefined ? undefined : storage?.get(assetId)
-  if (!asset) return null
+  if (!asset || asset.isOversized) return null
   const address = addresses.get(asset) ?? addressOf(asset)
   addresses.set(asset, address)
   return address

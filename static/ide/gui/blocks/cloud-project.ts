@@ -75,7 +75,7 @@ export class CloudProject {
     const work = openWork.current()
     layers.handleLoading(true, '获取project_id')
     try {
-      openWork.adopt(work, await fetchWorkId(this.session))
+      openWork.adopt(work, { id: await fetchWorkId(this.session) })
     } finally {
       layers.handleLoading(false)
     }

@@ -5,7 +5,7 @@ import { glowBlock, glowStack, reportValue } from '#ide/blocks/glow-and-report'
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
 import { loadDocument } from '#ide/blocks/show-scripts'
-import { tellNow } from '#ide/blocks/tell-now'
+import { dispatch, tellNow } from '#ide/blocks/tell-now'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { errorText, logFailure } from '../log'
 import { captureEvent } from '../mirror/capture'
@@ -107,6 +107,8 @@ export function connectVm(
       vm.monitorBlockListener(edit)
     }),
     vm.on('workspaceUpdate', showTarget),
+    // The page may end, or another project come, before the library tells by itself; a hidden page is told nothing.
+    vm.on('PROJECT_WILL_BE_READ', dispatch),
     vm.on('targetsUpdate', followTargets),
     vm.on('MONITORS_UPDATE', followMonitors),
     vm.runtime.on('PROJECT_START', () => workspace.hideChaff(true)),

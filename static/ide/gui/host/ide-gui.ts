@@ -21,6 +21,8 @@ import { installTabletExports } from './tablet-exports'
 export interface OpenProject extends EditState {
   /** Id of its work on the service, or "". */
   workId: string
+  /** Address of what the service has of that work. */
+  workFile: string
   /** What the lesson has handed over with it. */
   sample: Sample | null
 }
@@ -71,17 +73,18 @@ export class IdeGui {
   /** Opens a project again as it was open before: as the same work, and perhaps with edits that no save has sent. */
   async reopenProject(
     url: string,
-    { workId, unsaved }: Pick<OpenProject, 'workId' | 'unsaved'>,
+    { workId, workFile = '', unsaved }: Pick<OpenProject, 'workId' | 'unsaved'> & { workFile?: string },
     sample: Sample | null = null,
   ): Promise<void> {
-    await this.#session.loadNewProject(url, sample, workId)
+    await this.#session.loadNewProject(url, sample, workId, workFile)
     if (unsaved) this.#session.edits.neverSaved()
   }
 
   get openProject(): OpenProject {
     const { openWork, edits, store } = this.#session
     const { sample } = store.getState().scratchGui.project
-    return { workId: openWork.current().id, sample, ...edits.now() }
+    const { id: workId, file: workFile } = openWork.current()
+    return { workId, workFile, sample, ...edits.now() }
   }
 
   getProjectCover(): Promise<string> {

@@ -85,7 +85,7 @@ export function ListRows({ editing, height, color }: ListRowsProps) {
 }
 
 function RowEditor({ row, editing }: { row: ActiveRow; editing: ListEditing }) {
-  const { edit, type, leave } = editing
+  const { edit, type, compose, leave } = editing
   const pressKey = (event: KeyboardEvent) => {
     const { key, shiftKey } = event
     // These keys also choose and end words of the Chinese input method.
@@ -107,6 +107,8 @@ function RowEditor({ row, editing }: { row: ActiveRow; editing: ListEditing }) {
         value={row.text}
         onFocus={event => event.target.select()}
         onChange={event => type(event.target.value)}
+        onCompositionStart={() => compose(true)}
+        onCompositionEnd={() => compose(false)}
         onKeyDown={pressKey}
         onBlur={() => leave(row.index)}
       />

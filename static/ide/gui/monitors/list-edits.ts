@@ -5,6 +5,8 @@ import type { Scalar } from '#ide/vm/variable'
 export interface ActiveRow {
   index: number
   text: string
+  /** An input method still makes a word of what is typed. */
+  isComposing?: boolean
 }
 
 /** A list after an edit, and the row to go on with. */

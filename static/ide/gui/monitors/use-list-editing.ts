@@ -12,6 +12,8 @@ export interface ListEditing {
   /** Makes an edit; `row` is the row that was edited so far. */
   edit(change: (items: readonly Scalar[], row: ActiveRow) => EditedList): void
   type(text: string): void
+  /** An input method begins or ends a word. */
+  compose(isComposing: boolean): void
   /** Ends the editing of this row, and keeps what was typed. */
   leave(index: number): void
 }
@@ -55,7 +57,10 @@ export function useListEditing(record: MonitorRecord, isEditable: boolean): List
   const finish = useEffectEvent(() => {
     if (current.current) leave(current.current.index)
   })
-  const keepTyped = useEffectEvent(keep)
+  // Half a word is none yet, and a running program would go on with half a text.
+  const keepTyped = useEffectEvent(() => {
+    if (!current.current?.isComposing && !vm.runtime.isPlaying()) keep()
+  })
   // The page may end before the row is left.
   useEffect(() => vm.on('PROJECT_WILL_BE_READ', keepTyped), [vm])
   // Before a run begins: what is written later is undone with it.
@@ -71,6 +76,7 @@ export function useListEditing(record: MonitorRecord, isEditable: boolean): List
     isEditable,
     edit,
     type: text => current.current && show({ ...current.current, text }),
+    compose: isComposing => current.current && show({ ...current.current, isComposing }),
     leave,
   }
 }

@@ -19,7 +19,7 @@ export function followAddress(session: IdeSession): () => void {
   async function open(id: string | 0, workId = '') {
     handleLoading(true, '正在载入作品')
     const { data } = await vm.runtime.storage!.load('Project', id, 'json')
-    const putBack = openWork.change(workId)
+    const putBack = openWork.change(workId, workId && String(id))
     try {
       await forgetOpenOne(vm.loadProject(data))
     } catch (error) {

@@ -16,13 +16,13 @@ export function createProjectLoad({
 }: Pick<IdeSession, 'vm' | 'store' | 'openWork' | 'handleLoading'>): IdeSession['loadNewProject'] {
   let loading = false
 
-  async function load(url: string, sample: Sample | null | undefined, id: string) {
+  async function load(url: string, sample: Sample | null | undefined, id: string, file: string) {
     const started = Date.now()
     let putBack: (() => void) | undefined
     const stopListening = vm.on('RES_DOWN_LOAD_FINISHED', () => {
       // Before the VM reads the project: its cloud variables belong to the new work.
       putBack?.()
-      putBack = openWork.change(id)
+      putBack = openWork.change(id, file)
       handleLoading(true, '正在载入作品')
       const cost = Date.now() - started
       log('load_new_project', tags, `resDownloadFinished; cost time: ${cost}`, { cost })
@@ -44,7 +44,7 @@ export function createProjectLoad({
     }
   }
 
-  return async (url, sample, id = '') => {
+  return async (url, sample, id = '', file = id && url) => {
     tellAddress(url)
     log('load_new_project', tags, `start download project: ${loggedAddress(url)}; curTime: ${Date.now()}`)
     if (loading) {
@@ -55,7 +55,7 @@ export function createProjectLoad({
     }
     loading = true
     try {
-      await forgetOpenOne(load(url, sample, id))
+      await forgetOpenOne(load(url, sample, id, file))
     } finally {
       loading = false
     }

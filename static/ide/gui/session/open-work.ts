@@ -5,6 +5,15 @@ import type { IdeStore } from '../store/store'
 /** The project that is open, as far as saves need to know it: a save that ends late must not name another one. */
 export interface Work {
   readonly id: string
+  /** What the service has of it: the file that was opened, or the one of the last save. */
+  readonly file: string
+}
+
+/** What a save has brought; see `SaveReply`. */
+interface Saved {
+  id: string | number
+  scratch_url?: string
+  projects_url?: string
 }
 
 export interface OpenWork {
@@ -12,18 +21,18 @@ export interface OpenWork {
    * Another project takes over. An empty id: it is no work on the service yet. Call what comes back when that project
    * cannot be opened: the one before is still there.
    */
-  change(id: string): () => void
-  /** Ask before a save, and hand it to `adopt` with the id that the save has brought. */
+  change(id: string, file?: string): () => void
+  /** Ask before a save, and hand it to `adopt` with what the save has brought. */
   current(): Work
   /** Does nothing when another project was opened meanwhile. */
-  adopt(work: Work, id: string | number): void
+  adopt(work: Work, saved: Saved): void
   /** It was handed in: the next save makes a new work. The page keeps its id until then. */
   finish(work: Work): void
 }
 
 /** @param onIdentified the open project has become a work on the service, which cloud variables wait for */
 export function createOpenWork(store: Pick<IdeStore, 'dispatch'>, onIdentified = () => {}): OpenWork {
-  let work = { id: '' }
+  let work = { id: '', file: '' }
 
   function write(id: string) {
     work.id = id
@@ -32,9 +41,9 @@ export function createOpenWork(store: Pick<IdeStore, 'dispatch'>, onIdentified =
   }
 
   return {
-    change(id) {
+    change(id, file = '') {
       const before = work
-      work = { id }
+      work = { id, file }
       write(id)
       return () => {
         work = before
@@ -43,15 +52,16 @@ export function createOpenWork(store: Pick<IdeStore, 'dispatch'>, onIdentified =
       }
     },
     current: () => work,
-    adopt(saved, id) {
+    adopt(saved, { id, scratch_url, projects_url }) {
       if (saved !== work) return
+      work.file = scratch_url || projects_url || work.file
       write(String(id))
       onIdentified()
       idePage.tavoIde?.listenerList?.savedListener?.()
     },
     finish(handedIn) {
       if (handedIn !== work) return
-      work = { id: '' }
+      work = { id: '', file: '' }
       store.dispatch(setProjectId(''))
     },
   }

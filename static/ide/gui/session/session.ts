@@ -33,9 +33,9 @@ export interface IdeSession {
   handleLoading(visible: boolean, text?: string): void
   /**
    * Opens a project file in place of the open project. `id` is its work's id on the service; without one the next
-   * save makes a new work.
+   * save makes a new work. `file` is what the service has of that work, if not the same.
    */
-  loadNewProject(url: string, sample?: Sample | null, id?: string): Promise<void>
+  loadNewProject(url: string, sample?: Sample | null, id?: string, file?: string): Promise<void>
   /** Starts the program, here and in a mirroring host. */
   greenFlag(): void
   /** Stops the program, here and in a mirroring host. */

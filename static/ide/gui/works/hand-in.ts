@@ -25,7 +25,7 @@ export async function handInHomework(
     return false
   }
   store.dispatch(setIdeMode(false))
-  openWork.adopt(work, reply.project.id)
+  openWork.adopt(work, reply.project)
   openWork.finish(work)
   forgetHomework(product.works.hostRoute)
   idePage.tavoIde?.listenerList?.exitHomeworkModeLisener?.()

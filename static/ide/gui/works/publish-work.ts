@@ -99,7 +99,7 @@ async function saved(
 ): Promise<string | number> {
   const work = openWork.current()
   const { project } = await orFail(save, '保存失败', logged)
-  openWork.adopt(work, project.id)
+  openWork.adopt(work, project)
   return project.id
 }
 

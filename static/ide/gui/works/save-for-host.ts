@@ -16,7 +16,7 @@ export async function saveProjectOnProgress(
   try {
     const reply = await saveProjectToServer(session, options)
     // What was handed in is finished: the student goes on with a work of its own.
-    if (!leavesOpenWork) openWork.adopt(work, reply.project.id)
+    if (!leavesOpenWork) openWork.adopt(work, reply.project)
     return reply
   } finally {
     if (!options.closedProject) handleLoading(false)

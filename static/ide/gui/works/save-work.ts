@@ -11,7 +11,7 @@ export function saveWork(session: IdeSession, showResult: ShowResult): Promise<v
   const work = openWork.current()
   return underCover(session, showResult, async () => {
     const { project } = await saveProject(session, isHomeworkMode ? homeworkId : undefined)
-    openWork.adopt(work, project.id)
+    openWork.adopt(work, project)
   })
 }
 

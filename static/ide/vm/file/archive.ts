@@ -1,11 +1,12 @@
 import { nextTurn } from '#common/next-turn'
-import { directoryOf, type Members, type Packed, pack } from './zip'
+import { directoryOf, type PackedFile } from '#common/zip-layout'
+import { type Members, pack } from './zip'
 
 /** So many bytes are packed without a pause: a program may be running. */
 const burst = 2_000_000
 
 /** A file that the browser has already when the archive is put together and sent. */
-interface Kept extends Packed {
+interface Kept extends PackedFile {
   data: [Blob]
 }
 

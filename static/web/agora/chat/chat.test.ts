@@ -13,6 +13,7 @@ import { Chat } from './chat'
 vi.mock('#common/error-report', () => ({ reportError: vi.fn() }))
 
 let chat: Chat
+let steering: Steering
 let sent: [message: object, peer?: string][]
 let works: boolean
 /** Ends an upload; it fails when the page gives it up. */
@@ -23,7 +24,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   const connection = new Connection()
   connection.teacher.id = 't-3'
-  const steering = new Steering()
+  steering = new Steering()
   chat = new Chat(connection, steering, new Media(connection, steering))
   sent = []
   works = true
@@ -32,7 +33,7 @@ beforeEach(() => {
       sent.push([message, peer])
       return works
     },
-    createUploadMediaMessage: (_file: Blob, message: Partial<MediaMessage>, options: TransferOptions) =>
+    createUploadMediaMessage: (_file: Blob, message: Partial<MediaMessage>, options: TransferOptions = {}) =>
       new Promise(done => {
         options.cancelSignal?.addEventListener('abort', () => done(undefined))
         finish = () => {
@@ -62,7 +63,7 @@ test('a text reaches the teacher alone, and a failure leaves its mark', async ()
 })
 
 test('a file may have 32 MB and not a byte more; only one that hangs is given up', async () => {
-  const largest = chat.sendFile(file(33_554_432))
+  const largest = chat.sendFile(file(33_554_432), false)
   expect(statuses()).toEqual([1])
   finish()
   await largest
@@ -70,13 +71,25 @@ test('a file may have 32 MB and not a byte more; only one that hangs is given up
   await vi.advanceTimersByTimeAsync(200_000)
   expect(reportError).not.toHaveBeenCalled()
 
-  void chat.sendFile(file(33_554_433))
+  void chat.sendFile(file(33_554_433), false)
   expect(box.value).toMatchObject({ visible: true, request: { msg: '文件过大，限32MB' } })
   expect(statuses()).toEqual([3])
 
-  const hanging = chat.sendFile(file(9))
+  const hanging = chat.sendFile(file(9), false)
   await vi.advanceTimersByTimeAsync(200_000)
   await hanging
   expect(reportError).toHaveBeenCalledOnce()
   expect(statuses()).toEqual([3, 2])
+})
+
+test('what is on its way when the round table begins or ends reaches whom it was meant for', async () => {
+  for (const toTable of [false, true]) {
+    steering.atTable = toTable
+    const note = chat.sendVoice({ length: 3, result: new Blob() }, toTable)
+    steering.atTable = !toTable
+    finish()
+    await note
+  }
+  expect(sent.map(([, peer]) => peer)).toEqual(['t-3', undefined])
+  expect([chat.lines.length, chat.tableLines.length]).toEqual([2, 1])
 })

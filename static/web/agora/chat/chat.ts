@@ -45,32 +45,38 @@ export class Chat extends Watched {
     return this.lines.at(-1)!
   }
 
-  // Sending: to the teacher alone, at the round table to everybody
+  // Sending: to the teacher alone, or to everybody at the round table. What begins meanwhile changes no receiver.
 
-  private get receiver(): string | undefined {
-    return this.steering.atTable ? undefined : this.connection.teacher.id
+  private receiver(toTable: boolean): string | undefined {
+    return toTable ? undefined : this.connection.teacher.id
   }
 
-  private addOwn(line: Pick<ChatMessage, 'type' | 'content' | 'file'>): ChatMessage {
+  private addOwn(line: Pick<ChatMessage, 'type' | 'content' | 'file'>, toTable: boolean): ChatMessage {
     const { name } = this.connection.me
-    return this.add({ ...line, name, status: sendStatus.sending }, this.steering.atTable)
+    return this.add({ ...line, name, status: sendStatus.sending }, toTable)
   }
 
-  private async send(line: ChatMessage, message: ChannelMessage | undefined): Promise<void> {
-    const sent = message && (await this.connection.messages.client?.sendMessage(message, this.receiver))
+  private async send(
+    line: ChatMessage,
+    message: ChannelMessage | undefined,
+    toTable: boolean,
+  ): Promise<void> {
+    const { client } = this.connection.messages
+    const sent = message && (await client?.sendMessage(message, this.receiver(toTable)))
     line.status = sent ? sendStatus.done : sendStatus.failed
   }
 
   /** @param markup what stands in the box, emoticons as the words of italic elements */
-  async sendText(markup: string): Promise<void> {
+  async sendText(markup: string, toTable = this.steering.atTable): Promise<void> {
     const text = markup.replaceAll(/<\/?i>/g, '')
-    await this.send(this.addOwn({ type: chatType.textSent, content: text }), { text })
+    await this.send(this.addOwn({ type: chatType.textSent, content: text }, toTable), { text }, toTable)
   }
 
   /** Tells the teacher what has come of a question, if need be with the next connection. */
   async report(text: string): Promise<void> {
-    const line = this.addOwn({ type: chatType.textSent, content: text })
-    await this.connection.messages.client?.deliver({ text }, this.receiver)
+    const { atTable } = this.steering
+    const line = this.addOwn({ type: chatType.textSent, content: text }, atTable)
+    await this.connection.messages.client?.deliver({ text }, this.receiver(atTable))
     line.status = sendStatus.done
   }
 
@@ -78,16 +84,17 @@ export class Chat extends Watched {
     line: ChatMessage,
     file: Blob,
     head: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,
+    toTable: boolean,
     options?: TransferOptions,
   ): Promise<void> {
     const { client } = this.connection.messages
-    await this.send(line, await client?.createUploadMediaMessage(file, head, options))
+    await this.send(line, await client?.createUploadMediaMessage(file, head, options), toTable)
   }
 
-  async sendFile(chosen: File): Promise<void> {
+  async sendFile(chosen: File, toTable: boolean): Promise<void> {
     if (chosen.size > largestFile) return $msgBox.alert({ title: '提示', msg: '文件过大，限32MB' })
     const file: ChatFile = { name: chosen.name, total: 0, current: 0, blob: null }
-    const line = this.addOwn({ type: chatType.fileSent, file })
+    const line = this.addOwn({ type: chatType.fileSent, file }, toTable)
     const controller = new AbortController()
     const limit = setTimeout(() => {
       controller.abort()
@@ -95,19 +102,21 @@ export class Chat extends Watched {
     }, uploadLimit)
     const head = { messageType: 'FILE', fileName: chosen.name, description: '发送文件' } as const
     const options = { cancelSignal: controller.signal, ...shownIn(line) }
-    await this.upload(line, chosen, head, options).finally(() => clearTimeout(limit))
+    await this.upload(line, chosen, head, toTable, options).finally(() => clearTimeout(limit))
   }
 
-  async sendImage(file: File): Promise<void> {
-    const line = this.addOwn({ type: chatType.imageSent, content: await blob2base64(file) })
+  async sendImage(file: File, toTable: boolean): Promise<void> {
+    const content = await blob2base64(file)
+    const line = this.addOwn({ type: chatType.imageSent, content }, toTable)
     const head = { messageType: 'IMAGE', fileName: file.name, description: '发送图片' } as const
-    await this.upload(line, file, head)
+    await this.upload(line, file, head, toTable)
   }
 
-  async sendVoice({ length, result }: VoiceNoteResult): Promise<void> {
-    const line = this.addOwn({ type: chatType.voiceSent, content: length, file: { blob: result } })
+  async sendVoice({ length, result }: VoiceNoteResult, toTable: boolean): Promise<void> {
+    const note = { type: chatType.voiceSent, content: length, file: { blob: result } }
+    const line = this.addOwn(note, toTable)
     const head = { messageType: 'FILE', fileName: 'audio', description: `语音||${length}` } as const
-    await this.upload(line, result, head)
+    await this.upload(line, result, head, toTable)
   }
 
   // Receiving

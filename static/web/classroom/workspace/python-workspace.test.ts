@@ -53,7 +53,7 @@ beforeEach(() => {
     write: async () => {},
     mayLeave: async () => true,
     isUnsaved: () => false,
-    settle() {},
+    letGo() {},
   }
   page.media.events.on('cameraNeeded', () => heard.push(['cameraNeeded']))
   stops = names.map(name =>
