@@ -6,6 +6,10 @@ import { account, forLesson, forTask, greeting, pause, pausesAt } from './teache
 /** What a student answers by the end of which the lesson's video goes on by itself. */
 const answered = ['DANXUAN', 'ZHUGUANDANXUAN', 'DUOXUAN', 'LIANXIAN', 'TIANKONG', 'FREESTYLE']
 
+/** So long the teacher waits for a page to sign in to its messages, and between two looks, in milliseconds. */
+const longestSignIn = 10_000
+const look = 100
+
 /** What the students' pages count for a question: right at once, or at a later try. */
 const starsShown: Record<string, number> = { 1: 2, 2: 1 }
 
@@ -40,16 +44,24 @@ export function startSecondTeacher(
   const lessonOf = (student: string) => lessons.timetable(idOf(student)).current
   const courseOf = (student: string): Partial<Course> => lessons.course(lessonOf(student)?.course ?? 0) ?? {}
 
+  /** The page enters the class and its messages side by side. */
+  async function signedIn(student: string): Promise<void> {
+    for (let waited = 0; waited < longestSignIn && !messaging.isPresent(student); waited += look)
+      await pause(look)
+  }
+
   async function begin(student: string): Promise<void> {
     const lesson = lessonOf(student)
     if (!lesson) return
     const { samples, videos } = lessons.course(lesson.course) ?? {}
-    if (!greeted.has(lesson.id)) {
+    const isGreeted = greeted.has(lesson.id)
+    greeted.add(lesson.id)
+    await signedIn(student)
+    if (!isGreeted) {
       messaging.write(account, student, greeting)
       // What the lesson tells of, to work with.
       if (samples?.[0]) command(student, '课程配套', String(samples[0].id))
     }
-    greeted.add(lesson.id)
     await pause(Math.max(0, lesson.start - control.now()) + reading)
     // A page that is loaded anew goes on where the video was.
     const { video: progress } = secondClass.teacherOf(student).lesson.members[student] ?? {}

@@ -51,6 +51,29 @@ test('a work that a page sends again, since it has heard nothing, counts once', 
   rmSync(folder, { recursive: true, force: true })
 })
 
+test('the second classroom greets once, as soon as the page hears it', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-greeting-'))
+  const service = await startService({ folder, areas })
+  const { account, lessons, messaging, secondClass } = service.control.areas
+  const from = `u-${account.first.id}`
+  const courseFields = { samples: [{ id: 4 }] }
+  lessons.set(account.first.id, [{ startsIn: -60_000, courseFields }])
+  startSecondTeacher(service)
+  const isPresent = vi.spyOn(messaging, 'isPresent').mockReturnValue(false)
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  for (let times = 0; times < 2; times++)
+    secondClass.onMessage?.({ from, event: AgoraSocketEvents.STU_JOIN, data: {} })
+  await vi.advanceTimersByTimeAsync(9000)
+  const before = messaging.arrived(from).length
+  isPresent.mockReturnValue(true)
+  await vi.advanceTimersByTimeAsync(200)
+  vi.useRealTimers()
+  expect([before, messaging.arrived(from).length]).toEqual([0, 2])
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
 test('the second classroom goes on in time, however often the page tells its question', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-second-teacher-'))
   const service = await startService({ folder, areas })

@@ -187,6 +187,17 @@ test('scripts are deleted, copied, tidied and scrolled as the hand means it', as
     const first = workspace.getTopBlocks(true)[0].getBoundingRectangle()
     return first.left >= left && first.top >= top`
   await expect.poll(() => run(page, beginsInSight)).toBe(true)
+
+  // They are still there when the stage has filled the page meanwhile, behind another tab.
+  const view = () => run(page, 'return [workspace.scrollX, workspace.scrollY].map(Math.round)')
+  const before = await view()
+  await page.locator('[role=tab] ::-p-text(造型)').click()
+  await press(page, '进入全屏')
+  await press(page, '退出全屏')
+  await drawn(page)
+  await page.locator('[role=tab] ::-p-text(代码)').click()
+  await drawn(page)
+  expect(await view()).toEqual(before)
 })
 
 test('a locked script keeps its blocks and its lock, whatever is pressed', async ({ service, open }) => {

@@ -226,6 +226,25 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   await page.keyboard.press('Escape')
   await expect.poll(() => value('math_number')).toEqual(['50'])
 
+  // A Chinese keyboard has signs of its own for them, with or without an input method.
+  const session = await page.createCDPSession()
+  const compose = async (text: string) => {
+    const { length } = text
+    await session.send('Input.imeSetComposition', { text, selectionStart: length, selectionEnd: length })
+    await page.keyboard.sendCharacter(text)
+  }
+  for (const [opcode, type] of [
+    ['math_number', (text: string) => page.keyboard.sendCharacter(text)],
+    ['math_number', compose],
+    ['math_angle', compose],
+  ] as const) {
+    await clickField(opcode)
+    for (const text of ['0', '。', '５', '步']) await type(text)
+    await expect.poll(() => typed(page)).toBe('0.5')
+    await page.keyboard.press('Enter')
+    await expect.poll(() => value(opcode)).toEqual(['0.5'])
+  }
+
   // A press outside and a start close what is open.
   await dragOut(page, 'looks_seteffectto', { x: 1000, y: 500 })
   const open_ = () => page.$('.blocklyDropDownDiv .blocklyMenuItem')

@@ -9,14 +9,12 @@ import { expect, picture, test } from '#test/harness/test'
 
 const sample = 5
 
-/** Presses the right options of a question, or the last one. */
+/** Presses the right options of a question, or the last one; twice, as children do. */
 async function answer(page: Page, number: number, rightly = true): Promise<void> {
   const { options, answer } = paper[number - 1]!
+  const question = `[role=dialog] ol > li:nth-child(${number})`
   for (const option of rightly ? answer : [options.length - 1])
-    await page.$eval(
-      `[role=dialog] ol > li:nth-child(${number}) .options button:nth-child(${option + 1})`,
-      button => (button as HTMLElement).click(),
-    )
+    await page.locator(`${question} .options button:nth-child(${option + 1})`).click({ count: 2 })
 }
 
 /** Runs in the page: the points of a drawn code, row by row. @param size points in a row */
@@ -99,7 +97,7 @@ test('the child sits the exam, says how it was, and counts the stars of the less
     await button.click()
   }
   await rate(0, 2)
-  await click(page, '太难了')
+  await page.locator('::-p-text(太难了)').click({ count: 2 })
   await rate(1, 4)
   await rate(2, 5)
   await picture(page, 'feedback')

@@ -119,6 +119,44 @@ test('windows open, keep open, come back and hand over', async ({ app, service }
   await app.windows('main', 'class')
 })
 
+test('the browser has no answer of its own to these keys, nor to a wheel with Ctrl, and pages hear them', async ({
+  app,
+}) => {
+  const page = await app.page('main')
+  const answers = await page.evaluate(() => {
+    const heard: string[] = []
+    for (const name of ['keydown', 'wheel'])
+      addEventListener(name, event =>
+        heard.push(`${(event as KeyboardEvent).key ?? name}: ${event.defaultPrevented}`),
+      )
+    const [ctrlKey, shiftKey] = [true, true]
+    for (const keys of [
+      { key: 'F3', shiftKey },
+      { key: 'F7' },
+      { key: 'f', ctrlKey },
+      { key: 'G', ctrlKey, shiftKey },
+      { key: 'Escape', shiftKey },
+      { key: 'Escape' },
+      { key: '+', ctrlKey },
+    ])
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true }))
+    for (const keys of [{ ctrlKey }, {}])
+      document.body.dispatchEvent(new WheelEvent('wheel', { ...keys, bubbles: true, cancelable: true }))
+    return heard
+  })
+  expect(answers).toEqual([
+    'F3: true',
+    'F7: true',
+    'f: true',
+    'G: true',
+    'Escape: true',
+    'Escape: false',
+    '+: false',
+    'wheel: true',
+    'wheel: false',
+  ])
+})
+
 test('a class asks before it closes, also after another window has closed', async ({ app }) => {
   const main = await app.page('main')
   await openClass(main)
@@ -180,6 +218,9 @@ test('one command starts the client with its service; a viewing start opens no p
   service,
 }) => {
   const outside = `${service.origin}/ide/`
+  const goFullScreen = `document.body.requestFullscreen().then(() => fetch('full'), () => fetch('refused'))`
+  const body = `<body><script>onload = () => setTimeout(() => ${goFullScreen}, 500)</script>`
+  service.control.disturb('/ide/', { status: 200, type: 'text/html', body })
   const port = await freePort()
   const app = await startApp({
     program: 'scripts/start.js',
@@ -190,6 +231,9 @@ test('one command starts the client with its service; a viewing start opens no p
     },
     errorsExpected: true,
   })
+  // Nobody has pressed anything there. A test that looks at a page does.
+  await expect.poll(() => service.control.received('/ide/').at(-1)?.path).toMatch(/full|refused/)
+  expect(service.control.received('/ide/full')).toEqual([])
   const look = await app.page('lookup')
   await expect.poll(() => look.url()).toBe(outside)
   expect(await look.evaluate(() => 'tavomiDesktop' in globalThis)).toBe(false)

@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { script } from '#ide/vm/test-kit/script'
-import { control, dragOut, placeOf, press, pressButton, run, withMotion } from '#test/harness/blocks'
+import { control, dragOut, place, placeOf, press, pressButton, run, withMotion } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { noDialog, sees } from '#test/harness/sign-in'
 import { expect, type OpenOptions, test } from '#test/harness/test'
@@ -142,4 +142,31 @@ test('a Chinese word is typed to its end, wherever the editor listens to Enter a
   await press(page, '进入全屏')
   await typeCat('an answer')
   await press(page, '退出全屏')
+})
+
+test('after a run, and beside another sprite, the keys are back among the blocks', async ({ open }) => {
+  const page = await openIde(open)
+  const waits = () => run(page, "return workspace.getBlocksByType('control_wait').length")
+  const before = await waits()
+  await dragOut(page, 'control_wait', { x: 1000, y: 600 })
+  for (const way of ['停止', '运行中，不可编辑积木，点击停止']) {
+    await press(page, '运行')
+    await press(page, way)
+    await control(page, 'z')
+    await expect.poll(waits, { message: way }).toBe(before)
+    await control(page, 'y')
+    await expect.poll(waits).toBe(Number(before) + 1)
+  }
+  await press(page, '进入全屏')
+  await press(page, '退出全屏')
+  await control(page, 'z')
+  await expect.poll(waits).toBe(before)
+
+  const { x, y } = await place(page, 'control_wait')
+  await page.mouse.click(x, y, { button: 'right' })
+  await page.keyboard.press('Escape')
+  await control(page, 'c')
+  await page.locator('[aria-pressed] ::-p-text(背景)').click()
+  await control(page, 'v')
+  await expect.poll(waits).toBe(1)
 })

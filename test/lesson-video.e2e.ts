@@ -263,11 +263,23 @@ test('each kind of question of the first lesson can be answered', async ({ servi
   const food: Record<string, string> = { rabbit: 'carrot', monkey: 'banana', dog: 'bone' }
   await page.waitForFunction(() => document.querySelectorAll('.columns img').length === 6)
   const [left, right] = [await animals(1), await animals(2)]
+  const touch = (side: number, place: number) =>
+    page.locator(`.columns ul:nth-of-type(${side}) li:nth-child(${place + 1})`).click()
+  // Nobody's food stands beside it. What is touched once too often begins no line after the answer.
+  for (const place of left.keys()) {
+    await touch(1, place)
+    await touch(2, place)
+  }
+  await touch(2, 0)
+  await click(page, '提交')
+  await expect.poll(() => titles().at(-1)).toBe('第2题，回答错误')
   for (const [place, animal] of left.entries()) {
-    await page.locator(`.columns ul:nth-of-type(1) li:nth-child(${place + 1})`).click()
+    await touch(1, place)
     const wanted = food[animal!.split('-')[0]!]!
-    const other = right.findIndex(name => name!.startsWith(wanted))
-    await page.locator(`.columns ul:nth-of-type(2) li:nth-child(${other + 1})`).click()
+    await touch(
+      2,
+      right.findIndex(name => name!.startsWith(wanted)),
+    )
   }
   await picture(page, 'question-matching')
   await click(page, '提交')

@@ -71,10 +71,10 @@ test('a picture comes although all idle connections have died', async ({ service
 })
 
 /** Opens the class page of a lesson that has begun, and comes in. */
-async function comeIn(service: Service, open: Open, origin = service.origin): Promise<Page> {
+async function comeIn(service: Service, open: Open, origin = service.origin) {
   const { account, lessons } = service.control.areas
   const courseFields = { videos: [{ id: 31 }] } as Partial<Course>
-  lessons.set(account.first.id, [{ startsIn: -60_000, title: '小猫学走路', courseFields }])
+  const [lesson] = lessons.set(account.first.id, [{ startsIn: -60_000, title: '小猫学走路', courseFields }])
   const token = service.control.sessions.start(account.first.id)
   const settings = deploymentAt(origin)
   const page = await open(`static/web/index.html?token=${token}#/scratch`, {
@@ -83,7 +83,7 @@ async function comeIn(service: Service, open: Open, origin = service.origin): Pr
       page.evaluateOnNewDocument(own => Object.assign(globalThis, { tavomiDeployment: own }), settings),
   })
   await takePart(page, service)
-  return page
+  return { page, course: lesson!.course }
 }
 
 test('a socket that gets no answer keeps the child out of its class for seconds only', async ({
@@ -97,6 +97,24 @@ test('a socket that gets no answer keeps the child out of its class for seconds 
   await expect.poll(() => control.areas.liveClass.joins.length).toBe(2)
 })
 
+test('a connection that is away at the lesson’s end costs no child its stars', async ({ service, open }) => {
+  const { control } = service
+  const { account, grantStars, messaging } = control.areas
+  const { id } = account.first
+  const { page, course } = await comeIn(service, open)
+  // What comes before the first ones counts as old.
+  const stars = grantStars(id, course, 1)
+  await page.waitForFunction(
+    all => Number(document.querySelector('.total b')?.textContent) === all,
+    {},
+    stars,
+  )
+  control.drop(classSocketPath)
+  grantStars(id, course, 6)
+  messaging.command(teacher, `u-${id}`, { type: 'CLASS_OVER' })
+  await sees(page, '恭喜你本节课一共获得了')
+})
+
 test('a film goes on although its beginning, loaded ahead, and a later piece have died on their way', async ({
   service,
   open,
@@ -106,7 +124,7 @@ test('a film goes on although its beginning, loaded ahead, and a later piece hav
   relayOrigins.add(line.origin)
   control.disturb('lesson-0.ts', { delay: Infinity, times: 1 })
   control.disturb('lesson-1.ts', { bytesPerSecond: 10_000, times: 1 })
-  const page = await comeIn(service, open, line.origin)
+  const { page } = await comeIn(service, open, line.origin)
   await expect.poll(() => control.received('lesson-0.ts').length).toBe(1)
   const film = { type: 'VIDEO', id: 31, name: '小猫学走路' }
   control.areas.messaging.command(teacher, `u-${control.areas.account.first.id}`, film)

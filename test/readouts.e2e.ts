@@ -12,7 +12,11 @@ const readout = { spriteName: null, visible: true, opcode: 'data_variable', para
 const project: ProjectDocument = {
   ...defaultProjectDocument,
   targets: [
-    { ...stage!, variables: { score: ['分数', 5] }, lists: { names: ['名单', ['小红', '小刚']] } },
+    {
+      ...stage!,
+      variables: { score: ['分数', 5], lives: ['生命', 3] },
+      lists: { names: ['名单', ['小红', '小刚']] },
+    },
     { ...cola!, blocks: {} },
   ],
   recordMonitors: [
@@ -91,13 +95,16 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   ])
 
   // Under another name it is still the same one, and so is its box.
-  const { x, y } = await box('score')
-  await page.mouse.click(x + 60, y + 10, { button: 'right' })
-  await page.locator('.blocklyMenuItem ::-p-text(修改变量名)').click()
-  await page.waitForSelector('[role=dialog] input')
-  await page.keyboard.type('得分')
-  await page.keyboard.press('Enter')
-  await noDialog(page)
+  const rename = async (id: string, name: string) => {
+    const { x, y } = await box(id)
+    await page.mouse.click(x + 60, y + 10, { button: 'right' })
+    await page.locator('.blocklyMenuItem ::-p-text(修改变量名)').click()
+    await page.waitForSelector('[role=dialog] input')
+    await page.keyboard.type(name)
+    await page.keyboard.press('Enter')
+    await noDialog(page)
+  }
+  await rename('score', '得分')
   await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['得分', '名单'])
   const ticked = () =>
     page.$$eval('.blockMonitorBox.ticked', all => all.map(box => (box as SVGElement).dataset.id))
@@ -107,6 +114,10 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['名单'])
   await tick('score')
   await expect.poll(() => stored(page)).toHaveLength(2)
+  // So is one that is shown for the first time.
+  await rename('lives', '血量')
+  await tick('lives')
+  await expect.poll(async () => (await shown(page)).map(([name]) => name)).toContain('血量')
 
   // Held by the mouse it opens its menu, but not as a slider.
   const hold = async () => {

@@ -5,7 +5,7 @@ import { classmate, startClass } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import type { ClassPage } from '#test/harness/device-checks'
 import { lookAt } from '#test/harness/look-at'
-import { click, sees } from '#test/harness/sign-in'
+import { click, hasRecorded, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const film = '.player video'
@@ -45,6 +45,9 @@ test('the children meet at the round table, and queue for the microphone', async
   messaging.setGroup(channel, [student, classmate, 'u-2002'])
   messaging.write(teacher, student, '待会儿我们一起讨论')
 
+  // What is being told to the teacher ends before the others are heard.
+  await page.locator('[title="点击说话"]').click()
+  await hasRecorded(page, 1)
   messaging.command(teacher, student, { type: 'VIDEO', id: 31, name: '小猫学走路', sequenceNumber: 1 })
   const time = () => page.$eval(film, element => (element as HTMLVideoElement).currentTime)
   await page.waitForFunction(
@@ -130,7 +133,8 @@ test('the children meet at the round table, and queue for the microphone', async
 
   messaging.write(teacher, student, '说得真好！')
   liveClass.table(id, roundTable.end())
-  await expect.poll(() => said(page)).toEqual(['待会儿我们一起讨论', '说得真好！'])
+  const note = expect.stringMatching(/^\d+"$/)
+  await expect.poll(() => said(page)).toEqual(['待会儿我们一起讨论', note, '说得真好！'])
   expect(await page.evaluate(() => document.body.innerText)).not.toContain('抢麦环节')
   expect(await page.evaluate(() => localStorage.getItem('inRoundTableModel'))).toBeNull()
   await picture(page, 'round-table-over')

@@ -304,8 +304,10 @@ export class ShellWindow {
       if (frameId === this.#targetId) this.#reloading = false
     })
     session.on('Page.javascriptDialogClosed', () => (this.#dialogOpen = false))
-    // Without a touch by the student the browser would close the window unasked, also while pictures still load.
+    // Without a touch by the student the browser would close the window unasked, also while pictures still load. An
+    // outside page could go full screen with it, and look like one of ours.
     session.on('Page.domContentEventFired', () => {
+      if (this.options.page === 'outside') return
       session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {})
     })
     session.on('Page.loadEventFired', () => {

@@ -64,15 +64,20 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
     const onText = target?.closest?.('input, textarea, [contenteditable]') || getSelection()?.toString()
     if (!onText) event.preventDefault()
   })
-  // Nor have its keys for new windows, printing, files, lists of its own and developer tools. Pages still hear them.
-  const browserKeys = /^(F12|Ctrl\+[NTPOSUHJD]|Ctrl\+Shift\+([NTPOIJCM]|DELETE))$/
+  // Nor have its keys for new windows, printing, files, lists of its own, its search, its task manager, a cursor in
+  // every text and developer tools. Pages still hear them.
+  const browserKeys =
+    /^((Shift\+)?F(3|7|12)|Shift\+ESCAPE|Ctrl\+[NTPOSUHJDFG]|Ctrl\+Shift\+([NTPOIJCMG]|DELETE))$/
   const isMac = navigator.userAgent.includes('Macintosh')
   const holdBack = (event: KeyboardEvent) => {
     const command = (isMac ? event.metaKey : event.ctrlKey) ? 'Ctrl+' : ''
-    const key = `${command}${command && event.shiftKey ? 'Shift+' : ''}${event.key?.toUpperCase()}`
+    const key = `${command}${event.shiftKey ? 'Shift+' : ''}${event.key?.toUpperCase()}`
     if (browserKeys.test(key)) event.preventDefault()
   }
   window.addEventListener('keydown', holdBack, true)
+  // The browser would enlarge all windows, for good. Scripts and drawings still hear it, and zoom.
+  const holdZoom = (event: WheelEvent) => event.ctrlKey && event.preventDefault()
+  window.addEventListener('wheel', holdZoom, { capture: true, passive: false })
   if (window.top !== window) return
 
   const request = new XMLHttpRequest()

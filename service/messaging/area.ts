@@ -28,6 +28,8 @@ export interface MessagingControl {
   write(from: string, to: string, content: string | MessageElement): void
   /** Sends a record that steers the class, such as `{ type: 'LOCK', status: true }`. */
   command(from: string, to: string, record: object): void
+  /** Whether this person's page has signed in: what is written before that does not reach a new one. */
+  isPresent(person: string): boolean
   /** What lets anybody into the messages, such as the teacher. */
   login(person: string): { uid: string; token: string }
   /** What has reached a person, oldest first. */
@@ -224,6 +226,7 @@ export const messaging: Area = {
         take(from, newMessage(to, element))
       },
       command: (from, to, record) => void take(from, customMessage(to, JSON.stringify(record))),
+      isPresent: person => present.has(person),
       login: person => ({ uid: person, token: signatures.sign('messaging', person) }),
       arrived: person => tables.messages.filter(message => conversations.receivers(message).includes(person)),
       records: <Data>(person: string) =>

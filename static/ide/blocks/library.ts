@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import type { BlockRow } from '#common/blocks/row'
 import { blockRows } from '#common/blocks/table'
+import { answerWindowInSight } from './answer-window'
 import { ScriptChecker } from './around'
 import { keepComposing } from './block-comments'
 import { soundAfterFirstPress, withoutSound } from './block-sounds'
@@ -134,6 +135,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     }
     const workspace = withoutSound(() => Blockly.inject(container, settled)) as BlocksWorkspaceSvg
     if (audio) soundAfterFirstPress(workspace, media, audio)
+    answerWindowInSight(workspace)
     keepViewInUndo(workspace)
     keepComposing(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }

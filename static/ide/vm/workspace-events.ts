@@ -164,6 +164,8 @@ function renameVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: 
     } else runtime.getTargetForStage()?.renameVariable(varId, newName)
     for (const { blocks } of runtime.targets) blocks.updateBlocksAfterVarRename(varId, newName)
   }
+  // A readout is made of them when it is first shown.
+  runtime.flyoutBlocks.updateBlocksAfterVarRename(varId, newName)
   runtime.announceMonitors()
 }
 

@@ -232,8 +232,6 @@ test('changes that the service lacks count as unsaved until another project stan
   disk.replace = () => Promise.reject(new Error('EBUSY'))
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([false, true])
   disk.replace = async () => {}
-  // Beside an older main process, which ends programs by itself.
-  Object.assign(tavomiDesktop!.capabilities, { python: {} })
   expect([await project.load(newProject, mayGo), project.isUnsaved()]).toEqual([true, false])
 })
 

@@ -2,7 +2,7 @@ import { FieldAngle } from '@blockly/field-angle'
 import * as Blockly from 'blockly/core'
 import { composes } from '#common/ui/typing'
 import { keepTyping } from './drop-down'
-import { isNumberInTheMaking } from './numeric'
+import { holdToNumbers, isNumberInTheMaking } from './numeric'
 import { registerField } from './register'
 import { tellOldValue } from './text'
 
@@ -14,6 +14,12 @@ export class FieldDirection extends FieldAngle {
     super(Blockly.Field.SKIP_SETUP)
     this.configure_({ min: 0, max: 360, precision: 0 })
     this.setValue(config.value ?? '')
+  }
+
+  protected override widgetCreate_() {
+    const input = super.widgetCreate_() as HTMLInputElement
+    holdToNumbers(input, text => isNumberInTheMaking(text, {}))
+    return input
   }
 
   protected override showEditor_(event?: Event) {

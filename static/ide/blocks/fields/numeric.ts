@@ -18,6 +18,45 @@ export function isNumberInTheMaking(
   return new RegExp(whole ? `^${sign}\\d*$` : `^${sign}\\d*\\.?\\d*(e[-+]?\\d*)?$`, 'i').test(text)
 }
 
+/** On a Chinese keyboard a number may be written "０。５". */
+const plain = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.')
+
+/** Lets only what it accepts into a text box. */
+export function holdToNumbers(input: HTMLInputElement, accepts: (text: string) => boolean) {
+  const selected = () => {
+    const start = input.selectionStart ?? input.value.length
+    return { start, end: input.selectionEnd ?? start }
+  }
+  const put = (text: string, start: number, end: number) => {
+    input.setRangeText(text, start, end, 'end')
+    input.dispatchEvent(new Event('input'))
+  }
+  input.addEventListener('beforeinput', event => {
+    // What an input method writes cannot be held back.
+    if (event.data === null || event.isComposing) return
+    const { start, end } = selected()
+    const typed = plain(event.data)
+    const isAccepted = accepts(input.value.slice(0, start) + typed + input.value.slice(end))
+    if (isAccepted && typed === event.data) return
+    event.preventDefault()
+    if (isAccepted) put(typed, start, end)
+  })
+  let before = ''
+  let after = ''
+  input.addEventListener('compositionstart', () => {
+    const { start, end } = selected()
+    before = input.value.slice(0, start)
+    after = input.value.slice(end)
+  })
+  input.addEventListener('compositionend', () => {
+    const end = input.value.length - after.length
+    let typed = ''
+    for (const character of plain(input.value.slice(before.length, end)))
+      if (accepts(before + typed + character + after)) typed += character
+    put(typed, before.length, end)
+  })
+}
+
 /**
  * A number that is kept as it was written: an empty one stays empty, and "1.50" or a text from an old project comes
  * back unchanged. Only typing is held to numbers.
@@ -37,14 +76,14 @@ export class FieldNumeric extends FieldText {
   protected override widgetCreate_() {
     const input = super.widgetCreate_() as HTMLInputElement
     input.inputMode = this.config.whole ? 'numeric' : 'decimal'
-    input.addEventListener('beforeinput', event => {
-      if (event.data === null) return
-      const start = input.selectionStart ?? input.value.length
-      const end = input.selectionEnd ?? start
-      if (!this.accepts(input.value.slice(0, start) + event.data + input.value.slice(end)))
-        event.preventDefault()
-    })
+    holdToNumbers(input, text => this.accepts(text))
     return input
+  }
+
+  protected override widgetDispose_() {
+    // Whoever presses elsewhere has not ended what the input method writes.
+    this.htmlInput_?.blur()
+    super.widgetDispose_()
   }
 }
 

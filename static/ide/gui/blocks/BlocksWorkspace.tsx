@@ -20,6 +20,10 @@ export interface BlocksWorkspaceProps {
   messages?: Record<string, Record<string, string>>
   /** Something lies over the scripts, and open menus of theirs close. */
   isCovered?: boolean
+  /** The program runs, and nothing can be edited. */
+  isRunning?: boolean
+  /** The id of the sprite that is edited, where there are several. */
+  edited?: string | null
   /** Reporters have boxes in the palette that show their values on the stage. */
   monitors?: boolean
   /** A block asks for a colour of the stage. */
@@ -54,7 +58,7 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
     }
   }, [session])
 
-  const { isCovered } = props
+  const { isCovered, isRunning, edited } = props
   useEffect(() => {
     if (isCovered) editor?.hideChaff()
   }, [isCovered, editor])
@@ -67,6 +71,11 @@ export function BlocksWorkspace(props: BlocksWorkspaceProps) {
   useEffect(() => {
     if (!isAsking) editor?.takeFocus()
   }, [isAsking, editor])
+  const isFree = !isAsking && !isCovered && !isRunning
+  useEffect(() => {
+    // Who has pressed "stop" or another sprite goes on among the blocks, if they are in sight.
+    if (isFree && pane.current!.clientWidth && document.hasFocus()) editor?.takeFocus()
+  }, [isFree, edited, editor])
 
   const answer = (confirmed: boolean) => {
     setQuestion(null)

@@ -105,11 +105,15 @@ function BlockEditor() {
 function Scripts() {
   const fillThePage = useGui(gui => gui.workspace.isFullScreen)
   const isCovered = useGui(gui => gui.mode.isFullScreen || Object.values(gui.modals).some(isOpen => isOpen))
+  const isRunning = useGui(gui => gui.stageControl.isToggleOn)
+  const edited = useGui(gui => gui.targets.editingTarget)
   return (
     <>
       <BlocksWorkspace
         palette={paletteOf}
         isCovered={isCovered}
+        isRunning={isRunning}
+        edited={edited}
         monitors
         eyedropper
         customBlocks

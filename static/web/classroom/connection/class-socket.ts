@@ -1,5 +1,6 @@
 import type { Socket } from 'socket.io-client'
 import { deployment } from '#common/deployment'
+import { Emitter } from '#common/emitter'
 import {
   classSocketPath,
   type JoinAnswer,
@@ -44,6 +45,8 @@ export class ClassSocket {
   socket: Socket | null = null
   /** The server has taken the student into the room. */
   status = false
+  /** `joined`: it has, and every subject has its part of the answer. */
+  readonly events = new Emitter<{ joined: [] }>()
   /** Connections that were lost or failed in class. */
   initErrorCount = 0
   readonly videoInfo: VideoInfo = {
@@ -161,9 +164,19 @@ export class ClassSocket {
       this.status = true
       if (Object.keys(this.#told).length) void this.#tellVideo(this.#told)
       for (const channel of this.#subChannels) channel.joinInit?.(data)
+      this.events.emit('joined')
     } catch {
       if (this.socket?.id === connection) this.#joinTimer = setTimeout(() => this.joinRoom(), joinPause)
     }
+  }
+
+  /** Waits for a connection that is away, if there ever was one, until the student is in the room again. */
+  async whenInRoom(limit: number): Promise<void> {
+    if (!this.socket || this.status) return
+    await new Promise<void>(done => {
+      const end = this.events.once('joined', done)
+      setTimeout(() => done(end()), limit)
+    })
   }
 
   join(): Promise<SocketAnswer<JoinAnswer> | undefined> {

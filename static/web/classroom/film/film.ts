@@ -254,7 +254,8 @@ export class Film extends Watched implements LessonFilm {
     // Only the teacher ends a practice.
     if (this.lastStop && !this.practice) this.passStop()
     this.keepPlace()
-    this.isUnderWay = true
+    // There the student works beside it, whoever lets it play.
+    this.isUnderWay = !this.practice
   }
 
   /** @param hold a page that is loaded anew stays paused */

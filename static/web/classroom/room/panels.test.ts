@@ -12,6 +12,7 @@ import Exam from '../exam/Exam.vue'
 import Feedback from '../feedback/Feedback.vue'
 import { unknownDevice } from '../media/device-sampler'
 import type { ClassOwners } from '../use-class'
+import PassedWork from '../workspace/PassedWork.vue'
 import BeginNotice from './BeginNotice.vue'
 import LowMemory from './LowMemory.vue'
 
@@ -134,14 +135,35 @@ test('what the teacher has sent before the panels stand on the page is there whe
     const opened = [exam.paper, feedback.form, room.notice.isTold, deviceCheck.isOpen]
     expect(opened.map(Boolean)).toEqual(Array(4).fill(from === 't-3'))
   }
+  const isSeen = () => document.querySelector('.layer') !== null
   for (const panel of Object.values(panels)) {
     show(panel)
-    expect(document.querySelector('.layer')).not.toBeNull()
+    // Whoever had to fill in the form first would miss the lesson.
+    expect(isSeen()).toBe(panel !== Feedback)
     app.unmount()
   }
-  show(LowMemory)
+  show(Feedback)
+  page.room.notice.enter()
+  await nextTick()
+  expect(isSeen()).toBe(false)
+  page.deviceCheck.end()
+  await nextTick()
+  expect(isSeen()).toBe(true)
   vi.unstubAllGlobals()
 })
+
+test.each([0, 3])(
+  'a work that was passed with %s stars before its panel stood there leads on',
+  async stars => {
+    page.work.passed.praise(stars)
+    const panel = show(PassedWork)
+    await vi.advanceTimersByTimeAsync(10_000)
+    const goOn = panel.querySelector('button')!
+    expect(goOn.disabled).toBe(false)
+    goOn.click()
+    expect(page.work.passed.isShown).toBe(false)
+  },
+)
 
 test('the form about the lesson makes way for the last scene, and comes back as it was', async () => {
   const question: FeedbackQuestion = { id: 1, seq_num: 1, title: '喜欢这节课吗？', stars: [] }

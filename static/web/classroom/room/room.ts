@@ -40,6 +40,8 @@ import { startPing } from './website-ping'
 const quitPause = 200
 /** The end of a class waits no longer than this for the last status, and for what the student is saying. */
 const lastStatusLimit = 5000
+/** And so long for a connection that is away. */
+const returnLimit = 10_000
 
 /** The owners above it. */
 export interface RoomOwners {
@@ -204,7 +206,7 @@ export class Room extends Watched {
 
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { chat, film, questions, steering, work } = this.owners
+    const { chat, connection, film, questions, steering, work } = this.owners
     work.passed.close()
     film.hide()
     questions.close()
@@ -213,6 +215,8 @@ export class Room extends Watched {
       Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),
       new Promise(done => setTimeout(done, lastStatusLimit)),
     ])
+    // The status tells of the lesson's stars, and comes with each entry into the room.
+    await connection.socket.whenInRoom(returnLimit)
     await this.leaveClass()
     logInClass(TrackerEvent.CLASS_STATUS, '下课', { sub_event_id: 'class_end' })
   }

@@ -33,7 +33,7 @@ export interface LessonFilm {
     memory: { free: number }
   }
   /** What speaks to the student meanwhile: films wait for it, and take the place of a voice note. */
-  readonly voices: { readonly areHeard: boolean; endNote(): void }
+  readonly voices: { readonly areHeard: boolean; endNote(): void; endAnnouncement(): void }
   /** What the film stops for there. */
   questionAt(point: PausePoint): Question | undefined
   setPlace(fields: FilmPlace): void

@@ -24,6 +24,7 @@ interface LoadingPlayer {
   play(flag: boolean): Promise<unknown>
   pause(flag: boolean): void
   moveTo(second: number): void
+  leaveLimit(): void
   applyVolume(): void
 }
 
@@ -125,6 +126,7 @@ export function useLoading(
     const inClass = props.type === 'classModel'
     const paused = inClass ? info?.playStatus === false : left?.paused
     player.moveTo((inClass ? info?.currentTime : (left?.second ?? start)) || 0)
+    player.leaveLimit()
     try {
       await player.play(false)
     } catch (failure) {

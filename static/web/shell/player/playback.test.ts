@@ -58,7 +58,15 @@ async function settle() {
 }
 
 async function player(props: PlayerProps = {}, info: FilmPlace = {}, videoLock = false) {
-  const voices = reactive({ areHeard: false, endNote: () => (voices.areHeard = false) })
+  const voices = reactive({
+    note: false,
+    announcement: false,
+    endNote: () => (voices.note = false),
+    endAnnouncement: () => (voices.announcement = false),
+    get areHeard() {
+      return voices.note || voices.announcement
+    },
+  })
   const lesson: LessonFilm = {
     voices,
     videoLock,
@@ -154,21 +162,51 @@ test('at a limit the video stops and refuses to go on until the limit is lifted'
   expect(video.paused).toBe(false)
 })
 
-test('a film waits for a voice, and takes the place of a note as soon as somebody plays it', async () => {
-  const { video, voices, heard, open, key } = await player({ type: 'classModel' })
-  await open()
-  const speak = async (areHeard: boolean) => {
-    voices.areHeard = areHeard
+test('a look back that stands at its limit begins at the last stop before it, by a press of the student', async () => {
+  const { root, video, open, reach, key, view } = await player({ inputLimitTime: 40 })
+  const stops = [12, 30, 39, 40].map(pause_time => ({ pause_time }))
+  await open(stops, true, 40)
+  expect([video.currentTime, video.paused]).toEqual([30, false])
+  for (const press of [
+    () => key(' '),
+    () => root.querySelector<HTMLElement>('.mask')!.click(),
+    () => root.querySelector<HTMLElement>('[title="播放"]')!.click(),
+  ]) {
+    await reach(40.2)
+    expect(video.paused).toBe(true)
+    // The teacher, the bar and the steps leave it there.
+    await view().play()
+    key('ArrowRight')
+    expect([video.currentTime, video.paused]).toEqual([40, true])
+    press()
     await settle()
-    return video.paused
+    expect([video.currentTime, video.paused]).toEqual([30, false])
   }
-  expect([await speak(true), await speak(false)]).toEqual([true, false])
-  await speak(true)
-  heard.length = 0
-  key(' ')
-  await settle()
-  expect([video.paused, voices.areHeard, heard]).toEqual([false, false, [['play', true]]])
+  await open(stops.slice(2), true, 40)
+  expect(video.currentTime).toBe(0)
 })
+
+test.each(['note', 'announcement'] as const)(
+  'a film waits for a voice, and a press takes the place of a spoken %s',
+  async kind => {
+    const { video, voices, heard, open, key, view } = await player({ type: 'classModel' })
+    await open()
+    const speak = async (isHeard: boolean) => {
+      voices[kind] = isHeard
+      await settle()
+      return video.paused
+    }
+    expect([await speak(true), await speak(false)]).toEqual([true, false])
+    await speak(true)
+    // Whoever else lets it play does not silence an announcement.
+    if (kind === 'announcement') await view().play()
+    expect(video.paused).toBe(true)
+    heard.length = 0
+    key(' ')
+    await settle()
+    expect([video.paused, voices.areHeard, heard]).toEqual([false, false, [['play', true]]])
+  },
+)
 
 test('an explanation can be stopped, but not moved', async () => {
   const { video, open, reach, key, bar } = await player({ type: 'explainModel', inputLimitTime: 50 })

@@ -6,6 +6,9 @@ import { TrackerEvent } from '../vocabulary/tracker-event'
 import { useLoading } from './loading'
 import type { PlayerEmit, PlayerProps, PlayerState, TimeReport } from './player-props'
 
+/** So many seconds a look back has to show at least. */
+const shortest = 2
+
 export function timeReport(position: number, limit: number): TimeReport {
   const second = Math.floor(position)
   return {
@@ -33,6 +36,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     play,
     pause,
     moveTo,
+    leaveLimit,
     applyVolume,
   })
 
@@ -103,14 +107,21 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     else await play().catch(() => {})
   }
 
+  /** The student's own start: a tip has been heard, and nobody waits at the end of a look back. */
+  function start(): void {
+    if (!props.held) props.lesson?.voices.endAnnouncement()
+    leaveLimit()
+    go()
+  }
+
   function switchPlay(): void {
-    if (element().paused) go()
+    if (element().paused) start()
     else pause()
     element().focus({ preventScroll: true })
   }
 
   function pressPlay(): void {
-    go()
+    start()
     log('点击播放')
   }
 
@@ -156,6 +167,14 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     element().currentTime = second
     state.nowTime = Math.floor(second)
     state.progress = percentOf(second, state.totalTime)
+  }
+
+  /** A look back that stands at its limit has nothing more to show: it begins again at the last stop before. */
+  function leaveLimit(): void {
+    if (props.type !== 'default' || !state.hasLimitTime) return
+    if (Math.floor(element().currentTime) < limitTime.value) return
+    const stops = state.pausesList.map(({ pause_time }) => Number(pause_time))
+    moveTo(Math.max(0, ...stops.filter(second => second <= limitTime.value - shortest)))
   }
 
   function setCurrentTime(second: number): void {

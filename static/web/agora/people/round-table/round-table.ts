@@ -2,6 +2,7 @@ import { nextTick } from 'vue'
 import { Emitter } from '#common/emitter'
 import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
 import { Watched } from '../../../class-window/watched'
+import { $previewPic } from '../../../shell/services/picture-viewer'
 import { $vmessage } from '../../../shell/services/toast'
 import type { Chat } from '../../chat/chat'
 import type { Connection } from '../../connection/connection'
@@ -108,6 +109,8 @@ export class RoundTable extends Watched {
     this.invites = false
     if (!steering.atTable) return
     steering.atTable = false
+    // A picture of the chat would lie over what the class goes on with.
+    $previewPic.close()
     this.end()
     this.events.emit('left')
     void nextTick().then(() => this.play())
