@@ -169,6 +169,11 @@ test('what a child types is what stands there', async ({ app }) => {
   await type(page, program)
   await stands(`${program}\n`)
 
+  // Quotes that were copied from a text are marked where the program needs its own.
+  await write(page, 'print(“a”)\nprint("“a”")')
+  const marked = () => page.$$eval('.ace_wide', signs => signs.map(({ textContent }) => textContent))
+  await expect.poll(marked).toEqual(['“', '”'])
+
   // Only a word that the child has chosen takes the place of its own.
   await write(page, 'pri')
   await page.keyboard.type('n')
