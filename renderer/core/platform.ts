@@ -1,5 +1,6 @@
 import { getBrowserInfo } from '#common/browser-info'
 
+/** Raised together with the one in package.json, and with what `shownVersion` says. */
 export const portalVersion = '1.27.7'
 const installedVersion = globalThis.tavomiDesktop?.facts.version
 /** As the student sees it, with its build. The desktop client may be packed under another one. */
