@@ -29,7 +29,8 @@ test('the block IDE in its host', async ({ service, open }) => {
   const reads = (text: string) =>
     frame.waitForFunction(wanted => document.body.innerText.includes(wanted), {}, text)
   await reads('正在载入作品')
-  // Neither the start, a dialog nor a block that somebody else deletes takes the keys from what is being typed around the IDE.
+  // Neither the start, a dialog, a question of the program nor a block that somebody else deletes takes the keys from what is
+  // being typed around the IDE.
   await page.evaluate(() =>
     document.body.prepend(Object.assign(document.createElement('input'), { id: 'chat' })),
   )
@@ -49,7 +50,10 @@ test('the block IDE in its host', async ({ service, open }) => {
   await page.focus('#chat')
   await run(frame, 'workspace.getTopBlocks()[0].dispose()')
   await drawn(frame)
+  await run(frame, "vm.runtime.emit('QUESTION', '你在吗？')")
+  await reads('你在吗？')
   await page.keyboard.type('!')
+  await run(frame, "vm.runtime.emit('QUESTION', null)")
   expect(await page.$eval('#chat', line => (line as HTMLInputElement).value)).toBe('hi!')
   await page.$eval('#chat', line => line.remove())
 

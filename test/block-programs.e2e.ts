@@ -107,3 +107,21 @@ test('a block program runs, and the stop undoes the run', async ({ open }) => {
   await reads('score 0')
   expect(await state()).toEqual(start)
 })
+
+test('a program that asks gets its answer beside the stage', async ({ open }) => {
+  const page = await open('static/ide/player.html')
+  await page.waitForFunction(() => vm.editingTarget && !vm.projectLoadingState)
+  await page.evaluate(
+    xml => {
+      vm.blockListener({ type: 'create', blockId: 'program', xml })
+      vm.greenFlag()
+    },
+    script([whenRun, ['sensing_askandwait', { QUESTION: '你几岁？' }]]),
+  )
+  await page.waitForFunction(() => document.activeElement?.matches('input'))
+  await page.keyboard.type('8')
+  await page.keyboard.press('Enter')
+  const answer = () => page.evaluate(() => (vm.runtime.getOpcodeFunction('sensing_answer') as () => string)())
+  await expect.poll(answer).toBe('8')
+  expect(await page.$('form')).toBeNull()
+})

@@ -285,8 +285,13 @@ test('hasty presses, no colour and a smaller window take nothing away', async ({
   await page.keyboard.press('Escape')
   await paint.press('画笔')
   await paint.draw([100, 100], [300, 100])
+  await paint.press('轮廓颜色')
+  await paint.press('无颜色')
+  await page.keyboard.press('Escape')
+  await paint.press('圆形')
+  await paint.draw([400, 50], [600, 150])
   await pressTwice('转换为位图')
-  await expect.poll(() => paint.state()).toMatchObject({ format: 'BITMAP', pointer: 2 })
+  await expect.poll(() => paint.state()).toMatchObject({ format: 'BITMAP', pointer: 3 })
   await paint.press('画笔')
   await paint.draw([100, 200], [300, 200])
   await paint.press('矩形')
@@ -315,10 +320,11 @@ test('hasty presses, no colour and a smaller window take nothing away', async ({
   await paint.save()
   const places: Point[] = [
     [200, 100],
+    [400, 100],
     [200, 200],
     [200, 350],
   ]
-  expect(await stageColors(page, places)).toEqual(['3a3f5c', '3a3f5c', '3a3f5c'])
+  expect(await stageColors(page, places)).toEqual(places.map(() => '3a3f5c'))
 })
 
 test('a new sprite is painted', async ({ service, open }) => {

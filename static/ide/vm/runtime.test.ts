@@ -488,6 +488,27 @@ test('scripts glow while they run: those of clones on their sprite, and the call
   expect(glowing).toEqual(new Set())
 })
 
+test('no script goes on glowing that was cut, or ended while another sprite was shown', () => {
+  const { vm, runtime, cat, stage } = smallProject()
+  const glowing = new Set<string>()
+  runtime.on('SCRIPT_GLOW_ON', ({ id }) => glowing.add(id))
+  runtime.on('SCRIPT_GLOW_OFF', ({ id }) => glowing.delete(id))
+  const dance = addScript(cat, [flag, forever(moveBy(1))])
+  const leave = [
+    () => vm.setEditingTarget(stage.id),
+    () => cat.blocks.blocklyListen({ type: 'delete', blockId: dance }, runtime),
+  ]
+  for (const step of leave) {
+    vm.setEditingTarget(cat.id)
+    vm.greenFlag()
+    vi.advanceTimersByTime(25)
+    expect(glowing).toEqual(new Set([dance]))
+    step()
+    vm.stopAll()
+    expect(glowing).toEqual(new Set())
+  }
+})
+
 test('a reporter clicked in the palette reports its value for the edited sprite', () => {
   const { runtime, cat } = smallProject()
   const reports: unknown[] = []

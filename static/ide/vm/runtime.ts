@@ -414,14 +414,14 @@ export class Runtime extends BlockRegistry {
   #stopGlow({ target, topBlock, blockGlowInFrame }: Thread): void {
     if (target.sprite !== this._editingTarget?.sprite) return
     for (const id of new Set([topBlock, target.blocks.getTopLevelScript(blockGlowInFrame)])) {
-      if (!id || !this._scriptGlowsPreviousFrame.includes(id)) continue
-      this.quietGlow(id)
-      this.glowScript(id, false)
+      if (id) this.quietGlow(id)
     }
   }
 
   quietGlow(topBlock: string): void {
+    if (!this._scriptGlowsPreviousFrame.includes(topBlock)) return
     this._scriptGlowsPreviousFrame = this._scriptGlowsPreviousFrame.filter(id => id !== topBlock)
+    this.glowScript(topBlock, false)
   }
 
   glowScript(id: string, isOn: boolean): void {
@@ -446,7 +446,8 @@ export class Runtime extends BlockRegistry {
 
   setEditingTarget(target: DrawableTarget): void {
     this._editingTarget = target
-    this._scriptGlowsPreviousFrame = []
+    // They may end while another sprite is shown; nobody would hear of it then.
+    for (const id of this._scriptGlowsPreviousFrame) this.quietGlow(id)
     this._updateGlows()
     this.requestTargetsUpdate(target)
   }

@@ -4,6 +4,9 @@ export const step = 4
 /** Whether a program is indented with tabs, and stays so. */
 export const usesTabs = (program: string) => /^\t/m.test(program)
 
+/** The first step of a program that is indented by fewer columns. */
+const narrowStep = /:\s*(?:#[^\n]*)?\n( {2,3})\S/
+
 /**
  * Pasted lines, indented as the program is: tabs and spaces look alike, and Python refuses both together.
  * @param before what the first line is pasted behind
@@ -11,7 +14,8 @@ export const usesTabs = (program: string) => /^\t/m.test(program)
 export function indentLike(program: string, pasted: string, before: string): string {
   // One that has both already may need them as they are.
   if (usesTabs(program) && /^ /m.test(program)) return pasted
-  const tabs = usesTabs(program) ? step : Infinity
+  // Each step gets a tab: Python refuses one that stands below two spaces.
+  const tabs = usesTabs(program) ? (narrowStep.exec(pasted)?.[1]?.length ?? step) : Infinity
   return pasted
     .split('\n')
     .map((line, index) => {

@@ -35,6 +35,8 @@ export async function saveLeftProject({ archive, title }: LeftProject): Promise<
 
 /** Saves each of the student's once. What fails is still there the next time. Answers whether all are saved. */
 async function saveEach(): Promise<boolean> {
+  // The editor opens without a login, too.
+  if (!useRootStore().token) return false
   const own = student()
   // The service keeps a work for somebody who is signed in.
   if (!own) return false

@@ -197,6 +197,7 @@ test.each([
   ['', '\tb = 1\n\u00a0 \tc = 2', '  ', '  b = 1\n    c = 2'],
   ['', '\t# 注释', 'a = 1', '\t# 注释'],
   ['if a:\n\t', '    b = 1\n      c = 2\n\td = "    "', '\t', '\tb = 1\n\t  c = 2\n\td = "    "'],
+  ['if a:\n\t', 'if a:\n  if b:\n    c = 2', '', 'if a:\n\tif b:\n\t\tc = 2'],
   ['if a:\n\tb\n    c', '    d\n\te', '', '    d\n\te'],
 ])('into %j is pasted %j behind %j', (program, pasted, before, text) => {
   expect(indentLike(program, pasted, before)).toBe(text)

@@ -71,6 +71,18 @@ test('one work that is always refused keeps no other from being saved', async ()
   expect(kept.items.size).toBe(1)
 })
 
+test('what was made without a login waits for one, and the service is not asked', async () => {
+  vi.useFakeTimers()
+  useRootStore().token = ''
+  await leave('迷宫')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(grant).not.toHaveBeenCalled()
+  useRootStore().token = 'secret'
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(saved).toEqual(['迷宫.csp 1'])
+  vi.useRealTimers()
+})
+
 test('without room on the computer a work goes to the service before another opens, or the child decides', async () => {
   kept.full = true
   expect([await leave('迷宫'), saved]).toEqual([true, ['迷宫.csp 1']])

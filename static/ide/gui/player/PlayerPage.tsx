@@ -6,6 +6,7 @@ import { endAll } from '../session/end-all'
 import { FileBar } from './FileBar'
 import styles from './PlayerPage.module.css'
 import { StageCanvas } from './StageCanvas'
+import { WorkQuestion } from './WorkQuestion'
 
 /** One work on its stage, with what it counts and the files that it comes from. */
 export function PlayerPage({ vm }: { vm: VirtualMachine }) {
@@ -27,6 +28,7 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
           </ul>
         </aside>
       </div>
+      <WorkQuestion vm={vm} />
     </main>
   )
 }

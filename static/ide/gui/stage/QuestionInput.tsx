@@ -1,4 +1,5 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
+import { typesOutside } from '#common/ui/typing'
 import styles from './QuestionInput.module.css'
 
 interface QuestionInputProps {
@@ -12,7 +13,9 @@ interface QuestionInputProps {
 export function QuestionInput({ question, isFullScreen, onQuestionAnswered }: QuestionInputProps) {
   const [answer, setAnswer] = useState('')
   const line = useRef<HTMLInputElement>(null)
-  useEffect(() => line.current!.focus(), [isFullScreen])
+  useEffect(() => {
+    if (!typesOutside()) line.current!.focus()
+  }, [isFullScreen])
   const submit = (event: FormEvent) => {
     event.preventDefault()
     onQuestionAnswered(answer)

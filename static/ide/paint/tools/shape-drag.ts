@@ -1,6 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { select } from '../selection'
-import type { PaintTool, Studio } from '../studio'
+import { inkColor, type PaintTool, type Studio } from '../studio'
 
 type Draw = (from: paper.Point, to: paper.Point, settings: Studio['settings']) => paper.Path
 
@@ -22,7 +22,9 @@ export function shapeDrag(
     drag({ point, shiftKey }) {
       shape?.remove()
       const way = point.subtract(from)
-      shape = draw(from, from.add(shiftKey ? even(way) : way), studio.settings)
+      const { settings } = studio
+      const strokeColor = settings.strokeColor ?? (settings.fillColor ? null : inkColor)
+      shape = draw(from, from.add(shiftKey ? even(way) : way), { ...settings, strokeColor })
     },
     up() {
       if (!shape) return
