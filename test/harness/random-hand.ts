@@ -226,6 +226,8 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
     return found.filter(place => {
       const { kind, x } = place
       if (kind === 'palette' || kind === 'button') return x < right && isAmongBlocks(place)
+      // What is scrolled out of a menu lies over the project's name, which would have the keys then.
+      if (kind === 'menu') return document.elementFromPoint(x, place.y)?.closest(menus)
       return !['block', 'reporter', 'argument', 'field'].includes(kind) || isAmongBlocks(place)
     })
   }

@@ -128,7 +128,9 @@ export async function duplicateCostume(vm: VirtualMachine, index: number): Promi
   const copy = await copyOf(vm, costume)
   const target = await loadFor(vm, editingTarget, fileNameOf(copy), copy)
   if (!target) return
-  wear(target, copy, index + 1)
+  // Others may have been deleted or moved meanwhile, or the costume itself.
+  const place = target.getCostumes().indexOf(costume) + 1
+  wear(target, copy, place || Math.min(index, target.getCostumes().length))
   emitTargetsUpdate(vm)
   highlight(vm)
   callAutoSaveHook(vm)

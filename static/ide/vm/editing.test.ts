@@ -249,6 +249,17 @@ test('an added costume lands on the sprite that was edited at the call', async (
   expect(runtime.getTargetById('cola')!.getCostumes()).toHaveLength(3)
 })
 
+test('a copy lies behind its costume and is worn, whatever is deleted while it loads', async () => {
+  const { vm } = await twoSprites()
+  const target = vm.editingTarget!
+  const [, costume] = target.getCostumes()
+  const copied = vm.duplicateCostume(1)
+  vm.deleteCostume(0)
+  await copied
+  expect(target.getCostumes()).toEqual([costume, target.getCurrentCostume()])
+  expect(target.currentCostume).toBe(1)
+})
+
 test('a picture from the library that was painted on is copied as it is now', async () => {
   const { vm } = await twoSprites()
   vi.stubGlobal('fetch', async () => new Response('<svg/>'))
