@@ -2,6 +2,8 @@ import { callAutoSaveHook } from './auto-save-hook'
 import { type CostumeRecord, loadCostume } from './costume'
 import type { DrawableTarget } from './drawable-target'
 import { serializeCostume, serializeEmptyCostume } from './file/writer'
+import { freeName } from './free-name'
+import { otherNames } from './item-lists'
 import { encodePicture } from './picture'
 import { reportOn } from './report-on'
 import { costumeAtRest, keepFields } from './run-start-state'
@@ -124,8 +126,9 @@ export async function duplicateCostume(vm: VirtualMachine, index: number): Promi
   vm.reportChange('duplicateCostume', { targetId: editingTarget?.id, costumeIndex: index })
   const costume = editingTarget?.getCostumes()[index]
   if (!costume) return
+  const name = freeName(costume.name, otherNames(editingTarget.getCostumes(), -1))
   // Loaded again, so that the copy has a skin of its own.
-  const copy = await copyOf(vm, costume)
+  const copy = { ...(await copyOf(vm, costume)), name }
   const target = await loadFor(vm, editingTarget, fileNameOf(copy), copy)
   if (!target) return
   // Others may have been deleted or moved meanwhile, or the costume itself.

@@ -258,6 +258,13 @@ test('a copy lies behind its costume and is worn, whatever is deleted while it l
   await copied
   expect(target.getCostumes()).toEqual([costume, target.getCurrentCostume()])
   expect(target.currentCostume).toBe(1)
+
+  // The costume itself, too: a watching IDE has named the copy beside it.
+  const again = vm.duplicateCostume(1)
+  vm.deleteCostume(1)
+  await again
+  expect(target.getCostumes().map(({ name }) => name)).toEqual(['two', 'two3'])
+  expect(target.currentCostume).toBe(1)
 })
 
 test('a picture from the library that was painted on is copied as it is now', async () => {
