@@ -13,6 +13,12 @@ export const takesText = (element: HTMLElement): boolean =>
  */
 export const composes = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229
 
+/** Whether a text is half typed, such as a line of the chat. What comes by itself leaves the keyboard there. */
+export function isTyping(): boolean {
+  const focused = document.activeElement as HTMLInputElement | null
+  return !!focused && takesText(focused) && !!focused.value && !focused.closest('[inert]')
+}
+
 /** Whether the student types into the page around this frame, such as a class's chat. */
 export function typesOutside(): boolean {
   const focused = globalThis.frameElement?.ownerDocument.activeElement as HTMLElement | null | undefined
