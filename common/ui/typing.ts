@@ -16,7 +16,8 @@ export const composes = ({ isComposing, keyCode }: KeyboardEvent): boolean => is
 /** Whether a text is half typed, such as a line of the chat. What comes by itself leaves the keyboard there. */
 export function isTyping(): boolean {
   const focused = document.activeElement as HTMLInputElement | null
-  return !!focused && takesText(focused) && !!focused.value && !focused.closest('[inert]')
+  if (!focused || !takesText(focused) || focused.closest('[inert]')) return false
+  return (focused.value ?? focused.textContent) !== ''
 }
 
 /** Whether the student types into the page around this frame, such as a class's chat. */
