@@ -1,4 +1,4 @@
-import { drag, drawn, type Point, placeOf, run, withMotion } from '#test/harness/blocks'
+import { control, drag, drawn, type Point, place, placeOf, run, withMotion } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { expect, test } from '#test/harness/test'
 
@@ -62,16 +62,26 @@ test('a block lands where it is held, and what is thrown away takes nothing alon
     await expect.poll(() => holder(value), { message: `${value} on ${place || hole}` }).toBe(lands)
   }
 
-  // What returns from the stage has not been moved, and an undo leaves it there.
-  await lay([{ type: 'looks_show' }, 300, 200])
-  await run(page, 'workspace.clearUndo()')
-  const home = await words('looks_show')
-  await drag(page, home, { x: 200, y: 200 })
-  await page.keyboard.down('Control')
-  await page.keyboard.press('z')
-  await page.keyboard.up('Control')
-  await drawn(page)
-  expect(await words('looks_show')).toEqual(home)
+  // A pull that changes nothing is no step: an undo takes back the edit before it.
+  for (const [what, opcode, from, x, y] of [
+    ['back from the stage', 'looks_show', 'workspace', -900, 0],
+    ['out of a script to the stage', 'looks_hide', 'workspace', -900, 0],
+    ['a slip', 'looks_hide', 'workspace', 4, 3],
+    ['a new one put back', 'motion_turnright', 'flyout', 30, 40],
+  ] as const) {
+    await lay([{ type: 'looks_show', next: { block: { type: 'looks_hide' } } }, 300, 200])
+    await run(page, 'workspace.clearUndo()')
+    const before = await words('looks_hide')
+    await run(page, 'workspace.getTopBlocks()[0].moveBy(0, 50)')
+    await drawn(page)
+    const block = await place(page, opcode, from)
+    await drag(page, block, { x: block.x + x, y: block.y + y })
+    await drawn(page)
+    expect(await words('looks_hide'), what).toEqual({ x: before.x, y: before.y + 50 })
+    await control(page, 'z')
+    await drawn(page)
+    expect(await words('looks_hide'), what).toEqual(before)
+  }
 
   // A name taken out of a signature and let go near the hat lies there.
   await lay([{ type: 'procedures_definition', inputs: { custom_block: jump } }, 300, 200])

@@ -350,8 +350,9 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
     }
     tile?.click()
     await turn()
-    buttons('[role=dialog] button')
-      .findLast(({ textContent }) => textContent === (tile ? '确定' : '返回'))
+    // What was pressed before the right list came is not chosen.
+    buttons('[role=dialog] button:enabled')
+      .find(({ textContent }) => ['确定', '返回'].includes(textContent!))
       ?.click()
     await soon(() => !document.querySelector('[role=dialog]'), patience)
     return `${name}: ${tile?.textContent}`

@@ -2,6 +2,7 @@ import * as Blockly from 'blockly/core'
 import { aimPastGap } from './aim'
 import { refuseDeletion, usedDefinition } from './procedures/deletion'
 import { solidBlock } from './solid-block'
+import { forgetPull } from './undo'
 
 abstract class DragEvent extends Blockly.Events.UiBase {
   readonly blockId: string
@@ -73,6 +74,12 @@ function putUnderPointer(block: Blockly.BlockSvg) {
   block.moveBy((x - place.e) * part, (y - place.f) * part)
 }
 
+/** Where a block hangs on another one, and what hangs below it. */
+const tiesOf = (block?: Blockly.BlockSvg) => ({
+  above: block?.outputConnection?.targetConnection ?? block?.previousConnection?.targetConnection,
+  below: block?.getNextBlock(),
+})
+
 /** The names in the signature of a custom block are there to be taken: each drag makes another one. */
 function takenArgument(workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg | undefined {
   // The library itself always drags the hat around a signature.
@@ -99,6 +106,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   private trash = ''
   /** Made for this drag, so there is no place to return to. */
   private isNew = false
+  private ties = tiesOf()
   /** Blocks that are thrown away cancel the gesture that throws them. */
   private hasEnded = false
 
@@ -131,6 +139,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     // Only a block that has been drawn knows where it joins others, and held ones never learn it.
     if (this.isNew) Blockly.renderManagement.triggerQueuedRenders(this.workspace)
     this.markArea(true)
+    this.ties = tiesOf(this.block)
     super.onDragStart(event)
     this.clearPalette()
   }
@@ -164,7 +173,11 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     this.tellTrash(false, false)
     // Its way back is no edit: an undo would take it out there again.
     if (block && this.shouldReturnToStart(event, block)) block.moveDuringDrag(this.startLoc)
+    const group = Blockly.Events.getGroup()
     super.onDragEnd(event)
+    const { above, below } = tiesOf(block)
+    const isBack = above && above === this.ties.above && below === this.ties.below
+    if (block && (isBack || (this.isNew && block.isDeadOrDying()))) void forgetPull(block, group)
     if (isKept) refuseDeletion()
   }
 

@@ -42,6 +42,17 @@ function editsTold(workspace: Blockly.WorkspaceSvg): Promise<void> {
   })
 }
 
+/** A pull that has changed nothing is no step: an undo would seem to do nothing. But it may have pushed others aside. */
+export async function forgetPull(block: Blockly.BlockSvg, group: string) {
+  // One that is pulled out alone leaves the next one in its place meanwhile.
+  const held = [block.id, block.getNextBlock()?.id]
+  await editsTold(block.workspace)
+  const steps: Blockly.Events.Abstract[] = block.workspace.getUndoStack()
+  const isOfPull = (step: Blockly.Events.Abstract) =>
+    step.group === group && step instanceof Blockly.Events.BlockBase && held.includes(step.blockId)
+  steps.splice(0, steps.length, ...steps.filter(step => !isOfPull(step)))
+}
+
 /**
  * The library does what a menu says a frame after the choice, and can undo it a frame after that. An undo in between
  * would take back the step before. But whatever the hand does next finds it done.
