@@ -100,15 +100,15 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await expect.poll(hears).toBe(2)
   await sees(page, '我要发言')
   await expect.poll(replies).toEqual([`发言||true||${student}`, `发言||false||${student}`])
-  // A picture of the talk goes with it.
-  await page.$eval('input[accept^="image/"]', input => {
+  // A picture of the talk goes with it. The teacher's chat panel is there, too, but hidden.
+  await page.$$eval('input[accept^="image/"]', ([, input]) => {
     const data = new DataTransfer()
     const image = '<svg xmlns="http://www.w3.org/2000/svg"/>'
     data.items.add(new File([image], 'a.svg', { type: 'image/svg+xml' }))
-    Object.assign(input, { files: data.files })
-    input.dispatchEvent(new Event('change'))
+    Object.assign(input!, { files: data.files })
+    input!.dispatchEvent(new Event('change'))
   })
-  await page.locator('button.picture').click()
+  await page.locator('section:not([style*="none"]) button.picture').click()
   await sees(page, '放大')
   command(service, student, '退出圆桌', 'quit')
   await seesPicture('teacher')

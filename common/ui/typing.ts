@@ -13,6 +13,13 @@ export const takesText = (element: HTMLElement): boolean =>
  */
 export const composes = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229
 
+/** Whether a text is half typed, such as a line of the chat. What comes by itself leaves the keyboard there. */
+export function isTyping(): boolean {
+  const focused = document.activeElement as HTMLInputElement | null
+  if (!focused || !takesText(focused) || focused.closest('[inert]')) return false
+  return (focused.value ?? focused.textContent) !== ''
+}
+
 /** Whether the student types into the page around this frame, such as a class's chat. */
 export function typesOutside(): boolean {
   const focused = globalThis.frameElement?.ownerDocument.activeElement as HTMLElement | null | undefined

@@ -35,11 +35,9 @@ export async function saveLeftProject({ archive, title }: LeftProject): Promise<
 
 /** Saves each of the student's once. What fails is still there the next time. Answers whether all are saved. */
 async function saveEach(): Promise<boolean> {
-  // The editor opens without a login, too.
-  if (!useRootStore().token) return false
   const own = student()
   // The service keeps a work for somebody who is signed in.
-  if (!own) return false
+  if (!own || !useRootStore().token) return false
   let all = true
   for (const [key, project] of await leftProjects.entries<LeftProject>()) {
     if ((project.student ?? own) !== own) continue

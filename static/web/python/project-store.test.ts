@@ -28,6 +28,9 @@ function fakeDisk(files: Record<string, string>) {
       if (!(route in files)) throw Object.assign(new Error('No such file'), { code: 'ENOENT' })
       files[route] = text
     },
+    async writeProgramsInUtf8() {
+      if (files['gbk.py']) files['gbk.py'] = 'UTF-8'
+    },
     async writeConfig(record: object) {
       config = JSON.parse(JSON.stringify(record))
     },
@@ -180,7 +183,9 @@ test('what a program writes is unsaved work, whatever ends first; a program that
   let day = 0
   const write = () => void (disk.files['日记.txt'] = `第${++day}天`)
   const isUnsaved = () => [project.isUnsaved(), project.settle(project.changeCount())][0]
+  disk.files['gbk.py'] = 'GBK'
   await project.beginProgram()
+  await disk.writeProgramsInUtf8()
   await project.endProgram()
   expect(isUnsaved()).toBe(false)
   await project.beginProgram()

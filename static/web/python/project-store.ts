@@ -361,6 +361,10 @@ export const usePythonProject = defineStore('pythonProject', () => {
         await storeChanges()
         // An earlier one may still be ending.
         await noteWritten()
+        // Each run would, and count as a change of the student's. An older main process lacks this.
+        await disk()
+          .writeProgramsInUtf8?.()
+          .catch(() => {})
         const state = await folderState()
         if (state) stateBefore.write(state)
       }),

@@ -2,6 +2,7 @@ import { nextTick, onBeforeUnmount, watch } from 'vue'
 import { now } from '#common/clock'
 import { loggedAddress } from '#common/http'
 import type { PausePoint } from '#common/school/lesson'
+import { isTyping } from '#common/ui/typing'
 import { getChargingState } from '../charging-state'
 import { $Ajax } from '../server-api'
 import { AnalyticsEvent } from '../services/analytics'
@@ -139,7 +140,7 @@ export function useLoading(
     readLength()
     player.applyVolume()
     state.loading = false
-    video.focus({ preventScroll: true })
+    if (!isTyping()) video.focus({ preventScroll: true })
     ready = true
     left = undefined
     if (paused) player.pause(inClass)
