@@ -35,6 +35,14 @@ test.for(['blocks', 'second'] as const)(
     const page = await app.page('class')
     await begin(page)
     await sees(page, '该用哪一块积木')
+    // Stars that were asked for on a dead connection are asked for again when the child wants it.
+    await page.evaluate(() => {
+      setInterval(() => {
+        const boxes = [...document.querySelectorAll<HTMLElement>('[role=alertdialog]')]
+        const failed = boxes.find(({ innerText }) => innerText.includes('获取积分失败'))
+        failed?.querySelector<HTMLElement>('footer button')?.click()
+      }, 500)
+    })
     line.die()
     await takesPart[kind](page)
     await sees(page, '这节课已经结束')
