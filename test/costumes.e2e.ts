@@ -2,12 +2,12 @@ import { randomFillSync } from 'node:crypto'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { crc32, deflateSync } from 'node:zlib'
 import type { Frame, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { pressInMenu } from '#test/harness/action-menu'
 import { ideOf } from '#test/harness/class-ide'
+import { encodePng } from '#test/harness/png'
 import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
@@ -231,23 +231,7 @@ function png(width: number, height: number): Buffer {
   const noisy = Math.min(height, 200)
   randomFillSync(rows, 0, row * noisy)
   for (let y = 0; y < noisy; y++) rows[y * row] = 0
-  const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0])
-  header.writeUInt32BE(width, 0)
-  header.writeUInt32BE(height, 4)
-  const chunk = (type: string, data: Buffer) => {
-    const body = Buffer.concat([Buffer.from(type), data])
-    const [length, check] = [Buffer.alloc(4), Buffer.alloc(4)]
-    length.writeUInt32BE(data.length)
-    check.writeUInt32BE(crc32(body))
-    return Buffer.concat([length, body, check])
-  }
-  const start = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1')
-  return Buffer.concat([
-    start,
-    chunk('IHDR', header),
-    chunk('IDAT', deflateSync(rows)),
-    chunk('IEND', Buffer.alloc(0)),
-  ])
+  return encodePng([width, height], rows, { bits: 8, colour: 6 })
 }
 
 /** 250 sprites, of which the first has three costumes. */
