@@ -81,7 +81,28 @@ test('a block lands where it is held, and what is thrown away takes nothing alon
     await control(page, 'z')
     await drawn(page)
     expect(await words('looks_hide'), what).toEqual(before)
+    // Nor does it take away what can be done again.
+    const again = await place(page, opcode, from)
+    await drag(page, again, { x: again.x + x, y: again.y + y })
+    await drawn(page)
+    await control(page, 'y')
+    await drawn(page)
+    expect(await words('looks_hide'), what).toEqual({ x: before.x, y: before.y + 50 })
   }
+
+  // Nor does one of a value alone, which leaves its place to the value inside meanwhile.
+  const rounded = { type: 'operator_round', inputs: { NUM: { block: { type: 'motion_xposition' } } } }
+  await lay([{ type: 'looks_say', inputs: { MESSAGE: { block: rounded } } }, 300, 200])
+  await run(page, 'workspace.clearUndo()')
+  const round = await words('operator_round')
+  await page.keyboard.down('Control')
+  await drag(page, round, { x: round.x + 4, y: round.y + 3 })
+  await page.keyboard.up('Control')
+  await drawn(page)
+  expect(await holder('operator_round')).toBe('looks_say MESSAGE')
+  await control(page, 'z')
+  await drawn(page)
+  expect(await holder('operator_round')).toBe('looks_say MESSAGE')
 
   // A name taken out of a signature and let go near the hat lies there.
   await lay([{ type: 'procedures_definition', inputs: { custom_block: jump } }, 300, 200])

@@ -2,7 +2,7 @@ import * as Blockly from 'blockly/core'
 import { aimPastGap } from './aim'
 import { refuseDeletion, usedDefinition } from './procedures/deletion'
 import { solidBlock } from './solid-block'
-import { forgetPull } from './undo'
+import { forgetPull, stepsOf } from './undo'
 
 abstract class DragEvent extends Blockly.Events.UiBase {
   readonly blockId: string
@@ -107,6 +107,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
   /** Made for this drag, so there is no place to return to. */
   private isNew = false
   private ties = tiesOf()
+  private readonly steps = stepsOf(this.workspace)
   /** Blocks that are thrown away cancel the gesture that throws them. */
   private hasEnded = false
 
@@ -177,7 +178,7 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     super.onDragEnd(event)
     const { above, below } = tiesOf(block)
     const isBack = above && above === this.ties.above && below === this.ties.below
-    if (block && (isBack || (this.isNew && block.isDeadOrDying()))) void forgetPull(block, group)
+    if (block && (isBack || (this.isNew && block.isDeadOrDying()))) void forgetPull(block, group, this.steps)
     if (isKept) refuseDeletion()
   }
 

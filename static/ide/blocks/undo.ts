@@ -42,15 +42,29 @@ function editsTold(workspace: Blockly.WorkspaceSvg): Promise<void> {
   })
 }
 
-/** A pull that has changed nothing is no step: an undo would seem to do nothing. But it may have pushed others aside. */
-export async function forgetPull(block: Blockly.BlockSvg, group: string) {
-  // One that is pulled out alone leaves the next one in its place meanwhile.
-  const held = [block.id, block.getNextBlock()?.id]
-  await editsTold(block.workspace)
-  const steps: Blockly.Events.Abstract[] = block.workspace.getUndoStack()
+/** What a pull may turn out not to have changed. */
+export const stepsOf = (workspace: Blockly.WorkspaceSvg) => ({
+  last: workspace.getUndoStack().at(-1),
+  undone: [...workspace.getRedoStack()],
+})
+
+/**
+ * A pull that has changed nothing is no step: an undo would seem to do nothing, and what was undone `before` can still
+ * be done again. But it may have pushed others aside.
+ */
+export async function forgetPull(block: Blockly.BlockSvg, group: string, before: ReturnType<typeof stepsOf>) {
+  // One that is pulled out alone leaves its place to the next one, or to the value inside, meanwhile.
+  const held = new Set<string | undefined>(block.getDescendants(false).map(({ id }) => id))
+  const { workspace } = block
+  await editsTold(workspace)
+  const steps: Blockly.Events.Abstract[] = workspace.getUndoStack()
   const isOfPull = (step: Blockly.Events.Abstract) =>
-    step.group === group && step instanceof Blockly.Events.BlockBase && held.includes(step.blockId)
-  steps.splice(0, steps.length, ...steps.filter(step => !isOfPull(step)))
+    step.group === group && step instanceof Blockly.Events.BlockBase && held.has(step.blockId)
+  const others = steps.filter(step => !isOfPull(step))
+  // Another document may have been shown since.
+  const isHere = others.length < steps.length
+  steps.splice(0, steps.length, ...others)
+  if (isHere && others.at(-1) === before.last) workspace.getRedoStack().push(...before.undone)
 }
 
 /**
