@@ -1,7 +1,17 @@
 import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { drag, dragOut, place, placeOf, press, pressButton, run, withMotion } from '#test/harness/blocks'
+import {
+  drag,
+  dragOut,
+  drawn,
+  place,
+  placeOf,
+  press,
+  pressButton,
+  run,
+  withMotion,
+} from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { noDialog } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -53,6 +63,22 @@ test('scripts are built, run and kept', async ({ service, open }) => {
   await page.mouse.click(x.x, x.y)
   await page.waitForFunction(() => document.querySelector('.blockValue')?.textContent === '0')
   await picture(page, 'workspace-value')
+  // Where it would reach a little over the end of the page, it opens above the block.
+  const down = await run<number>(
+    page,
+    `const [block] = flyout.getBlocksByType('motion_xposition')
+    const { offsetHeight } = document.querySelector('.blocklyDropDownDiv')
+    const down = innerHeight - 8 - offsetHeight - block.getSvgRoot().getBoundingClientRect().bottom
+    palette.setFlyoutScrollPos(block.getRelativeToSurfaceXY().y - 100 - down)
+    return down`,
+  )
+  await drawn(page)
+  await page.mouse.click(x.x, x.y + down)
+  await page.waitForSelector('.blockValue')
+  await page.$eval('.blocklyDropDownDiv', value =>
+    Promise.all(value.getAnimations().map(({ finished }) => finished)).then(() => {}),
+  )
+  expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0)
 
   // Each sprite has its view, also after the work has been saved and opened again.
   await page.mouse.move(1200, 500)
