@@ -62,47 +62,44 @@ test('a block lands where it is held, and what is thrown away takes nothing alon
     await expect.poll(() => holder(value), { message: `${value} on ${place || hole}` }).toBe(lands)
   }
 
-  // A pull that changes nothing is no step: an undo takes back the edit before it.
-  for (const [what, opcode, from, x, y] of [
-    ['back from the stage', 'looks_show', 'workspace', -900, 0],
-    ['out of a script to the stage', 'looks_hide', 'workspace', -900, 0],
-    ['a slip', 'looks_hide', 'workspace', 4, 3],
-    ['a new one put back', 'motion_turnright', 'flyout', 30, 40],
+  // A pull that changes nothing is no step: an undo takes back the edit before it, and what is undone can be redone.
+  const rounded = { type: 'operator_round', inputs: { NUM: { block: { type: 'motion_xposition' } } } }
+  const say = { type: 'looks_say', inputs: { MESSAGE: { block: rounded } } }
+  for (const [what, opcode, from, x, y, isAlone] of [
+    ['back from the stage', 'looks_show', 'workspace', -900, 0, false],
+    ['out of a script to the stage', 'looks_hide', 'workspace', -900, 0, false],
+    ['the first one alone to the stage', 'looks_show', 'workspace', -900, 0, true],
+    ['a slip', 'looks_hide', 'workspace', 4, 3, false],
+    ['a slip with a value alone', 'operator_round', 'workspace', 4, 3, true],
+    ['a new one put back', 'motion_turnright', 'flyout', 30, 40, false],
   ] as const) {
-    await lay([{ type: 'looks_show', next: { block: { type: 'looks_hide' } } }, 300, 200])
+    const pull = async () => {
+      const block = await place(page, opcode, from)
+      if (isAlone) await page.keyboard.down('Control')
+      await drag(page, block, { x: block.x + x, y: block.y + y })
+      await page.keyboard.up('Control')
+      await drawn(page)
+    }
+    await lay([
+      { type: 'looks_show', next: { block: { type: 'looks_hide', next: { block: say } } } },
+      300,
+      200,
+    ])
     await run(page, 'workspace.clearUndo()')
     const before = await words('looks_hide')
+    const moved = { x: before.x, y: before.y + 50 }
     await run(page, 'workspace.getTopBlocks()[0].moveBy(0, 50)')
     await drawn(page)
-    const block = await place(page, opcode, from)
-    await drag(page, block, { x: block.x + x, y: block.y + y })
-    await drawn(page)
-    expect(await words('looks_hide'), what).toEqual({ x: before.x, y: before.y + 50 })
+    await pull()
+    expect(await words('looks_hide'), what).toEqual(moved)
     await control(page, 'z')
     await drawn(page)
     expect(await words('looks_hide'), what).toEqual(before)
-    // Nor does it take away what can be done again.
-    const again = await place(page, opcode, from)
-    await drag(page, again, { x: again.x + x, y: again.y + y })
-    await drawn(page)
+    await pull()
     await control(page, 'y')
     await drawn(page)
-    expect(await words('looks_hide'), what).toEqual({ x: before.x, y: before.y + 50 })
+    expect(await words('looks_hide'), what).toEqual(moved)
   }
-
-  // Nor does one of a value alone, which leaves its place to the value inside meanwhile.
-  const rounded = { type: 'operator_round', inputs: { NUM: { block: { type: 'motion_xposition' } } } }
-  await lay([{ type: 'looks_say', inputs: { MESSAGE: { block: rounded } } }, 300, 200])
-  await run(page, 'workspace.clearUndo()')
-  const round = await words('operator_round')
-  await page.keyboard.down('Control')
-  await drag(page, round, { x: round.x + 4, y: round.y + 3 })
-  await page.keyboard.up('Control')
-  await drawn(page)
-  expect(await holder('operator_round')).toBe('looks_say MESSAGE')
-  await control(page, 'z')
-  await drawn(page)
-  expect(await holder('operator_round')).toBe('looks_say MESSAGE')
 
   // A name taken out of a signature and let go near the hat lies there.
   await lay([{ type: 'procedures_definition', inputs: { custom_block: jump } }, 300, 200])

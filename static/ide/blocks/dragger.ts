@@ -173,11 +173,12 @@ export class BlocksDragger extends Blockly.dragging.Dragger {
     if (block) Blockly.Events.fire(new EndDrag(block, this.isOutside))
     this.tellTrash(false, false)
     // Its way back is no edit: an undo would take it out there again.
-    if (block && this.shouldReturnToStart(event, block)) block.moveDuringDrag(this.startLoc)
+    const returns = !!block && this.shouldReturnToStart(event, block)
+    if (returns) block.moveDuringDrag(this.startLoc)
     const group = Blockly.Events.getGroup()
     super.onDragEnd(event)
     const { above, below } = tiesOf(block)
-    const isBack = above && above === this.ties.above && below === this.ties.below
+    const isBack = returns || (above && above === this.ties.above && below === this.ties.below)
     if (block && (isBack || (this.isNew && block.isDeadOrDying()))) void forgetPull(block, group, this.steps)
     if (isKept) refuseDeletion()
   }
