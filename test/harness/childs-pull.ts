@@ -10,7 +10,7 @@ export interface Hand {
   random(below: number): number
   /** One frame. */
   turn(): Promise<unknown>
-  point(type: 'down' | 'move' | 'up', at: Point): void
+  point(type: 'down' | 'move' | 'up', at: Point, button?: number, ctrlKey?: boolean): void
   press(key: string, ctrlKey?: boolean): void
 }
 
@@ -112,11 +112,18 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     faults.push(...left.map(fault => `after ${what}: ${fault}`))
   }
 
+  /** Without what was typed, which counts when the hand goes elsewhere. */
+  const steps = () =>
+    workspace.getUndoStack().filter(({ type }: Any) => ['create', 'move', 'delete'].includes(type)).length
+
   const before = await settled()
+  const stepsBefore = steps()
+  /** With Ctrl, what hangs below the block or in it takes its place. */
+  const isAlone = !random(4)
   let at = from
   const move = (to: Point) => {
     at = to
-    point('move', to)
+    point('move', to, 0, isAlone)
   }
   async function wander(to: Point, steps: number) {
     const { x, y } = at
@@ -286,8 +293,8 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
 
   const name = [...taken.values()][0]!.name
   const target = aimed && `${before.get(aimed.joint.block)?.name} ${aimed.joint.place}`
-  const gesture = `pull ${name} to ${target ?? (isOutside ? 'the outside' : isThrown ? 'the palette' : 'the ground')}`
-  const tell = (fault: string) => faults.push(`${gesture}: ${fault}`)
+  const gesture = `pull ${name}${isAlone ? ' alone' : ''} to ${target ?? (isOutside ? 'the outside' : isThrown ? 'the palette' : 'the ground')}`
+  const tell = (fault: string) => isAlone || faults.push(`${gesture}: ${fault}`)
   const isUsed =
     held.type === 'procedures_definition' && !!document.querySelector('[role=dialog], [role=alertdialog]')
 
@@ -324,7 +331,9 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     }
   }
 
-  if (!faults.length && differences(before, after).length && !isUsed) {
+  const isChanged = differences(before, after).length > 0
+  if (!isChanged && steps() !== stepsBefore) faults.push(`${gesture}: it changes nothing, but can be undone`)
+  if (!faults.length && isChanged && !isUsed) {
     press('z', true)
     await becomes(before, `${gesture} and undo`)
     if (!faults.length) {

@@ -233,10 +233,10 @@ async function randomHand(seed: number, seconds: number, isWatched = false): Pro
   }
 
   let pressed: Element | null = null
-  function point(type: 'down' | 'move' | 'up', { x, y }: Point, button = 0) {
+  function point(type: 'down' | 'move' | 'up', { x, y }: Point, button = 0, ctrlKey = false) {
     const target = document.elementFromPoint(x, y) ?? document.body
     const held = type === 'up' ? 0 : button === 2 ? 2 : 1
-    const common = { bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y }
+    const common = { bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ctrlKey }
     const init = { ...common, button: type === 'move' ? -1 : button, buttons: held, view: window }
     const pointer = { ...init, pointerId: 1, pointerType: 'mouse', isPrimary: true }
     const isFree = target.dispatchEvent(new PointerEvent(`pointer${type}`, pointer))
