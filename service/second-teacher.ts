@@ -93,6 +93,8 @@ export function startSecondTeacher(
     // Who still works on a task gets the time for it.
     for (let waited = 0; waited < finishing && !isDone(); waited += reading) await pause(reading)
     await pause(practising)
+    // Another one may have been booked in its place.
+    if (lessonOf(student)?.id !== lesson.id) return
     const stars = grantStars(idOf(student), lesson.course, forLesson)
     command(student, '发放米优星', student, String(stars))
     await pause(reading)

@@ -32,6 +32,27 @@ test('a lesson ends some time after its video, with questions, stars and goodbye
   rmSync(folder, { recursive: true, force: true })
 })
 
+test('a lesson that has made room for another one does not end that one', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-next-lesson-'))
+  const service = await startService({ folder, areas })
+  const { account, lessons, liveClass, messaging, secondClass } = service.control.areas
+  const { id } = account.first
+  const from = `u-${id}`
+  lessons.set(id, [{ startsIn: -60_000 }])
+  startTeacher(service)
+  startSecondTeacher(service)
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  liveClass.onVideo?.(id, { end: true })
+  secondClass.onMessage?.({ from, event: AgoraSocketEvents.STU_FINISHED_COURSE, data: {} })
+  const [next] = lessons.set(id, [{ startsIn: -60_000 }])
+  await vi.advanceTimersByTimeAsync(600_000)
+  vi.useRealTimers()
+  expect([messaging.records(from), next!.finished]).toEqual([[], undefined])
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
 test('a work that a page sends again, since it has heard nothing, counts once', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-passes-'))
   const service = await startService({ folder, areas })

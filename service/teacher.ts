@@ -66,14 +66,18 @@ export function startTeacher(
     const lesson = lessonOf(student)
     if (!lesson || ending.has(lesson.id)) return
     ending.add(lesson.id)
+    /** Another one may have been booked in its place. */
+    const isGone = () => lessonOf(student)?.id !== lesson.id
     const task = homework.tables.tasks.find(({ course }) => course === lesson.course)
     if (task && lessons.course(lesson.course)?.python_sample_pythons) {
       await pause(reading)
       command(student, { type: 'SAMPLES', workType: 'afterHomeWork', id: task.id, name: task.name })
     }
     await pause(finishing)
+    if (isGone()) return
     command(student, { type: 'QUESTION_NAIRE' })
     await pause(answering)
+    if (isGone()) return
     grantStars(student, lesson.course, forLesson)
     await pause(reading)
     lessons.finish(student)

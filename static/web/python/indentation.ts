@@ -5,7 +5,7 @@ export const step = 4
 export const usesTabs = (program: string) => /^\t/m.test(program)
 
 /** The first step of a program that is indented by fewer columns. */
-const narrowStep = /:\s*(?:#[^\n]*)?\n( {2,3})\S/
+const narrowStep = /^( *)\S.*:\s*(?:#[^\n]*)?\n\1( {2,3})\S/m
 
 /**
  * Pasted lines, indented as the program is: tabs and spaces look alike, and Python refuses both together.
@@ -15,7 +15,7 @@ export function indentLike(program: string, pasted: string, before: string): str
   // One that has both already may need them as they are.
   if (usesTabs(program) && /^ /m.test(program)) return pasted
   // Each step gets a tab: Python refuses one that stands below two spaces.
-  const tabs = usesTabs(program) ? (narrowStep.exec(pasted)?.[1]?.length ?? step) : Infinity
+  const tabs = usesTabs(program) ? (narrowStep.exec(pasted)?.[2]?.length ?? step) : Infinity
   return pasted
     .split('\n')
     .map((line, index) => {

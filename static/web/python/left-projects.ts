@@ -35,11 +35,16 @@ export async function saveLeftProject({ archive, title }: LeftProject): Promise<
 
 /** Saves each of the student's once. What fails is still there the next time. Answers whether all are saved. */
 async function saveEach(): Promise<boolean> {
-  const own = student()
+  const root = useRootStore()
   // The service keeps a work for somebody who is signed in.
-  if (!own || !useRootStore().token) return false
+  if (!root.token) return false
+  const left = await leftProjects.entries<LeftProject>()
+  // The workspace by itself has not asked who that is.
+  if (left.length && !student()) await root.loadProfile()
+  const own = student()
+  if (!own) return false
   let all = true
-  for (const [key, project] of await leftProjects.entries<LeftProject>()) {
+  for (const [key, project] of left) {
     if ((project.student ?? own) !== own) continue
     try {
       await saveLeftProject(project)

@@ -198,6 +198,7 @@ test.each([
   ['', '\t# 注释', 'a = 1', '\t# 注释'],
   ['if a:\n\t', '    b = 1\n      c = 2\n\td = "    "', '\t', '\tb = 1\n\t  c = 2\n\td = "    "'],
   ['if a:\n\t', 'if a:\n  if b:\n    c = 2', '', 'if a:\n\tif b:\n\t\tc = 2'],
+  ['if a:\n\t', '  if b:\n    c = 2\n  d = 3', '', '\tif b:\n\t\tc = 2\n\td = 3'],
   ['if a:\n\tb\n    c', '    d\n\te', '', '    d\n\te'],
 ])('into %j is pasted %j behind %j', (program, pasted, before, text) => {
   expect(indentLike(program, pasted, before)).toBe(text)

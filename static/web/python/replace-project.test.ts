@@ -77,7 +77,9 @@ test('what was made without a login waits for one, and the service is not asked'
   await leave('迷宫')
   await vi.advanceTimersByTimeAsync(20_000)
   expect(grant).not.toHaveBeenCalled()
-  useRootStore().token = 'secret'
+  // The workspace by itself does not know whose it is.
+  useRootStore().$patch(root => Object.assign(root, { token: 'secret', user: {} }))
+  vi.spyOn($Ajax, 'GetProfile').mockResolvedValue({ user: { id: 7 } } as never)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(saved).toEqual(['迷宫.csp 1'])
   vi.useRealTimers()
