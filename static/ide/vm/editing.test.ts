@@ -90,6 +90,19 @@ function restoreAfterRun(vm: VirtualMachine) {
   vm.deleteCostume(2)!()
 }
 
+/** The files of the first two sounds come later than that of the third. */
+async function addOutOfTurn(vm: VirtualMachine) {
+  const storage = vm.runtime.storage!
+  const asset = await storage.load('Sound', 'beep', 'wav')
+  let come = (_: typeof asset) => {}
+  const coming = new Promise<typeof asset>(done => (come = done))
+  vi.spyOn(storage, 'load').mockReturnValueOnce(coming).mockReturnValueOnce(coming)
+  const late = [vm.addSound({ name: 'late', md5: 'beep.wav' }), vm.duplicateSound(0)]
+  await vm.addSound({ name: 'quick', md5: 'beep.wav' })
+  come(asset)
+  await Promise.all(late)
+}
+
 /** What each operation reports to a mirrored IDE, tells the screens at least, and how often it calls the hook. */
 // biome-ignore format: a table reads by its rows
 const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][], string[], number][] = [
@@ -115,6 +128,7 @@ const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][],
   ['updateSvg', vm => vm.updateSvg(0, '<svg/>', 1, 2), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 0],
   ['addSound', vm => vm.addSound({ name: 'beep', md5: 'beep.wav' }), [['addSound', emptySound]], ['targetsUpdate'], 1],
   ['duplicateSound', vm => vm.duplicateSound(0), [['duplicateSound', { targetId: 'cola', soundIndex: 0 }]], ['targetsUpdate'], 1],
+  ['sounds that come out of turn', addOutOfTurn, [['addSound', expect.objectContaining({ name: 'quick' })], ['addSound', expect.objectContaining({ name: 'late' })], ['duplicateSound', { targetId: 'cola', soundIndex: 0 }]], [], 3],
   ['renameSound', vm => vm.renameSound(0, 'boop'), [['renameSound', { soundIndex: 0, soundName: 'boop' }]], ['targetsUpdate'], 1],
   ['deleteSound', vm => vm.deleteSound(0), [['deleteSound', { targetId: 'cola', soundIndex: 0 }]], [], 1],
   ['deleteSound, and bring it back', vm => vm.deleteSound(0)!(), [['deleteSound', expect.anything()], ['addSound', emptySound]], ['targetsUpdate'], 1],
