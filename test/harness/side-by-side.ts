@@ -1,10 +1,10 @@
 /**
- * Leaves out what changes in a project without any word to a watching IDE: variables that no block names, comments
- * that belong to none, how monitors look, and what sounds hold. Pictures may have other ids there.
+ * Leaves out what changes in a project without any word to a watching IDE: its name, variables that no block names,
+ * comments that belong to none, how monitors look, and what sounds hold. Pictures may have other ids there.
  */
 export function withoutUntold(text: string): Record<string, unknown> {
   // biome-ignore lint/suspicious/noExplicitAny: a project as it lies in its file
-  const { meta: _, recordMonitors, ...document } = JSON.parse(text) as any
+  const { meta: _, name: _name, recordMonitors, ...document } = JSON.parse(text) as any
   const blocks = JSON.stringify(document.targets.map((target: { blocks: object }) => target.blocks))
   const isNamed = (id: string) => blocks.includes(JSON.stringify(id))
   for (const target of document.targets) {
