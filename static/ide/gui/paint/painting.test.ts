@@ -112,3 +112,17 @@ test('a stroke that the system breaks off ends where the finger was', async () =
   }
   expect(strokes[1]).toBe(strokes[0])
 })
+
+test('what was deleted while it was held is there again after one step back', async () => {
+  await open()
+  const { children } = paper.project.activeLayer
+  const { x, y } = paper.view.projectToView(children[0]!.bounds.center)
+  hold('SELECT')()
+  touch('pointerdown', x, y)
+  touch('pointermove', x + 9, y)
+  painting.deleteSelected()
+  expect(children).toHaveLength(0)
+  touch('pointerup', x + 9, y)
+  undo()
+  expect(paper.project.activeLayer.children).toHaveLength(1)
+})
