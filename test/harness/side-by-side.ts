@@ -108,8 +108,8 @@ export async function watchEachOther(address: string): Promise<void> {
     const apart = here.filter((value, at) => Math.abs(value - there[at]!) > 40).length
     if (apart) found.push(`stage: ${apart} of ${here.length} values differ`)
   }
-  /** Places on the stage and in the workspace are rounded here and there. */
-  const slack: Record<string, number> = { x: 1, y: 1, scrollX: 1, scrollY: 1, scale: 0.01 }
+  /** Places on the stage and in the workspace are rounded here and there, and that is seen larger in a near view. */
+  const slack: Record<string, number> = { x: 1, y: 1, scrollX: 2, scrollY: 2, scale: 0.01 }
   const compare = (path: string, here: Page, there: Page) => {
     if (Object.is(here, there)) return
     const isNumber = typeof here === 'number' && typeof there === 'number'
