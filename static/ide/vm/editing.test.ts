@@ -103,6 +103,16 @@ async function addOutOfTurn(vm: VirtualMachine) {
   await Promise.all(late)
 }
 
+/** A copy waits for what was painted last, a new costume does not. */
+async function copySlowly(vm: VirtualMachine) {
+  let finish = () => {}
+  vm.pendingPictures.add(new Promise<void>(done => (finish = done)))
+  const copied = vm.duplicateCostume(0)
+  await vm.addCostume('picture.svg', { ...picture })
+  finish()
+  await copied
+}
+
 /** What each operation reports to a mirrored IDE, tells the screens at least, and how often it calls the hook. */
 // biome-ignore format: a table reads by its rows
 const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][], string[], number][] = [
@@ -119,6 +129,7 @@ const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][],
   ['updateCostume', vm => vm.updateCostume('picture.svg', { ...picture }), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
   ['addBackdrop', vm => vm.addBackdrop('picture.svg', { ...picture }), thereAndBack(expect.any(String), ['addCostume', knownCostume]), [], 1],
   ['duplicateCostume', vm => vm.duplicateCostume(0), [['duplicateCostume', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
+  ['duplicateCostume, slower than the next costume', copySlowly, [['addCostume', knownCostume], ['duplicateCostume', { targetId: 'cola', costumeIndex: 0 }]], [], 2],
   ['renameCostume', vm => vm.renameCostume(0, 'two'), [['renameCostume', { costumeIndex: 0, costumeName: 'two' }]], ['targetsUpdate'], 1],
   ['deleteCostume', vm => vm.deleteCostume(7), [['deleteCostume', { targetId: 'cola', costumeIndex: 7 }]], ['UPDATE_EDITING_SPRITE'], 1],
   ['deleteCostume, and bring it back', vm => vm.deleteCostume(0)!(), [['deleteCostume', expect.anything()], ['addCostume', knownCostume], ['updateCostumeIndex', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate'], 1],
@@ -273,11 +284,11 @@ test('a copy lies behind its costume and is worn, whatever is deleted while it l
   expect(target.getCostumes()).toEqual([costume, target.getCurrentCostume()])
   expect(target.currentCostume).toBe(1)
 
-  // The costume itself, too: a watching IDE has named the copy beside it.
+  // The costume itself, too.
   const again = vm.duplicateCostume(1)
   vm.deleteCostume(1)
   await again
-  expect(target.getCostumes().map(({ name }) => name)).toEqual(['two', 'two3'])
+  expect(target.getCostumes().map(({ name }) => name)).toEqual(['two', 'two2'])
   expect(target.currentCostume).toBe(1)
 })
 
