@@ -36,6 +36,8 @@ test('a child draws a costume, and goes on with it', async ({ service, open }) =
   await paint.press('文字')
   await paint.draw([300, 500])
   await page.keyboard.type('你好')
+  // The box that they are typed into is not seen.
+  expect(await frame.$eval('textarea:focus', box => getComputedStyle(box).outlineStyle)).toBe('none')
   await picture(page, 'paint-typing')
   await page.keyboard.press('Escape')
   await paint.press('选择')

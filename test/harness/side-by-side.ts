@@ -1,10 +1,10 @@
 /**
- * Leaves out what changes in a project without any word to a watching IDE: variables that no block names, comments
- * that belong to none, how monitors look, and what sounds hold. Pictures may have other ids there.
+ * Leaves out what changes in a project without any word to a watching IDE: its name, variables that no block names,
+ * comments that belong to none, how monitors look, and what sounds hold. Pictures may have other ids there.
  */
 export function withoutUntold(text: string): Record<string, unknown> {
   // biome-ignore lint/suspicious/noExplicitAny: a project as it lies in its file
-  const { meta: _, recordMonitors, ...document } = JSON.parse(text) as any
+  const { meta: _, name: _name, recordMonitors, ...document } = JSON.parse(text) as any
   const blocks = JSON.stringify(document.targets.map((target: { blocks: object }) => target.blocks))
   const isNamed = (id: string) => blocks.includes(JSON.stringify(id))
   for (const target of document.targets) {
@@ -108,8 +108,8 @@ export async function watchEachOther(address: string): Promise<void> {
     const apart = here.filter((value, at) => Math.abs(value - there[at]!) > 40).length
     if (apart) found.push(`stage: ${apart} of ${here.length} values differ`)
   }
-  /** Places on the stage and in the workspace are rounded here and there. */
-  const slack: Record<string, number> = { x: 1, y: 1, scrollX: 1, scrollY: 1, scale: 0.01 }
+  /** Places on the stage and in the workspace are rounded here and there, and that is seen larger in a near view. */
+  const slack: Record<string, number> = { x: 1, y: 1, scrollX: 2, scrollY: 2, scale: 0.01 }
   const compare = (path: string, here: Page, there: Page) => {
     if (Object.is(here, there)) return
     const isNumber = typeof here === 'number' && typeof there === 'number'

@@ -2,8 +2,6 @@ import { callAutoSaveHook } from './auto-save-hook'
 import { type CostumeRecord, loadCostume } from './costume'
 import type { DrawableTarget } from './drawable-target'
 import { serializeCostume, serializeEmptyCostume } from './file/writer'
-import { freeName } from './free-name'
-import { otherNames } from './item-lists'
 import { encodePicture } from './picture'
 import { reportOn } from './report-on'
 import { costumeAtRest, keepFields } from './run-start-state'
@@ -123,17 +121,17 @@ export async function addBackdrop(
 
 export async function duplicateCostume(vm: VirtualMachine, index: number): Promise<void> {
   const { editingTarget } = vm
-  vm.reportChange('duplicateCostume', { targetId: editingTarget?.id, costumeIndex: index })
   const costume = editingTarget?.getCostumes()[index]
   if (!costume) return
-  const name = freeName(costume.name, otherNames(editingTarget.getCostumes(), -1))
   // Loaded again, so that the copy has a skin of its own.
-  const copy = { ...(await copyOf(vm, costume)), name }
+  const copy = await copyOf(vm, costume)
   const target = await loadFor(vm, editingTarget, fileNameOf(copy), copy)
   if (!target) return
-  // Others may have been deleted or moved meanwhile, or the costume itself.
-  const place = target.getCostumes().indexOf(costume) + 1
-  wear(target, copy, place || Math.min(index, target.getCostumes().length))
+  // Others may have come, or been deleted or moved meanwhile, or the costume itself.
+  const costumeIndex = target.getCostumes().indexOf(costume)
+  if (costumeIndex < 0) reportCostume(vm, target, copy)
+  else reportOn(vm, target, () => vm.reportChange('duplicateCostume', { targetId: target.id, costumeIndex }))
+  wear(target, copy, costumeIndex < 0 ? undefined : costumeIndex + 1)
   emitTargetsUpdate(vm)
   highlight(vm)
   callAutoSaveHook(vm)

@@ -8,19 +8,24 @@ import type { VirtualMachine } from './virtual-machine'
 
 type SoundOwner = DrawableTarget | null | undefined
 
-/** Loads a sound and adds it to the target, unless that has gone meanwhile. */
+/**
+ * Loads a sound and adds it to the target, unless that has gone meanwhile. Only then is it told: another one may have
+ * come first.
+ * @param original the sound that it is a copy of, to lie behind it
+ */
 async function loadAndAdd(
   vm: VirtualMachine,
-  target: DrawableTarget | null | undefined,
+  target: SoundOwner,
   sound: SoundRecord,
-  index?: number,
-  report?: () => void,
+  original?: SoundRecord,
 ): Promise<void> {
   if (!target) return
   await loadSound(sound, vm.runtime, target.sprite)
   if (!vm.runtime.targets.includes(target)) return
-  report?.()
-  target.addSound(sound, index)
+  const soundIndex = original ? target.getSounds().indexOf(original) : -1
+  if (soundIndex < 0) reportSound(vm, target, sound)
+  else reportOn(vm, target, () => vm.reportChange('duplicateSound', { targetId: target.id, soundIndex }))
+  target.addSound(sound, soundIndex < 0 ? undefined : soundIndex + 1)
   emitTargetsUpdate(vm)
   callAutoSaveHook(vm)
 }
@@ -31,22 +36,18 @@ function reportSound(vm: VirtualMachine, target: DrawableTarget, sound: SoundRec
 }
 
 export async function addSound(vm: VirtualMachine, sound: SoundRecord): Promise<void> {
-  vm.reportChange('addSound', serializeEmptySound(sound))
   await loadAndAdd(vm, vm.editingTarget, sound)
 }
 
 export async function duplicateSound(vm: VirtualMachine, index: number): Promise<void> {
   const { editingTarget: target } = vm
-  vm.reportChange('duplicateSound', { targetId: target?.id, soundIndex: index })
   const sound = target?.getSounds()[index]
-  if (sound) await loadAndAdd(vm, target, { ...sound }, index + 1)
+  if (sound) await loadAndAdd(vm, target, { ...sound }, sound)
 }
 
 export async function shareSoundToTarget(vm: VirtualMachine, index: number, targetId: string): Promise<void> {
   const sound = vm.editingTarget?.getSounds()[index]
-  const target = vm.runtime.getTargetById(targetId)
-  if (sound && target)
-    await loadAndAdd(vm, target, { ...sound }, undefined, () => reportSound(vm, target, sound))
+  if (sound) await loadAndAdd(vm, vm.runtime.getTargetById(targetId), { ...sound })
 }
 
 export function renameSound(vm: VirtualMachine, index: number, name: string): void {

@@ -90,6 +90,29 @@ function restoreAfterRun(vm: VirtualMachine) {
   vm.deleteCostume(2)!()
 }
 
+/** The files of the first two sounds come later than that of the third. */
+async function addOutOfTurn(vm: VirtualMachine) {
+  const storage = vm.runtime.storage!
+  const asset = await storage.load('Sound', 'beep', 'wav')
+  let come = (_: typeof asset) => {}
+  const coming = new Promise<typeof asset>(done => (come = done))
+  vi.spyOn(storage, 'load').mockReturnValueOnce(coming).mockReturnValueOnce(coming)
+  const late = [vm.addSound({ name: 'late', md5: 'beep.wav' }), vm.duplicateSound(0)]
+  await vm.addSound({ name: 'quick', md5: 'beep.wav' })
+  come(asset)
+  await Promise.all(late)
+}
+
+/** A copy waits for what was painted last, a new costume does not. */
+async function copySlowly(vm: VirtualMachine) {
+  let finish = () => {}
+  vm.pendingPictures.add(new Promise<void>(done => (finish = done)))
+  const copied = vm.duplicateCostume(0)
+  await vm.addCostume('picture.svg', { ...picture })
+  finish()
+  await copied
+}
+
 /** What each operation reports to a mirrored IDE, tells the screens at least, and how often it calls the hook. */
 // biome-ignore format: a table reads by its rows
 const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][], string[], number][] = [
@@ -106,6 +129,7 @@ const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][],
   ['updateCostume', vm => vm.updateCostume('picture.svg', { ...picture }), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
   ['addBackdrop', vm => vm.addBackdrop('picture.svg', { ...picture }), thereAndBack(expect.any(String), ['addCostume', knownCostume]), [], 1],
   ['duplicateCostume', vm => vm.duplicateCostume(0), [['duplicateCostume', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 1],
+  ['duplicateCostume, slower than the next costume', copySlowly, [['addCostume', knownCostume], ['duplicateCostume', { targetId: 'cola', costumeIndex: 0 }]], [], 2],
   ['renameCostume', vm => vm.renameCostume(0, 'two'), [['renameCostume', { costumeIndex: 0, costumeName: 'two' }]], ['targetsUpdate'], 1],
   ['deleteCostume', vm => vm.deleteCostume(7), [['deleteCostume', { targetId: 'cola', costumeIndex: 7 }]], ['UPDATE_EDITING_SPRITE'], 1],
   ['deleteCostume, and bring it back', vm => vm.deleteCostume(0)!(), [['deleteCostume', expect.anything()], ['addCostume', knownCostume], ['updateCostumeIndex', { targetId: 'cola', costumeIndex: 0 }]], ['targetsUpdate'], 1],
@@ -115,6 +139,7 @@ const operations: [string, (vm: VirtualMachine) => unknown, [string, unknown][],
   ['updateSvg', vm => vm.updateSvg(0, '<svg/>', 1, 2), [], ['targetsUpdate', 'UPDATE_EDITING_SPRITE'], 0],
   ['addSound', vm => vm.addSound({ name: 'beep', md5: 'beep.wav' }), [['addSound', emptySound]], ['targetsUpdate'], 1],
   ['duplicateSound', vm => vm.duplicateSound(0), [['duplicateSound', { targetId: 'cola', soundIndex: 0 }]], ['targetsUpdate'], 1],
+  ['sounds that come out of turn', addOutOfTurn, [['addSound', expect.objectContaining({ name: 'quick' })], ['addSound', expect.objectContaining({ name: 'late' })], ['duplicateSound', { targetId: 'cola', soundIndex: 0 }]], [], 3],
   ['renameSound', vm => vm.renameSound(0, 'boop'), [['renameSound', { soundIndex: 0, soundName: 'boop' }]], ['targetsUpdate'], 1],
   ['deleteSound', vm => vm.deleteSound(0), [['deleteSound', { targetId: 'cola', soundIndex: 0 }]], [], 1],
   ['deleteSound, and bring it back', vm => vm.deleteSound(0)!(), [['deleteSound', expect.anything()], ['addSound', emptySound]], ['targetsUpdate'], 1],
@@ -259,11 +284,11 @@ test('a copy lies behind its costume and is worn, whatever is deleted while it l
   expect(target.getCostumes()).toEqual([costume, target.getCurrentCostume()])
   expect(target.currentCostume).toBe(1)
 
-  // The costume itself, too: a watching IDE has named the copy beside it.
+  // The costume itself, too.
   const again = vm.duplicateCostume(1)
   vm.deleteCostume(1)
   await again
-  expect(target.getCostumes().map(({ name }) => name)).toEqual(['two', 'two3'])
+  expect(target.getCostumes().map(({ name }) => name)).toEqual(['two', 'two2'])
   expect(target.currentCostume).toBe(1)
 })
 

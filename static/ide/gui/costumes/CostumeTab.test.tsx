@@ -106,6 +106,16 @@ test.for<Case>([
     told: [index(2)],
   },
   {
+    case: 'a click on the selected tile, when a program has put on another costume',
+    act({ vm, tile }) {
+      vm.editingTarget!.setCostume(3)
+      tile('b').click()
+    },
+    list: 'abcd',
+    selected: 2,
+    told: [index(1)],
+  },
+  {
     case: 'a deletion, when a program has put on another costume',
     act({ vm }) {
       vm.editingTarget!.saveState()

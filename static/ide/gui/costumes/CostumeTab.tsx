@@ -41,6 +41,12 @@ export function CostumeTab() {
     return costumeUpload(data, mimeType, name, vm.runtime.storage!, addCostume)
   }
   function handleSelectCostume(index: number) {
+    // What a program has put on, or came just now, is worn in a watching IDE, too, without being selected here.
+    if (index === selected && index !== target!.currentCostume)
+      captureEvent(vm, null, {
+        eventType: 'updateCostumeIndex',
+        data: { targetId: target!.id, costumeIndex: index },
+      })
     chooseCostume(target!, index)
     select(index)
     store.dispatch(highlightTarget(target!.isStage ? null : target!.id))

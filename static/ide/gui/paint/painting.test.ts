@@ -2,6 +2,7 @@
 import paper from 'paper/dist/paper-core'
 import { beforeEach, expect, test } from 'vitest'
 import { stubCanvas } from '#ide/paint/test-kit/canvas'
+import type { ToolMode } from '#ide/paint/tools/tools'
 import { modals } from '../store/modals'
 import { createIdeStore } from '../store/store'
 import { addPaintState } from './paint-state'
@@ -14,17 +15,15 @@ const costume = {
 const stage = { widthDefault: 960, heightDefault: 720 }
 let painting: Painting
 let canvas: HTMLCanvasElement
+let textBox: HTMLTextAreaElement
 
 beforeEach(() => {
   stubCanvas()
   canvas = Object.assign(document.createElement('canvas'), { setPointerCapture() {} })
   const store = createIdeStore({ modals }, { locales: {} as never, api: {} as never })
   addPaintState(store)
-  painting = new Painting(store, {
-    canvas,
-    box: document.createElement('div'),
-    textBox: document.createElement('textarea'),
-  })
+  textBox = document.createElement('textarea')
+  painting = new Painting(store, { canvas, box: document.createElement('div'), textBox })
   painting.fit(stage)
 })
 
@@ -36,6 +35,17 @@ const redo = () => painting.step(1)
 /** Somebody reads the project. */
 const read = () => void painting.unwritten(false)
 
+const touch = (type: string, x: number, y: number) =>
+  canvas.dispatchEvent(new PointerEvent(type, { pointerId: 2, clientX: x, clientY: y }))
+const press = () => touch('pointerdown', 50, 50)
+const pull = () => touch('pointermove', 90, 90)
+const letGo = () => touch('pointerup', 90, 90)
+const hold = (mode: ToolMode) => () => painting.hold(mode)
+const type = () => {
+  textBox.value += '好'
+  textBox.dispatchEvent(new Event('input'))
+}
+
 test.each([
   ['opened', [open], false],
   ['drawn on', [open, draw], true],
@@ -45,6 +55,16 @@ test.each([
   ['drawn on, then another one opened', [open, draw, open], false],
   ['drawn on, read, and left alone', [open, draw, read], false],
   ['read, and taken back', [open, draw, read, undo], true],
+  [
+    'read while a text was typed that was taken back',
+    [open, hold('TEXT'), press, letGo, type, read, undo],
+    true,
+  ],
+  [
+    'read during a stroke that was taken back',
+    [open, draw, hold('BRUSH'), press, pull, read, letGo, undo],
+    true,
+  ],
   ['not there yet', [() => void open()], false],
   ['not there yet, after one that was drawn on', [open, draw, () => void open()], false],
   ['no picture', [() => painting.open({ image: 'data:,', imageFormat: 'png' }).catch(() => {})], false],
@@ -77,8 +97,6 @@ test('a close waits for no picture of the library, and hears no more of it', asy
 })
 
 test('a stroke that the system breaks off ends where the finger was', async () => {
-  const touch = (type: string, x: number, y: number) =>
-    canvas.dispatchEvent(new PointerEvent(type, { pointerId: 2, clientX: x, clientY: y }))
   const strokes = []
   for (const [end, x, y] of [
     ['pointerup', 90, 90],
@@ -93,4 +111,18 @@ test('a stroke that the system breaks off ends where the finger was', async () =
     strokes.push(paper.project.activeLayer.lastChild.bounds.toString())
   }
   expect(strokes[1]).toBe(strokes[0])
+})
+
+test('what was deleted while it was held is there again after one step back', async () => {
+  await open()
+  const { children } = paper.project.activeLayer
+  const { x, y } = paper.view.projectToView(children[0]!.bounds.center)
+  hold('SELECT')()
+  touch('pointerdown', x, y)
+  touch('pointermove', x + 9, y)
+  painting.deleteSelected()
+  expect(children).toHaveLength(0)
+  touch('pointerup', x + 9, y)
+  undo()
+  expect(paper.project.activeLayer.children).toHaveLength(1)
 })

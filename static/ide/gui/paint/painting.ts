@@ -48,8 +48,8 @@ export class Painting implements Studio {
   #undoState = noUndo
   /** The board was pressed since the costume was opened. */
   #isPressed = false
-  /** What the project has of the drawing. */
-  #written: { entry?: UndoEntry; typed: number } = { typed: 0 }
+  /** What the project has of the drawing, from its opening or from a later look. */
+  #written: { entry?: UndoEntry; typed: number; isLook?: true } = { typed: 0 }
   /** Counts what is typed: a text joins the undo steps when it is finished. */
   #typed = 0
   /** Another object for every costume that is opened, so that a slower, older one is not shown. */
@@ -188,6 +188,8 @@ export class Painting implements Studio {
   }
 
   onUpdateImage(): void {
+    // A look may have come in the middle of this edit: what it saw is no undo step's drawing.
+    if (this.#written.isLook) this.#written.entry = undefined
     const { stack, pointer } = this.#undoState
     this.#setUndo(withEntry(this.#undoState, performSnapshot(this.#state.format, stack[pointer])))
     this.setSelectedItems()
@@ -316,7 +318,7 @@ export class Painting implements Studio {
     if (now.entry === this.#written.entry && now.typed === this.#written.typed) return undefined
     const { format } = this.#state
     const image = format === 'BITMAP' ? bitmapImage(isStage, boardAsSeen()) : vectorImage()
-    this.#written = now
+    this.#written = { ...now, isLook: true }
     return image
   }
 

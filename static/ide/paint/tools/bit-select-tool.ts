@@ -36,7 +36,8 @@ export function bitSelectTool(studio: Studio): PaintTool {
       from = undefined
       gesture = undefined
       studio.setSelectedItems()
-      if (moved) studio.onUpdateImage()
+      // It may have been deleted while it was held.
+      if (moved && selectedItems().length) studio.onUpdateImage()
     },
     redraw: showSelectionBox,
     end: putDown,

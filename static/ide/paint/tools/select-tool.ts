@@ -57,7 +57,8 @@ export function selectTool(studio: Studio): PaintTool {
       frame = undefined
       gesture = undefined
       studio.setSelectedItems()
-      if (moved) studio.onUpdateImage()
+      // It may have been deleted while it was held.
+      if (moved && selectedItems().length) studio.onUpdateImage()
     },
     redraw: showSelectionBox,
   }

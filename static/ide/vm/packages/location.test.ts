@@ -6,6 +6,8 @@ import { smallProject } from '../test-kit/stage-and-sprite'
 preparePage()
 afterEach(() => void vi.unstubAllGlobals())
 
+const asked = vi.fn()
+
 /** A map on which a degree is a thousand metres long, and finds the computer unless told otherwise. */
 function withMap(status = 'complete') {
   const result = { position: { lng: 116, lat: 40 }, formattedAddress: '北京' }
@@ -13,8 +15,10 @@ function withMap(status = 'complete') {
   vi.stubGlobal('AMap', {
     plugin: (_name: string, loaded: () => void) => loaded(),
     Geolocation: class {
-      getCurrentPosition = (done: (status: string, found: object) => void) =>
+      getCurrentPosition(done: (status: string, found: object) => void) {
+        asked()
         setTimeout(() => done(status, result), 100)
+      }
     },
     Pixel: class {},
     GeometryUtil: {
@@ -78,4 +82,18 @@ test.for([
   expect([...renderer.texts.values()]).toEqual([said])
   vm.stopAll()
   expect(runtime._scratchLocation).toMatchObject({ address: '', longitude: '', scale: 0 })
+})
+
+test('a program that looks without a pause has ten answers coming at most', () => {
+  withMap()
+  const { vm, cat } = smallProject()
+  const look: Block = ['location_startlocation']
+  addScript(cat, [['event_whenflagclicked'], ...Array.from({ length: 30 }, () => look)])
+  for (const _ of ['a run', 'the next one, after the answers']) {
+    asked.mockClear()
+    vm.greenFlag()
+    vi.advanceTimersByTime(300)
+    expect(asked).toHaveBeenCalledTimes(10)
+  }
+  vm.stopAll()
 })

@@ -29,6 +29,9 @@ const page = globalThis as { AMap?: MapApi; supportAMap?: boolean }
 
 const scales: Record<string, number> = { scale1: 0.5, scale2: 1, scale3: 10 }
 
+/** A loop asks thousands of times a second, and the browser would soon refuse all that the page asks for, even a save. */
+const mostAnswersComing = 10
+
 /** A point of the stage, and the place on earth that it stands for. */
 const noPoint = { x: '' as unknown, y: '' as unknown, longitude: '' as unknown, latitude: '' as unknown }
 
@@ -40,6 +43,7 @@ export class LocationBlocks implements BlockPackage, LocationPackage {
   /** Metres for a stage unit; 0 until the program has chosen. */
   scale = 0
   position = noPoint
+  #answersComing = 0
 
   constructor(readonly runtime: Runtime) {
     runtime.setLocationObject(this)
@@ -62,13 +66,16 @@ export class LocationBlocks implements BlockPackage, LocationPackage {
       return
     }
     AMap.plugin('AMap.Geolocation', () => {
+      if (this.#answersComing >= mostAnswersComing) return
       const geolocation = new AMap.Geolocation({
         enableHighAccuracy: true,
         timeout: 5000,
         buttonPosition: 'RB',
         buttonOffset: new AMap.Pixel(10, 20),
       })
+      this.#answersComing++
       geolocation.getCurrentPosition((status, result) => {
+        this.#answersComing--
         if (status !== 'complete') {
           fail()
           return
