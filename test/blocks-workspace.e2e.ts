@@ -245,12 +245,21 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
     return Blockly.Xml.BlockStackToDom(workspace, wait.getRootBlock().id).querySelector('comment').getAttribute('x')`,
   )
   expect(Math.abs(Number(toldX) - x)).toBeLessThan(1)
+  // That is no edit, after which they would have to be drawn again, and again.
+  const times = await run<number>(
+    page,
+    `let times = 0
+    const end = vm.on('workspaceUpdate', () => times++)
+    for (const moment of [0, 5, 10, 15, 20, 25]) setTimeout(() => vm.refreshWorkspace(), moment)
+    return new Promise(done => setTimeout(() => done(times), 1000)).finally(end)`,
+  )
+  expect(times).toBe(6)
   await run(page, `${wait}; wait.setCommentText('休息一下')`)
   await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
   await run(page, `${wait}; wait.checkAndDelete()`)
   await expect.poll(comments).toEqual([])
   await run(page, 'workspace.undo(false)')
-  await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下' }])
+  await expect.poll(comments).toMatchObject([{ id, blockId, text: '休息一下', minimized: false }])
   // Undo takes back the last edit, however soon it comes, and whichever of them has the keyboard.
   for (const focused of ['workspace', 'flyout']) {
     await run(

@@ -52,6 +52,7 @@ class BlockComment extends Blockly.icons.CommentIcon {
   private isMoving = false
   /** Where the shown document has it. The library puts it there a moment later, which is no edit. */
   private coming: Blockly.utils.Coordinate | null = null
+  private isMadeAnew = false
 
   private tell(change: CommentLayout['change']) {
     // The copy that shows where a dragged block would go has the comment's id, too.
@@ -63,7 +64,8 @@ class BlockComment extends Blockly.icons.CommentIcon {
     const { width, height } = this.getBubbleSize()
     const { x, y } = this.coming ?? this.getBubbleLocation() ?? {}
     const id = commentIdOf(this.sourceBlock)
-    return { text: this.getText(), pinned: this.bubbleIsVisible(), width, height, x, y, id }
+    const pinned = this.isMadeAnew || this.bubbleIsVisible()
+    return { text: this.getText(), pinned, width, height, x, y, id }
   }
 
   override loadState(state: CommentState) {
@@ -134,8 +136,16 @@ class BlockComment extends Blockly.icons.CommentIcon {
     line?.addEventListener('input', () => this.tell({ text: line.value }))
   }
 
+  /** The library closes an open bubble, and opens another one a moment later, which is no edit. */
+  override async updateEditable() {
+    if (!this.bubbleIsVisible()) return super.updateEditable()
+    this.isMadeAnew = true
+    await super.updateEditable()
+    this.isMadeAnew = false
+  }
+
   override async setBubbleVisible(visible: boolean) {
-    if (visible !== this.bubbleIsVisible()) this.tell({ minimized: !visible })
+    if (visible !== this.bubbleIsVisible() && !this.isMadeAnew) this.tell({ minimized: !visible })
     await super.setBubbleVisible(visible)
   }
 }
