@@ -82,11 +82,13 @@ export async function watchEachOther(address: string): Promise<void> {
         .map(element => element.textContent.replace(/^[\d.]+ 秒/, ''))
     const { scrollX, scrollY, scale } = workspace
     const isBlocks = editorTab.activeTabIndex === 0
+    // Beside the scripts, a comment that belongs to none makes room to scroll, and the watcher has no such comment.
+    const hasRoom = child.store.getState().scratchGui.workspace.workspace.getTopComments(false).length > 0
     return {
       tab: editorTab.activeTabIndex,
       edited: vm.editingTarget.id,
       scripts: isBlocks ? scripts : {},
-      view: isBlocks ? { scrollX, scrollY, scale } : {},
+      view: isBlocks && !hasRoom ? { scrollX, scrollY, scale } : {},
       monitors: shown('[data-monitor]'),
       tiles: shown('button[aria-pressed]'),
     }
