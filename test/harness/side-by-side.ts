@@ -82,13 +82,14 @@ export async function watchEachOther(address: string): Promise<void> {
         .map(element => element.textContent.replace(/^[\d.]+ 秒/, ''))
     const { scrollX, scrollY, scale } = workspace
     const isBlocks = editorTab.activeTabIndex === 0
-    // Beside the scripts, a comment that belongs to none makes room to scroll, and the watcher has no such comment.
-    const hasRoom = child.store.getState().scratchGui.workspace.workspace.getTopComments(false).length > 0
+    // The scripts say how far a view can go. Of comments that belong to none, which count there too, nobody is told.
+    const ground = child.store.getState().scratchGui.workspace.workspace
+    const isAlike = ground.getTopBlocks(false).length > 0 && !ground.getTopComments(false).length
     return {
       tab: editorTab.activeTabIndex,
       edited: vm.editingTarget.id,
       scripts: isBlocks ? scripts : {},
-      view: isBlocks && !hasRoom ? { scrollX, scrollY, scale } : {},
+      view: isBlocks && isAlike ? { scrollX, scrollY, scale } : {},
       monitors: shown('[data-monitor]'),
       tiles: shown('button[aria-pressed]'),
     }
