@@ -29,6 +29,8 @@ export async function write(page: Page, text: string): Promise<void> {
   await page.keyboard.press('a')
   await page.keyboard.up('Control')
   await page.keyboard.sendCharacter(text)
+  // A moment after a press the editor takes the keyboard once more. No child is quicker.
+  await page.evaluate(() => new Promise<void>(done => setTimeout(done)))
 }
 
 /** Makes a file or a folder where the marked entry is, and waits for it under its route. */
