@@ -4,7 +4,7 @@ import { ideFrame } from './harness/class-ide'
 import { home, moment, type Note, painted, press, ratios, withApp } from './harness/waits'
 
 const figures = [
-  ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5],
+  ['"图形编程" to the first block that can be dragged', 'an empty window of the browser', 3.5, 300],
   ['"图形编程" to the first paint of the class window', 'an empty window of the browser', 2],
   // 100 ms on a computer that opens an empty window in 285 ms.
   ['longest freeze while the editor opens', 'an empty window of the browser', 0.35, 50],
