@@ -1,7 +1,7 @@
 import type { Course } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { Service } from './core/service'
-import { account, forLesson, forTask, greeting, pause, pausesAt } from './teacher'
+import { account, forLesson, forTask, greeting, isOnAfter, pause, pausesAt } from './teacher'
 
 /** What a student answers by the end of which the lesson's video goes on by itself. */
 const answered = ['DANXUAN', 'ZHUGUANDANXUAN', 'DUOXUAN', 'LIANXIAN', 'TIANKONG', 'FREESTYLE']
@@ -92,12 +92,10 @@ export function startSecondTeacher(
     const isDone = () => tasks.every(({ id }) => handedIn.has(`${student} ${id}`))
     // Who still works on a task gets the time for it.
     for (let waited = 0; waited < finishing && !isDone(); waited += reading) await pause(reading)
-    await pause(practising)
-    // Another one may have been booked in its place.
-    if (lessonOf(student)?.id !== lesson.id) return
+    if (!(await isOnAfter(practising, lesson, lessons))) return
     const stars = grantStars(idOf(student), lesson.course, forLesson)
     command(student, '发放米优星', student, String(stars))
-    await pause(reading)
+    if (!(await isOnAfter(reading, lesson, lessons))) return
     lessons.finish(idOf(student))
     command(student, '下课')
   }

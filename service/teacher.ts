@@ -1,5 +1,7 @@
 import type { Question } from '#common/school/lesson'
 import type { Service } from './core/service'
+import type { LessonControl } from './lessons/control'
+import type { Lesson } from './lessons/records'
 import { teacher } from './lessons/teacher-profile'
 import { recordOf } from './messaging/conversations'
 
@@ -27,6 +29,12 @@ export function pausesAt(pace: number): Pauses {
 }
 
 export const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds))
+
+/** Waits, and tells whether the lesson is still on: another one may have been booked in its place. */
+export async function isOnAfter(milliseconds: number, { id, student }: Lesson, lessons: LessonControl) {
+  await pause(milliseconds)
+  return lessons.timetable(student).current?.id === id
+}
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
 export function startTeacher(
@@ -66,20 +74,16 @@ export function startTeacher(
     const lesson = lessonOf(student)
     if (!lesson || ending.has(lesson.id)) return
     ending.add(lesson.id)
-    /** Another one may have been booked in its place. */
-    const isGone = () => lessonOf(student)?.id !== lesson.id
     const task = homework.tables.tasks.find(({ course }) => course === lesson.course)
     if (task && lessons.course(lesson.course)?.python_sample_pythons) {
       await pause(reading)
       command(student, { type: 'SAMPLES', workType: 'afterHomeWork', id: task.id, name: task.name })
     }
-    await pause(finishing)
-    if (isGone()) return
+    if (!(await isOnAfter(finishing, lesson, lessons))) return
     command(student, { type: 'QUESTION_NAIRE' })
-    await pause(answering)
-    if (isGone()) return
+    if (!(await isOnAfter(answering, lesson, lessons))) return
     grantStars(student, lesson.course, forLesson)
-    await pause(reading)
+    if (!(await isOnAfter(reading, lesson, lessons))) return
     lessons.finish(student)
     command(student, { type: 'CLASS_OVER' })
   }

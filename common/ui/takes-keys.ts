@@ -114,11 +114,11 @@ function giveBack(box: HTMLElement): void {
 
 /**
  * `v-takes-keys`: a dialog has the keyboard as long as it is there, unless another one lies above it. Enter would else
- * press again what has opened it. With `.shared`, or the value `true`, a text box beside it keeps the keyboard; Escape
- * closes the dialog there, too.
+ * press again what has opened it. With `true` a text box beside it keeps the keyboard; Escape closes the dialog there,
+ * too.
  */
-export const vTakesKeys: ObjectDirective<HTMLElement, boolean | undefined, 'shared'> = {
-  beforeMount: (box, { modifiers, value }) => begin(box, undefined, modifiers.shared || value),
+export const vTakesKeys: ObjectDirective<HTMLElement, boolean | undefined> = {
+  beforeMount: (box, { value }) => begin(box, undefined, value),
   mounted: take,
   unmounted: giveBack,
 }
