@@ -155,7 +155,8 @@ export class Room extends Watched {
 
   /** The teacher wants it: the student is told first. */
   async refresh(): Promise<void> {
-    await $msgBox.alert({ title: '提示', msg: '老师将要刷新你的界面', autoClose }).catch(() => {})
+    const notice = { title: '提示', msg: '老师将要刷新你的界面', autoClose, isUnshift: true }
+    await $msgBox.alert(notice).catch(() => {})
     await this.reload()
   }
 
