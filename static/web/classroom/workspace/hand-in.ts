@@ -1,3 +1,4 @@
+import { now } from '#common/clock'
 import type { HomeworkInfo } from '#common/school/class-socket'
 import type { SaveReply } from '#ide/gui/works/save-options'
 import { AnalyticsEvent } from '../../shell/services/analytics'
@@ -28,7 +29,7 @@ export async function handIn(work: Work): Promise<void> {
     if (progress % 4 === 0) tell({ status: 'uploading', progress })
   }
 
-  tell({ status: 'uploading', progress: 0, submitTime: Date.now() })
+  tell({ status: 'uploading', progress: 0, submitTime: now() })
   chat.isOpen = true
   try {
     const reply = (await work.save({
