@@ -155,7 +155,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   function close(): void {
     pause(false)
     loading.leave()
-    const beginning = { nowTime: 0, totalTime: 0, progress: 0, pausesList: [] }
+    const beginning = { nowTime: 0, totalTime: 0, progress: 0, buffer: 0, pausesList: [] }
     Object.assign(state, beginning, { loading: props.type === 'classModel' })
   }
 
