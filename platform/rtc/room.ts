@@ -16,6 +16,8 @@ import { Sending, type SendingLimits } from './sending'
 
 /** A line that is away no longer than this, in milliseconds, does not make an entry fail. */
 const patience = 8000
+/** Before somebody who was in and is refused on the way back comes again. */
+const returnPause = 5000
 
 export type MediaRoomEvents = {
   /** In the room; again after each lost connection. */
@@ -94,6 +96,8 @@ export class MediaRoom {
         for (const { person, sends } of members) this.#change(person, sends)
       })
       socket.on('connect_error', failure => {
+        if (succeeded && !socket.active)
+          setTimeout(() => this.#socket === socket && socket.connect(), returnPause)
         if (succeeded || (socket.active && Date.now() - start < patience)) return
         this.leave()
         fail(failure)
