@@ -86,7 +86,10 @@ export class Room extends Watched {
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
     const statistics = new Statistics(owners)
     this.duties = [startHeartBeat(connection, () => statistics.reportLogs()), guardLinks()]
-    this.countDown.events.on('over', () => this.inClass && this.notice.lessonBegins())
+    this.countDown.events.on('over', () => {
+      // Before the login to the class is there the notice would lead nowhere.
+      if (this.inClass && connection.messages.tim) this.notice.lessonBegins()
+    })
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
 
